@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import {
+  addRecords,
+  keepRecords,
+  Order,
+  patchRecords,
+  perBucket,
+  RecordList,
+  recordOf,
+  recordsOf,
+  sameNumbers,
+} from './records.ts'
+
+const many = (count: number) => recordsOf(Array.from({ length: count }, (_, n) => ({ id: `i${n}`, stars: 0, time: n })))
+
+test('a change copies only the bucket that it touches, and changes of one record add up', () => {
+  const before = many(600)
+  const after = patchRecords(before, [
+    [300, { stars: 3 }],
+    [300, { time: 7 }],
+  ])
+  expect(recordOf(after, 'i300')).toEqual({ id: 'i300', stars: 3, time: 7 })
+  expect(recordOf(before, 'i300')!.stars).toBe(0)
+  expect(after.buckets.map((bucket, at) => bucket === before.buckets[at])).toEqual([true, false, true])
+  expect(after.ids).toBe(before.ids)
+})
+
+test('records come and go without moving the others', () => {
+  const records = keepRecords(addRecords(many(300), [{ id: 'new', stars: 1, time: 0 }]), record => record.id !== 'i0')
+  expect([records.ids[0], records.ids.at(-1), records.ids.length]).toEqual(['i1', 'new', 300])
+  expect(recordOf(records, 'new')!.stars).toBe(1)
+  expect(recordOf(records, 'i0')).toBeUndefined()
+})
+
+test('derived values keep their reference when a change does not concern them', () => {
+  let runs = 0
+  const times = perBucket((bucket: readonly { time: number }[], _: null) => {
+    runs++
+    return Float64Array.from(bucket, record => record.time)
+  }, sameNumbers)
+  const before = many(600)
+  const first = times(before.buckets, null)
+  expect(times(patchRecords(before, [[5, { stars: 4 }]]).buckets, null)).toBe(first)
+  expect(runs).toBe(4)
+  const moved = times(patchRecords(before, [[5, { time: -1 }]]).buckets, null)
+  expect([moved === first, moved[0]![5], moved[2] === first[2]]).toEqual([false, -1, true])
+})
+
+test('a list reads records in its order and knows their positions', () => {
+  const list = new RecordList(many(300), new Order(Uint32Array.of(299, 0, 7)))
+  expect([...list].map(record => record.id)).toEqual(['i299', 'i0', 'i7'])
+  expect([list.indexOf('i7'), list.indexOf('i1'), list.indexOf('gone'), list.at(3)]).toEqual([2, -1, -1, undefined])
+})

@@ -1,0 +1,159 @@
+/**
+ * Many records of one kind, of which one changes at a time. They lie in buckets of 256 in a fixed order, so that a
+ * change copies one bucket and not the whole: the same cost for 100 records and for 50,000.
+ */
+export interface Records<T> {
+  /** Changes only when records come or go. */
+  readonly ids: readonly string[]
+  readonly buckets: Buckets<T>
+}
+export type Buckets<T> = readonly (readonly T[])[]
+
+const BITS = 8
+const SIZE = 1 << BITS
+
+export const noRecords: Records<never> = { ids: [], buckets: [] }
+
+export function recordsOf<T extends { id: string }>(list: readonly T[]): Records<T> {
+  const buckets: (readonly T[])[] = []
+  for (let at = 0; at < list.length; at += SIZE) buckets.push(list.slice(at, at + SIZE))
+  return { ids: list.map(record => record.id), buckets }
+}
+
+/** The place of a record, or undefined when it is not held. */
+export function placeOf(records: Records<unknown>, id: string): number | undefined {
+  let places = placesById.get(records.ids)
+  if (!places) {
+    places = new Map(records.ids.map((known, place) => [known, place]))
+    placesById.set(records.ids, places)
+  }
+  return places.get(id)
+}
+const placesById = new WeakMap<readonly string[], Map<string, number>>()
+
+export function recordAt<T>(records: Records<T>, place: number): T | undefined {
+  return records.buckets[place >> BITS]?.[place & (SIZE - 1)]
+}
+
+export function recordOf<T>(records: Records<T>, id: string): T | undefined {
+  const place = placeOf(records, id)
+  return place === undefined ? undefined : recordAt(records, place)
+}
+
+/** Lays changed fields over records; several changes of one record add up. Copies only the buckets that hold one. */
+export function patchRecords<T>(
+  records: Records<T>,
+  patches: Iterable<readonly [place: number, patch: Partial<T>]>,
+): Records<T> {
+  const buckets = records.buckets.slice()
+  const copied = new Set<number>()
+  for (const [place, patch] of patches) {
+    const at = place >> BITS
+    if (!buckets[at]) continue
+    if (!copied.has(at)) {
+      buckets[at] = buckets[at].slice()
+      copied.add(at)
+    }
+    const bucket = buckets[at] as T[]
+    bucket[place & (SIZE - 1)] = { ...bucket[place & (SIZE - 1)]!, ...patch }
+  }
+  return copied.size ? { ids: records.ids, buckets } : records
+}
+
+export function addRecords<T extends { id: string }>(records: Records<T>, added: readonly T[]): Records<T> {
+  return added.length ? recordsOf([...records.buckets.flat(), ...added]) : records
+}
+
+export function keepRecords<T extends { id: string }>(records: Records<T>, keep: (record: T) => boolean): Records<T> {
+  const kept = records.buckets.flat().filter(keep)
+  return kept.length === records.ids.length ? records : recordsOf(kept)
+}
+
+/**
+ * A value per bucket, computed anew only for buckets that changed. Equal values keep their old reference, and so does
+ * the whole list when none differs: what is derived from it then need not run again. One instance for each use, since
+ * it remembers one argument.
+ */
+export function perBucket<T, A, R>(compute: (records: readonly T[], argument: A) => R, same: (a: R, b: R) => boolean) {
+  let seen: Buckets<T> = []
+  let seenArgument: A
+  let values: readonly R[] = []
+  return (buckets: Buckets<T>, argument: A): readonly R[] => {
+    if (buckets === seen && argument === seenArgument) return values
+    const all = argument !== seenArgument || buckets.length !== seen.length
+    const next = buckets.map((bucket, at) => {
+      const old = values[at]
+      if (!all && bucket === seen[at]) return old!
+      const value = compute(bucket, argument)
+      return at < values.length && same(value, old!) ? old! : value
+    })
+    if (next.length !== values.length || next.some((value, at) => value !== values[at])) values = next
+    seen = buckets
+    seenArgument = argument
+    return values
+  }
+}
+
+/** The equality most values per bucket need. */
+export function sameNumbers(a: ArrayLike<number>, b: ArrayLike<number>): boolean {
+  if (a.length !== b.length) return false
+  for (let at = 0; at < a.length; at++) if (a[at] !== b[at]) return false
+  return true
+}
+
+/** A choice of places in some order: what a view shows. It keeps its reference while only the records change. */
+export class Order {
+  readonly places: Uint32Array
+  #positions: Int32Array | undefined
+
+  constructor(places: Uint32Array) {
+    this.places = places
+  }
+
+  /** Where a place stands in this order, -1 when it does not: looked up, never searched for. */
+  positionOf(place: number): number {
+    if (!this.#positions) {
+      let highest = -1
+      for (const at of this.places) if (at > highest) highest = at
+      this.#positions = new Int32Array(highest + 1).fill(-1)
+      for (let position = 0; position < this.places.length; position++)
+        this.#positions[this.places[position]!] = position
+    }
+    return this.#positions[place] ?? -1
+  }
+}
+
+/** The records of an order, to be read like a list. Making one costs nothing. */
+export class RecordList<T extends { id: string }> implements Iterable<T> {
+  readonly records: Records<T>
+  readonly order: Order
+
+  constructor(records: Records<T>, order: Order) {
+    this.records = records
+    this.order = order
+  }
+
+  get length(): number {
+    return this.order.places.length
+  }
+
+  at(position: number): T | undefined {
+    const place = this.order.places[position]
+    return place === undefined ? undefined : recordAt(this.records, place)
+  }
+
+  idAt(position: number): string | undefined {
+    const place = this.order.places[position]
+    return place === undefined ? undefined : this.records.ids[place]
+  }
+
+  /** The position of a record in this list, -1 when it is not there. */
+  indexOf(id: string): number {
+    const place = placeOf(this.records, id)
+    return place === undefined ? -1 : this.order.positionOf(place)
+  }
+
+  *[Symbol.iterator](): Iterator<T> {
+    for (const place of this.order.places) yield recordAt(this.records, place)!
+  }
+}

@@ -1,0 +1,57 @@
+import type { ColorLabel, Crop, HotPoint } from '../../../platform/engine/contract.ts'
+
+export type { ColorLabel, Crop, HotPoint }
+export type Rating = 1 | 2 | 3 | 4 | 5
+export type Rotation = 0 | 90 | 180 | 270
+/** The engine keeps it as the flags `tagged` and `hide`. */
+export type ImageTag = 'tagged' | 'rejected' | 'untagged'
+export type FirstPassResult = 'potential' | 'unlikely' | 'undesirable'
+
+/** One photograph of the open project: its raw, JPEG and side files together. Replaced, never mutated. */
+export interface Asset {
+  id: string
+  rating: Rating | null
+  color: ColorLabel | null
+  tag: ImageTag
+  /** Epoch milliseconds of the camera's wall time, read as UTC everywhere. */
+  captureTimestamp?: number
+  sceneId?: string
+  firstPassResult?: FirstPassResult
+  sceneRank?: number
+  filename: string
+  filenameForTruncation: { filenameStart: string; filenameEnd: string | null }
+  fileTypes: readonly string[]
+  rotation: Rotation | null
+  /** Without extension. */
+  path: string
+  cameraModel: string
+  cameraSerial: string
+  cameraLens: string
+  /** `ImageStatus` bits. */
+  status: number
+  /** Part of the key of decoded pictures: grows when the engine has a better one. */
+  resolutionKey: number
+  previewGeneratedAt?: number
+  pseudoCaptureIndex?: number
+  crop: Crop | null
+  focusScore: number | null
+  focusScoreCalculation?: unknown
+  sceneRelativeSharpnessScore?: number
+  contextType?: string
+  /** In the picture as stored. */
+  hotPoint?: HotPoint
+  _debug_image_assessment_score_grey?: number
+  _debug_image_assessment_score_red?: number
+  _debug_scene_ranking_score?: number
+  duplicateGroupId?: string
+  isDuplicatePrimary?: boolean
+  /** On the primary only. */
+  duplicateMemberAssetIds?: readonly string[]
+  firstPassPlusResult?: FirstPassPlusResult
+}
+
+export interface FirstPassPlusResult {
+  assessmentType: string
+  /** 0 is the best of its scene. */
+  sceneRank?: number
+}

@@ -1,0 +1,13 @@
+import { defineConfig } from 'vitest/config'
+
+/** The built program in the real browser; files run one after another, since each starts a whole application. */
+export default defineConfig({
+  cacheDir: '.cache/e2e',
+  test: {
+    include: ['test/e2e/**/*.test.ts'],
+    fileParallelism: false,
+    passWithNoTests: true,
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+  },
+})

@@ -1,0 +1,11 @@
+import tailwindcss from '@tailwindcss/vite'
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'vite'
+
+export default defineConfig({
+  root: 'src',
+  plugins: [react(), tailwindcss()],
+  worker: { format: 'es' },
+  cacheDir: '../.cache/vite',
+  build: { target: 'esnext', outDir: '../dist/page', emptyOutDir: true, chunkSizeWarningLimit: 2000 },
+})
