@@ -1,0 +1,116 @@
+import { type KeyCombination, type Platform, parseAccelerator } from './model/accelerators.ts'
+import { defaultCombo, defaultKeyboardShortcuts, type ShortcutDefinition } from './model/table.ts'
+import { evaluateWhenExpression, type WhenTokens } from './model/when.ts'
+
+export interface RunOptions {
+  triggeredByAccelerator?: boolean
+  accelerator?: string
+}
+export type RunCommand = (action: string, options: RunOptions) => void
+export type GroupedShortcuts = Map<string, (Omit<ShortcutDefinition, 'combo'> & KeyCombination)[]>
+
+const HOLD_DELAY = 400
+const HOLD_INTERVAL = 250
+const PEEK_THRESHOLD = 250
+
+/** The rows that the page's key handler runs, by key, in the order of the table. */
+export function groupShortcuts(platform: Platform, overrides: Readonly<Record<string, string>> = {}): GroupedShortcuts {
+  const groups: GroupedShortcuts = new Map()
+  for (const [id, { combo, ...row }] of Object.entries<ShortcutDefinition>(defaultKeyboardShortcuts)) {
+    if (!row.registration.split('+').includes('browser')) continue
+    const keys = parseAccelerator(overrides[id] ?? defaultCombo({ combo }, platform), platform)
+    if (!keys.key) continue
+    if (!groups.has(keys.key)) groups.set(keys.key, [])
+    groups.get(keys.key)!.push({ ...row, ...keys })
+  }
+  return groups
+}
+
+/** Turns a key event into at most one command, and at most one command a frame. */
+export function createKeyHandler(
+  rows: GroupedShortcuts,
+  tokens: () => WhenTokens,
+  run: RunCommand,
+): (event: KeyboardEvent) => void {
+  let ranInThisFrame = false
+  const peeks = new Map<string, number>()
+  const holds = new Map<string, { pressStartedAt: number; lastFiredAt: number }>()
+
+  return event => {
+    if (!event.key) return
+    const key = normaliseKey(event)
+    const group = rows.get(key) ?? []
+    const options = { triggeredByAccelerator: true, accelerator: event.key }
+    if (event.type === 'keyup') {
+      holds.delete(key)
+      const peek = group.find(row => row.holdPeek)
+      if (peek) {
+        const pressedAt = peeks.get(key)
+        peeks.delete(key)
+        if (pressedAt === undefined || Date.now() - pressedAt < PEEK_THRESHOLD) return
+        event.preventDefault()
+        return run(peek.action, options)
+      }
+    }
+    if (ranInThisFrame || isEditableElement(event.target)) return
+    const row = group.find(
+      ({ trigger = 'keydown', modifiers, when }) =>
+        (trigger === 'capslock' ? 'keyup|keydown' : trigger).split('|').includes(event.type) &&
+        matchesModifiers(event, modifiers) &&
+        evaluateWhenExpression(tokens(), when),
+    )
+    if (!row || (row.holdRepeat && !shouldFireHeldKey(key, event.repeat))) return
+    event.preventDefault()
+    if (row.holdPeek) {
+      if (event.repeat) return
+      peeks.set(key, Date.now())
+    }
+    ranInThisFrame = true
+    requestAnimationFrame(() => {
+      ranInThisFrame = false
+    })
+    run(row.action, options)
+  }
+
+  function shouldFireHeldKey(key: string, repeat: boolean): boolean {
+    const now = Date.now()
+    const held = holds.get(key)
+    if (!repeat || !held) {
+      holds.set(key, { pressStartedAt: now, lastFiredAt: now })
+      return !repeat
+    }
+    if (now - held.pressStartedAt < HOLD_DELAY || now - held.lastFiredAt < HOLD_INTERVAL) return false
+    held.lastFiredAt = now
+    return true
+  }
+}
+
+/** Whether keys typed into this element are text. */
+export function isEditableElement(target: EventTarget | null): boolean {
+  if (!(target instanceof HTMLElement)) return false
+  if (target.isContentEditable || target instanceof HTMLTextAreaElement) return true
+  const editable = target.getAttribute('contenteditable')
+  if (editable !== null && editable !== 'false') return true
+  return (
+    target instanceof HTMLInputElement &&
+    ['', 'text', 'search', 'email', 'url', 'tel', 'password', 'number'].includes(target.type.toLowerCase())
+  )
+}
+
+export function matchesModifiers(event: KeyboardEvent, modifiers: readonly string[]): boolean {
+  return (
+    event.shiftKey === modifiers.includes('shift') &&
+    event.altKey === modifiers.includes('alt') &&
+    event.metaKey === modifiers.includes('cmd') &&
+    event.ctrlKey === modifiers.includes('ctrl')
+  )
+}
+
+/** Keys that a US keyboard gives with Shift, and the keys themselves. */
+const shifted = '!@#$%^&*()~_+:<>?{}"|'
+const base = "1234567890`-=;,./[]'\\"
+
+function normaliseKey({ key, shiftKey }: KeyboardEvent): string {
+  const at = shiftKey ? shifted.indexOf(key) : -1
+  return at >= 0 && key.length === 1 ? base[at]! : key.toLowerCase()
+}
