@@ -1,0 +1,23 @@
+import { createAction } from '@reduxjs/toolkit'
+
+/** What slices of several rooms answer. Everything else stands in the `state.ts` of its room. */
+
+/** The whole store returns to its beginnings, save for what describes this machine. */
+export const requestLogout = createAction('REQUEST_LOGOUT')
+
+/** A project becomes the open one: its images replace the former ones. */
+export const projectActivated = createAction<{ id: string; trigger?: string }>('projects/projectActivated')
+
+/** The open project's images are there; `projectFilters` are those saved when it was last left. */
+export const openProjectReady = createAction<{
+  id: string
+  activeFilters: readonly string[]
+  projectFilters?: SavedFilters
+}>('projects/openProjectReady')
+export type SavedFilters = Record<string, { type: string; param: unknown[] }>
+
+export const projectsDeleted = createAction<{ ids: readonly string[]; notify?: boolean }>('projects/projectsDeleted')
+
+export const imagesDeleted = createAction<{ activeProjectId: string; assetIds: readonly string[] }>(
+  'images/imagesDeleted',
+)

@@ -1,0 +1,69 @@
+import type { SavedFilters } from '../../core/actions.ts'
+import type { IdSet } from '../../core/idSet.ts'
+
+/** How an opened project was left. */
+export interface OpenProject {
+  projectId: string
+  activeImageId: string | null
+  /** Filter kinds whose sections are shown. */
+  activeFilterTypes: string[]
+  filtersOpen?: boolean
+  savedFilters?: SavedFilters
+  lastView?: 'loupe' | 'grid' | 'scenes'
+  sortKey?: string
+  sortDirection?: 'asc' | 'desc'
+  sortOption?: string
+  filters?: SavedFilters
+}
+/** A project whose tab shows the copy that fills it. */
+export interface OpenIngestion {
+  ingestId: string
+}
+export type OpenProjectState = OpenProject | OpenIngestion
+/** In the order of their tabs. */
+export type OpenProjects = Record<string, OpenProjectState>
+
+export const isProjectEntry = (entry: OpenProjectState | undefined): entry is OpenProject =>
+  !!entry && 'projectId' in entry
+
+/** What the photographer has seen and chosen in one project. */
+export interface ProjectUiState {
+  hasVisitedScenesView?: boolean
+  filtersHaveBeenOpened?: boolean
+  /** A scan started then and has not been seen to end. */
+  scanStartedAt?: number
+  capabilitiesAvailableAtScanTime?: string[]
+  imageIdsViewed?: IdSet
+  numberOfImagesViewed?: number
+  duplicateStackMode?: DuplicateStackMode
+  expandedDuplicateGroupIds?: string[]
+  hasBeenAskedForShootType?: boolean
+  keySubjectHighlightVisible?: boolean
+  shootHighlightsMode?: boolean
+}
+export type DuplicateStackMode = 'stack' | 'dont-stack'
+
+/** Filter kinds that a project shows. */
+export const PROJECT_FILTER_TYPES = [
+  'SHOW_BY_RATING',
+  'SHOW_BY_COLOR',
+  'SHOW_BY_FIRST_PASS_RESULT',
+  'SHOW_BY_TAGGED',
+  'SHOW_BY_FOLDER',
+  'SHOW_BY_FOCUS_SCORE',
+  'SHOW_BY_PERSON',
+]
+
+/** An entry comes before the one that stands at `index`; without an index, or beyond the end, it keeps its place or comes last. */
+export function insertAtIndex(entries: OpenProjects, entry: OpenProjectState, index?: number | null): OpenProjects {
+  const key = 'projectId' in entry ? entry.projectId : entry.ingestId
+  const others = Object.entries(entries)
+  if (index === null || index === undefined || index >= others.length) return { ...entries, [key]: entry }
+  const at = others[index]![0]
+  return Object.fromEntries(
+    others.flatMap(other => {
+      const kept = other[0] === key ? [] : [other]
+      return other[0] === at ? [[key, entry] as const, ...kept] : kept
+    }),
+  )
+}

@@ -1,0 +1,67 @@
+import {
+  PROJECT_COMPLETE_MASK,
+  ProjectStatus,
+  SCENE_RANKING_READY_MASK,
+  SCENES_READY_MASK,
+} from '../../../platform/engine/contract.ts'
+
+export { ProjectStatus }
+
+/** Progress of a scan: how many images each of its stages has done, of how many. */
+export const PROGRESS_COUNTER_PAIRS = [
+  ['metadataReadProcessed', 'metadataReadTotal'],
+  ['assessmentsProcessed', 'assessmentsTotal'],
+  ['scenesProcessed', 'scenesTotal'],
+  ['preEditProcessed', 'preEditTotal'],
+  ['duplicatesProcessed', 'duplicatesTotal'],
+  ['peopleProcessed', 'peopleTotal'],
+] as const
+export const PROGRESS_COUNTERS = PROGRESS_COUNTER_PAIRS.flat()
+export type ProgressCounter = (typeof PROGRESS_COUNTERS)[number]
+
+/** One project as the engine describes it. */
+export interface Project extends Partial<Record<ProgressCounter, number>> {
+  id: string
+  name: string
+  path: string
+  /** `ProjectStatus` bits. */
+  status: number
+  projectType?: 'cloud' | 'package'
+  shootType?: string
+  shootTypeConfidence?: number
+  createdAt: string
+  lastAccessed: string
+  /** Its folder can be reached. */
+  available: boolean
+  readOnly: boolean
+  generatePreviews: boolean
+  assetCount: number
+  activeImageId: null
+  coverImageUrl?: string
+  provenance?: Record<string, unknown>
+}
+
+/** A copy from a card that the engine has not finished, or that was started in this run. */
+export interface IncompleteIngestion {
+  id: string
+  projectId: string
+  /** "Copying", "Interrupted", "Complete" and other words of the engine. */
+  status: string
+  assetsProcessed?: number
+  totalAssetCount?: number
+  startedAt?: number
+  ingestSizeBytes?: number
+  [attribute: string]: unknown
+}
+
+const hasAll = (project: Project, mask: number) => (project.status & mask) === mask
+
+export const isProjectArchived = (project: Project) => hasAll(project, ProjectStatus.Archived)
+export const isProjectListed = (project: Project) =>
+  (project.status & (ProjectStatus.Discovered | ProjectStatus.Failed)) !== 0 && !isProjectArchived(project)
+/** Every stage of the scan is done; an archived project may be, too. */
+export const isProjectProcessed = (project: Project) => hasAll(project, PROJECT_COMPLETE_MASK)
+export const isProjectComplete = (project: Project) => isProjectProcessed(project) && !isProjectArchived(project)
+export const areScenesReady = (project: Project) => hasAll(project, SCENES_READY_MASK)
+export const isSceneRankingReady = (project: Project) => hasAll(project, SCENE_RANKING_READY_MASK)
+export const isCloudProject = (project: Project) => project.projectType === 'cloud'

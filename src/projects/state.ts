@@ -1,0 +1,428 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+import { imagesDeleted, openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
+import { withId, withoutIds } from '../core/idSet.ts'
+import {
+  insertAtIndex,
+  isProjectEntry,
+  type OpenProject,
+  type OpenProjects,
+  type ProjectUiState,
+} from './model/openProjects.ts'
+import {
+  discoveryError,
+  mergeIngestProgress,
+  mergeListedProject,
+  mergeProjectProgress,
+  type ProjectError,
+} from './model/progress.ts'
+import { type IncompleteIngestion, PROGRESS_COUNTERS, type Project, ProjectStatus } from './model/project.ts'
+
+export interface ProjectsState {
+  projects: Record<string, Project>
+  incompleteIngestions: Record<string, IncompleteIngestion>
+  /** Copies that an ingestion writes to backup folders, by project. */
+  backupsInProgress: Record<string, BackupProgress>
+  ingestStartingSince: number | null
+  error: ProjectError | null
+  isFetching: boolean
+  /** What was open when the application restarted for an update. */
+  savedState: { activeProjectId: string; activeImageId: string } | null
+  openProjects: OpenProjects
+  projectsUI: Record<string, ProjectUiState>
+  /** The project whose images the viewer holds. */
+  activeProjectId: string | null
+  isFocusScoreFilterMenuOpen: boolean
+  isFirstPassPlusFilterMenuOpen: boolean
+  isPersonFilterMenuOpen: boolean
+  /** What happens once a new project is shown: "open_edit_modal" opens the ship dialog. */
+  postCreateProjectAction: string | null
+  /** The project made by the creation flow that is running. */
+  projectCreationFlowProjectId?: string
+}
+export interface BackupProgress {
+  assetsBackedUp: number
+  totalBackups: number
+  numDestinations: number
+}
+
+export const projectsInitialState: ProjectsState = {
+  projects: {},
+  incompleteIngestions: {},
+  backupsInProgress: {},
+  ingestStartingSince: null,
+  error: null,
+  isFetching: false,
+  savedState: null,
+  openProjects: {},
+  projectsUI: {},
+  activeProjectId: null,
+  isFocusScoreFilterMenuOpen: false,
+  isFirstPassPlusFilterMenuOpen: false,
+  isPersonFilterMenuOpen: false,
+  postCreateProjectAction: null,
+}
+
+/** What is saved when the photographer leaves a project. */
+export type ProjectViewState = Pick<
+  OpenProject,
+  'activeImageId' | 'sortKey' | 'sortDirection' | 'sortOption' | 'filters' | 'filtersOpen'
+>
+
+/** Actions that only start a workflow have no effect here. */
+const starts = <Payload>() => ({
+  reducer: (_: ProjectsState, _action: PayloadAction<Payload>) => {},
+  prepare: (payload: Payload) => ({ payload }),
+})
+
+export const projects = createSlice({
+  name: 'projects',
+  initialState: projectsInitialState,
+  reducers: {
+    // ------------------------------------------------------------------------------------ the list and its requests
+    fetchProjects: startRequest,
+    projectsFetched(state, { payload }: PayloadAction<{ projects: readonly Project[] }>) {
+      state.isFetching = false
+      state.projects = Object.fromEntries(
+        payload.projects.map(listed => {
+          const stored = state.projects[listed.id]
+          const project = mergeListedProject(stored, listed)
+          // The engine has not begun a rescan that was just asked for: its old, complete state must not come back.
+          if (stored?.status === ProjectStatus.None && state.projectsUI[listed.id]?.scanStartedAt)
+            project.status = ProjectStatus.None
+          return [listed.id, project]
+        }),
+      )
+    },
+    projectsFetchFailed: failRequest,
+
+    createProject(
+      state,
+      _: PayloadAction<{
+        name: string
+        path: string
+        generatePreviews: boolean
+        skipIngestSuggestion?: boolean
+        projectType?: Project['projectType']
+      }>,
+    ) {
+      state.error = null
+    },
+    projectCreated(state, { payload: { project } }: PayloadAction<{ project: Project }>) {
+      state.projects[project.id] = { ...project, ...state.projects[project.id] }
+      state.projectCreationFlowProjectId = project.id
+    },
+    projectCreationFailed(state, { payload }: PayloadAction<{ error: ProjectError }>) {
+      state.error = payload.error
+      delete state.projectCreationFlowProjectId
+    },
+
+    updateProject: {
+      reducer(
+        state,
+        _: PayloadAction<{ id: string; attributes: Partial<Pick<Project, 'name' | 'path'>>; notify: boolean }>,
+      ) {
+        state.error = null
+        state.isFetching = true
+      },
+      prepare: (payload: { id: string; attributes: Partial<Pick<Project, 'name' | 'path'>>; notify?: boolean }) => ({
+        payload: { notify: true, ...payload },
+      }),
+    },
+    projectUpdated(state, _: PayloadAction<{ project: Project; notify?: boolean }>) {
+      state.isFetching = false
+    },
+    projectUpdateFailed: failRequest,
+
+    deleteProjects(state, _: PayloadAction<{ ids: readonly string[]; notify?: boolean }>) {
+      state.error = null
+      state.isFetching = true
+    },
+    projectsDeletionFailed: failRequest,
+
+    projectUpdatedFromEngine(
+      state,
+      { payload: { project, errors } }: PayloadAction<{ project: Project; errors?: readonly string[] }>,
+    ) {
+      state.projects[project.id] = mergeProjectProgress(state.projects[project.id], project)
+      state.error = discoveryError(errors)
+    },
+    setProjectAssetCount(state, { payload }: PayloadAction<{ projectId: string; assetCount: number }>) {
+      const project = state.projects[payload.projectId]
+      if (project) project.assetCount = payload.assetCount
+    },
+
+    // ------------------------------------------------------------------------------------ opening and closing
+    openProject: starts<{ projectId: string; options?: Record<string, unknown>; trigger?: string }>(),
+    closeProject(state, _: PayloadAction<{ id: string }>) {
+      state.activeProjectId = null
+    },
+    openIngestion(state, { payload }: PayloadAction<{ projectId: string; openAtIndex?: number | null }>) {
+      state.activeProjectId = null
+      state.openProjects = insertAtIndex(state.openProjects, { ingestId: payload.projectId }, payload.openAtIndex)
+    },
+    saveOpenProjectState(
+      state,
+      { payload: { projectId, payload } }: PayloadAction<{ projectId: string; payload: ProjectViewState }>,
+    ) {
+      state.openProjects[projectId] = { ...openedProject(state, projectId), ...payload }
+      if (payload.filtersOpen) ui(state, projectId).filtersHaveBeenOpened = true
+    },
+    setProjectView(state, { payload }: PayloadAction<{ projectId: string; view: 'loupe' | 'grid' | 'scenes' }>) {
+      openedProject(state, payload.projectId).lastView = payload.view
+      if (payload.view === 'scenes') ui(state, payload.projectId).hasVisitedScenesView = true
+    },
+    rescanProject(state, { payload: { id } }: PayloadAction<{ id: string }>) {
+      const { activeFilterTypes } = openedProject(state, id)
+      state.openProjects[id] = { projectId: id, activeImageId: null, activeFilterTypes }
+    },
+    changeProjectSource: starts<{ id: string }>(),
+    openProjectFolder: starts<{ id: string }>(),
+    saveStateForUpdate(state, { payload }: PayloadAction<{ savedState: ProjectsState['savedState'] }>) {
+      state.savedState = payload.savedState
+    },
+    clearSavedProjectState(state) {
+      state.savedState = null
+    },
+
+    // ------------------------------------------------------------------------------------ scans
+    startProjectScanRequest: starts<{ projectId: string; isRescan: boolean }>(),
+    projectScanStarted(
+      state,
+      {
+        payload: { projectId, available, scanStartedAt, isRescan },
+      }: PayloadAction<{ projectId: string; available: string[]; scanStartedAt: number; isRescan: boolean }>,
+    ) {
+      Object.assign(ui(state, projectId), { capabilitiesAvailableAtScanTime: available, scanStartedAt })
+      const project = state.projects[projectId]
+      if (!isRescan || !project) return
+      for (const counter of PROGRESS_COUNTERS) delete project[counter]
+      project.status = ProjectStatus.None
+    },
+    projectScanEnded(state, { payload }: PayloadAction<{ projectId: string }>) {
+      delete state.projectsUI[payload.projectId]?.scanStartedAt
+    },
+
+    // ------------------------------------------------------------------------------------ ingestions and backups
+    fetchIncompleteIngestions: startRequest,
+    incompleteIngestionsFetched(
+      state,
+      { payload }: PayloadAction<{ incompleteIngestions: readonly IncompleteIngestion[] }>,
+    ) {
+      state.isFetching = false
+      state.incompleteIngestions = Object.fromEntries(
+        payload.incompleteIngestions.map(fetched => [
+          fetched.id,
+          { ...state.incompleteIngestions[fetched.id], ...fetched },
+        ]),
+      )
+    },
+    incompleteIngestionsFetchFailed: failRequest,
+    ingestionsStarted(state, { payload }: PayloadAction<readonly IncompleteIngestion[]>) {
+      for (const ingestion of payload) mergeIngestion(state, ingestion)
+    },
+    ingestionStatusUpdated(state, { payload }: PayloadAction<IncompleteIngestion>) {
+      mergeIngestion(state, payload)
+    },
+    backupProgressUpdated(
+      state,
+      { payload: { projectId, ...progress } }: PayloadAction<{ projectId: string } & BackupProgress>,
+    ) {
+      state.backupsInProgress[projectId] = progress
+    },
+    backupFinished(state, { payload }: PayloadAction<{ projectId: string }>) {
+      delete state.backupsInProgress[payload.projectId]
+    },
+    ingestStartRequested(state, { payload }: PayloadAction<{ since: number }>) {
+      state.ingestStartingSince = payload.since
+    },
+    ingestStartSettled(state) {
+      state.ingestStartingSince = null
+    },
+
+    // ------------------------------------------------------------------------------------ per project: seen and chosen
+    addActiveFilterType(state, { payload }: PayloadAction<{ projectId: string; filter: string }>) {
+      const entry = openedProject(state, payload.projectId)
+      if (!entry.activeFilterTypes.includes(payload.filter)) entry.activeFilterTypes.push(payload.filter)
+    },
+    removeActiveFilterType(state, { payload }: PayloadAction<{ projectId: string; filter: string }>) {
+      const entry = state.openProjects[payload.projectId]
+      if (isProjectEntry(entry))
+        entry.activeFilterTypes = (entry.activeFilterTypes ?? []).filter(type => type !== payload.filter)
+    },
+    setFocusScoreFilterMenuOpen(state, { payload }: PayloadAction<{ isOpen: boolean }>) {
+      state.isFocusScoreFilterMenuOpen = payload.isOpen
+    },
+    setFirstPassPlusFilterMenuOpen(state, { payload }: PayloadAction<{ isOpen: boolean }>) {
+      state.isFirstPassPlusFilterMenuOpen = payload.isOpen
+    },
+    setPersonFilterMenuOpen(state, { payload }: PayloadAction<{ isOpen: boolean }>) {
+      state.isPersonFilterMenuOpen = payload.isOpen
+    },
+    incrementImagesViewed(state, { payload }: PayloadAction<{ projectId: string }>) {
+      const seen = ui(state, payload.projectId)
+      seen.numberOfImagesViewed = (seen.numberOfImagesViewed ?? 0) + 1
+    },
+    resetAllImagesViewed(state) {
+      for (const seen of Object.values(state.projectsUI)) seen.numberOfImagesViewed = 0
+    },
+    addImageViewed(state, { payload }: PayloadAction<{ projectId: string; imageId: string }>) {
+      const seen = ui(state, payload.projectId)
+      seen.imageIdsViewed = withId(seen.imageIdsViewed ?? {}, payload.imageId)
+    },
+    stackAllDuplicates(state, { payload }: PayloadAction<{ projectId: string }>) {
+      Object.assign(ui(state, payload.projectId), { duplicateStackMode: 'stack', expandedDuplicateGroupIds: [] })
+    },
+    unstackAllDuplicates(state, { payload }: PayloadAction<{ projectId: string }>) {
+      ui(state, payload.projectId).duplicateStackMode = 'dont-stack'
+    },
+    expandDuplicateGroup(state, { payload }: PayloadAction<{ projectId: string; groupId: string }>) {
+      const seen = ui(state, payload.projectId)
+      const expanded = (seen.expandedDuplicateGroupIds ??= [])
+      if (!expanded.includes(payload.groupId)) expanded.push(payload.groupId)
+    },
+    collapseDuplicateGroup(state, { payload }: PayloadAction<{ projectId: string; groupId: string }>) {
+      const expanded = state.projectsUI[payload.projectId]?.expandedDuplicateGroupIds
+      const at = expanded?.indexOf(payload.groupId) ?? -1
+      if (at >= 0) expanded!.splice(at, 1)
+    },
+    setKeySubjectHighlightVisible(state, { payload }: PayloadAction<{ projectId: string; visible: boolean }>) {
+      ui(state, payload.projectId).keySubjectHighlightVisible = payload.visible
+    },
+    setShootHighlightsMode(state, { payload }: PayloadAction<{ projectId: string; enabled: boolean }>) {
+      ui(state, payload.projectId).shootHighlightsMode = payload.enabled
+    },
+
+    // ------------------------------------------------------------------------------------ shoot types
+    shootTypeAsked(state, { payload }: PayloadAction<string>) {
+      ui(state, payload).hasBeenAskedForShootType = true
+    },
+    projectShootTypeDetected(
+      state,
+      {
+        payload: { projectId, shootType, shootTypeConfidence },
+      }: PayloadAction<{ projectId: string; shootType?: string; shootTypeConfidence?: number | null }>,
+    ) {
+      const project = state.projects[projectId]
+      if (project) Object.assign(project, { shootType, shootTypeConfidence: shootTypeConfidence ?? undefined })
+    },
+    setProjectShootType(state, { payload }: PayloadAction<{ projectId: string; shootType?: string }>) {
+      const project = state.projects[payload.projectId]
+      if (!project) return
+      project.shootType = payload.shootType
+      delete project.shootTypeConfidence
+    },
+    setPostCreateProjectAction(state, { payload }: PayloadAction<string | null>) {
+      state.postCreateProjectAction = payload
+    },
+  },
+
+  extraReducers: builder =>
+    builder
+      .addCase(projectActivated, (state, { payload }) => {
+        state.activeProjectId = payload.id
+      })
+      .addCase(openProjectReady, (state, { payload: { id, activeFilters } }) => {
+        if (isProjectEntry(state.openProjects[id])) return
+        state.openProjects[id] = {
+          projectId: id,
+          activeImageId: null,
+          activeFilterTypes: [...activeFilters],
+          filtersOpen: true,
+          savedFilters: {},
+        }
+      })
+      .addCase(projectsDeleted, (state, { payload }) => {
+        state.isFetching = false
+        for (const id of payload.ids) {
+          delete state.projects[id]
+          delete state.openProjects[id]
+          delete state.projectsUI[id]
+        }
+      })
+      .addCase(imagesDeleted, (state, { payload: { activeProjectId, assetIds } }) => {
+        const project = state.projects[activeProjectId]
+        if (project) project.assetCount -= new Set(assetIds).size
+        const seen = state.projectsUI[activeProjectId]
+        if (seen?.imageIdsViewed) seen.imageIdsViewed = withoutIds(seen.imageIdsViewed, assetIds)
+      }),
+})
+
+export const {
+  fetchProjects,
+  projectsFetched,
+  projectsFetchFailed,
+  createProject,
+  projectCreated,
+  projectCreationFailed,
+  updateProject,
+  projectUpdated,
+  projectUpdateFailed,
+  deleteProjects,
+  projectsDeletionFailed,
+  projectUpdatedFromEngine,
+  setProjectAssetCount,
+  openProject,
+  closeProject,
+  openIngestion,
+  saveOpenProjectState,
+  setProjectView,
+  rescanProject,
+  changeProjectSource,
+  openProjectFolder,
+  saveStateForUpdate,
+  clearSavedProjectState,
+  startProjectScanRequest,
+  projectScanStarted,
+  projectScanEnded,
+  fetchIncompleteIngestions,
+  incompleteIngestionsFetched,
+  incompleteIngestionsFetchFailed,
+  ingestionsStarted,
+  ingestionStatusUpdated,
+  backupProgressUpdated,
+  backupFinished,
+  ingestStartRequested,
+  ingestStartSettled,
+  addActiveFilterType,
+  removeActiveFilterType,
+  setFocusScoreFilterMenuOpen,
+  setFirstPassPlusFilterMenuOpen,
+  setPersonFilterMenuOpen,
+  incrementImagesViewed,
+  resetAllImagesViewed,
+  addImageViewed,
+  stackAllDuplicates,
+  unstackAllDuplicates,
+  expandDuplicateGroup,
+  collapseDuplicateGroup,
+  setKeySubjectHighlightVisible,
+  setShootHighlightsMode,
+  shootTypeAsked,
+  projectShootTypeDetected,
+  setProjectShootType,
+  setPostCreateProjectAction,
+} = projects.actions
+
+function startRequest(state: ProjectsState) {
+  state.isFetching = true
+}
+
+function failRequest(state: ProjectsState, { payload }: PayloadAction<{ error: ProjectError }>) {
+  state.isFetching = false
+  state.error = payload.error
+}
+
+function ui(state: ProjectsState, projectId: string): ProjectUiState {
+  return (state.projectsUI[projectId] ??= {})
+}
+
+/** The entry of a project that was opened; an ingestion entry gives way to one. */
+function openedProject(state: ProjectsState, projectId: string): OpenProject {
+  const entry = state.openProjects[projectId]
+  if (isProjectEntry(entry)) return entry
+  return (state.openProjects[projectId] = { projectId, activeImageId: null, activeFilterTypes: [] })
+}
+
+function mergeIngestion(state: ProjectsState, ingestion: IncompleteIngestion) {
+  state.incompleteIngestions[ingestion.id] = mergeIngestProgress(state.incompleteIngestions[ingestion.id], ingestion)
+}
