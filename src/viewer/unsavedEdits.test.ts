@@ -1,0 +1,64 @@
+import { expect, test, vi } from 'vitest'
+import type { RequestResult } from '../clients/engine/result.ts'
+import { type Edit, type EditOutcome, UnsavedEdits } from './unsavedEdits.ts'
+
+type Answer = RequestResult<EditOutcome>
+const ok: Answer = { data: { refused: [] } }
+const stars = (id: string, rating: 1 | 2 | 3): Edit => ({
+  id,
+  decision: { rating },
+  attributes: { rating: String(rating) },
+})
+
+/** An engine that answers when told to. */
+function engine() {
+  const requests: { edits: string[]; answer: (answer: Answer) => void }[] = []
+  const journal = { write: vi.fn(), read: async () => ({}) }
+  const edits = new UnsavedEdits(
+    (_, sent) =>
+      new Promise(answer => requests.push({ edits: sent.map(edit => `${edit.id}:${edit.attributes.rating}`), answer })),
+    journal,
+  )
+  return { edits, requests, journal }
+}
+
+test('what comes while a request runs goes together with the next one, the last decision last', async () => {
+  const { edits, requests } = engine()
+  const first = edits.save('p', [stars('a', 1)])
+  const second = edits.save('p', [stars('a', 2), stars('b', 3)])
+  void edits.save('p', [stars('a', 3)])
+  requests[0]!.answer(ok)
+  await vi.waitFor(() => expect(requests).toHaveLength(2))
+  requests[1]!.answer({ data: { refused: [{ id: 'b', title: 'gone' }] } })
+  expect(requests.map(request => request.edits)).toEqual([['a:1'], ['a:3', 'b:3']])
+  expect(await second).toEqual({ refused: [{ id: 'b', title: 'gone' }] })
+  expect(await first).toEqual({ refused: [] })
+  expect(edits.size).toBe(0)
+})
+
+test('a decision is noted and sent again until the engine is back', async () => {
+  vi.useFakeTimers()
+  const { edits, requests, journal } = engine()
+  const saved = edits.save('p', [stars('a', 2)])
+  requests[0]!.answer({ error: { status: 503, data: 'OFFLINE' } })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(journal.write).toHaveBeenLastCalledWith({ p: [stars('a', 2)] })
+  requests[1]!.answer(ok)
+  expect(await saved).toEqual({ refused: [] })
+  await vi.runAllTimersAsync()
+  expect(journal.write).toHaveBeenLastCalledWith({})
+  vi.useRealTimers()
+})
+
+test('engine data that was asked for before the answer never undoes a decision', async () => {
+  const { edits, requests } = engine()
+  const before = performance.now()
+  const saved = edits.save('p', [stars('a', 3)])
+  expect(edits.keep('a', { rating: null, status: 7 }, performance.now())).toEqual({ rating: 3, status: 7 })
+  requests[0]!.answer(ok)
+  await saved
+  expect(edits.keep('a', { rating: null }, before)).toEqual({ rating: 3 })
+  expect(edits.keep('a', { rating: 1 }, performance.now() + 1)).toEqual({ rating: 1 })
+  const other = { rating: null }
+  expect(edits.keep('b', other, before)).toBe(other)
+})
