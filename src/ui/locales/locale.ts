@@ -1,0 +1,27 @@
+/** The languages that the window speaks. English from Britain follows the system's language, it is not chosen. */
+export const supportedLocales = ['en-US', 'en-GB', 'es', 'de'] as const
+export type Locale = (typeof supportedLocales)[number]
+
+export const selectableLocales = ['en-US', 'es', 'de'] as const satisfies readonly Locale[]
+
+export const localeNames: Record<Locale, string> = {
+  'en-US': 'English',
+  'en-GB': 'English',
+  es: 'Español',
+  de: 'Deutsch',
+}
+
+/** The language that the user's system prefers, or the nearest that we have. */
+export function detectLocale(preferred = globalThis.navigator?.language ?? ''): Locale {
+  const candidates = [preferred, languageOf(preferred)]
+  return candidates.find(isSupportedLocale) ?? 'en-US'
+}
+
+export function isSupportedLocale(tag: string): tag is Locale {
+  return supportedLocales.some(locale => locale === tag)
+}
+
+/** "de-AT" speaks "de". */
+export function languageOf(tag: string): string {
+  return tag.split('-')[0]!.toLowerCase()
+}

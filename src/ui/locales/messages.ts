@@ -1,0 +1,20 @@
+import type { ReactNode } from 'react'
+import type { sourceTable } from './catalogue.ts'
+import type { MessageValues, RichMessageId } from './values.ts'
+
+type TableId = keyof typeof sourceTable
+/** Every text of the window. One more is one more line in `en-US.json` and its translations. */
+export type MessageId = Exclude<TableId, `${string}_${string}`>
+/** Ids of texts that need no values. */
+export type PlainMessageId = Exclude<MessageId, keyof MessageValues>
+
+/** What a text needs besides its id: nothing, or its `values`. */
+export type ValuesOf<Id extends MessageId> = Id extends keyof MessageValues
+  ? { values: MessageValues[Id] }
+  : { values?: Readonly<Record<string, unknown>> }
+
+/** One text with what it needs, to be kept and shown later. */
+export type MessageRequest = { [Id in MessageId]: { id: Id } & ValuesOf<Id> }[MessageId]
+
+/** A text with tags is shown as elements, any other as plain text. */
+export type Translated<Id extends MessageId> = Id extends RichMessageId ? ReactNode : string
