@@ -1,0 +1,189 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+import { arrowControlShortcutSchemes, dropScheme, layScheme, ratingControlShortcutSchemes } from './model/keySchemes.ts'
+import {
+  type AppLocale,
+  ArrowControlSetting,
+  type AssessmentColorType,
+  type AutoRateMapping,
+  type CloseUpsAssessmentViewType,
+  type DefaultSortOrder,
+  defaultAutoRateMapping,
+  defaultLoupeViewThumbnails,
+  defaultPreferences,
+  type FilenameFormulaBlock,
+  type FilmstripVisibility,
+  type FirstPassPlusClass,
+  type LoupeViewThumbnails,
+  type MainPanelAssessmentViewType,
+  type Preferences,
+  RatingControlType,
+  type ScenesViewSortOrder,
+  type ThemePreference,
+} from './model/preferences.ts'
+
+/** Once the offer to stack duplicates was dismissed so often, it is not made again. */
+const DISMISSALS_UNTIL_SUPPRESSED = 5
+
+/** The action stores its payload where `write` puts it. */
+const set =
+  <Value>(write: (state: Preferences, value: Value) => void) =>
+  (state: Preferences, { payload }: PayloadAction<Value>) =>
+    write(state, payload)
+
+export const preferences = createSlice({
+  name: 'preferences',
+  initialState: defaultPreferences,
+  reducers: {
+    setAssessmentColorType: set<AssessmentColorType>((s, value) => void (s.assessments.assessmentColorType = value)),
+    setMainPanelAssessmentViewType: set<MainPanelAssessmentViewType>((s, value) => {
+      s.assessments.mainPanelAssessmentViewType = value
+    }),
+    setCloseupsAssessmentViewType: set<CloseUpsAssessmentViewType>((s, value) => {
+      s.assessments.closeUpsAssessmentViewType = value
+    }),
+    setAssessmentsOn: set<boolean>((s, value) => void (s.assessments.assessmentsOn = value)),
+    setAssessmentOnZoomedFaces: set<boolean>((s, value) => void (s.assessments.assessmentsOnZoomedFaces = value)),
+
+    toggleRatingAutoAdvance({ ratings }) {
+      ratings.ratingsAutoAdvance = !ratings.ratingsAutoAdvance
+    },
+    toggleClearOnReRate({ ratings }) {
+      ratings.clearOnReRate = !ratings.clearOnReRate
+    },
+    toggleToastsRatingPromptsActive({ toasts }) {
+      toasts.toastsRatingPromptsActive = !toasts.toastsRatingPromptsActive
+    },
+    toggleToastsTutorialPromptsActive({ toasts }) {
+      toasts.toastsTutorialPromptsActive = !toasts.toastsTutorialPromptsActive
+    },
+    toggleToastsZoomPromptsActive({ toasts }) {
+      toasts.toastsZoomPromptsActive = !toasts.toastsZoomPromptsActive
+    },
+    toggleAutoArchiveProjects({ archive }) {
+      archive.autoArchiveProjects = !archive.autoArchiveProjects
+    },
+    setFilmstripPosition: set<'leftSide' | 'bottom'>((s, value) => void (s.filmstrip.filmstripPosition = value)),
+    setFilmstripVisibility: set<FilmstripVisibility>((s, value) => void (s.filmstrip.filmstripVisible = value)),
+    setCanvasBackgroundColor: set<string>((s, value) => void (s.canvas.backgroundColor = value)),
+
+    setArrowControlSetting: set<ArrowControlSetting>((s, layout) => {
+      const { imageLeftRightFaceUpDown } = ArrowControlSetting
+      const change = layout === imageLeftRightFaceUpDown ? layScheme : dropScheme
+      s.keyboardShortcuts = change(s.keyboardShortcuts, arrowControlShortcutSchemes[imageLeftRightFaceUpDown])
+    }),
+    setRatingControlType: set<RatingControlType>((s, layout) => {
+      const change = layout === RatingControlType.photoMechanic ? layScheme : dropScheme
+      s.keyboardShortcuts = change(s.keyboardShortcuts, ratingControlShortcutSchemes.photoMechanic)
+    }),
+    setCustomKeyboardShortcut: set<{ id: string; combo: string }>((s, { id, combo }) => {
+      s.keyboardShortcuts[id] = combo
+    }),
+    resetCustomKeyboardShortcuts(state) {
+      state.keyboardShortcuts = {}
+    },
+    /** From the keyboard preferences file, which people edit by hand: whatever is no text is left out. */
+    loadKeyboardPreferences: set<Record<string, unknown>>((s, file) => {
+      const entries = Object.entries(file).filter(
+        (entry): entry is [string, string] => typeof entry[1] === 'string' && entry[1] !== 'default',
+      )
+      s.keyboardShortcuts = Object.fromEntries(entries)
+    }),
+
+    setGridViewThumbnailWidth: set<number>((s, value) => void (s.grid.thumbnailWidth = value)),
+    setShowFilenamesOnThumbnails: set<boolean>((s, value) => {
+      thumbnails(s).showFilenamesOnThumbnails = value
+    }),
+    setShowRatingsOnThumbnails: set<boolean>((s, value) => {
+      thumbnails(s).showRatingsOnThumbnails = value
+    }),
+    setLoupeViewAssessmentDisplayMode: set<'full' | 'minimal' | 'hidden'>((s, value) => {
+      thumbnails(s).assessmentDisplayMode = value
+    }),
+    setLoupeViewThumbnailSize: set<'small' | 'medium' | 'large'>((s, value) => {
+      thumbnails(s).thumbnailSize = value
+    }),
+
+    setGeneratePreviewsActive: set<boolean>((s, value) => void (s.import.generatePreviewsActive = value)),
+    setApplyTopPresetByDefault: set<boolean>((s, value) => void (s.import.applyTopPresetByDefault = value)),
+    setUseFolderNameAsProjectName: set<boolean>((s, value) => void (s.import.useFolderNameAsProjectName = value)),
+    setScenesViewSortOrder: set<ScenesViewSortOrder>((s, value) => void (s.scenesViewSortOrder = value)),
+    setCloseUpsPanelWidth: set<number>((s, value) => void (s.closeUpsPanelWidth = value)),
+    setFilenameFormula: set<FilenameFormulaBlock[]>((s, value) => void (s.import.filenameFormula = value)),
+    setDefaultView: set<'loupe' | 'grid'>((s, value) => void (s.defaultView = value)),
+    setShowPromptToStartIngestWhenCardMounted: set<boolean>((s, value) => {
+      s.import.showPromptToStartIngestWhenCardMounted = value
+    }),
+    setDefaultSortOrder: set<DefaultSortOrder>((s, value) => void (s.import.defaultSortOrder = value)),
+    setDontIncludeDuplicates: set<boolean>((s, value) => void (s.import.dontIncludeDuplicates = value)),
+    setRenameFiles: set<boolean>((s, value) => void (s.import.renameFiles = value)),
+
+    setDuplicateStackMode: set<'stack' | 'dont-stack'>((s, value) => void (s.import.duplicateStackMode = value)),
+    recordDuplicateStackModalDismissal(state) {
+      const count = (state.import.duplicateStackModalDismissalCount ?? 0) + 1
+      state.import.duplicateStackModalDismissalCount = count
+      if (count >= DISMISSALS_UNTIL_SUPPRESSED) state.import.duplicateStackModalAutoSuppressed = true
+    },
+    resetDuplicateStackModalDismissals(state) {
+      state.import.duplicateStackModalDismissalCount = 0
+    },
+    setDuplicateStackPreferenceRemembered: set<boolean>((s, value) => {
+      s.import.duplicateStackPreferenceRemembered = value
+    }),
+
+    toggleDemoMode(state) {
+      state.demoMode = { ...state.demoMode, enableDemoMode: !state.demoMode?.enableDemoMode }
+    },
+    setDemoProjectPath: set<string>((s, demoProjectPath) => {
+      s.demoMode = { enableDemoMode: false, ...s.demoMode, demoProjectPath }
+    }),
+    toggleFirstPassPlusEnabled(state) {
+      state.firstPassPlus = { ...state.firstPassPlus, enabled: !(state.firstPassPlus?.enabled ?? true) }
+    },
+    setFirstPassPlusStrengthPreset: set<string>((s, strengthPresetId) => {
+      s.firstPassPlus = { enabled: true, ...s.firstPassPlus, strengthPresetId }
+    }),
+    setProjectsSortKey: set<'createdAt' | 'name'>((s, value) => void (s.projectsSortKey = value)),
+    setProjectsSortDirection: set<'asc' | 'desc'>((s, value) => void (s.projectsSortDirection = value)),
+    setVisibleSortOptions: set<string[]>((s, value) => void (s.visibleSortOptions = value)),
+    setOptInImageDataCollection: set<boolean>((s, value) => void (s.optInImageDataCollection = value)),
+
+    applyCloudSettings: set<{
+      optInImageDataCollection: boolean
+      filenameFormula?: FilenameFormulaBlock[]
+      dontIncludeDuplicates?: boolean
+      renameFiles?: boolean
+    }>((s, { optInImageDataCollection, filenameFormula, dontIncludeDuplicates, renameFiles }) => {
+      s.optInImageDataCollection = optInImageDataCollection
+      if (filenameFormula) s.import.filenameFormula = filenameFormula
+      if (dontIncludeDuplicates !== undefined) s.import.dontIncludeDuplicates = dontIncludeDuplicates
+      if (renameFiles !== undefined) s.import.renameFiles = renameFiles
+    }),
+    setAppLocale: set<AppLocale>((s, value) => void (s.appLocale = value)),
+    setTheme: set<ThemePreference>((s, value) => void (s.theme = value)),
+    setAutoRateMapping: set<{ assessmentType: FirstPassPlusClass; mapping: AutoRateMapping }>(
+      (s, { assessmentType, mapping }) => {
+        s.autoRate = { ...(s.autoRate ?? defaultAutoRateMapping), [assessmentType]: mapping }
+      },
+    ),
+    /** A group in the payload replaces the whole group. */
+    setPreferences: (state, { payload }: PayloadAction<Partial<Preferences>>) => ({ ...state, ...payload }),
+  },
+})
+export const preferencesActions = preferences.actions
+
+function thumbnails(state: Preferences): LoupeViewThumbnails {
+  return (state.loupeViewThumbnails ??= { ...defaultLoupeViewThumbnails })
+}
+
+export type SystemTheme = 'dark' | 'light'
+export const DARK_SCHEME = '(prefers-color-scheme: dark)'
+
+/** The colour scheme that the operating system asks for. */
+export const systemTheme = createSlice({
+  name: 'systemTheme',
+  initialState: (): SystemTheme => (globalThis.matchMedia?.(DARK_SCHEME).matches ? 'dark' : 'light'),
+  reducers: {
+    systemThemeChanged: (_, { payload }: PayloadAction<SystemTheme>) => payload,
+  },
+})
+export const { systemThemeChanged } = systemTheme.actions
