@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import { imagesDeleted, openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
-import { withId, withoutIds } from '../core/idSet.ts'
+import { dropId, putId } from '../core/idMap.ts'
 import {
   insertAtIndex,
   isProjectEntry,
@@ -267,7 +267,8 @@ export const projects = createSlice({
     },
     addImageViewed(state, { payload }: PayloadAction<{ projectId: string; imageId: string }>) {
       const seen = ui(state, payload.projectId)
-      seen.imageIdsViewed = withId(seen.imageIdsViewed ?? {}, payload.imageId)
+      seen.imageIdsViewed ??= {}
+      putId(seen.imageIdsViewed, payload.imageId, true)
     },
     stackAllDuplicates(state, { payload }: PayloadAction<{ projectId: string }>) {
       Object.assign(ui(state, payload.projectId), { duplicateStackMode: 'stack', expandedDuplicateGroupIds: [] })
@@ -343,7 +344,7 @@ export const projects = createSlice({
         const project = state.projects[activeProjectId]
         if (project) project.assetCount -= new Set(assetIds).size
         const seen = state.projectsUI[activeProjectId]
-        if (seen?.imageIdsViewed) seen.imageIdsViewed = withoutIds(seen.imageIdsViewed, assetIds)
+        for (const id of assetIds) dropId(seen?.imageIdsViewed ?? {}, id)
       }),
 })
 

@@ -1,5 +1,5 @@
 import type { SavedFilters } from '../../core/actions.ts'
-import type { IdSet } from '../../core/idSet.ts'
+import type { IdSet } from '../../core/idMap.ts'
 
 /** How an opened project was left. */
 export interface OpenProject {

@@ -36,6 +36,9 @@ export interface Project extends Partial<Record<ProgressCounter, number>> {
   readOnly: boolean
   generatePreviews: boolean
   assetCount: number
+  /** While its files are being found. */
+  assetsProcessed?: number
+  totalAssetCount?: number
   activeImageId: null
   coverImageUrl?: string
   provenance?: Record<string, unknown>

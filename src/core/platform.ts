@@ -1,0 +1,2 @@
+/** Texts, keys and menus know two kinds of machine: whatever is no Mac follows Windows. */
+export const platform: 'macOS' | 'windows' = globalThis.navigator?.platform.startsWith('Mac') ? 'macOS' : 'windows'

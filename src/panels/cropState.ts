@@ -1,0 +1,36 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+import type { Crop } from '../../platform/engine/contract.ts'
+
+export interface CropState {
+  /** Key of one of the offered ratios. */
+  aspectRatio: string | null
+  isAspectRatioLocked: boolean
+  currentCrop: Crop | null
+}
+const initialState: CropState = { aspectRatio: null, isAspectRatioLocked: true, currentCrop: null }
+
+export const crop = createSlice({
+  name: 'crop',
+  initialState,
+  reducers: {
+    updateCropAspectRatio(state, { payload }: PayloadAction<{ value: string | null }>) {
+      state.aspectRatio = payload.value
+    },
+    setCurrentCrop(state, { payload }: PayloadAction<{ crop: Crop | null }>) {
+      state.currentCrop = payload.crop
+    },
+    setAspectRatioLock(state, { payload }: PayloadAction<{ value: boolean }>) {
+      state.isAspectRatioLocked = payload.value
+    },
+    toggleAspectRatioLock(state) {
+      state.isAspectRatioLocked = !state.isAspectRatioLocked
+    },
+  },
+  selectors: {
+    selectCropAspectRatio: state => state.aspectRatio,
+    selectIsAspectRatioLocked: state => state.isAspectRatioLocked,
+    selectCurrentCrop: state => state.currentCrop,
+  },
+})
+export const { updateCropAspectRatio, setCurrentCrop, setAspectRatioLock, toggleAspectRatioLock } = crop.actions
+export const { selectCropAspectRatio, selectIsAspectRatioLocked, selectCurrentCrop } = crop.selectors

@@ -1,0 +1,290 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+import { projectsDeleted } from '../core/actions.ts'
+import { dropId, getById, type IdMap, idsOf, putId } from '../core/idMap.ts'
+
+/** Stands for "no style" wherever a style id is kept. */
+export const noPresetId = 'no-preset'
+
+/** Which styles the images of each project are shown and edited with. */
+export interface PreEditState {
+  settings: { enabled: boolean }
+  /** In the photographer's order; never `noPresetId`. */
+  appliedPresetIdsByProject: Record<string, string[]>
+  /** The list that the photographer changed last: new projects start with it. */
+  lastSelectedPresetIds: string[] | null
+  /** Images that have a style of their own. */
+  assetStylesByProject: Record<string, IdMap<string>>
+  activeStyleIdByProject: Record<string, string>
+  lastOpenedProjectId: string | null
+  /** Under the pointer in the panel, and shown meanwhile. */
+  hoveredStyleId: string | null
+  /** What switching "no style" off returns to. */
+  toggleReturnStyleIdByProject: Record<string, string>
+}
+
+export const preEditInitialState: PreEditState = {
+  settings: { enabled: true },
+  appliedPresetIdsByProject: {},
+  lastSelectedPresetIds: null,
+  assetStylesByProject: {},
+  activeStyleIdByProject: {},
+  lastOpenedProjectId: null,
+  hoveredStyleId: null,
+  toggleReturnStyleIdByProject: {},
+}
+
+type OfProject<Rest = {}> = PayloadAction<{ projectId: string } & Rest>
+
+export const preEdit = createSlice({
+  name: 'preEdit',
+  initialState: preEditInitialState,
+  reducers: {
+    setEnabled(state, { payload }: PayloadAction<boolean>) {
+      state.settings.enabled = payload
+    },
+    seedAppliedPresets(
+      state,
+      { payload: { projectId, presetIds, primaryId } }: OfProject<{ presetIds?: string[]; primaryId?: string }>,
+    ) {
+      if (state.appliedPresetIdsByProject[projectId]) return
+      const seed = presetIds ?? state.lastSelectedPresetIds ?? []
+      state.appliedPresetIdsByProject[projectId] = seed.filter(id => id !== noPresetId)
+      if (primaryId) state.activeStyleIdByProject[projectId] = primaryId
+    },
+    projectOpened(state, { payload }: OfProject) {
+      state.lastOpenedProjectId = payload.projectId
+    },
+
+    addToApplied(state, { payload: { projectId, styleId } }: OfProject<{ styleId: string }>) {
+      const applied = (state.appliedPresetIdsByProject[projectId] ??= [])
+      if (applied.includes(styleId)) return
+      applied.push(styleId)
+      state.lastSelectedPresetIds = [...applied]
+    },
+    removeFromApplied(state, { payload: { projectId, styleId } }: OfProject<{ styleId: string }>) {
+      const applied = (state.appliedPresetIdsByProject[projectId] ??= [])
+      if (!applied.includes(styleId)) return
+      applied.splice(applied.indexOf(styleId), 1)
+      state.lastSelectedPresetIds = [...applied]
+      const ofImages = state.assetStylesByProject[projectId] ?? {}
+      for (const id of idsOf(ofImages)) if (getById(ofImages, id) === styleId) dropId(ofImages, id)
+      if (state.activeStyleIdByProject[projectId] === styleId) delete state.activeStyleIdByProject[projectId]
+      if (state.toggleReturnStyleIdByProject[projectId] === styleId)
+        delete state.toggleReturnStyleIdByProject[projectId]
+      if (state.hoveredStyleId === styleId) state.hoveredStyleId = null
+    },
+    reorderApplied(
+      state,
+      { payload: { projectId, fromIndex, toIndex } }: OfProject<{ fromIndex: number; toIndex: number }>,
+    ) {
+      const applied = state.appliedPresetIdsByProject[projectId]
+      const moved = applied?.[fromIndex]
+      if (!applied || moved === undefined || applied[toIndex] === undefined) return
+      applied.splice(fromIndex, 1)
+      applied.splice(toIndex, 0, moved)
+      state.lastSelectedPresetIds = [...applied]
+    },
+
+    setActivePreset(
+      state,
+      {
+        payload: { projectId, styleId, assetId, selectedAssetIds },
+      }: OfProject<{ styleId: string; assetId: string; selectedAssetIds?: readonly string[] }>,
+    ) {
+      styleImages(state, projectId, styleId, assetId, selectedAssetIds)
+    },
+    /** Shows the image without its style, and back. */
+    toggleNoPreset(
+      state,
+      {
+        payload: { projectId, assetId, projectDefaultPresetId },
+      }: OfProject<{ assetId: string; projectDefaultPresetId: string }>,
+    ) {
+      const current = getById(state.assetStylesByProject[projectId] ?? {}, assetId) ?? projectDefaultPresetId
+      if (current !== noPresetId) {
+        state.toggleReturnStyleIdByProject[projectId] = current
+        return styleImages(state, projectId, noPresetId, assetId)
+      }
+      const back =
+        state.toggleReturnStyleIdByProject[projectId] ??
+        (projectDefaultPresetId !== noPresetId
+          ? projectDefaultPresetId
+          : state.appliedPresetIdsByProject[projectId]?.[0])
+      if (!back) return
+      delete state.toggleReturnStyleIdByProject[projectId]
+      styleImages(state, projectId, back, assetId)
+    },
+    cycleActivePreset(
+      state,
+      {
+        payload: { projectId, assetId, direction, selectedAssetIds, projectDefaultPresetId },
+      }: OfProject<{
+        assetId: string
+        direction: 'forward' | 'back'
+        selectedAssetIds: readonly string[]
+        projectDefaultPresetId: string
+      }>,
+    ) {
+      const applied = state.appliedPresetIdsByProject[projectId]
+      if (!applied?.length) return
+      const current = getById(state.assetStylesByProject[projectId] ?? {}, assetId) ?? projectDefaultPresetId
+      const forward = direction === 'forward'
+      const at = applied.indexOf(current)
+      const next = at < 0 ? (forward ? 0 : -1) : (at + (forward ? 1 : -1)) % applied.length
+      styleImages(state, projectId, applied.at(next)!, assetId, selectedAssetIds)
+    },
+    applyPresetToAll(
+      state,
+      { payload: { projectId, styleId, imageIds } }: OfProject<{ styleId: string; imageIds: readonly string[] }>,
+    ) {
+      state.activeStyleIdByProject[projectId] = styleId
+      const ofImages = state.assetStylesByProject[projectId] ?? {}
+      for (const id of imageIds) dropId(ofImages, id)
+    },
+
+    setHoveredStyleId(state, { payload }: PayloadAction<string | null>) {
+      state.hoveredStyleId = payload
+    },
+  },
+  extraReducers: builder =>
+    builder.addCase(projectsDeleted, (state, { payload }) => {
+      for (const id of payload.ids) {
+        delete state.appliedPresetIdsByProject[id]
+        delete state.assetStylesByProject[id]
+        delete state.activeStyleIdByProject[id]
+        delete state.toggleReturnStyleIdByProject[id]
+        if (state.lastOpenedProjectId === id) state.lastOpenedProjectId = null
+      }
+    }),
+})
+export const preEditActions = preEdit.actions
+
+/** A change to one of several selected images is meant for them all. */
+function styleImages(
+  state: PreEditState,
+  projectId: string,
+  styleId: string,
+  id: string,
+  selected?: readonly string[],
+) {
+  const ofImages = (state.assetStylesByProject[projectId] ??= {})
+  for (const one of selected && selected.length > 1 ? selected : [id]) putId(ofImages, one, styleId)
+}
+
+// ------------------------------------------------------------------------------------------------ the user's styles
+
+const COMPLETED_EDITS_KEPT = 100
+
+export interface CompletedEdit {
+  /** ISO text */
+  date: string
+  imageCount: number
+  profileId: string
+  projectId: string
+  [detail: string]: unknown
+}
+
+export interface ProfilesState {
+  creationIds: Record<string, string>
+  profilesUI: Record<string, { seenProfileModelVersionNotification: string | number }>
+  /** Oldest first. */
+  completedEdits: CompletedEdit[]
+  promptToUsePresets: unknown[]
+  hasEverCreatedPersonalProfile: 'loading' | 'yes' | 'no' | 'uncertain'
+  hasSeenCreateProfileOnboardingVideo: boolean
+  createProfileOnboardingVideoLastSeenChapter: number
+  hasSeenAscOnboardingVideo: boolean
+  ascOnboardingVideoLastSeenChapter: number
+  /** The next shipment is edited with this style, whatever the dialog remembers. */
+  overrideNextShipEditWithProfile: { id: string; [detail: string]: unknown } | null
+  hasSeenNewUserEditOptOutVideo: boolean
+  hasSeenExperiencedUserEditOptOutVideo: boolean
+  shouldShowNewUserEditOptOutVideo: boolean
+  shouldShowExperiencedUserEditOptOutVideo: boolean
+  editOptOutVideoArmedProjectPath: string | null
+}
+
+export const profilesInitialState: ProfilesState = {
+  creationIds: {},
+  profilesUI: {},
+  completedEdits: [],
+  promptToUsePresets: [],
+  hasEverCreatedPersonalProfile: 'loading',
+  hasSeenCreateProfileOnboardingVideo: false,
+  createProfileOnboardingVideoLastSeenChapter: 0,
+  hasSeenAscOnboardingVideo: false,
+  ascOnboardingVideoLastSeenChapter: 0,
+  overrideNextShipEditWithProfile: null,
+  hasSeenNewUserEditOptOutVideo: false,
+  hasSeenExperiencedUserEditOptOutVideo: false,
+  shouldShowNewUserEditOptOutVideo: false,
+  shouldShowExperiencedUserEditOptOutVideo: false,
+  editOptOutVideoArmedProjectPath: null,
+}
+
+interface Created {
+  profileId: string
+  profileCreationId: string
+}
+
+const setter =
+  <Key extends keyof ProfilesState>(key: Key) =>
+  (state: ProfilesState, { payload }: PayloadAction<ProfilesState[Key]>) => {
+    state[key] = payload
+  }
+
+export const profiles = createSlice({
+  name: 'profiles',
+  initialState: profilesInitialState,
+  reducers: {
+    profileCreated(state, { payload }: PayloadAction<Created>) {
+      state.creationIds[payload.profileId] = payload.profileCreationId
+    },
+    profilesCreated(state, { payload }: PayloadAction<readonly Created[]>) {
+      for (const { profileId, profileCreationId } of payload) state.creationIds[profileId] = profileCreationId
+    },
+    sanitizeProfileCreations(state, { payload }: PayloadAction<{ existingProfileIds: readonly string[] }>) {
+      for (const id of Object.keys(state.creationIds))
+        if (!payload.existingProfileIds.includes(id)) delete state.creationIds[id]
+    },
+    setSeenProfileModelVersionNotification(
+      state,
+      { payload }: PayloadAction<{ profileId: string; seenModelVersion: string | number }>,
+    ) {
+      state.profilesUI[payload.profileId] = { seenProfileModelVersionNotification: payload.seenModelVersion }
+    },
+    addCompletedEdit(state, { payload }: PayloadAction<CompletedEdit>) {
+      state.completedEdits.push(payload)
+      if (state.completedEdits.length > COMPLETED_EDITS_KEPT) state.completedEdits.shift()
+    },
+    clearCompletedEdits(state) {
+      state.completedEdits = []
+    },
+    addPromptToUsePresets(state, { payload }: PayloadAction<readonly unknown[]>) {
+      state.promptToUsePresets.push(...payload)
+    },
+    clearPromptToUsePresets(state) {
+      state.promptToUsePresets = []
+    },
+    /** A video that was due counts as seen. */
+    editOptOutVideoConcluded(state) {
+      if (state.shouldShowNewUserEditOptOutVideo) state.hasSeenNewUserEditOptOutVideo = true
+      if (state.shouldShowExperiencedUserEditOptOutVideo) state.hasSeenExperiencedUserEditOptOutVideo = true
+      state.shouldShowNewUserEditOptOutVideo = false
+      state.shouldShowExperiencedUserEditOptOutVideo = false
+      state.editOptOutVideoArmedProjectPath = null
+    },
+    setHasEverCreatedPersonalProfile: setter('hasEverCreatedPersonalProfile'),
+    setHasSeenCreateProfileOnboardingVideo: setter('hasSeenCreateProfileOnboardingVideo'),
+    setCreateProfileOnboardingVideoLastSeenChapter: setter('createProfileOnboardingVideoLastSeenChapter'),
+    setHasSeenAscOnboardingVideo: setter('hasSeenAscOnboardingVideo'),
+    setAscOnboardingVideoLastSeenChapter: setter('ascOnboardingVideoLastSeenChapter'),
+    setOverrideNextShipEditWithProfile: setter('overrideNextShipEditWithProfile'),
+    setHasSeenNewUserEditOptOutVideo: setter('hasSeenNewUserEditOptOutVideo'),
+    setHasSeenExperiencedUserEditOptOutVideo: setter('hasSeenExperiencedUserEditOptOutVideo'),
+    setShouldShowNewUserEditOptOutVideo: setter('shouldShowNewUserEditOptOutVideo'),
+    setShouldShowExperiencedUserEditOptOutVideo: setter('shouldShowExperiencedUserEditOptOutVideo'),
+    setEditOptOutVideoArmedProjectPath: setter('editOptOutVideoArmedProjectPath'),
+  },
+})
+export const profilesActions = profiles.actions
