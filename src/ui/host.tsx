@@ -1,0 +1,81 @@
+import { domAnimation, LazyMotion } from 'motion/react'
+import { createContext, type ReactNode, useContext } from 'react'
+import type { Dialogs } from './modal/requests.ts'
+
+export type Theme = 'light' | 'dark'
+
+/**
+ * What the kit needs of the application around it. The app frame hands over one record that never changes; what can
+ * change is read through hooks, so that a view redraws only for what it uses.
+ */
+export interface UiHost {
+  /** The theme in force: the preference, the system's theme and the feature flag are weighed already. */
+  useTheme(): Theme
+  useToastSurroundings(): ToastSurroundings
+  useBackupsInProgress(): readonly BackupInProgress[]
+  /** Less than a minute ago, and the photographer has not gone elsewhere since. */
+  useIngestStartingRecently(): boolean
+  /** Hears a message of the main process while the calling view is there. */
+  useIpcListener(channel: 'show-toast' | 'clear-toast', listener: (...args: never[]) => void): void
+  /** The type of the guidance prompt on screen. */
+  useShownPrompt(): string | null
+  /** The key combination of a command, as its key caps show it. */
+  useShortcut(command: string): ShortcutLabel | null
+  /** Keys belong to a context menu while it is open. */
+  setContextMenuOpen(id: string, open: boolean): void
+  /** Dialogs by their type; each loads when it is first opened. */
+  dialogs: Dialogs
+  /** Opens an address in the system's browser. */
+  openLink(url: string): void
+  /** Asks for a folder; the photographer may create one. Nothing when cancelled. */
+  chooseFolder(options: { buttonLabel?: string; message?: string }): Promise<string | undefined>
+  showInFileManager(path: string): void
+}
+
+export interface ToastSurroundings {
+  /** The grid, the loupe or the scenes view. */
+  isProjectView: boolean
+  /** The info, crop or pre-edit panel is open. */
+  isSidePanelOpen: boolean
+}
+export interface BackupInProgress {
+  projectId: string
+  numDestinations: number
+  assetsBackedUp: number
+  totalBackups: number
+}
+export interface ShortcutLabel {
+  /** Modifiers, then the key. */
+  combo: readonly string[]
+  /** Between them: nothing on macOS, "+" on Windows. */
+  comboDelimiter: string
+}
+
+const bareHost: UiHost = {
+  useTheme: () => 'light',
+  useToastSurroundings: () => ({ isProjectView: false, isSidePanelOpen: false }),
+  useBackupsInProgress: () => [],
+  useIngestStartingRecently: () => false,
+  useIpcListener() {},
+  useShownPrompt: () => null,
+  useShortcut: () => null,
+  setContextMenuOpen() {},
+  dialogs: {},
+  openLink: url => void window.open(url),
+  chooseFolder: async () => undefined,
+  showInFileManager() {},
+}
+const HostContext = createContext(bareHost)
+
+export const useUiHost = () => useContext(HostContext)
+
+/** Stands once around the page. Members that the host leaves out do nothing. */
+export function UiHostProvider({ host, children }: { host: Partial<UiHost>; children: ReactNode }) {
+  return (
+    <HostContext value={{ ...bareHost, ...host }}>
+      <LazyMotion features={domAnimation} strict>
+        {children}
+      </LazyMotion>
+    </HostContext>
+  )
+}

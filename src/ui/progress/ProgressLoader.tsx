@@ -1,0 +1,30 @@
+import { cn } from '../cn.ts'
+import { useTranslation } from '../locales/useTranslation.ts'
+import { keepInStep } from './keepInStep.ts'
+
+export interface ProgressLoaderProps {
+  size?: number
+  slow?: boolean
+  className?: string
+}
+
+/** The circular loader. All of one speed show the same angle. */
+export function ProgressLoader({ size = 12, slow = false, className }: ProgressLoaderProps) {
+  const { t } = useTranslation()
+  return (
+    <span
+      role="status"
+      aria-live="polite"
+      aria-busy="true"
+      aria-label={t('common.loading')}
+      onAnimationStart={keepInStep}
+      style={{ width: size, height: size }}
+      className={cn('inline-block shrink-0 text-shadyLady', slow ? 'animate-spin-slow' : 'animate-spin', className)}
+    >
+      <svg viewBox="0 0 24 24" fill="none" stroke="currentColor" strokeWidth={size < 20 ? 3 : 2} aria-hidden="true">
+        <circle cx="12" cy="12" r="10" opacity="0.25" />
+        <path d="M12 2a10 10 0 0 1 10 10" strokeLinecap="round" />
+      </svg>
+    </span>
+  )
+}
