@@ -1,0 +1,123 @@
+import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite'
+
+/** Columns that a person decides are null until then, so that what a file says later never replaces a decision. */
+const schema = `
+create table if not exists projects (
+  id text primary key,
+  attributes text not null,
+  styles text
+) strict;
+
+create table if not exists images (
+  id text primary key,
+  project text not null references projects on delete cascade,
+  path text not null,
+  types text not null,
+  gone integer not null default 0,
+  status integer not null default 0,
+
+  rating integer, color text, tagged integer, hide integer, crop text, turned integer, taken text, style text,
+
+  stamp text,
+  capture_time text, captured_at real, model text, serial text, lens text, rotation integer,
+  shot text, source text,
+
+  findings text, hot_point text, scene text
+) strict;
+create index if not exists images_by_path on images (project, path);
+
+create table if not exists faces (
+  id text primary key,
+  image text not null references images on delete cascade,
+  position integer not null,
+  face text not null,
+  descriptor blob not null,
+  person text
+) strict;
+create index if not exists faces_by_image on faces (image, position);
+create index if not exists faces_by_person on faces (person) where person is not null;
+
+create table if not exists people (
+  id text primary key,
+  project text not null references projects on delete cascade,
+  name text,
+  display_face text not null
+) strict;
+create index if not exists people_by_project on people (project);
+
+create table if not exists duplicate_groups (
+  id text primary key,
+  project text not null references projects on delete cascade,
+  primary_image text not null,
+  members text not null
+) strict;
+create index if not exists duplicate_groups_by_project on duplicate_groups (project);
+
+create table if not exists settings (name text primary key, value text not null) strict;
+`
+
+/** The engine's memory. Only the engine's main thread writes to it. */
+export class Database {
+  readonly file: string
+  #connection: DatabaseSync
+  #statements = new Map<string, StatementSync>()
+
+  constructor(file: string) {
+    this.file = file
+    this.#connection = new DatabaseSync(file)
+    this.#connection.exec(`pragma journal_mode = wal; pragma synchronous = full; pragma busy_timeout = 5000; ${schema}`)
+  }
+
+  all<Row>(sql: string, ...values: SQLInputValue[]): Row[] {
+    return this.#statement(sql).all(...values) as Row[]
+  }
+  get<Row>(sql: string, ...values: SQLInputValue[]): Row | undefined {
+    return this.#statement(sql).get(...values) as Row | undefined
+  }
+  run(sql: string, ...values: SQLInputValue[]): number {
+    return Number(this.#statement(sql).run(...values).changes)
+  }
+
+  /** All of it or nothing; when this returns, it outlasts a power cut. */
+  change<Result>(work: () => Result): Result {
+    this.#connection.exec('begin immediate')
+    try {
+      const result = work()
+      this.#connection.exec('commit')
+      return result
+    } catch (error) {
+      if (this.#connection.isTransaction) this.#connection.exec('rollback')
+      throw error
+    }
+  }
+
+  /** For findings, which a new scan would find again: all or nothing too, but without waiting for the disk. */
+  note<Result>(work: () => Result): Result {
+    this.#connection.exec('pragma synchronous = normal')
+    try {
+      return this.change(work)
+    } finally {
+      this.#connection.exec('pragma synchronous = full')
+    }
+  }
+
+  /** Reads rows one after another from the state of this moment, whatever changes meanwhile. */
+  *snapshot<Row>(sql: string, ...values: SQLInputValue[]): Generator<Row> {
+    const reader = new DatabaseSync(this.file, { readOnly: true })
+    try {
+      yield* reader.prepare(sql).iterate(...values) as Iterable<Row>
+    } finally {
+      reader.close()
+    }
+  }
+
+  close(): void {
+    this.#connection.close()
+  }
+
+  #statement(sql: string): StatementSync {
+    let statement = this.#statements.get(sql)
+    if (!statement) this.#statements.set(sql, (statement = this.#connection.prepare(sql)))
+    return statement
+  }
+}

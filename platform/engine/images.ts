@@ -1,0 +1,90 @@
+import { join } from 'node:path'
+import type { AssetResource, Crop, HotPoint, SceneAttributes, SceneResource } from './contract.ts'
+import type { Database } from './database.ts'
+import type { FileMetadata } from './pictures/types.ts'
+import { turnPoint } from './turn.ts'
+
+/** An image as the database holds it. What a person decides is null until decided. */
+export interface ImageRow {
+  id: string
+  project: string
+  /** Below the project's folder, without extension. */
+  path: string
+  types: string
+  gone: number
+  status: number
+  rating: number | null
+  color: string | null
+  tagged: number | null
+  hide: number | null
+  crop: string | null
+  turned: number | null
+  taken: string | null
+  stamp: string | null
+  capture_time: string | null
+  captured_at: number | null
+  model: string | null
+  serial: string | null
+  lens: string | null
+  rotation: number | null
+  shot: string | null
+  source: string | null
+  findings: string | null
+  hot_point: string | null
+  scene: string | null
+}
+/** What is kept of a file's metadata for making its pictures. */
+export type Source = Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height'>
+
+export const IMAGES_OF_PROJECT = 'select * from images where project = ? and gone = 0 order by path, id'
+
+export function findImage(database: Database, id: string): ImageRow | undefined {
+  return database.get<ImageRow>('select * from images where id = ?', id)
+}
+
+export function asAsset(image: ImageRow, folder: string, order?: number): AssetResource {
+  return {
+    type: 'asset',
+    id: image.id,
+    attributes: {
+      path: join(folder, image.path),
+      file_types: JSON.parse(image.types),
+      rating: image.rating ?? 0,
+      color: (image.color ?? '') as AssetResource['attributes']['color'],
+      tagged: !!image.tagged,
+      hide: !!image.hide,
+      capture_time: image.taken ?? image.capture_time ?? undefined,
+      model: image.model ?? undefined,
+      serial: image.serial ?? undefined,
+      lens: image.lens ?? undefined,
+      pseudo_capture_index: order,
+      crop: cropOf(image),
+      hot_point: hotPointOf(image),
+      rotation: rotationOf(image) ?? undefined,
+      status: image.status,
+    },
+  }
+}
+
+export function cropOf(image: ImageRow): Crop | null {
+  return image.crop ? JSON.parse(image.crop) : null
+}
+/** The user's turns replace the camera's. */
+export function rotationOf(image: Pick<ImageRow, 'turned' | 'rotation'>): number | null {
+  return image.turned ?? image.rotation
+}
+/** Found in the picture as stored, told in the picture as displayed. */
+export function hotPointOf(image: ImageRow): HotPoint | null {
+  return image.hot_point ? turnPoint(JSON.parse(image.hot_point), rotationOf(image) ?? 1) : null
+}
+
+export function asScene(image: Pick<ImageRow, 'id' | 'scene'>): SceneResource | undefined {
+  return image.scene
+    ? {
+        type: 'scene',
+        id: `scene-${image.id}`,
+        attributes: JSON.parse(image.scene) as SceneAttributes,
+        relationships: { asset: { data: { type: 'asset', id: image.id } } },
+      }
+    : undefined
+}

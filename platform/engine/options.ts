@@ -1,0 +1,54 @@
+import { mkdirSync } from 'node:fs'
+import { dirname, resolve } from 'node:path'
+import { parseArgs } from 'node:util'
+
+/** What the engine is told when it starts. Folders that are missing are made. */
+export interface Options {
+  database: string
+  host: string
+  port: number
+  /** Previews and thumbnails, a folder for each project. */
+  cachePath: string
+  coverCachePath: string
+  logPath: string
+}
+
+const names = [
+  'database',
+  'address',
+  'cache-path',
+  'cover-cache-path',
+  'ai-thumbs-path',
+  'log-path',
+  'run-id',
+  'edit-workspace-dir',
+  'edit-services-base-url',
+  'edit-resources-base-url',
+] as const
+
+export function readOptions(args: string[]): Options {
+  // An option may stand without its value, and later versions may pass more of them: neither is an error.
+  const { values } = parseArgs({
+    args,
+    strict: false,
+    options: Object.fromEntries(names.map(name => [name, { type: 'string' as const }])),
+  })
+  const text = (name: (typeof names)[number], otherwise: string) => {
+    const value = values[name]
+    return typeof value === 'string' && value ? value : otherwise
+  }
+  const [host = '', port = ''] = text('address', '127.0.0.1:33003').split(':')
+  if (host !== '127.0.0.1') throw new Error(`The engine listens on 127.0.0.1 only, not on ${host}`)
+  if (!/^\d{1,5}$/.test(port) || Number(port) > 65535) throw new Error(`"${port}" is not a port`)
+  const options = {
+    database: resolve(text('database', 'data.db')),
+    host,
+    port: Number(port),
+    cachePath: resolve(text('cache-path', 'previewCache')),
+    coverCachePath: resolve(text('cover-cache-path', 'coverCache')),
+    logPath: resolve(text('log-path', '.')),
+  }
+  for (const folder of [dirname(options.database), options.cachePath, options.coverCachePath, options.logPath])
+    mkdirSync(folder, { recursive: true })
+  return options
+}

@@ -1,0 +1,105 @@
+import { randomUUID } from 'node:crypto'
+import type { ProjectAttributes, ProjectResource, StyleRef } from './contract.ts'
+import type { Database } from './database.ts'
+import type { Events } from './events.ts'
+import { Refusal } from './refusal.ts'
+
+export interface Project {
+  id: string
+  attributes: ProjectAttributes
+  styles: { primary_style?: StyleRef; warm_styles?: StyleRef[] }
+}
+
+/** All projects, oldest first. They are few and asked for all the time, so they stay in memory. */
+export class Projects {
+  #database: Database
+  #events: Events
+  #all = new Map<string, Project>()
+
+  constructor(database: Database, events: Events) {
+    this.#database = database
+    this.#events = events
+    const rows = database.all<{ id: string; attributes: string; styles: string | null }>('select * from projects')
+    const projects = rows.map(row => ({
+      id: row.id,
+      attributes: JSON.parse(row.attributes) as ProjectAttributes,
+      styles: JSON.parse(row.styles ?? '{}') as Project['styles'],
+    }))
+    projects.sort((a, b) => (a.attributes.created_at < b.attributes.created_at ? -1 : 1))
+    for (const project of projects) this.#all.set(project.id, project)
+  }
+
+  list(): Project[] {
+    return [...this.#all.values()]
+  }
+  find(id: string): Project | undefined {
+    return this.#all.get(id)
+  }
+  get(id: string): Project {
+    const project = this.#all.get(id)
+    if (!project) throw new Refusal(404, 'This project does not exist')
+    return project
+  }
+
+  create(
+    id: string | undefined,
+    given: Pick<ProjectAttributes, 'name' | 'path'> & Partial<ProjectAttributes>,
+  ): Project {
+    const now = new Date().toISOString()
+    const project: Project = {
+      id: id && /^[0-9a-f]{32}$/.test(id) && !this.#all.has(id) ? id : newId(),
+      attributes: {
+        status: 0,
+        created_at: now,
+        last_accessed: now,
+        available: true,
+        read_only: false,
+        generate_previews: true,
+        asset_count: 0,
+        ...given,
+      },
+      styles: {},
+    }
+    this.#database.run(
+      'insert into projects (id, attributes) values (?, ?)',
+      project.id,
+      JSON.stringify(project.attributes),
+    )
+    this.#all.set(project.id, project)
+    return project
+  }
+
+  /** Kept for good. Progress counts that change many times a second go through `progress`. */
+  change(project: Project, attributes: Partial<ProjectAttributes>, styles: Project['styles'] = {}): void {
+    const next = { attributes: { ...project.attributes, ...attributes }, styles: { ...project.styles, ...styles } }
+    this.#database.run(
+      'update projects set attributes = ?, styles = ? where id = ?',
+      JSON.stringify(next.attributes),
+      JSON.stringify(next.styles),
+      project.id,
+    )
+    Object.assign(project, next)
+  }
+  progress(project: Project, counters: Partial<ProjectAttributes>): void {
+    project.attributes = { ...project.attributes, ...counters }
+    this.announce(project)
+  }
+
+  announce(project: Project, errors?: { title: string }[]): void {
+    if (this.#all.has(project.id))
+      this.#events.send('project_status_changed', { data: asResource(project), meta: errors ? { errors } : {} })
+  }
+
+  remove(project: Project): void {
+    this.#database.run('delete from projects where id = ?', project.id)
+    this.#all.delete(project.id)
+  }
+}
+
+export function asResource(project: Project): ProjectResource {
+  return { type: 'project', id: project.id, attributes: project.attributes }
+}
+
+export function newId(): string {
+  return randomUUID().replaceAll('-', '')
+}
