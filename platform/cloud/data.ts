@@ -1,0 +1,100 @@
+import { randomBytes, randomUUID } from 'node:crypto'
+import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { DatabaseSync, type SQLInputValue } from 'node:sqlite'
+import type { UsageEvent } from './contract.ts'
+
+export interface User {
+  id: string
+  accountId: string
+  email: string
+  name: string
+  /** Never leaves this process: see passwords.ts. */
+  password: string
+  createdAt: string
+  /** JSON text */
+  preferences: string | null
+}
+export type CloudData = ReturnType<typeof openCloudData>
+
+const EVENTS_KEPT_FOR_MS = 90 * 24 * 3600_000
+
+/** All that the cloud keeps: one database, and the key that signs its tokens. Both are for their user's eyes only. */
+export function openCloudData(folder: string) {
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  chmodSync(folder, 0o700)
+  const db = new DatabaseSync(join(folder, 'cloud.db'))
+  db.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA busy_timeout = 2000; ${TABLES}`)
+  const one = <Row>(sql: string, ...values: SQLInputValue[]) => db.prepare(sql).get(...values) as Row | undefined
+  const run = (sql: string, ...values: SQLInputValue[]) => db.prepare(sql).run(...values).changes
+  /** A power cut may take the last events, never an account. */
+  const settle = () => db.exec('PRAGMA wal_checkpoint(FULL)')
+
+  run('DELETE FROM events WHERE received_at < ?', Date.now() - EVENTS_KEPT_FOR_MS)
+  run('DELETE FROM refresh_tokens WHERE expires_at < ?', Date.now())
+
+  return {
+    key: readKey(join(folder, 'key')),
+
+    hasUsers: () => !!one('SELECT 1 FROM users'),
+    findUser: (id: string) => one<User>('SELECT * FROM users WHERE id = ?', id),
+    findUserByEmail: (email: string) => one<User>('SELECT * FROM users WHERE email = ?', email),
+    /** Nothing when the address has an account already. */
+    addUser(given: Pick<User, 'email' | 'name' | 'password'>): User | undefined {
+      const added = run(
+        `INSERT INTO users (id, accountId, email, name, password, createdAt) VALUES (?, ?, ?, ?, ?, ?)
+          ON CONFLICT (email) DO NOTHING`,
+        ...[randomUUID(), randomUUID(), given.email, given.name, given.password, new Date().toISOString()],
+      )
+      settle()
+      return added ? this.findUserByEmail(given.email) : undefined
+    },
+    savePreferences(user: string, preferences: string | null) {
+      run('UPDATE users SET preferences = ? WHERE id = ?', preferences, user)
+      settle()
+    },
+
+    addRefreshToken: (hash: string, user: string, expiresAt: number) =>
+      run('INSERT INTO refresh_tokens VALUES (?, ?, ?)', hash, user, expiresAt),
+    findRefreshToken: (hash: string) =>
+      one<{ user: string }>('SELECT user FROM refresh_tokens WHERE hash = ? AND expires_at > ?', hash, Date.now()),
+
+    saveDevice: (user: string, install: string, machine: string | null) =>
+      run('INSERT OR REPLACE INTO devices VALUES (?, ?, ?, ?)', user, install, machine, Date.now()),
+
+    addEvent: (event: UsageEvent) =>
+      run(
+        'INSERT OR IGNORE INTO events (id, received_at, event) VALUES (?, ?, ?)',
+        event.id,
+        Date.now(),
+        JSON.stringify(event),
+      ),
+
+    getSetting: (name: string) => one<{ value: string }>('SELECT value FROM settings WHERE name = ?', name)?.value,
+    setSetting: (name: string, value: string) => run('INSERT OR REPLACE INTO settings VALUES (?, ?)', name, value),
+
+    close: () => db.close(),
+  }
+}
+
+const TABLES = `
+  CREATE TABLE IF NOT EXISTS users (
+    id TEXT PRIMARY KEY, accountId TEXT NOT NULL, email TEXT NOT NULL UNIQUE, name TEXT NOT NULL,
+    password TEXT NOT NULL, createdAt TEXT NOT NULL, preferences TEXT
+  );
+  CREATE TABLE IF NOT EXISTS refresh_tokens (hash TEXT PRIMARY KEY, user TEXT NOT NULL, expires_at INTEGER NOT NULL);
+  CREATE TABLE IF NOT EXISTS devices (
+    user TEXT NOT NULL, install TEXT NOT NULL, machine TEXT, seen_at INTEGER NOT NULL, PRIMARY KEY (user, install)
+  );
+  CREATE TABLE IF NOT EXISTS events (
+    place INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT NOT NULL UNIQUE, received_at INTEGER NOT NULL, event TEXT NOT NULL
+  );
+  CREATE TABLE IF NOT EXISTS settings (name TEXT PRIMARY KEY, value TEXT NOT NULL);`
+
+function readKey(path: string): Buffer {
+  if (!existsSync(path)) writeFileSync(path, randomBytes(32), { mode: 0o600, flag: 'wx' })
+  const key = readFileSync(path)
+  if (key.length === 32) return key
+  writeFileSync(path, randomBytes(32), { mode: 0o600 }) // cut short by a crash: everybody signs in once more
+  return readFileSync(path)
+}

@@ -1,0 +1,44 @@
+import type { WebSocket } from 'ws'
+import { ErrorCode, type SocketAnswer, type SocketCommand } from './contract.ts'
+import type { CloudData } from './data.ts'
+import type { Tokens } from './tokens.ts'
+
+/** Serves one connection of the events socket. Whatever is sent again is acknowledged again and kept once. */
+export function serveEvents(socket: WebSocket, data: CloudData, tokens: Tokens, isUnreachable: () => boolean): void {
+  let welcome = false
+  const answer = (message: SocketAnswer) => socket.send(JSON.stringify(message))
+
+  socket.on('error', () => socket.terminate())
+  socket.on('message', frame => {
+    if (isUnreachable()) return socket.terminate()
+    const text = String(frame)
+    if (text === 'ping') return socket.send('pong')
+    const command = parse(text)
+    if (command?.cmd === 'auth') {
+      welcome = !!tokens.findUser('app', command.token)
+      return answer(welcome ? { msg: 'welcome' } : refused)
+    }
+    if (!welcome) return answer(refused)
+    if (command?.cmd === 'publish_event' && typeof command.event?.id === 'string') {
+      data.addEvent(command.event)
+      return answer({ data: { id: command.event.id, topic: String(command.event.topic) } })
+    }
+    if (command?.cmd === 'set_meta') {
+      data.setSetting('meta', JSON.stringify(command.value ?? {}))
+      return answer({ data: { meta: {} } })
+    }
+    answer({ errors: [{ code: 'unknown-command', title: 'This is no command of the events socket', status: 400 }] })
+  })
+}
+
+const refused: SocketAnswer = {
+  errors: [{ code: ErrorCode.invalidToken, title: 'The token is missing, forged or too old', status: 401 }],
+}
+
+function parse(text: string): SocketCommand | undefined {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,67 @@
+import { existsSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { disabledVariant, type Toggle } from './contract.ts'
+import { followJsonFile } from './jsonFile.ts'
+
+/** true: on; false: off; anything else: on, and this is its payload. */
+type Flags = Record<string, unknown>
+
+/** What the file holds after the first start. Flags without a payload take the application's own values. */
+const firstFlags: Flags = {
+  automaticStyleCreation: true,
+  batchedCatalogIndexing: true,
+  bwPresetTraining: true,
+  cloudProjects: true,
+  darkMode: true,
+  demoMode: false,
+  disableCatalogDiscoveryOnStartup: false,
+  dragDropShipMac: true,
+  duplicateDetection: true,
+  enableEditWithDownloadedPreset: true,
+  explicitOptOutAiPresetCreation: true,
+  faceEmbeddingV2: true,
+  featurePrototypes: ['*'],
+  firstPassPlus: true,
+  hideSurveyModeButton: false,
+  i18nOverrides: false,
+  ingestBackup: true,
+  keySubjectHighlight: true,
+  longOnboarding: false,
+  manualPresetTraining: true,
+  onboardingChecklist: true,
+  prototypePreEditPanel: true,
+  quickIngest: true,
+  reindexCatalogsOnDriveMount: true,
+  saliencyCloseUps: true,
+  sessionReplayTessary: false,
+  shipViaPlugin: true,
+  shootHighlights: true,
+  shootTypeConfirmationPromptCap: 5,
+  shootTypeDetection: true,
+  shootTypeFeatures: true,
+  shootTypeInfoPanelBehaviourExperiment: true,
+  showOptInDataColectionToggle: true,
+  suppressEditOptOutVideoFootage: false,
+  zudav2Oviv: true,
+}
+
+/** The flags as `feature-flags.json` in the data folder has them at this moment. */
+export function followFlags(dataFolder: string): () => Toggle[] {
+  const path = join(dataFolder, 'feature-flags.json')
+  if (!existsSync(path)) writeFileSync(path, `${JSON.stringify(firstFlags, null, 2)}\n`)
+  const read = followJsonFile<Flags>(path, firstFlags)
+  return () => Object.entries(read()).map(([name, value]) => toggle(name, value))
+}
+
+export function toggle(name: string, value: unknown): Toggle {
+  const enabled = value !== false && value !== null
+  const payload = enabled && value !== true ? { payload: payloadOf(value) } : undefined
+  const variant = payload ? { name: 'payload', enabled: true, ...payload } : disabledVariant
+  return { name, enabled, variant, impressionData: false }
+}
+
+function payloadOf(value: unknown) {
+  if (typeof value === 'string') return { type: 'string' as const, value }
+  if (typeof value === 'number') return { type: 'number' as const, value: String(value) }
+  return { type: 'json' as const, value: JSON.stringify(value) }
+}

@@ -1,0 +1,64 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { createInterface } from 'node:readline'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { fileURLToPath } from 'node:url'
+
+interface Options {
+  /** Accounts, flags, events and support packs lie here. */
+  dataFolder: string
+  /** Of the running application: its update feed offers nothing newer. */
+  version: string
+  /** Takes what the cloud complains of. It never holds a password, a token or an upload address. */
+  log?: (line: string) => void
+}
+
+const RESTART_AFTER_MS = 1000
+
+/**
+ * Starts the cloud as a child process, which ends with this one, and answers once it listens; see `cloudAddresses` for
+ * what lies where. Should it crash, it comes back at the same address.
+ */
+export async function startCloud({ dataFolder, version, log = console.error }: Options) {
+  let ended = false
+  let child: ChildProcess
+  const address = await run()
+  return {
+    address,
+    processId: () => child.pid,
+    async end(): Promise<void> {
+      ended = true
+      if (child.exitCode !== null || child.signalCode !== null) return
+      const exit = new Promise(resolve => child.once('exit', resolve))
+      child.stdin!.end()
+      await exit
+    },
+  }
+
+  function run(): Promise<string> {
+    const { promise, resolve, reject } = Promise.withResolvers<string>()
+    const main = fileURLToPath(new URL('main.ts', import.meta.url))
+    child = spawn(process.execPath, [main, dataFolder, version], { stdio: 'pipe' })
+    child.once('error', reject)
+    createInterface({ input: child.stderr! }).on('line', log)
+    createInterface({ input: child.stdout! }).once('line', line => {
+      resolve(JSON.parse(line).address)
+      child.once('exit', () => restart())
+    })
+    child.once('exit', code => reject(new Error(`The local cloud did not start (exit code ${code})`)))
+    return promise
+  }
+
+  async function restart(): Promise<void> {
+    while (!ended) {
+      log('The local cloud ended and starts again')
+      await sleep(RESTART_AFTER_MS, undefined, { ref: false })
+      if (ended) return
+      try {
+        if ((await run()) !== address) log('The local cloud came back at another address: restart the application')
+        return
+      } catch (error) {
+        log(String(error))
+      }
+    }
+  }
+}

@@ -1,0 +1,65 @@
+import { randomBytes } from 'node:crypto'
+import { createWriteStream } from 'node:fs'
+import { mkdir, readdir, rename, rm } from 'node:fs/promises'
+import type { IncomingMessage } from 'node:http'
+import { join } from 'node:path'
+import { Transform } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+
+export type SupportPacks = ReturnType<typeof createSupportPacks>
+
+const ADDRESS_HOLDS_MS = 15 * 60_000
+const LARGEST_PACK = 512 * 1024 * 1024
+const PACKS_KEPT = 10
+
+/** Takes the packs that the application uploads into `support-packs` of the data folder; the newest ones stay. */
+export function createSupportPacks(dataFolder: string, ownAddress: () => string) {
+  const folder = join(dataFolder, 'support-packs')
+  const expected = new Map<string, { name: string; until: number }>()
+
+  return {
+    /** The address is the permission: it cannot be guessed, and takes one upload. */
+    createAddress(name: string): string {
+      for (const [secret, { until }] of expected) if (until < Date.now()) expected.delete(secret)
+      const secret = randomBytes(24).toString('base64url')
+      expected.set(secret, { name, until: Date.now() + ADDRESS_HOLDS_MS })
+      return `${ownAddress()}/uploads/${secret}?name=${encodeURIComponent(name)}`
+    },
+
+    /** The status to answer. A pack that did not arrive whole is not kept. */
+    async receive(secret: string, request: IncomingMessage): Promise<number> {
+      const upload = expected.get(secret)
+      expected.delete(secret)
+      if (!upload || upload.until < Date.now()) return 403
+      await mkdir(folder, { recursive: true })
+      const part = join(folder, `${randomBytes(8).toString('hex')}.part`)
+      try {
+        await pipeline(request, limit(LARGEST_PACK), createWriteStream(part, { mode: 0o600 }))
+        await rename(part, join(folder, fileName(upload.name)))
+      } catch (error) {
+        await rm(part, { force: true })
+        if (error === tooLarge) return 413
+        throw error
+      }
+      const packs = (await readdir(folder)).filter(name => name.endsWith('.zip')).sort()
+      for (const old of packs.slice(0, -PACKS_KEPT)) await rm(join(folder, old), { force: true })
+      return 200
+    },
+  }
+}
+
+/** Sorts by time. The given name is only a hint for people: nothing of it can lead out of the folder. */
+export const fileName = (name: string) =>
+  `${new Date().toISOString().replace(/\W/g, '')}-${name.replace(/[^a-z0-9]+/gi, '-').slice(0, 100)}.zip`
+
+const tooLarge = new Error('The support pack is too large')
+
+function limit(bytes: number): Transform {
+  let seen = 0
+  return new Transform({
+    transform(chunk, _, done) {
+      seen += chunk.length
+      done(seen > bytes ? tooLarge : null, chunk)
+    },
+  })
+}
