@@ -1,14 +1,16 @@
-import { combineReducers, configureStore } from '@reduxjs/toolkit'
+import { combineReducers, configureStore, createAction, type UnknownAction } from '@reduxjs/toolkit'
+import { defaultPreferences } from '../commands/model/preferences.ts'
 import { preferences, systemTheme } from '../commands/state.ts'
 import { crop } from '../panels/cropState.ts'
 import { cloudTiming, importScreen } from '../projects/processingState.ts'
 import { projects } from '../projects/state.ts'
 import { preEdit, profiles } from '../styles/state.ts'
+import { requestLogout } from './actions.ts'
 import { listeners } from './listeners.ts'
 import { conditionalModals, modal, prompts, scanModels, ship, shootHighlights, tabBar, thirdParty } from './state.ts'
 import { surroundings } from './surroundings.ts'
 
-export const rootReducer = combineReducers({
+const slices = combineReducers({
   cloudTiming: cloudTiming.reducer,
   conditionalModals: conditionalModals.reducer,
   crop: crop.reducer,
@@ -28,9 +30,33 @@ export const rootReducer = combineReducers({
   thirdParty: thirdParty.reducer,
 })
 
-export type RootState = ReturnType<typeof rootReducer>
+export type RootState = ReturnType<typeof slices>
 export type AppStore = ReturnType<typeof configureAppStore>
 export type AppDispatch = AppStore['dispatch']
+
+/** Whole slices as an earlier run left them. */
+export const stateRestored = createAction<Partial<RootState>>('stateRestored')
+
+export function rootReducer(state: RootState | undefined, action: UnknownAction): RootState {
+  if (state && stateRestored.match(action)) return { ...state, ...action.payload }
+  return slices(state && requestLogout.match(action) ? ofTheMachine(state) : state, action)
+}
+
+/**
+ * What signing out leaves: only start-up learns what describes this machine and its engine, and the next user works in
+ * the same run.
+ */
+function ofTheMachine(state: RootState): RootState {
+  const { surroundings, systemTheme, scanModels, thirdParty } = state
+  const { installedPhotoApplicationsAndVersions } = thirdParty
+  return {
+    surroundings,
+    systemTheme,
+    scanModels,
+    thirdParty: { customEditingProgramPaths: {}, installedPhotoApplicationsAndVersions },
+    preferences: { ...defaultPreferences, theme: state.preferences.theme ?? defaultPreferences.theme },
+  } as RootState
+}
 
 export function configureAppStore() {
   return configureStore({

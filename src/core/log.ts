@@ -1,0 +1,26 @@
+type Line = (message: string, ...details: unknown[]) => void
+interface Log {
+  info: Line
+  warn: Line
+  error: Line
+}
+
+/** Lines of the application log; in the console where no main process listens. Never log what is secret. */
+export const log: Log = {
+  info: (...line) => sink().info(...line),
+  warn: (...line) => sink().warn(...line),
+  error: (...line) => sink().error(...line),
+}
+
+const sink = (): Log => (globalThis as { tessaryApi?: { log?: Log } }).tessaryApi?.log ?? console
+
+/** Where crash reports go; set when crash reporting is enabled. */
+export const crashReports: { send?: (error: unknown, details?: Record<string, unknown>) => void } = {}
+
+export function reportError(error: unknown, details?: Record<string, unknown>): void {
+  try {
+    crashReports.send?.(error, details)
+  } catch (failure) {
+    log.warn('A crash report could not be sent', String(failure))
+  }
+}

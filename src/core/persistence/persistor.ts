@@ -1,0 +1,134 @@
+import type { IdMap } from '../idMap.ts'
+import { log } from '../log.ts'
+import type { StoredState } from './migrations.ts'
+import { persistConfig } from './persistConfig.ts'
+import { readStoredState } from './restore.ts'
+import { indexedDbRecords, persistStorage, type RecordStorage, type TextStorage } from './storage.ts'
+
+interface Store {
+  getState(): StoredState
+  subscribe(listener: () => void): void
+}
+export interface Persistor {
+  /** The stored state lies in the store. It never fails: what cannot be read is kept aside. */
+  restored: Promise<void>
+  /** Stores at once what changed: before the page goes away. */
+  flush(): Promise<void>
+}
+
+/** Waits so long for more changes, then for an idle moment: never while a key is held, at the latest after a second. */
+const GATHER_MS = 500
+
+export function createPersistor(
+  store: Store,
+  lay: (slices: StoredState) => void,
+  texts: TextStorage = persistStorage,
+  records: RecordStorage = indexedDbRecords('tessary'),
+): Persistor {
+  const initial = store.getState()
+  /** What was stored last, by reference: only what changed since is written again. */
+  const written: StoredState = {}
+  const slices: Record<string, string> = {}
+  const branches: Record<string, Record<string, IdMap<unknown>>> = {}
+  let cancel: (() => void) | undefined
+
+  const restored = restore()
+  return { restored, flush: () => restored.then(save) }
+
+  async function restore(): Promise<void> {
+    const text = readText()
+    const { state, keepAside } = readStoredState(text, initial)
+    if (keepAside) {
+      log.warn('Stored state is kept aside', keepAside)
+      await attempt(records.write([[`aside ${new Date().toISOString()}`, text]]))
+    }
+    for (const [key, drawer] of (await attempt(records.readAll())) ?? []) {
+      const [branch, projectId, name] = key.split(' ') as [string, string, string]
+      if (!(branch in persistConfig.branches)) continue
+      branches[branch] ??= {}
+      branches[branch][projectId] ??= {}
+      branches[branch][projectId][name] = drawer as Record<string, unknown>
+    }
+    for (const [branch, projects] of Object.entries(branches))
+      for (const [id, map] of Object.entries(projects)) persistConfig.branches[branch]!.restore(state, id, map)
+    // what was changed before the stored state arrived is newer
+    const now = store.getState()
+    lay(Object.fromEntries(Object.entries(state).filter(([key]) => now[key] === initial[key])))
+    store.subscribe(schedule)
+    schedule()
+  }
+
+  function readText(): string | null {
+    try {
+      return texts.getItem(persistConfig.key)
+    } catch (error) {
+      log.error('Stored state could not be read', String(error))
+      return null
+    }
+  }
+
+  function schedule(): void {
+    if (cancel) return
+    const state = store.getState()
+    if (Object.keys(persistConfig.slices).every(key => state[key] === written[key])) return
+    cancel = whenIdle(() => void save())
+  }
+
+  async function save(): Promise<void> {
+    cancel?.()
+    cancel = undefined
+    const state = store.getState()
+    let changed = false
+    for (const [key, { without = [], store }] of Object.entries(persistConfig.slices)) {
+      if (!(key in state) || state[key] === written[key]) continue
+      written[key] = state[key]
+      const kept = Object.entries(store ? store(state[key]) : state[key]).filter(([field]) => !without.includes(field))
+      const text = JSON.stringify(Object.fromEntries(kept))
+      if (text === slices[key]) continue
+      slices[key] = text
+      changed = true
+    }
+    if (changed) {
+      const all = Object.entries(slices).map(([key, text]) => `${JSON.stringify(key)}:${text}`)
+      texts.setItem(persistConfig.key, `{"version":${persistConfig.version},"state":{${all.join(',')}}}`)
+    }
+    const changes = changedDrawers()
+    if (changes.length) await attempt(records.write(changes))
+  }
+
+  function changedDrawers(): [string, unknown][] {
+    const changes: [string, unknown][] = []
+    for (const [branch, { read }] of Object.entries(persistConfig.branches)) {
+      const former = branches[branch] ?? {}
+      const now = (branches[branch] = read(store.getState()))
+      for (const id of Object.keys({ ...former, ...now })) {
+        if (now[id] === former[id]) continue
+        for (const drawer of Object.keys({ ...former[id], ...now[id] }))
+          if (now[id]?.[drawer] !== former[id]?.[drawer]) changes.push([`${branch} ${id} ${drawer}`, now[id]?.[drawer]])
+      }
+    }
+    return changes
+  }
+
+  async function attempt<Answer>(answer: Promise<Answer>): Promise<Answer | undefined> {
+    try {
+      return await answer
+    } catch (error) {
+      log.error('Stored records are out of reach', String(error))
+      return undefined
+    }
+  }
+}
+
+/** Answers how to call it off. */
+function whenIdle(run: () => void): () => void {
+  let idle: number | undefined
+  const timer = setTimeout(() => {
+    if (typeof requestIdleCallback === 'function') idle = requestIdleCallback(run, { timeout: GATHER_MS })
+    else run()
+  }, GATHER_MS)
+  return () => {
+    clearTimeout(timer)
+    if (idle !== undefined) cancelIdleCallback(idle)
+  }
+}

@@ -1,0 +1,61 @@
+import { isRecord, migrate, type StoredState } from './migrations.ts'
+import { adoptFormerBranches, persistConfig } from './persistConfig.ts'
+
+export interface Restored {
+  /** Whole slices, ready for the store. */
+  state: StoredState
+  /** Why the stored text must not simply be overwritten; absent when nothing of it is lost. */
+  keepAside?: string
+}
+
+/** The stored text as slices over their initial state. Whatever cannot be used is left out, never a reason to fail. */
+export function readStoredState(text: string | null, initial: StoredState): Restored {
+  if (text === null) return { state: {} }
+  try {
+    const stored = JSON.parse(text)
+    if (!isRecord(stored.state)) return { state: {}, keepAside: 'unreadable' }
+    const version = typeof stored.version === 'number' ? stored.version : -1
+    const migrated = migrate(stored.state, version)
+    adoptFormerBranches(migrated)
+    const { state, damaged } = layOver(initial, migrated)
+    if (version > persistConfig.version) return { state, keepAside: `of the later version ${version}` }
+    return damaged.length ? { state, keepAside: `damaged in ${damaged.join(', ')}` } : { state }
+  } catch (error) {
+    return { state: {}, keepAside: `unusable: ${error}` }
+  }
+}
+
+function layOver(initial: StoredState, stored: StoredState): { state: StoredState; damaged: string[] } {
+  const state: StoredState = {}
+  const damaged: string[] = []
+  for (const [key, slice] of Object.entries(persistConfig.slices)) {
+    if (!(key in stored) || !isRecord(initial[key])) continue
+    const found = slice.restore && isRecord(stored[key]) ? slice.restore(stored[key]) : stored[key]
+    if (!isRecord(found)) {
+      damaged.push(key)
+      continue
+    }
+    const fields: StoredState = {}
+    for (const [field, value] of Object.entries(found)) {
+      if (!isAlike(initial[key][field], value)) damaged.push(`${key}.${field}`)
+      else if (!slice.recordsIn?.includes(field)) fields[field] = value
+      else if (Object.values(value).every(isRecord)) fields[field] = value
+      else {
+        damaged.push(`${key}.${field}`)
+        fields[field] = Array.isArray(value)
+          ? value.filter(isRecord)
+          : Object.fromEntries(Object.entries(value).filter(([, entry]) => isRecord(entry)))
+      }
+    }
+    const always = Object.entries(initial[key]).filter(([field]) => slice.always?.includes(field) ?? true)
+    state[key] = { ...Object.fromEntries(always), ...fields }
+  }
+  return { state, damaged }
+}
+
+/** A field without an initial value may hold anything. */
+function isAlike(initial: unknown, stored: unknown): boolean {
+  return initial === undefined || initial === null || kind(initial) === kind(stored)
+}
+
+const kind = (value: unknown) => (value === null ? 'null' : Array.isArray(value) ? 'list' : typeof value)
