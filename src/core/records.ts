@@ -21,13 +21,15 @@ export function recordsOf<T extends { id: string }>(list: readonly T[]): Records
 }
 
 /** The place of a record, or undefined when it is not held. */
-export function placeOf(records: Records<unknown>, id: string): number | undefined {
-  let places = placesById.get(records.ids)
+export function placeOf({ ids }: Records<unknown>, id: string): number | undefined {
+  let places = placesById.get(ids)
   if (!places) {
-    places = new Map(records.ids.map((known, place) => [known, place]))
-    placesById.set(records.ids, places)
+    places = new Map()
+    for (let place = 0; place < ids.length; place++) places.set(ids[place]!, place)
+    placesById.set(ids, places)
   }
-  return places.get(id)
+  const place = places.get(id)
+  return place !== undefined && ids[place] === id ? place : undefined
 }
 const placesById = new WeakMap<readonly string[], Map<string, number>>()
 
@@ -60,8 +62,19 @@ export function patchRecords<T>(
   return copied.size ? { ids: records.ids, buckets } : records
 }
 
+/** Appends records: the full buckets stay as they are, and the index of places grows instead of being made anew. */
 export function addRecords<T extends { id: string }>(records: Records<T>, added: readonly T[]): Records<T> {
-  return added.length ? recordsOf([...records.buckets.flat(), ...added]) : records
+  if (!added.length) return records
+  const full = records.ids.length >> BITS
+  const { buckets } = recordsOf([...(records.buckets[full] ?? []), ...added])
+  const ids = [...records.ids, ...added.map(record => record.id)]
+  const places = placesById.get(records.ids)
+  if (places) {
+    for (let place = records.ids.length; place < ids.length; place++) places.set(ids[place]!, place)
+    placesById.set(ids, places)
+    placesById.delete(records.ids)
+  }
+  return { ids, buckets: [...records.buckets.slice(0, full), ...buckets] }
 }
 
 export function keepRecords<T extends { id: string }>(records: Records<T>, keep: (record: T) => boolean): Records<T> {
@@ -74,17 +87,20 @@ export function keepRecords<T extends { id: string }>(records: Records<T>, keep:
  * the whole list when none differs: what is derived from it then need not run again. One instance for each use, since
  * it remembers one argument.
  */
-export function perBucket<T, A, R>(compute: (records: readonly T[], argument: A) => R, same: (a: R, b: R) => boolean) {
+export function perBucket<T, A, R>(
+  compute: (records: readonly T[], argument: A, firstPlace: number) => R,
+  same: (a: R, b: R) => boolean,
+) {
   let seen: Buckets<T> = []
   let seenArgument: A
   let values: readonly R[] = []
   return (buckets: Buckets<T>, argument: A): readonly R[] => {
     if (buckets === seen && argument === seenArgument) return values
-    const all = argument !== seenArgument || buckets.length !== seen.length
+    const all = argument !== seenArgument
     const next = buckets.map((bucket, at) => {
       const old = values[at]
-      if (!all && bucket === seen[at]) return old!
-      const value = compute(bucket, argument)
+      if (!all && at < seen.length && bucket === seen[at]) return old!
+      const value = compute(bucket, argument, at << BITS)
       return at < values.length && same(value, old!) ? old! : value
     })
     if (next.length !== values.length || next.some((value, at) => value !== values[at])) values = next

@@ -5,6 +5,7 @@ import { crop } from '../panels/cropState.ts'
 import { cloudTiming, importScreen } from '../projects/processingState.ts'
 import { projects } from '../projects/state.ts'
 import { preEdit, profiles } from '../styles/state.ts'
+import { imagesReducer, viewerReducer, zoomReducer } from '../viewer/state.ts'
 import { requestLogout } from './actions.ts'
 import { listeners } from './listeners.ts'
 import { conditionalModals, modal, prompts, scanModels, ship, shootHighlights, tabBar, thirdParty } from './state.ts'
@@ -14,6 +15,7 @@ const slices = combineReducers({
   cloudTiming: cloudTiming.reducer,
   conditionalModals: conditionalModals.reducer,
   crop: crop.reducer,
+  images: imagesReducer,
   importScreen: importScreen.reducer,
   modals: modal.reducer,
   preEdit: preEdit.reducer,
@@ -28,6 +30,8 @@ const slices = combineReducers({
   systemTheme: systemTheme.reducer,
   tabBar: tabBar.reducer,
   thirdParty: thirdParty.reducer,
+  viewer: viewerReducer,
+  zoom: zoomReducer,
 })
 
 export type RootState = ReturnType<typeof slices>

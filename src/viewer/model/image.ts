@@ -1,6 +1,9 @@
 import type { ColorLabel, Crop, HotPoint } from '../../../platform/engine/contract.ts'
+import type { FirstPassPlusResult } from '../../assessments/model/classes.ts'
 
 export type { ColorLabel, Crop, HotPoint }
+/** In the order in which menus and sorted lists show them. */
+export const colorLabels = ['Red', 'Yellow', 'Green', 'Blue', 'Purple'] as const satisfies ColorLabel[]
 export type Rating = 1 | 2 | 3 | 4 | 5
 export type Rotation = 0 | 90 | 180 | 270
 /** The engine keeps it as the flags `tagged` and `hide`. */
@@ -48,10 +51,17 @@ export interface Asset {
   /** On the primary only. */
   duplicateMemberAssetIds?: readonly string[]
   firstPassPlusResult?: FirstPassPlusResult
+  /** A key press gave it stars, a colour or a tag. */
+  ratedWithKey?: boolean
 }
 
-export interface FirstPassPlusResult {
-  assessmentType: string
-  /** 0 is the best of its scene. */
-  sceneRank?: number
+/** What the photographer decides and undo restores. */
+export const undoableFields = ['rating', 'color', 'tag', 'rotation', 'crop'] as const satisfies (keyof Asset)[]
+/** The changed decisions about one image; a whole image will do. */
+export type Decided = { id: string } & Partial<Pick<Asset, (typeof undoableFields)[number]>>
+
+/** What changes about one image; a field given as undefined goes. */
+export interface ImageUpdate {
+  id: string
+  attributesToUpdate: Partial<Asset>
 }

@@ -1,0 +1,77 @@
+// How long the page's model takes at 50,000 images, with everything up to date that a view shows: the visible list, its
+// order, the position of the active image, ranking and counts.
+
+import { projectActivated } from '../../src/core/actions.ts'
+import { configureAppStore, type RootState } from '../../src/core/store.ts'
+import { selectActiveImageIndex, selectDisplayedImageIds, selectDisplayedImages } from '../../src/filters/select.ts'
+import {
+  filterValueAdded,
+  imageAttributesUpdated,
+  imagesFetched,
+  imagesMetadataChanged,
+} from '../../src/viewer/images.ts'
+import { setActiveImageId } from '../../src/viewer/state.ts'
+import { madeUpProject } from '../../test/madeUpProject.ts'
+
+const COUNT = Number(process.argv[2] ?? 50_000)
+const { project, assets } = madeUpProject(COUNT)
+const store = configureAppStore()
+const { dispatch, getState } = store
+
+console.log(`${COUNT.toLocaleString('en')} images; medians in ms\n`)
+
+measure('opening, from the parsed document', 5, () => {
+  dispatch(projectActivated({ id: 'another' }))
+  dispatch(projectActivated({ id: project.id }))
+  return () => dispatch(imagesFetched({ projectId: project.id, images: assets }))
+})
+const ids = assets.data.map(({ id }) => id)
+const anyId = () => ids[Math.floor(Math.random() * ids.length)]!
+const rate = () => {
+  const update = [{ id: anyId(), rating: (1 + Math.floor(Math.random() * 5)) as 1 }]
+  return () => dispatch(imagesMetadataChanged({ update, trigger: 'key_press' }))
+}
+
+measure('a rating', 200, rate)
+let index = 0
+measure('the next visible image', 200, () => () => {
+  const value = selectDisplayedImages(getState()).idAt(index++)!
+  dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))
+})
+measure('1,000 engine updates', 30, () => {
+  const updates = Array.from({ length: 1000 }, () => ({
+    id: anyId(),
+    attributesToUpdate: { status: 7, focusScore: 5 },
+  }))
+  return () => dispatch(imageAttributesUpdated(updates))
+})
+measure('select all and rate', 20, () => {
+  const rating = (1 + Math.floor(Math.random() * 5)) as 1
+  return () =>
+    dispatch(
+      imagesMetadataChanged({
+        update: selectDisplayedImageIds(getState()).map(id => ({ id, rating })),
+        trigger: 'key_press',
+      }),
+    )
+})
+for (const rating of [3, 4, 5]) dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: rating }))
+measure('a rating, under a filter for ratings', 200, rate)
+
+function measure(what: string, times: number, prepare: () => () => unknown): void {
+  const taken: number[] = []
+  for (let time = 0; time < times; time++) {
+    const change = prepare()
+    const start = performance.now()
+    change()
+    readAll(getState())
+    taken.push(performance.now() - start)
+  }
+  const median = taken.toSorted((a, b) => a - b)[times >> 1]!
+  console.log(`${median.toFixed(2).padStart(9)}  ${what}`)
+}
+
+function readAll(state: RootState): void {
+  selectDisplayedImages(state).at(0)
+  selectActiveImageIndex(state)
+}

@@ -1,0 +1,61 @@
+/** How the open project shows its groups of near-identical images: each as one, or all images beside each other. */
+export interface DuplicateStacking {
+  enabled: boolean
+  mode: 'stack' | 'dont-stack'
+  /** Groups opened one by one while the project is stacked. */
+  expandedGroupIds: readonly string[]
+}
+
+export function isStackCollapsed(groupId: string, mode: DuplicateStacking['mode'], expandedIds: readonly string[]) {
+  return mode === 'stack' && !expandedIds.includes(groupId)
+}
+
+export function isCollapsedDuplicateGroup(groupId: string | null | undefined, stacking: DuplicateStacking): boolean {
+  return stacking.enabled && groupId != null && isStackCollapsed(groupId, stacking.mode, stacking.expandedGroupIds)
+}
+
+/** The collapsed stacks of the project, by place. */
+export interface Stacks {
+  /** The stack of an image, -1 for images that stand alone. */
+  readonly of: Int32Array
+  readonly count: number
+  /** 1 for the image that stands for its group. */
+  readonly isPrimary: Uint8Array
+}
+
+/** Leaves one image of each stack: its primary, else the first that is there. `chosen` can serve many calls. */
+export function collapseStacks(
+  places: Uint32Array,
+  stacks: Stacks | null,
+  chosen = new Int32Array(stacks?.count ?? 0).fill(-1),
+): Uint32Array {
+  if (!stacks?.count) return places
+  const { of, isPrimary } = stacks
+  for (const place of places) {
+    const stack = of[place]!
+    if (stack >= 0 && (chosen[stack]! < 0 || isPrimary[place])) chosen[stack] = place
+  }
+  const kept = places.filter(place => of[place]! < 0 || chosen[of[place]!] === place)
+  for (const place of places) if (of[place]! >= 0) chosen[of[place]!] = -1
+  return kept
+}
+
+/** The same for any list of images. */
+export function collapseDuplicateStacks<T extends StackedImage>(
+  images: readonly T[],
+  stacking: DuplicateStacking,
+): readonly T[] {
+  if (!stacking.enabled || stacking.mode !== 'stack') return images
+  const chosen = new Map<string, T>()
+  const stackOf = (image: T) =>
+    isCollapsedDuplicateGroup(image.duplicateGroupId, stacking) ? image.duplicateGroupId! : undefined
+  for (const image of images) {
+    const stack = stackOf(image)
+    if (stack !== undefined && (!chosen.has(stack) || image.isDuplicatePrimary)) chosen.set(stack, image)
+  }
+  return images.filter(image => {
+    const stack = stackOf(image)
+    return stack === undefined || chosen.get(stack) === image
+  })
+}
+type StackedImage = { duplicateGroupId?: string; isDuplicatePrimary?: boolean }

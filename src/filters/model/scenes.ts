@@ -1,0 +1,162 @@
+import { collapseStacks, type Stacks } from '../../assessments/model/stacks.ts'
+import type { Groups, Members } from '../../core/columns.ts'
+import { Order } from '../../core/records.ts'
+
+/** One entry of a scene list: a scene, or a run of images that belong to none. */
+export type Scene =
+  | { type: 'images'; sceneId: string; imageIds: readonly string[] }
+  | { type: 'hole'; holeId: string; imageIds: readonly string[] }
+
+/** Images gathered into scenes, one entry after another. Entries are made when they are asked for. */
+export class SceneList {
+  readonly order: Order
+  /** Where each entry begins in the order, and at last its end. */
+  readonly starts: Uint32Array
+  /** The scene of each entry, -1 for a hole. */
+  readonly sceneOf: Int32Array
+  readonly #scenes: Groups
+  readonly #ids: readonly string[]
+  readonly #made: Scene[] = []
+
+  constructor(ids: readonly string[], scenes: Groups, order: Uint32Array, starts: Uint32Array, sceneOf: Int32Array) {
+    this.#ids = ids
+    this.#scenes = scenes
+    this.order = new Order(order)
+    this.starts = starts
+    this.sceneOf = sceneOf
+  }
+
+  get length(): number {
+    return this.sceneOf.length
+  }
+
+  at(index: number): Scene | undefined {
+    if (!(index >= 0 && index < this.length)) return undefined
+    return (this.#made[index] ??= this.#make(index))
+  }
+
+  /** The entry that holds a place, -1 when none does. */
+  indexOfPlace(place: number): number {
+    const position = this.order.positionOf(place)
+    if (position < 0) return -1
+    let low = 0
+    let high = this.length - 1
+    while (low < high) {
+      const middle = (low + high + 1) >> 1
+      if (this.starts[middle]! <= position) low = middle
+      else high = middle - 1
+    }
+    return low
+  }
+
+  /** The images of all scenes one after another, without holes. */
+  imagesOrder(): Order {
+    if (!this.sceneOf.includes(-1)) return this.order
+    return new Order(this.order.places.filter(place => this.#scenes.of[place]! >= 0))
+  }
+
+  /** The same scenes with other images. */
+  withPlaces(change: (places: Uint32Array, isScene: boolean) => Uint32Array): SceneList {
+    const places = new Uint32Array(this.order.places.length)
+    const starts = new Uint32Array(this.starts.length)
+    let length = 0
+    for (let index = 0; index < this.length; index++) {
+      const kept = change(
+        this.order.places.subarray(this.starts[index], this.starts[index + 1]),
+        this.sceneOf[index]! >= 0,
+      )
+      places.set(kept, length)
+      starts[index + 1] = length += kept.length
+    }
+    return new SceneList(this.#ids, this.#scenes, places.slice(0, length), starts, this.sceneOf)
+  }
+
+  *[Symbol.iterator](): Iterator<Scene> {
+    for (let index = 0; index < this.length; index++) yield this.at(index)!
+  }
+
+  #make(index: number): Scene {
+    const places = this.order.places.subarray(this.starts[index], this.starts[index + 1])
+    const imageIds = Array.from(places, place => this.#ids[place]!)
+    const scene = this.sceneOf[index]!
+    if (scene >= 0) return { type: 'images', sceneId: this.#scenes.names[scene]!, imageIds }
+    // no two holes follow each other
+    const before = index ? this.#scenes.names[this.sceneOf[index - 1]!] : 'start'
+    return { type: 'hole', holeId: `hole-after-${before}`, imageIds }
+  }
+}
+
+export interface Grouping {
+  ids: readonly string[]
+  scenes: Groups
+  /** Scenes stand where their first image stands in this order. */
+  order: Uint32Array
+  /** The images of each scene in the order in which the scene shows them. */
+  members: Members
+  /** By place; null lets all pass. */
+  passing: Uint8Array | null
+}
+
+/** Gathers the passing images into scenes, with the images of no scene in holes between them. */
+export function groupImagesIntoScenes({ ids, scenes, order, members, passing }: Grouping): SceneList {
+  const places = new Uint32Array(order.length)
+  const starts = new Uint32Array(order.length + 1)
+  const sceneOf = new Int32Array(order.length)
+  const seen = new Uint8Array(scenes.names.length)
+  let length = 0
+  let entries = 0
+  for (const place of order) {
+    if (passing && !passing[place]) continue
+    const scene = scenes.of[place]!
+    if (scene < 0) {
+      if (!entries || sceneOf[entries - 1]! >= 0) {
+        sceneOf[entries] = -1
+        starts[entries++] = length
+      }
+      places[length++] = place
+    } else if (!seen[scene]) {
+      seen[scene] = 1
+      sceneOf[entries] = scene
+      starts[entries++] = length
+      for (let at = members.starts[scene]!; at < members.starts[scene + 1]!; at++) {
+        const member = members.places[at]!
+        if (!passing || passing[member]) places[length++] = member
+      }
+    }
+  }
+  starts[entries] = length
+  return new SceneList(ids, scenes, places.slice(0, length), starts.slice(0, entries + 1), sceneOf.slice(0, entries))
+}
+
+/** Shows one image of each stack in each scene. */
+export function collapseScenes(scenes: SceneList, stacks: Stacks | null): SceneList {
+  if (!stacks?.count) return scenes
+  const chosen = new Int32Array(stacks.count).fill(-1)
+  return scenes.withPlaces((places, isScene) => (isScene ? collapseStacks(places, stacks, chosen) : places))
+}
+
+/** Sorts the ranked images of each scene among themselves; those without a rank keep their places. */
+export function rankMembers({ of }: Groups, { places, starts }: Members, ranks: Float64Array): Members {
+  const isRanked = (at: number) => ranks[places[at]!] !== Number.POSITIVE_INFINITY
+  const ranked = places.slice()
+  const next = starts.slice()
+  for (const place of byRank(places, ranks)) {
+    const scene = of[place]!
+    while (!isRanked(next[scene]!)) next[scene]!++
+    ranked[next[scene]!++] = place
+  }
+  return { places: ranked, starts }
+}
+
+/** Ranks are small whole numbers: counting them sorts all at once, in one pass. */
+function byRank(places: Uint32Array, ranks: Float64Array): Uint32Array {
+  const last = places.length - 1
+  const starts = new Uint32Array(places.length + 1)
+  const slot = (rank: number) => Math.min(Math.max(rank, 0), last) | 0
+  for (const place of places) if (ranks[place] !== Number.POSITIVE_INFINITY) starts[slot(ranks[place]!) + 1]!++
+  for (let rank = 1; rank <= places.length; rank++) starts[rank]! += starts[rank - 1]!
+  const sorted = new Uint32Array(starts[places.length]!)
+  for (const place of places)
+    if (ranks[place] !== Number.POSITIVE_INFINITY) sorted[starts[slot(ranks[place]!)]!++] = place
+  return sorted
+}

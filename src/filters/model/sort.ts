@@ -1,0 +1,56 @@
+import type { Asset } from '../../viewer/model/image.ts'
+
+export type SortKey =
+  'sceneRank' | 'captureTime' | 'captureTimeReverse' | 'pseudoCaptureTime' | 'pseudoCaptureTimeReverse' | 'filename'
+
+/** What images are ordered by; Infinity for a missing number, so that it sorts last and equals itself. */
+export const sortValueOf = {
+  sceneRank: (image: Asset) => numberOr(image.firstPassPlusResult?.sceneRank ?? image.sceneRank),
+  captureTime: (image: Asset) => numberOr(image.captureTimestamp),
+  pseudoCaptureTime: (image: Asset) => numberOr(image.pseudoCaptureIndex),
+} as const
+
+function numberOr(value: number | null | undefined): number {
+  return Number.isFinite(value) ? value! : Number.POSITIVE_INFINITY
+}
+
+/** One collator for all names: `localeCompare` with options makes one each time. */
+const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
+export const compareFilenames = (a = '', b = ''): number => (a === b ? 0 : collator.compare(a, b))
+
+/** Places by value, equal ones by file name, equal names as the engine has them. */
+export function orderByValue(values: Float64Array, names: readonly string[]): Uint32Array {
+  return sortedPlaces(values.length, (a, b) => {
+    const x = values[a]!
+    const y = values[b]!
+    return x < y ? -1 : x > y ? 1 : compareFilenames(names[a], names[b])
+  })
+}
+
+export function orderByName(names: readonly string[]): Uint32Array {
+  return sortedPlaces(names.length, (a, b) => compareFilenames(names[a], names[b]))
+}
+
+function sortedPlaces(length: number, compare: (a: number, b: number) => number): Uint32Array {
+  return new Uint32Array(Array.from({ length }, (_, place) => place).sort(compare))
+}
+
+/** A sorted copy; the images need not belong to the open project. */
+export function sortImages<T extends Partial<Asset>>(images: readonly T[], key: SortKey): T[] {
+  const names = images.map(image => image.filename ?? '')
+  const direct = directionless(key)
+  const order =
+    direct === 'filename'
+      ? orderByName(names)
+      : orderByValue(
+          Float64Array.from(images, image => sortValueOf[direct](image as unknown as Asset)),
+          names,
+        )
+  const sorted = Array.from(order, place => images[place]!)
+  return key === direct ? sorted : sorted.reverse()
+}
+
+export function directionless(key: SortKey): 'filename' | keyof typeof sortValueOf {
+  if (key === 'captureTimeReverse') return 'captureTime'
+  return key === 'pseudoCaptureTimeReverse' ? 'pseudoCaptureTime' : key
+}

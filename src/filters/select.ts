@@ -1,0 +1,165 @@
+import { collapseStacks } from '../assessments/model/stacks.ts'
+import { selectStacks } from '../assessments/select.ts'
+import { groupColumn, membersOf, numberColumn, textColumn } from '../core/columns.ts'
+import { Order, placeOf, RecordList, type Records } from '../core/records.ts'
+import { remember } from '../core/remember.ts'
+import type { RootState } from '../core/store.ts'
+import { selectRoute } from '../core/surroundings.ts'
+import { ProjectStatus } from '../projects/model/project.ts'
+import type { Asset } from '../viewer/model/image.ts'
+import { selectActiveImageId, selectImagesById, selectImagesProject } from '../viewer/select.ts'
+import type { Filters } from './model/filter.ts'
+import { buildFilterPredicate, type ImagePredicate } from './model/predicate.ts'
+import { collapseScenes, groupImagesIntoScenes, rankMembers, type SceneList } from './model/scenes.ts'
+import { directionless, orderByName, orderByValue, type SortKey, sortValueOf } from './model/sort.ts'
+
+// Everything here is computed by place over the whole project and keeps its reference until it really changes: a
+// rating that no filter looks at leaves every order as it was.
+
+// ------------------------------------------------------------------------------------------- what passes the filters
+
+const predicate = remember((filters: Filters) => (Object.keys(filters).length ? buildFilterPredicate(filters) : null))
+export const selectFilterPredicate = (state: RootState): ImagePredicate | null => predicate(state.images.filters)
+
+const passing = numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
+/** By place; null while all pass. */
+function selectPassing(state: RootState): Uint8Array | null {
+  const passes = selectFilterPredicate(state)
+  return passes && passing(selectImagesById(state), passes)
+}
+
+// ------------------------------------------------------------------------------------------- orders of all images
+
+export const selectSortOption = (state: RootState): SortKey => state.images.sortOption || 'sceneRank'
+
+const isMetadataRead = (state: RootState) => !!((selectImagesProject(state)?.status ?? 0) & ProjectStatus.MetadataRead)
+const hasPseudoCaptureTimes = (state: RootState) => selectImagesById(state).buckets[0]?.[0]?.pseudoCaptureIndex != null
+
+/** While capture times are being read, the order that the engine guessed stands in for them, else the file names. */
+export function selectCaptureTimeSortField(state: RootState) {
+  if (isMetadataRead(state)) return 'captureTimestamp'
+  return hasPseudoCaptureTimes(state) ? 'pseudoCaptureIndex' : 'filename'
+}
+export function selectEffectiveSortOption(state: RootState): SortKey {
+  const option = selectSortOption(state)
+  if (directionless(option) !== 'captureTime' || isMetadataRead(state)) return option
+  if (!hasPseudoCaptureTimes(state)) return 'filename'
+  return option === 'captureTime' ? 'pseudoCaptureTime' : 'pseudoCaptureTimeReverse'
+}
+
+const filenames = textColumn((image: Asset) => image.filename)
+const values = {
+  sceneRank: numberColumn<Asset, undefined, Float64Array>(Float64Array, sortValueOf.sceneRank),
+  captureTime: numberColumn<Asset, undefined, Float64Array>(Float64Array, sortValueOf.captureTime),
+  pseudoCaptureTime: numberColumn<Asset, undefined, Float64Array>(Float64Array, sortValueOf.pseudoCaptureTime),
+}
+const orders = {
+  filename: remember(orderByName),
+  captureTime: remember(orderByValue),
+  pseudoCaptureTime: remember(orderByValue),
+  sceneRank: remember(orderByValue),
+}
+const reversed = remember((order: Uint32Array) => order.toReversed())
+
+/** The places of all images, filters and scenes aside. */
+function orderOfAll(images: Records<Asset>, key: SortKey): Uint32Array {
+  const direct = directionless(key)
+  const names = filenames(images)
+  const order =
+    direct === 'filename' ? orders.filename(names) : orders[direct](values[direct](images, undefined), names)
+  return key === direct ? order : reversed(order)
+}
+
+// ------------------------------------------------------------------------------------------- scenes
+
+const scenes = groupColumn((image: Asset, _: undefined) => image.sceneId)
+export const selectSceneGroups = (state: RootState) => scenes(selectImagesById(state), undefined)
+
+const chronological = remember(membersOf)
+const ranked = remember(rankMembers)
+const inViewOrder = remember(membersOf)
+
+/** The images of each scene in the order that the sort option gives them. */
+function selectSceneMembers(state: RootState, key: SortKey) {
+  const images = selectImagesById(state)
+  const groups = selectSceneGroups(state)
+  const inTime = chronological(groups, orderOfAll(images, 'captureTime'))
+  if (key === 'captureTime') return inTime
+  if (key === 'sceneRank') return ranked(groups, inTime, values.sceneRank(images, undefined))
+  return inViewOrder(groups, orderOfAll(images, key))
+}
+
+function sceneListSelector() {
+  const group = remember(
+    (
+      ids: readonly string[],
+      groups: ReturnType<typeof scenes>,
+      order: Uint32Array,
+      members: ReturnType<typeof membersOf>,
+      passing: Uint8Array | null,
+    ) => groupImagesIntoScenes({ ids, scenes: groups, order, members, passing }),
+  )
+  return (state: RootState, key: SortKey): SceneList => {
+    const images = selectImagesById(state)
+    const order = orderOfAll(images, 'captureTime')
+    return group(images.ids, selectSceneGroups(state), order, selectSceneMembers(state, key), selectPassing(state))
+  }
+}
+const filteredScenes = sceneListSelector()
+const rankedScenes = sceneListSelector()
+const sortedScenes = sceneListSelector()
+const collapsedScenes = remember(collapseScenes)
+
+/** The passing images by scene, in the order in which they were taken. */
+export const selectFilteredScenes = (state: RootState) => filteredScenes(state, 'captureTime')
+export const selectRankedFilteredScenes = (state: RootState) => rankedScenes(state, 'sceneRank')
+/** What the scenes view shows: sorted within each scene, one image of each stack. */
+export const selectSortedScenes = (state: RootState): SceneList =>
+  collapsedScenes(sortedScenes(state, selectSortOption(state)), selectStacks(state))
+
+// ------------------------------------------------------------------------------------------- what is shown
+
+const filtered = remember((order: Uint32Array, passing: Uint8Array | null) =>
+  passing ? order.filter(place => passing[place]) : order,
+)
+const collapsed = remember(collapseStacks)
+const visible = remember((places: Uint32Array) => new Order(places))
+
+function selectSortedFilteredPlaces(state: RootState): Uint32Array {
+  if (selectSortOption(state) === 'sceneRank') return selectRankedFilteredScenes(state).order.places
+  return filtered(orderOfAll(selectImagesById(state), selectEffectiveSortOption(state)), selectPassing(state))
+}
+const selectVisibleOrder = (state: RootState): Order =>
+  visible(collapsed(selectSortedFilteredPlaces(state), selectStacks(state)))
+
+const listOf = () => remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
+const visibleImages = listOf()
+const displayedImages = listOf()
+
+/** What loupe, grid and filmstrip show and walk. */
+export const selectVisibleImages = (state: RootState): RecordList<Asset> =>
+  visibleImages(selectImagesById(state), selectVisibleOrder(state))
+export const selectHasVisibleImages = (state: RootState) => selectVisibleOrder(state).places.length > 0
+
+export const selectIsScenesView = (state: RootState) => selectRoute(state) === '/project/scenes'
+
+const sceneOrder = remember((list: SceneList) => list.imagesOrder())
+/** Keeps its reference while the same images stand in the same order, whatever else changes about them. */
+export const selectDisplayedOrder = (state: RootState): Order =>
+  selectIsScenesView(state) ? sceneOrder(selectSortedScenes(state)) : selectVisibleOrder(state)
+
+/** What the current view shows and the keys walk. */
+export const selectDisplayedImages = (state: RootState): RecordList<Asset> =>
+  displayedImages(selectImagesById(state), selectDisplayedOrder(state))
+
+const idsOf = remember((ids: readonly string[], { places }: Order) => Array.from(places, place => ids[place]!))
+export const selectDisplayedImageIds = (state: RootState): readonly string[] =>
+  idsOf(selectImagesById(state).ids, selectDisplayedOrder(state))
+
+/** null when the active image is not shown. */
+export function selectActiveImageIndex(state: RootState): number | null {
+  const id = selectActiveImageId(state)
+  const place = id === null ? undefined : placeOf(selectImagesById(state), id)
+  const index = place === undefined ? -1 : selectDisplayedOrder(state).positionOf(place)
+  return index < 0 ? null : index
+}

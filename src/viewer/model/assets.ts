@@ -1,0 +1,163 @@
+import type {
+  AssetAttributes,
+  AssetResource,
+  AssetsDocument,
+  SceneAttributes,
+  SceneResource,
+} from '../../../platform/engine/contract.ts'
+import { rankImages } from '../../assessments/model/rankImages.ts'
+import type { FirstPassPlusConfig, FirstPassPlusRankingOptions } from '../../assessments/model/settings.ts'
+import type { DuplicateStacking } from '../../assessments/model/stacks.ts'
+import { displayFilename, splitFilenameForDisplay } from '../../core/fileNames.ts'
+import {
+  type DuplicateFields,
+  indexDuplicateGroupsByAsset,
+  isValidDuplicateGroupResource,
+  normalizeDuplicateGroup,
+} from './duplicateGroups.ts'
+import { type Asset, type ColorLabel, colorLabels, type ImageTag, type Rating } from './image.ts'
+import { exifOrientationToDegrees, unrotateHotPoint } from './rotation.ts'
+
+/** With which settings images are ranked when they arrive. */
+export interface RankingInForce {
+  /** Absent while ranking is switched off. */
+  firstPassPlusConfig?: FirstPassPlusConfig
+  firstPassPlusOptions?: FirstPassPlusRankingOptions
+  duplicateGate?: DuplicateStacking
+}
+
+/** The images of the engine's document, in its order, ranked within their scenes. */
+export function normalizeProjectAssets(document: AssetsDocument, ranking: RankingInForce): Asset[] {
+  const included = document.included ?? []
+  const scenes = new Map<string, SceneFields>()
+  for (const resource of included) {
+    if (resource.type !== 'scene') continue
+    const id = assetIdOfScene(resource as SceneResource)
+    if (!id) continue
+    const fields = sceneFields((resource as SceneResource).attributes)
+    const earlier = scenes.get(id)
+    scenes.set(id, earlier ? { ...earlier, ...given(fields) } : fields)
+  }
+  const groups = indexDuplicateGroupsByAsset(
+    included.filter(isValidDuplicateGroupResource).map(normalizeDuplicateGroup),
+  )
+  const images = document.data.map(resource => imageOf(resource, scenes.get(resource.id), groups.get(resource.id)))
+  const { firstPassPlusConfig, firstPassPlusOptions, duplicateGate } = ranking
+  if (!firstPassPlusConfig) return images
+  const results = rankImages(images, firstPassPlusConfig, firstPassPlusOptions, duplicateGate)
+  // the records are not yet shared: no need to copy them
+  for (const image of images) image.firstPassPlusResult = results.get(image.id)
+  return images
+}
+
+/** What an event of the engine says about an image, for the batched updates. */
+export function normalizeAssetAttributes(attributes: Partial<AssetAttributes>): Partial<Asset> {
+  return {
+    captureTimestamp: captureTimestampOf(attributes.capture_time),
+    cameraLens: attributes.lens,
+    cameraModel: attributes.model,
+    cameraSerial: attributes.serial,
+    status: attributes.status,
+    rotation: attributes.rotation ? exifOrientationToDegrees[attributes.rotation] : 0,
+    rating: ratingOf(attributes.rating),
+    color: attributes.color || null,
+    crop: attributes.crop ?? null,
+  }
+}
+
+export function assetIdOfScene({ id, relationships }: SceneResource): string | undefined {
+  const asset = relationships?.asset?.data
+  return (asset && !Array.isArray(asset) ? asset.id : undefined) ?? id
+}
+
+type SceneFields = Pick<
+  Asset,
+  | 'sceneId'
+  | 'firstPassResult'
+  | 'sceneRank'
+  | 'focusScore'
+  | 'focusScoreCalculation'
+  | 'contextType'
+  | 'sceneRelativeSharpnessScore'
+  | '_debug_image_assessment_score_grey'
+  | '_debug_image_assessment_score_red'
+  | '_debug_scene_ranking_score'
+>
+
+/** What the engine found about an image within its scene. */
+export function sceneFields(attributes: SceneAttributes): SceneFields {
+  return {
+    // engines have sent numbers too
+    sceneId: attributes.scene_id == null ? undefined : String(attributes.scene_id),
+    firstPassResult: attributes.distill_result ?? undefined,
+    sceneRank: attributes.distill_rank ?? undefined,
+    focusScore: attributes.focus_score || null,
+    focusScoreCalculation: attributes.focus_score_calculation,
+    contextType: attributes.context_type ?? undefined,
+    sceneRelativeSharpnessScore: attributes.relative_sharpness_score ?? undefined,
+    _debug_image_assessment_score_grey: attributes.image_assessment_score_grey ?? undefined,
+    _debug_image_assessment_score_red: attributes.image_assessment_score_red ?? undefined,
+    _debug_scene_ranking_score: attributes.scene_ranking_score ?? undefined,
+  }
+}
+
+/** All records have all fields, in one order: reading 50,000 of them is then several times faster. */
+function imageOf({ id, attributes }: AssetResource, scene?: SceneFields, group?: DuplicateFields): Asset {
+  const filename = displayFilename(attributes.path, attributes.file_types)
+  const rotation = attributes.rotation ? exifOrientationToDegrees[attributes.rotation] : null
+  return {
+    id,
+    rating: ratingOf(attributes.rating),
+    color: colorLabels.includes(attributes.color as ColorLabel) ? (attributes.color as ColorLabel) : null,
+    tag: tagOf(attributes),
+    captureTimestamp: captureTimestampOf(attributes.capture_time),
+    sceneId: scene?.sceneId,
+    firstPassResult: scene?.firstPassResult,
+    sceneRank: scene?.sceneRank,
+    filename,
+    filenameForTruncation: splitFilenameForDisplay(filename),
+    fileTypes: attributes.file_types,
+    rotation: rotation ?? null,
+    path: attributes.path,
+    cameraModel: attributes.model || 'Unknown',
+    cameraSerial: attributes.serial || 'Unknown',
+    cameraLens: attributes.lens || 'Unknown',
+    status: attributes.status,
+    resolutionKey: 1,
+    previewGeneratedAt: undefined,
+    pseudoCaptureIndex: attributes.pseudo_capture_index,
+    crop: attributes.crop ?? null,
+    focusScore: scene?.focusScore ?? null,
+    focusScoreCalculation: scene?.focusScoreCalculation,
+    sceneRelativeSharpnessScore: scene?.sceneRelativeSharpnessScore,
+    contextType: scene?.contextType,
+    hotPoint: attributes.hot_point ? unrotateHotPoint(attributes.hot_point, rotation ?? 0) : undefined,
+    _debug_image_assessment_score_grey: scene?._debug_image_assessment_score_grey,
+    _debug_image_assessment_score_red: scene?._debug_image_assessment_score_red,
+    _debug_scene_ranking_score: scene?._debug_scene_ranking_score,
+    duplicateGroupId: group?.duplicateGroupId,
+    isDuplicatePrimary: group?.isDuplicatePrimary,
+    duplicateMemberAssetIds: group?.duplicateMemberAssetIds,
+    firstPassPlusResult: undefined,
+    ratedWithKey: undefined,
+  }
+}
+
+function ratingOf(rating: number | undefined): Rating | null {
+  return rating ? (rating as Rating) : null
+}
+
+function tagOf({ hide, tagged }: AssetAttributes): ImageTag {
+  return hide ? 'rejected' : tagged ? 'tagged' : 'untagged'
+}
+
+/** Camera times have no zone: a text without one is read as UTC too, never as local time. */
+function captureTimestampOf(text: string | undefined): number | undefined {
+  if (!text) return undefined
+  const time = Date.parse(/(Z|[+-]\d\d:?\d\d)$/.test(text) ? text : `${text}Z`)
+  return Number.isNaN(time) ? undefined : time
+}
+
+function given<T extends object>(fields: T): Partial<T> {
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value != null)) as Partial<T>
+}

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { type ImageList, type NavigationTarget, resolveNavigationTarget } from './navigation.ts'
+
+/** "AA.B" is two images of scene A, one of none, one of scene B. */
+function listOf(scenes: string, places = [...scenes].keys()): ImageList {
+  const images = [...places].map(place => ({
+    id: `${place}`,
+    sceneId: scenes[place] === '.' ? undefined : scenes[place],
+  }))
+  return { length: images.length, at: n => images[n], indexOf: id => images.findIndex(image => image.id === id) }
+}
+
+test.each<
+  [NavigationTarget, string, from: number, to: number | null, { end?: true; selected?: number[]; columns?: number }?]
+>([
+  ['NEXT_IMAGE', 'AAB', 0, 1],
+  ['NEXT_IMAGE', 'AAB', 2, null],
+  ['NEXT_IMAGE', 'AAB', 2, 3, { end: true }],
+  ['NEXT_IMAGE', 'AAB', 3, null, { end: true }],
+  ['PREVIOUS_IMAGE', 'AAB', 0, null],
+  ['PREVIOUS_IMAGE', 'AAB', 3, 2, { end: true }],
+  ['LAST_IMAGE', '', 0, null, { end: true }],
+  ['NEXT_SELECTED_IMAGE', 'AAB', 0, 2, { selected: [0, 2] }],
+  ['NEXT_SELECTED_IMAGE', 'AAB', 1, 0, { selected: [0, 2] }],
+  ['PREVIOUS_SELECTED_IMAGE', 'AAB', 1, null, { selected: [0, 2] }],
+  ['PREVIOUS_SELECTED_IMAGE', 'AAB', 0, null, { selected: [0, 2] }],
+  ['NEXT_IMAGE_LOOP_IN_SCENE', 'BAAA', 3, 1],
+  ['NEXT_IMAGE_LOOP_IN_SCENE', 'BA', 0, 0],
+  ['NEXT_IMAGE_LOOP_IN_SCENE', 'A.A', 1, null],
+  ['PREVIOUS_IMAGE_LOOP_IN_SCENE', 'BAAA', 1, 3],
+  ['NEXT_SCENE', 'AABB', 0, 2],
+  ['NEXT_SCENE', 'A..B', 1, 2],
+  ['NEXT_SCENE', 'AABB', 2, null],
+  ['NEXT_SCENE', 'AABB', 2, 4, { end: true }],
+  ['NEXT_SCENE', 'AABB', 4, 4, { end: true }],
+  ['PREVIOUS_SCENE', 'AABB', 3, 0],
+  ['PREVIOUS_SCENE', 'A.BB', 3, 1],
+  ['PREVIOUS_SCENE', 'AAB', 1, null],
+  ['PREVIOUS_SCENE', 'ABB', 3, 1, { end: true }],
+  ['PREVIOUS_SCENE', 'A..', 3, 1, { end: true }],
+  ['PREVIOUS_SCENE', '', 0, null, { end: true }],
+  ['NEXT_GRID_ROW', 'AAAAA', 1, 4, { columns: 3 }],
+  ['NEXT_GRID_ROW', 'AAAAA', 2, null, { columns: 3 }],
+  ['PREVIOUS_GRID_ROW', 'AAAAA', 1, null],
+])('%s in %s leads from %i to %s', (target, scenes, from, to, { end, selected = [], columns } = {}) => {
+  const images = listOf(scenes)
+  expect(resolveNavigationTarget(target, images, from, !!end, listOf(scenes, selected.values()), columns)).toBe(to)
+})

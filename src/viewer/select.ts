@@ -1,0 +1,58 @@
+import { recordOf } from '../core/records.ts'
+import { remember } from '../core/remember.ts'
+import type { RootState } from '../core/store.ts'
+import type { Asset } from './model/image.ts'
+
+// ------------------------------------------------------------------------------------------- images
+
+export const selectImagesState = (state: RootState) => state.images
+/** All images of the open project, by id with `recordOf`. */
+export const selectImagesById = (state: RootState) => state.images.images
+export const selectOrderedImageIds = (state: RootState) => state.images.images.ids
+export const selectImage = (state: RootState, id: string): Asset | undefined => recordOf(state.images.images, id)
+export const selectImagesLoading = (state: RootState) => state.images.imagesLoading
+export const selectFiltersOpen = (state: RootState) => state.images.filtersOpen
+export const selectFilters = (state: RootState) => state.images.filters
+export const selectSortKey = (state: RootState) => state.images.sortKey
+export const selectSortDirection = (state: RootState) => state.images.sortDirection
+
+/** The project whose images are held. */
+export const selectImagesProject = (state: RootState) =>
+  state.images.projectId === null ? undefined : state.projects.projects[state.images.projectId]
+
+// ------------------------------------------------------------------------------------------- what is active and selected
+
+export const selectViewerState = (state: RootState) => state.viewer
+export const selectActiveImageId = (state: RootState) => state.viewer.activeImageId
+export const selectSelectedImageIds = (state: RootState) => state.viewer.selectedImageIds
+
+/** null without an active image, undefined when it is no longer held. */
+export const selectActiveImage = (state: RootState): Asset | null | undefined =>
+  state.viewer.activeImageId === null ? null : selectImage(state, state.viewer.activeImageId)
+
+const selectedImages = remember((images: RootState['images']['images'], ids: readonly string[]) =>
+  ids.map(id => recordOf(images, id)).filter(image => image !== undefined),
+)
+export const selectSelectedImages = (state: RootState): readonly Asset[] =>
+  selectedImages(state.images.images, state.viewer.selectedImageIds)
+export const selectSelectedImageCount = (state: RootState) => selectSelectedImages(state).length
+
+const distinct = <Field extends 'rating' | 'color' | 'tag'>(field: Field) =>
+  remember((images: readonly Asset[]) => [...new Set(images.map(image => image[field]))], sameItems)
+const ratings = distinct('rating')
+const colors = distinct('color')
+const tags = distinct('tag')
+export const selectSelectedImageRatings = (state: RootState) => ratings(selectSelectedImages(state))
+export const selectSelectedImageColors = (state: RootState) => colors(selectSelectedImages(state))
+export const selectSelectedImageTags = (state: RootState) => tags(selectSelectedImages(state))
+
+function sameItems(a: readonly unknown[], b: readonly unknown[]): boolean {
+  return a.length === b.length && a.every((item, at) => item === b[at])
+}
+
+// ------------------------------------------------------------------------------------------- zoom
+
+export const selectZoomState = (state: RootState) => state.zoom.zoomState
+export const selectZoomActive = (state: RootState) => state.zoom.zoomActive
+export const selectZoomPreset = (state: RootState) => state.zoom.zoomPreset
+export const selectHotPointLockImageId = (state: RootState) => state.zoom.hotPointLockImageId
