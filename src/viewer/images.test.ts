@@ -69,7 +69,10 @@ describe("the engine's documents become images", () => {
         attributes: { primary_asset_id: 'b', member_asset_ids: ['a', 'b', 3 as never] },
       },
     ]
-    const state = stateAfter(open, imagesFetched({ projectId: 'p', images: { data: [asset('a'), asset('b')], included } }))
+    const state = stateAfter(
+      open,
+      imagesFetched({ projectId: 'p', images: { data: [asset('a'), asset('b')], included } }),
+    )
     expect(recordOf(state.images, 'a')).toMatchObject({
       sceneId: '7',
       sceneRank: 1,
