@@ -1,0 +1,76 @@
+import { existsSync } from 'node:fs'
+import { mkdir, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import type { Bounds } from './types.ts'
+
+/** Where the installed browsers lie, the preferred one first. */
+export function browserPlaces(platform: NodeJS.Platform, env: NodeJS.ProcessEnv): string[] {
+  if (platform === 'darwin')
+    return ['Google Chrome', 'Microsoft Edge', 'Chromium', 'Brave Browser'].flatMap(name =>
+      ['/Applications', `${env.HOME}/Applications`].map(folder => `${folder}/${name}.app/Contents/MacOS/${name}`),
+    )
+  if (platform === 'win32') {
+    const roots = [env.ProgramFiles, env['ProgramFiles(x86)'], env.LOCALAPPDATA].filter(root => root !== undefined)
+    return ['Microsoft\\Edge\\Application\\msedge.exe', 'Google\\Chrome\\Application\\chrome.exe'].flatMap(file =>
+      roots.map(root => path.win32.join(root, file)),
+    )
+  }
+  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
+  const folders = (env.PATH ?? '').split(':').filter(Boolean)
+  return names.flatMap(name => folders.map(folder => `${folder}/${name}`))
+}
+
+export function findBrowser(): string | undefined {
+  return browserPlaces(process.platform, process.env).find(existsSync)
+}
+
+export interface BrowserOptions {
+  profile: string
+  colour: string
+  title: string
+  bounds: Bounds
+  headless: boolean
+  debugPort: string | undefined
+}
+
+export function browserFlags({ profile, colour, title, bounds, headless, debugPort }: BrowserOptions): string[] {
+  const start = `<title>${title}</title><body style="background:${colour}">`
+  return [
+    '--remote-debugging-pipe',
+    `--user-data-dir=${profile}`,
+    `--app=data:text/html,${encodeURIComponent(start)}`,
+    `--window-position=${bounds.x},${bounds.y}`,
+    `--window-size=${bounds.width},${bounds.height}`,
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--disable-sync',
+    '--disable-default-apps',
+    '--disable-component-update',
+    '--disable-background-networking',
+    '--password-store=basic',
+    '--use-mock-keychain',
+    '--hide-crash-restore-bubble',
+    '--force-color-profile=srgb',
+    '--disable-gpu',
+    '--js-flags=--max-old-space-size=8192',
+    '--disable-background-timer-throttling',
+    '--disable-renderer-backgrounding',
+    '--disable-backgrounding-occluded-windows',
+    ...(headless ? ['--headless=new'] : []),
+    ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+  ]
+}
+
+/** Without these the browser offers to save the password of the sign-in, and to translate the page. */
+export async function writePreferences(profile: string): Promise<void> {
+  const file = path.join(profile, 'Default', 'Preferences')
+  if (existsSync(file)) return
+  await mkdir(path.dirname(file), { recursive: true })
+  const preferences = {
+    credentials_enable_service: false,
+    profile: { password_manager_enabled: false },
+    translate: { enabled: false },
+  }
+  await writeFile(file, JSON.stringify(preferences))
+}

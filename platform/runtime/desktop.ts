@@ -1,0 +1,236 @@
+import { execFile, spawn } from 'node:child_process'
+import { appendFileSync } from 'node:fs'
+import { mkdir, writeFile } from 'node:fs/promises'
+import os from 'node:os'
+import path from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { promisify } from 'node:util'
+import type { MessageOptions, OpenDialogOptions } from './types.ts'
+
+type Command = [program: string, ...args: string[]]
+const run = promisify(execFile)
+
+/**
+ * Starts a program of the user's. With TESSARY_RECORD it is written to that file instead, a JSON line for each, so
+ * that tests see what would have been opened.
+ */
+export function startProgram([program, ...args]: Command): void {
+  if (record([program, ...args])) return
+  const child = spawn(program, args, { detached: true, stdio: 'ignore' })
+  child.on('error', error => console.error(`${program} could not be started: ${error.message}`))
+  child.unref()
+}
+
+function record([program, ...args]: Command): boolean {
+  const file = process.env.TESSARY_RECORD
+  if (file) appendFileSync(file, `${JSON.stringify({ program, args })}\n`)
+  return Boolean(file)
+}
+
+// ------------------------------------------------------------------------------------------ opening things
+
+/** Anything but web and mail addresses could start a program of the system. */
+export function openCommand(address: string, platform = process.platform): Command | null {
+  if (!URL.canParse(address)) return null
+  const { protocol, href } = new URL(address)
+  if (!['http:', 'https:', 'mailto:'].includes(protocol)) return null
+  if (platform === 'darwin') return ['open', href]
+  if (platform === 'win32') return ['rundll32', 'url.dll,FileProtocolHandler', href]
+  return ['xdg-open', href]
+}
+
+export function revealCommand(file: string, platform = process.platform): Command {
+  if (platform === 'darwin') return ['open', '-R', file]
+  if (platform === 'win32') return ['explorer', `/select,${file}`]
+  const bus = '--session --dest org.freedesktop.FileManager1 --object-path /org/freedesktop/FileManager1'.split(' ')
+  const address = pathToFileURL(file).href.replaceAll("'", '%27')
+  return ['gdbus', 'call', ...bus, '--method', 'org.freedesktop.FileManager1.ShowItems', `['${address}']`, '']
+}
+
+// ------------------------------------------------------------------------------------------ dialogs
+
+/** Answers of the file dialogs to come, for tests: TESSARY_DIALOG_ANSWERS is a JSON list of lists of paths. */
+const answers: (string[] | null)[] | undefined =
+  process.env.TESSARY_DIALOG_ANSWERS && JSON.parse(process.env.TESSARY_DIALOG_ANSWERS)
+
+export async function askForFiles(options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }> {
+  const filePaths = answers ? (answers.shift() ?? []) : await openDialog(options)
+  return { canceled: !filePaths.length, filePaths }
+}
+
+async function openDialog(options: OpenDialogOptions): Promise<string[]> {
+  const [program, ...args] = openDialogCommand(options)
+  try {
+    const { stdout } = await run(program, args, { maxBuffer: 64 * 1024 * 1024 })
+    return stdout.split(/\r?\n/).filter(Boolean)
+  } catch (error) {
+    if ((error as { code: unknown }).code === 1) return [] // the user thought better of it
+    throw error
+  }
+}
+
+export function openDialogCommand(options: OpenDialogOptions, platform = process.platform): Command {
+  const { title = '', buttonLabel = '', defaultPath = '', properties = [], filters = [] } = options
+  const folders = properties.includes('openDirectory')
+  const several = properties.includes('multiSelections')
+  const extensions = filters.flatMap(filter => filter.extensions).filter(extension => extension !== '*')
+  if (platform === 'darwin') {
+    const given = JSON.stringify({ title, buttonLabel, defaultPath, folders, several, extensions })
+    return ['osascript', '-l', 'JavaScript', '-e', MAC_DIALOG, given]
+  }
+  if (platform === 'win32') {
+    const given = [title, defaultPath, String(folders), String(several), extensions.map(e => `*.${e}`).join(';')]
+    return ['powershell', '-NoProfile', '-STA', '-Command', `& {${WINDOWS_DIALOG}}`, ...given.map(quoteForPowerShell)]
+  }
+  return [
+    'zenity',
+    '--file-selection',
+    '--modal',
+    '--separator=\n',
+    ...(title ? [`--title=${title}`] : []),
+    ...(folders ? ['--directory'] : []),
+    ...(several ? ['--multiple'] : []),
+    ...(defaultPath ? [`--filename=${defaultPath}${folders ? '/' : ''}`] : []),
+    ...filters.map(({ name, extensions }) => `--file-filter=${name} | ${extensions.map(e => `*.${e}`).join(' ')}`),
+  ]
+}
+
+// The options come as an argument or as quoted texts, never as part of the script.
+const MAC_DIALOG = `function run([given]) {
+  const o = JSON.parse(given), app = Application.currentApplication()
+  app.includeStandardAdditions = true
+  const options = { multipleSelectionsAllowed: o.several }
+  if (o.title) options.withPrompt = o.title
+  if (o.defaultPath) options.defaultLocation = Path(o.defaultPath)
+  if (o.extensions.length && !o.folders) options.ofType = o.extensions
+  try {
+    const chosen = o.folders ? app.chooseFolder(options) : app.chooseFile(options)
+    return [].concat(chosen).map(String).join('\\n')
+  } catch (error) { if (error.errorNumber === -128) return ''; throw error }
+}`
+
+const WINDOWS_DIALOG = `param($title, $start, $folders, $several, $filter)
+  [Console]::OutputEncoding = [Text.Encoding]::UTF8
+  Add-Type -AssemblyName System.Windows.Forms
+  if ($folders -eq 'true') {
+    $dialog = New-Object Windows.Forms.FolderBrowserDialog
+    $dialog.Description = $title
+    $dialog.SelectedPath = $start
+  } else {
+    $dialog = New-Object Windows.Forms.OpenFileDialog
+    $dialog.Title = $title
+    $dialog.InitialDirectory = $start
+    $dialog.Multiselect = $several -eq 'true'
+    if ($filter) { $dialog.Filter = $filter + '|' + $filter }
+  }
+  $owner = New-Object Windows.Forms.Form -Property @{ TopMost = $true }
+  if ($dialog.ShowDialog($owner) -eq 'OK') {
+    if ($folders -eq 'true') { $dialog.SelectedPath } else { $dialog.FileNames }
+  }`
+
+export function quoteForPowerShell(value: string): string {
+  return `'${value.replace(/['\u2018\u2019\u201a\u201b]/g, '$&$&')}'`
+}
+
+/** A message box of the system; gives the number of the button that was chosen. */
+export async function showMessage({ message, detail = '', buttons }: MessageOptions): Promise<number> {
+  const [program, ...args] = messageCommand({ message, detail, buttons })
+  const { stdout, failed } = await run(program, args).then(
+    ({ stdout }) => ({ stdout, failed: false }),
+    error => ({ stdout: String(error.stdout ?? ''), failed: true }),
+  )
+  const named = buttons.indexOf(stdout.trim())
+  return named >= 0 ? named : failed ? buttons.length - 1 : 0
+}
+
+export function messageCommand(
+  { message, detail = '', buttons }: MessageOptions,
+  platform = process.platform,
+): Command {
+  if (platform === 'darwin')
+    return ['osascript', '-l', 'JavaScript', '-e', MAC_MESSAGE, JSON.stringify({ message, detail, buttons })]
+  if (platform === 'win32') {
+    const kind = buttons.length > 1 ? 'OKCancel' : 'OK'
+    const given = [message, detail, kind, buttons[0] ?? '', buttons[1] ?? ''].map(quoteForPowerShell)
+    return ['powershell', '-NoProfile', '-STA', '-Command', `& {${WINDOWS_MESSAGE}}`, ...given]
+  }
+  const [first = 'OK', ...others] = buttons
+  const text = ['--no-markup', `--text=${detail ? `${message}\n\n${detail}` : message}`, `--ok-label=${first}`]
+  return others.length
+    ? ['zenity', '--question', ...text, `--cancel-label=${others[0]}`]
+    : ['zenity', '--info', ...text]
+}
+
+const MAC_MESSAGE = `function run([given]) {
+  const o = JSON.parse(given), app = Application.currentApplication()
+  app.includeStandardAdditions = true
+  return app.displayAlert(o.message, { message: o.detail, buttons: o.buttons.slice().reverse(), defaultButton: o.buttons[0] }).buttonReturned
+}`
+
+const WINDOWS_MESSAGE = `param($message, $detail, $kind, $first, $second)
+  [Console]::OutputEncoding = [Text.Encoding]::UTF8
+  Add-Type -AssemblyName System.Windows.Forms
+  $answer = [Windows.Forms.MessageBox]::Show($detail, $message, $kind)
+  if ($answer -eq 'OK') { $first } else { $second }`
+
+// ------------------------------------------------------------------------------------------ links of our own
+
+/** Lets the system start this program for addresses of the scheme. */
+export async function registerScheme(scheme: string, command: Command): Promise<void> {
+  if (record(['register-scheme', scheme, ...command])) return
+  if (process.platform === 'win32') {
+    const key = `HKCU\\Software\\Classes\\${scheme}`
+    const line = [...command.map(part => `"${part}"`), '"%1"'].join(' ')
+    await run('reg', ['add', key, '/ve', '/d', `URL:${scheme}`, '/f'])
+    await run('reg', ['add', key, '/v', 'URL Protocol', '/d', '', '/f'])
+    await run('reg', ['add', `${key}\\shell\\open\\command`, '/ve', '/d', line, '/f'])
+  } else if (process.platform === 'darwin') {
+    await registerMacApplet(scheme, command)
+  } else {
+    const folder = path.join(process.env.XDG_DATA_HOME || path.join(os.homedir(), '.local/share'), 'applications')
+    const name = `${scheme}-links.desktop`
+    await mkdir(folder, { recursive: true })
+    await writeFile(path.join(folder, name), desktopEntry(scheme, command))
+    await run('xdg-mime', ['default', name, `x-scheme-handler/${scheme}`])
+  }
+}
+
+export function desktopEntry(scheme: string, command: Command): string {
+  const exec = command.map(part => `"${part.replace(/[\\"`$]/g, '\\$&').replaceAll('%', '%%')}"`).join(' ')
+  return [
+    '[Desktop Entry]',
+    'Type=Application',
+    'Name=Orvelle Tessary',
+    'NoDisplay=true',
+    `Exec=${exec.replaceAll('\\', '\\\\')} %u`,
+    `MimeType=x-scheme-handler/${scheme};`,
+    '',
+  ].join('\n')
+}
+
+/** macOS hands addresses and files only to an application bundle: a small one that starts us with them. */
+async function registerMacApplet(scheme: string, command: Command): Promise<void> {
+  const applet = path.join(os.homedir(), 'Applications', 'Orvelle Tessary Links.app')
+  const quoted = command
+    .map(quoteForAppleScript)
+    .map(part => `quoted form of ${part}`)
+    .join(' & " " & ')
+  const start = (item: string) => `do shell script ${quoted} & " " & quoted form of ${item} & " >/dev/null 2>&1 &"`
+  const script = [
+    `on open location address\n  ${start('address')}\nend open location`,
+    `on open items\n  repeat with one in items\n    ${start('(POSIX path of one)')}\n  end repeat\nend open`,
+  ].join('\n')
+  await mkdir(path.dirname(applet), { recursive: true })
+  await run('osacompile', ['-o', applet, '-e', script])
+  const plist = path.join(applet, 'Contents', 'Info.plist')
+  const types = JSON.stringify([{ CFBundleURLName: scheme, CFBundleURLSchemes: [scheme] }])
+  await run('plutil', ['-replace', 'CFBundleURLTypes', '-json', types, plist])
+  await run(
+    '/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support/lsregister',
+    ['-f', applet],
+  )
+}
+
+export function quoteForAppleScript(value: string): string {
+  return `"${value.replace(/[\\"]/g, '\\$&')}"`
+}

@@ -1,0 +1,178 @@
+import type { PageLink } from './types.ts'
+
+/** The private origin of the page. No server stands behind it: the main process answers every request itself. */
+export const ORIGIN = 'http://tessary.localhost'
+/** Requests to this address are questions that the page waits for. */
+export const ASK_PATH = '/~ask'
+
+type Pack = typeof import('./wire.ts').pack
+type Unpack = typeof import('./wire.ts').unpack
+
+/**
+ * Runs in the page before any of its own code, and makes the link to the main process. It travels as text: it may use
+ * nothing from outside itself but its arguments. Frames and foreign pages get no link.
+ */
+export function installLink(origin: string, askPath: string, pack: Pack, unpack: Unpack): PageLink | null {
+  const page = globalThis as unknown as Window & { __send?: (text: string) => void }
+  const raw = page.__send!
+  delete page.__send
+  if (window !== window.top || location.origin !== origin) return null
+
+  type Listener = (event: object, ...args: unknown[]) => void
+  const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: unknown) => void }>()
+  const listeners = new Map<string, Set<Listener>>()
+  const paths = new WeakMap<File, string>()
+  let lastId = 0
+
+  const receive = (text: string) => {
+    const [id, ...rest] = unpack(text) as [number, ...unknown[]]
+    if (id === 0) {
+      const [channel, ...args] = rest as [string, ...unknown[]]
+      for (const listener of [...(listeners.get(channel) ?? [])]) listener({}, ...args)
+      return
+    }
+    const call = waiting.get(id)
+    waiting.delete(id)
+    if (rest[0] === 'error') call?.reject(rest[1])
+    else call?.resolve(rest[1])
+  }
+  Object.defineProperty(page, '__receive', { value: receive })
+
+  const link: PageLink = {
+    send: (channel, ...args) => raw(pack([0, channel, args])),
+    invoke: (channel, ...args) =>
+      new Promise((resolve, reject) => {
+        waiting.set(++lastId, { resolve, reject })
+        raw(pack([lastId, channel, args]))
+      }),
+    ask: (channel, ...args) => {
+      const request = new XMLHttpRequest()
+      request.open('POST', origin + askPath, false)
+      request.send(pack([channel, args]))
+      const [kind, value] = unpack(request.responseText) as [string, unknown]
+      if (kind === 'error') throw value
+      return value
+    },
+    on: (channel, listener) => {
+      listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener))
+    },
+    off: (channel, listener) => {
+      listeners.get(channel)?.delete(listener)
+    },
+    pathOf: file => paths.get(file) ?? '',
+  }
+
+  page.addEventListener('focus', () => link.send('runtime/focus', true))
+  page.addEventListener('blur', () => link.send('runtime/focus', false))
+  holdClose()
+  keepKeys()
+  openLinksOutside()
+  nameDroppedFiles()
+  carryFilesOut()
+  return link
+
+  /** Closing the window asks the main process first; a reload does not. */
+  function holdClose() {
+    let leaving = false
+    ;(page as unknown as { navigation: EventTarget }).navigation.addEventListener('navigate', event => {
+      if ((event as unknown as { destination: { sameDocument: boolean } }).destination.sameDocument) return
+      leaving = true
+      setTimeout(() => {
+        leaving = false
+      }, 100)
+    })
+    page.addEventListener('beforeunload', event => {
+      if (!leaving) event.preventDefault()
+    })
+  }
+
+  /** The browser's own shortcuts (new tab, print, reload…) do nothing, after the page has had its turn at the key. */
+  function keepKeys() {
+    const guard = (event: KeyboardEvent) => {
+      const key = (event.key ?? '').toLowerCase()
+      const mod = event.ctrlKey || event.metaKey
+      const edits = event.shiftKey ? 'vz' : 'acvxyz'
+      const moves = /^(arrow|home|end|backspace|delete|insert|control|shift|meta)/
+      if (
+        /^f\d+$/.test(key) ||
+        (event.altKey && /^(arrow|home)/.test(key)) ||
+        (event.shiftKey && (key === 'escape' || (mod && key === 'delete'))) ||
+        (mod && !edits.includes(key) && !moves.test(key))
+      )
+        event.preventDefault()
+    }
+    page.addEventListener(
+      'keydown',
+      event => {
+        // The last listener of the event: one added earlier would run before those of the page.
+        page.removeEventListener('keydown', guard)
+        page.addEventListener('keydown', guard, { once: true })
+        const stop = event.stopPropagation
+        event.stopPropagation = () => {
+          guard(event)
+          stop.call(event)
+        }
+      },
+      { capture: true },
+    )
+    page.addEventListener('wheel', event => event.ctrlKey && event.preventDefault(), { passive: false })
+    page.addEventListener('contextmenu', event => event.preventDefault())
+  }
+
+  function openLinksOutside() {
+    page.open = address => {
+      link.send('runtime/open-external', new URL(String(address), location.href).href)
+      return null
+    }
+    page.addEventListener('click', event => {
+      const anchor = (event.target as Element).closest?.('a[href]') as HTMLAnchorElement | null
+      if (!anchor || event.defaultPrevented) return
+      const elsewhere = anchor.target && !['_self', '_top', '_parent'].includes(anchor.target)
+      if (!elsewhere && !event.ctrlKey && !event.metaKey && !event.shiftKey) return
+      event.preventDefault()
+      page.open(anchor.href)
+    })
+  }
+
+  /** The page hears of a drop once the main process has told where the dropped files lie. */
+  function nameDroppedFiles() {
+    let dropped: File[] = []
+    Object.defineProperty(page, '__dropped', { value: () => dropped })
+    page.addEventListener(
+      'drop',
+      event => {
+        const files = [...(event.dataTransfer?.files ?? [])]
+        if (!event.isTrusted || !files.length) return
+        event.preventDefault()
+        event.stopImmediatePropagation()
+        const { target, clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event
+        const place = { clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey }
+        const dataTransfer = new DataTransfer()
+        for (const file of files) dataTransfer.items.add(file)
+        const copies = [...dataTransfer.files]
+        dropped = files
+        void link.invoke('runtime/dropped-paths').then(found => {
+          for (const [at, path] of (found as string[]).entries()) {
+            paths.set(files[at]!, path)
+            if (copies[at]) paths.set(copies[at], path)
+          }
+          target!.dispatchEvent(
+            new DragEvent('drop', { ...place, dataTransfer, bubbles: true, cancelable: true, composed: true }),
+          )
+        })
+      },
+      { capture: true },
+    )
+  }
+
+  /** Files made ready by the main process lie in this input; a drag that begins takes them along. */
+  function carryFilesOut() {
+    const ready = document.createElement('input')
+    ready.type = 'file'
+    ready.multiple = true
+    Object.defineProperty(page, '__ready', { value: ready })
+    page.addEventListener('dragstart', event => {
+      for (const file of ready.files ?? []) event.dataTransfer?.items.add(file)
+    })
+  }
+}

@@ -1,0 +1,140 @@
+import { spawn } from 'node:child_process'
+import { EventEmitter } from 'node:events'
+import os from 'node:os'
+import path from 'node:path'
+import { findBrowser } from './browser.ts'
+import { askForFiles, openCommand, registerScheme, revealCommand, showMessage, startProgram } from './desktop.ts'
+import { takeLock } from './lock.ts'
+import type { AppWindow, PathName, Runtime, RuntimeEvents, WindowOptions } from './types.ts'
+import { openBrowserWindow } from './window.ts'
+
+export interface RuntimeSetting {
+  /** Names the folder of the application below the system's one for application data. */
+  name: string
+  /** Takes the place of that folder. */
+  userData: string | undefined
+  /** What the program was asked to open. */
+  args: string[]
+}
+
+export function createRuntime(setting: RuntimeSetting): Runtime {
+  return new BrowserRuntime(setting)
+}
+
+/** The desktop as a browser in application mode and the system's own programs give it. */
+class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
+  readonly locale = Intl.DateTimeFormat().resolvedOptions().locale
+  #setting: RuntimeSetting
+  #window: AppWindow | undefined
+  #relaunch = false
+  #ending = false
+
+  constructor(setting: RuntimeSetting) {
+    super()
+    this.#setting = setting
+    process.on('exit', code => {
+      this.emit('quit', code)
+      if (this.#relaunch) startAgain()
+    })
+    for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, () => this.#end())
+  }
+
+  lock(): Promise<boolean> {
+    return takeLock(this.path('userData'), this.#setting.args, args => this.emit('second-instance', args))
+  }
+
+  path(name: PathName): string {
+    const home = os.homedir()
+    const appData = {
+      darwin: path.join(home, 'Library', 'Application Support'),
+      win32: process.env.APPDATA || path.join(home, 'AppData', 'Roaming'),
+      linux: process.env.XDG_CONFIG_HOME || path.join(home, '.config'),
+    }[process.platform as 'linux']
+    const { name: application, userData = path.join(appData, application) } = this.#setting
+    const logs = process.platform === 'darwin' ? path.join(home, 'Library', 'Logs', application) : undefined
+    const places: Record<PathName, string> = {
+      home,
+      appData,
+      userData,
+      logs: this.#setting.userData || !logs ? path.join(userData, 'logs') : logs,
+      temp: os.tmpdir(),
+      desktop: path.join(home, 'Desktop'),
+      documents: path.join(home, 'Documents'),
+      downloads: path.join(home, 'Downloads'),
+      pictures: path.join(home, 'Pictures'),
+    }
+    if (!Object.hasOwn(places, name)) throw new Error(`There is no folder called ${name}`)
+    return places[name]
+  }
+
+  async openWindow(options: WindowOptions): Promise<AppWindow> {
+    const program = findBrowser()
+    if (!program)
+      throw new Error('Orvelle Tessary needs Chrome, Edge or Chromium. Install one of them, then start again.')
+    const window = await openBrowserWindow(
+      {
+        program,
+        profile: path.join(this.path('userData'), 'page'),
+        headless: process.env.TESSARY_HEADLESS === '1',
+        debugPort: process.env.TESSARY_DEBUG_PORT,
+        openExternal: address => this.openExternal(address),
+      },
+      options,
+    )
+    this.#window = window
+    window.once('closed', () => {
+      this.#window = undefined
+      this.#end()
+    })
+    return window
+  }
+
+  quit(): void {
+    this.emit('before-quit')
+    if (this.#window) this.#window.emit('close')
+    else this.#end()
+  }
+
+  exit(code = 0): void {
+    this.#window?.destroy()
+    process.exit(code)
+  }
+
+  relaunch(): void {
+    this.#relaunch = true
+  }
+
+  showOpenDialog = askForFiles
+  showMessage = showMessage
+
+  openExternal(address: string): void {
+    const command = openCommand(address)
+    if (command) startProgram(command)
+  }
+
+  reveal(file: string): void {
+    startProgram(revealCommand(file))
+  }
+
+  registerScheme(scheme: string): Promise<void> {
+    return registerScheme(scheme, [process.execPath, process.argv[1]!])
+  }
+
+  /** Ends the program; what still runs after a moment is not waited for. */
+  #end(): void {
+    if (this.#ending) return
+    this.#ending = true
+    this.emit('will-quit')
+    const finish = () => process.exit(0)
+    setTimeout(finish, 1500).unref()
+    if (this.#window) {
+      this.#window.once('closed', finish)
+      this.#window.destroy()
+    } else finish()
+  }
+}
+
+function startAgain(): void {
+  const child = spawn(process.execPath, [process.argv[1]!], { detached: true, stdio: 'ignore' })
+  child.unref()
+}

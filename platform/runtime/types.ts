@@ -1,0 +1,126 @@
+import type { EventEmitter } from 'node:events'
+
+/**
+ * What the application expects of the desktop. The main process knows the desktop only by these types, so another
+ * runtime can take the place of the one in this folder.
+ */
+export interface Runtime extends EventEmitter<RuntimeEvents> {
+  /** True when this is the only instance; otherwise the running one has been given our arguments. */
+  lock(): Promise<boolean>
+  path(name: PathName): string
+  readonly locale: string
+  /** Starts the program again, without what it was asked to open, once this process has ended. */
+  relaunch(): void
+  /** Asks the window to close; the program ends when it has. */
+  quit(): void
+  /** Ends at once, asking nobody. */
+  exit(code?: number): void
+  openWindow(options: WindowOptions): Promise<AppWindow>
+  showOpenDialog(options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }>
+  showMessage(options: MessageOptions): Promise<number>
+  /** Web and mail addresses only. */
+  openExternal(address: string): void
+  reveal(path: string): void
+  registerScheme(scheme: string): Promise<void>
+}
+
+export type PathName =
+  'home' | 'appData' | 'userData' | 'logs' | 'temp' | 'desktop' | 'documents' | 'downloads' | 'pictures'
+
+export interface RuntimeEvents {
+  /** Another start handed over its arguments. */
+  'second-instance': [args: string[]]
+  'before-quit': []
+  'will-quit': []
+  quit: [exitCode: number]
+}
+
+export interface WindowOptions {
+  title: string
+  /** Shown until the page has painted. */
+  colour: string
+  bounds: Bounds
+  minimum: { width: number; height: number }
+  /** The folder of the built page. */
+  page: string
+  userAgentPrefix: string
+  /** Text of a function that is called with the page's link to us, before any code of the page. */
+  bridge: Promise<string>
+  onMessage(channel: string, args: unknown[]): void
+  onRequest(channel: string, args: unknown[]): unknown
+  /** Answers the page while it waits: for the few questions that have to be answered at once. */
+  onQuestion(channel: string, args: unknown[]): unknown
+  /** Addresses (with * as wildcard) whose responses `onResponse` hears. */
+  watchResponses: string[]
+  onResponse(address: string, headers: { name: string; value: string }[]): void
+}
+
+/** What the bridge in the page gets from the runtime. */
+export interface PageLink {
+  send(channel: string, ...args: unknown[]): void
+  invoke(channel: string, ...args: unknown[]): Promise<unknown>
+  ask(channel: string, ...args: unknown[]): unknown
+  on(channel: string, listener: (event: object, ...args: unknown[]) => void): void
+  off(channel: string, listener: (event: object, ...args: unknown[]) => void): void
+  /** The place on disk of a file that was dropped on the window. */
+  pathOf(file: File): string
+}
+
+export interface AppWindow extends EventEmitter<WindowEvents> {
+  readonly address: string
+  readonly focused: boolean
+  /** False while the page has crashed or shows something that is not the application. */
+  canAnswer(): boolean
+  /** Why it cannot, for the log. */
+  condition(): { rendererDestroyed: boolean; rendererCrashed: boolean; onErrorPage: boolean }
+  send(channel: string, ...args: unknown[]): void
+  load(address: string): Promise<void>
+  reload(): void
+  bounds(): Promise<Bounds>
+  setBounds(bounds: Bounds): Promise<void>
+  displays(): Promise<Display[]>
+  state(): Promise<WindowState>
+  setState(state: WindowState): Promise<void>
+  focus(): void
+  edit(command: EditCommand): void
+  toggleDeveloperTools(): void
+  setZoom(factor: number): void
+  /** The files that the next drag out of the window carries. */
+  prepareDrag(files: string[]): Promise<void>
+  clearData(): Promise<void>
+  /** Where a tool can attach to the page; null unless the run was started for that. */
+  debugAddress(): Promise<string | null>
+  /** Closes without asking. */
+  destroy(): void
+}
+
+export interface WindowEvents {
+  loaded: []
+  failed: [code: string, description: string, address: string]
+  /** Somebody wants to close the window. It stays until `destroy` is called. */
+  close: []
+  closed: []
+  crashed: []
+  focus: []
+  blur: []
+  'bounds-changed': [bounds: Bounds]
+  'developer-tools': [open: boolean]
+}
+
+export type Bounds = { x: number; y: number; width: number; height: number }
+export type Display = { bounds: Bounds; workArea: Bounds; primary: boolean }
+export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+export type EditCommand = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'selectAll'
+
+export interface OpenDialogOptions {
+  title?: string
+  buttonLabel?: string
+  defaultPath?: string
+  properties?: ('openFile' | 'openDirectory' | 'multiSelections')[]
+  filters?: { name: string; extensions: string[] }[]
+}
+export interface MessageOptions {
+  message: string
+  detail?: string
+  buttons: string[]
+}

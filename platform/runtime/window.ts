@@ -1,0 +1,433 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { EventEmitter } from 'node:events'
+import { readFile, rm } from 'node:fs/promises'
+import path from 'node:path'
+import type { Duplex } from 'node:stream'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Protocol } from 'devtools-protocol/types/protocol.js'
+import { browserFlags, writePreferences } from './browser.ts'
+import { ASK_PATH, installLink, ORIGIN } from './page.ts'
+import { Pipe } from './pipe.ts'
+import type { AppWindow, Bounds, Display, EditCommand, WindowEvents, WindowOptions, WindowState } from './types.ts'
+import { pack, unpack } from './wire.ts'
+
+export const START_ADDRESS = `${ORIGIN}/index.html`
+
+export interface BrowserSetting {
+  program: string
+  profile: string
+  headless: boolean
+  debugPort: string | undefined
+  openExternal(address: string): void
+}
+
+/** Starts the browser with one window and nothing but the page of the application in it. */
+export async function openBrowserWindow(browser: BrowserSetting, options: WindowOptions): Promise<AppWindow> {
+  await Promise.all([
+    writePreferences(browser.profile),
+    rm(path.join(browser.profile, 'DevToolsActivePort'), { force: true }),
+  ])
+  for (let attempt = 1; ; attempt++) {
+    const flags = browserFlags({ ...browser, ...options })
+    const child = spawn(browser.program, flags, { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] })
+    const failed = new Promise<never>((_, reject) => child.once('error', reject))
+    failed.catch(() => {})
+    const window = new BrowserWindow(browser, options, child)
+    try {
+      await Promise.race([window.attach(), failed])
+      return window
+    } catch (error) {
+      // The browser of a run that has just ended may still hold the profile.
+      if (attempt === 20 || child.pid === undefined) throw error
+      child.kill('SIGKILL')
+      await sleep(100)
+    }
+  }
+}
+
+class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
+  address = ''
+  focused = true
+  #browser: BrowserSetting
+  #options: WindowOptions
+  #child: ChildProcess
+  #pipe: Pipe
+  #target = ''
+  #session = ''
+  #windowId = 0
+  /** The page's script context; 0 while there is no page of ours. */
+  #context = 0
+  #crashed = false
+  #closed = false
+  #navigating = Number.NEGATIVE_INFINITY
+  #bounds: Bounds
+  #watch: NodeJS.Timeout | undefined
+  #developerTools = new Set<string>()
+
+  constructor(browser: BrowserSetting, options: WindowOptions, child: ChildProcess) {
+    super()
+    this.#browser = browser
+    this.#options = options
+    this.#child = child
+    this.#bounds = options.bounds
+    this.#pipe = new Pipe(child.stdio[3] as Duplex, child.stdio[4] as Duplex)
+  }
+
+  async attach(): Promise<void> {
+    const pipe = this.#pipe
+    this.#target = await this.#findPage()
+    const { sessionId } = await pipe.send('Target.attachToTarget', { targetId: this.#target, flatten: true })
+    this.#session = sessionId
+    this.#listen()
+    const send = this.#send
+    const [{ windowId }] = await Promise.all([
+      pipe.send('Browser.getWindowForTarget', { targetId: this.#target }),
+      this.#grantPermissions(),
+      pipe.send('Target.setDiscoverTargets', { discover: true }),
+      this.#prefixUserAgent(),
+      send('Page.enable'),
+      send('Runtime.enable'),
+      send('DOM.enable'),
+      send('Inspector.enable'),
+      send('Runtime.addBinding', { name: '__send' }),
+      this.#options.bridge.then(bridge =>
+        send('Page.addScriptToEvaluateOnNewDocument', { source: linkScript(bridge) }),
+      ),
+      send('Fetch.enable', {
+        patterns: [
+          { urlPattern: `${ORIGIN}/*` },
+          ...this.#options.watchResponses.map(urlPattern => ({ urlPattern, requestStage: 'Response' as const })),
+        ],
+      }),
+    ])
+    this.#windowId = windowId
+    this.#watch = setInterval(() => this.#readBounds(), 1000).unref() // moves of the window have no event
+  }
+
+  canAnswer(): boolean {
+    return !this.#closed && !this.#crashed && this.#context !== 0
+  }
+
+  condition() {
+    const onErrorPage = this.address.startsWith('data:')
+    return { rendererDestroyed: this.#closed, rendererCrashed: this.#crashed, onErrorPage }
+  }
+
+  send(channel: string, ...args: unknown[]): void {
+    this.#post([0, channel, ...args])
+  }
+
+  async load(address: string): Promise<void> {
+    const { errorText } = await this.#send('Page.navigate', { url: address })
+    if (errorText && errorText !== 'net::ERR_ABORTED') this.emit('failed', errorText, errorText, address)
+  }
+
+  reload(): void {
+    this.#quiet('Page.reload')
+  }
+
+  async bounds(): Promise<Bounds> {
+    const { bounds } = await this.#pipe.send('Browser.getWindowBounds', { windowId: this.#windowId })
+    return { x: bounds.left ?? 0, y: bounds.top ?? 0, width: bounds.width ?? 0, height: bounds.height ?? 0 }
+  }
+
+  async setBounds({ x, y, width, height }: Bounds): Promise<void> {
+    const bounds = { left: x, top: y, width, height }
+    await this.#pipe.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds })
+  }
+
+  async state(): Promise<WindowState> {
+    const { bounds } = await this.#pipe.send('Browser.getWindowBounds', { windowId: this.#windowId })
+    return bounds.windowState ?? 'normal'
+  }
+
+  async setState(state: WindowState): Promise<void> {
+    const set = (windowState: WindowState) =>
+      this.#pipe.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds: { windowState } })
+    const now = await this.state()
+    if (now === state) return
+    if (now !== 'normal') await set('normal') // the only way out of full screen and of the minimised state
+    if (state !== 'normal') await set(state)
+  }
+
+  async displays(): Promise<Display[]> {
+    const { screenInfos } = await this.#send('Emulation.getScreenInfos')
+    return screenInfos.map(screen => ({
+      bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
+      workArea: { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight },
+      primary: screen.isPrimary,
+    }))
+  }
+
+  focus(): void {
+    this.#quiet('Page.bringToFront')
+  }
+
+  edit(command: EditCommand): void {
+    this.#quiet('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] })
+  }
+
+  toggleDeveloperTools(): void {
+    if (this.#developerTools.size) {
+      for (const targetId of this.#developerTools) this.#pipe.send('Target.closeTarget', { targetId }).catch(() => {})
+    } else this.#pipe.send('Target.openDevTools', { targetId: this.#target }).catch(() => {})
+  }
+
+  setZoom(factor: number): void {
+    this.#evaluate(`document.documentElement.style.zoom = ${Number(factor)}`)
+  }
+
+  async prepareDrag(files: string[]): Promise<void> {
+    const { result } = await this.#send('Runtime.evaluate', { expression: '__ready', contextId: this.#context })
+    await this.#send('DOM.setFileInputFiles', { files, objectId: result.objectId! })
+  }
+
+  async clearData(): Promise<void> {
+    await this.#send('Storage.clearDataForOrigin', { origin: ORIGIN, storageTypes: 'all' })
+    await this.#send('Network.clearBrowserCache')
+  }
+
+  async debugAddress(): Promise<string | null> {
+    if (!this.#browser.debugPort) return null
+    for (;;) {
+      const text = await readFile(path.join(this.#browser.profile, 'DevToolsActivePort'), 'utf8').catch(() => '')
+      const port = text.split('\n')[0]
+      if (port) return `http://127.0.0.1:${port}`
+      await sleep(20)
+    }
+  }
+
+  destroy(): void {
+    if (this.#closed) return
+    this.#pipe.send('Browser.close').catch(() => {})
+    setTimeout(() => this.#child.kill('SIGKILL'), 1000).unref()
+  }
+
+  #listen(): void {
+    const pipe = this.#pipe
+    const isTop = (frameId: string | undefined) => frameId === this.#target
+    pipe.once('gone', () => this.#close())
+    pipe.on('Runtime.executionContextCreated', ({ context }) => {
+      if (!context.auxData.isDefault || !isTop(context.auxData.frameId)) return
+      this.#context = context.origin === ORIGIN ? context.id : 0
+      this.#crashed = false
+    })
+    pipe.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
+      if (executionContextId === this.#context) void this.#answerCall(payload)
+    })
+    // Without a gesture of the user the page could not hold its window open.
+    pipe.on('Page.domContentEventFired', () => this.#evaluate('0', { userGesture: true }))
+    pipe.on('Page.loadEventFired', () => {
+      this.#quiet('Page.resetNavigationHistory') // no way back to the blank start page
+      this.emit('loaded')
+    })
+    pipe.on('Page.frameStartedNavigating', ({ frameId }) => {
+      if (isTop(frameId)) this.#navigating = performance.now()
+    })
+    pipe.on('Page.frameNavigated', ({ frame }) => {
+      if (!isTop(frame.id)) return
+      this.#navigating = Number.NEGATIVE_INFINITY
+      this.address = frame.url
+      if (!frame.url.startsWith(ORIGIN)) this.#context = 0
+    })
+    pipe.on('Page.frameResized', () => this.#readBounds())
+    pipe.on('Page.javascriptDialogOpening', ({ type }) => {
+      const closing = type === 'beforeunload' && performance.now() - this.#navigating > 500 // a reload asks the same
+      this.#quiet('Page.handleJavaScriptDialog', { accept: !closing })
+      if (closing) this.emit('close')
+    })
+    pipe.on('Inspector.targetCrashed', () => {
+      this.#crashed = true
+      this.emit('crashed')
+    })
+    pipe.on('Target.detachedFromTarget', ({ sessionId }) => {
+      if (sessionId === this.#session) this.destroy() // a headless browser would live on without its window
+    })
+    pipe.on('Target.targetCreated', ({ targetInfo }) => this.#meetTarget(targetInfo))
+    pipe.on('Target.targetInfoChanged', ({ targetInfo }) => this.#meetTarget(targetInfo))
+    pipe.on('Target.targetDestroyed', ({ targetId }) => {
+      if (this.#developerTools.delete(targetId)) this.emit('developer-tools', false)
+    })
+    pipe.on('Fetch.requestPaused', paused => {
+      this.#answerRequest(paused).catch(() => {
+        this.#quiet('Fetch.failRequest', { requestId: paused.requestId, errorReason: 'Failed' })
+      })
+    })
+  }
+
+  /** Developer tools are noted; any other window that opens goes to the user's own browser. */
+  #meetTarget({ targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
+    if (targetId === this.#target) return
+    if (url.startsWith('devtools:')) {
+      if (this.#developerTools.has(targetId)) return
+      this.#developerTools.add(targetId)
+      this.emit('developer-tools', true)
+    } else if (type === 'page' && openerId && url && url !== 'about:blank') {
+      this.#pipe.send('Target.closeTarget', { targetId }).catch(() => {})
+      this.#browser.openExternal(url)
+    }
+  }
+
+  async #answerCall(payload: string): Promise<void> {
+    const [id, channel, args] = unpack(payload) as [number, string, unknown[]]
+    if (id === 0)
+      return channel.startsWith('runtime/') ? this.#ownMessage(channel, args) : this.#options.onMessage(channel, args)
+    try {
+      const answer = channel === 'runtime/dropped-paths' ? this.#droppedPaths() : this.#options.onRequest(channel, args)
+      this.#post([id, 'value', await answer])
+    } catch (error) {
+      this.#post([id, 'error', error instanceof Error ? error : new Error(String(error))])
+    }
+  }
+
+  #ownMessage(channel: string, [value]: unknown[]): void {
+    if (channel === 'runtime/open-external') this.#browser.openExternal(String(value))
+    if (channel === 'runtime/focus') {
+      this.focused = value === true
+      this.emit(this.focused ? 'focus' : 'blur')
+    }
+  }
+
+  async #droppedPaths(): Promise<string[]> {
+    const { result } = await this.#send('Runtime.evaluate', { expression: '__dropped()', contextId: this.#context })
+    const { result: entries } = await this.#send('Runtime.getProperties', {
+      objectId: result.objectId!,
+      ownProperties: true,
+    })
+    const files = entries.filter(entry => /^\d+$/.test(entry.name))
+    return Promise.all(
+      files.map(async file => (await this.#send('DOM.getFileInfo', { objectId: file.value!.objectId! })).path),
+    )
+  }
+
+  async #answerRequest(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
+    const { requestId, request, responseStatusCode, responseErrorReason, responseHeaders = [] } = paused
+    const url = new URL(request.url)
+    if (url.origin !== ORIGIN) {
+      if (!responseStatusCode || responseErrorReason) return this.#quiet('Fetch.continueRequest', { requestId })
+      this.#options.onResponse(request.url, responseHeaders)
+      const headers = responseHeaders.filter(({ name }) => name.toLowerCase() !== 'access-control-allow-headers')
+      return this.#quiet('Fetch.continueResponse', {
+        requestId,
+        responseCode: responseStatusCode,
+        responseHeaders: [...headers, { name: 'access-control-allow-headers', value: '*, authorization' }],
+      })
+    }
+    if (url.pathname === ASK_PATH) return this.#fulfil(requestId, 200, '.json', await this.#answerQuestion(request))
+    const file = path.join(this.#options.page, decodeURIComponent(url.pathname))
+    const inside = file.startsWith(this.#options.page + path.sep)
+    const body = inside ? await readFile(file).catch(() => null) : null
+    this.#fulfil(requestId, body ? 200 : 404, path.extname(file), body ?? Buffer.alloc(0), request.headers.Range)
+    if (!body && paused.resourceType === 'Document' && paused.frameId === this.#target)
+      this.emit('failed', '-6', 'ERR_FILE_NOT_FOUND', request.url)
+  }
+
+  async #answerQuestion(request: Protocol.Network.Request): Promise<Buffer> {
+    const text = request.postDataEntries?.map(({ bytes }) => Buffer.from(bytes ?? '', 'base64').toString()).join('')
+    try {
+      const [channel, args] = unpack(text ?? request.postData ?? '') as [string, unknown[]]
+      return Buffer.from(pack(['value', await this.#options.onQuestion(channel, args)]))
+    } catch (error) {
+      return Buffer.from(pack(['error', error]))
+    }
+  }
+
+  #fulfil(requestId: string, status: number, extension: string, body: Buffer, range?: string): void {
+    const responseHeaders = [{ name: 'content-type', value: TYPES[extension] ?? 'application/octet-stream' }]
+    const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? []
+    if (from !== undefined) {
+      // Film cannot be wound without answers in parts.
+      const last = Math.min(to ? Number(to) : body.length - 1, body.length - 1)
+      responseHeaders.push({ name: 'content-range', value: `bytes ${from}-${last}/${body.length}` })
+      body = body.subarray(Number(from), last + 1)
+      status = 206
+    }
+    this.#quiet('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: status,
+      responseHeaders,
+      body: body.toString('base64'),
+    })
+  }
+
+  async #findPage(): Promise<string> {
+    for (;;) {
+      const { targetInfos } = await this.#pipe.send('Target.getTargets')
+      const page = targetInfos.find(({ type }) => type === 'page')
+      if (page) return page.targetId
+      await sleep(5)
+    }
+  }
+
+  /** All in one call, since each call denies what it does not name. The name of the first differs by browser version. */
+  async #grantPermissions(): Promise<void> {
+    const common = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'durableStorage']
+    const grant = (engine: string[]) => {
+      const permissions = [...common, ...engine] as Protocol.Browser.PermissionType[]
+      return this.#pipe.send('Browser.grantPermissions', { origin: ORIGIN, permissions })
+    }
+    await grant(['loopbackNetwork'])
+      .catch(() => grant(['localNetworkAccess']))
+      .catch(() => grant([]))
+  }
+
+  async #prefixUserAgent(): Promise<void> {
+    const { userAgent } = await this.#pipe.send('Browser.getVersion')
+    await this.#send('Emulation.setUserAgentOverride', {
+      userAgent: `${this.#options.userAgentPrefix} ${userAgent.replace('HeadlessChrome', 'Chrome')}`,
+    })
+  }
+
+  #readBounds(): void {
+    this.bounds()
+      .then(bounds => {
+        const before = this.#bounds
+        if ((['x', 'y', 'width', 'height'] as const).every(side => bounds[side] === before[side])) return
+        this.#bounds = bounds
+        this.emit('bounds-changed', bounds)
+      })
+      .catch(() => {})
+  }
+
+  #close(): void {
+    if (this.#closed) return
+    this.#closed = true
+    clearInterval(this.#watch)
+    this.emit('closed')
+  }
+
+  #post(message: unknown[]): void {
+    if (this.#context) this.#evaluate(`__receive(${JSON.stringify(pack(message))})`, { contextId: this.#context })
+  }
+
+  #evaluate(expression: string, more: Partial<Protocol.Runtime.EvaluateRequest> = {}): void {
+    this.#quiet('Runtime.evaluate', { expression, ...more })
+  }
+
+  #send: Pipe['send'] = (method, params) => this.#pipe.send(method, params, this.#session)
+
+  /** For what may come too late: the page or the request may be gone by now. */
+  #quiet: (...args: Parameters<Pipe['send']>) => void = (method, params) => {
+    this.#send(method, params).catch(() => {})
+  }
+}
+
+function linkScript(bridge: string): string {
+  const link = `(${installLink})(${JSON.stringify(ORIGIN)}, ${JSON.stringify(ASK_PATH)}, ${pack}, ${unpack})`
+  return `{ const link = ${link}; if (link) (${bridge})(link) }` // the braces keep the link from the page
+}
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+  '.wasm': 'application/wasm',
+  '.webm': 'video/webm',
+  '.mp4': 'video/mp4',
+}

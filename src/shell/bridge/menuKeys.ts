@@ -1,0 +1,47 @@
+import type { MenuItem } from '../channels.ts'
+
+type Keys = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>
+
+/**
+ * The enabled menu item whose accelerator ("CmdOrCtrl+Shift+Z") is being pressed. It travels to the page as text, so it
+ * uses nothing from outside itself.
+ */
+export function findMenuItem(menu: readonly MenuItem[], event: Keys, isMac: boolean): MenuItem | undefined {
+  const names: Record<string, string> = {
+    ' ': 'space',
+    arrowup: 'up',
+    arrowdown: 'down',
+    arrowleft: 'left',
+    arrowright: 'right',
+    esc: 'escape',
+    return: 'enter',
+    plus: '+',
+  }
+  const nameOf = (key: string) => names[key.toLowerCase()] ?? key.toLowerCase()
+  const pressed = new Set([nameOf(event.key)])
+  // With Alt or Shift the key gives another character than the one on its cap.
+  const cap = /^(?:Key|Digit)(.)$/.exec(event.code)?.[1]
+  if (cap) pressed.add(cap.toLowerCase())
+  if (/^Numpad\d$/.test(event.code)) pressed.add(`num${event.code.slice(-1)}`)
+
+  const matches = (accelerator: string) => {
+    const parts = accelerator.split(/\+(?!$|\+)/).map(part => part.toLowerCase()) // the key itself may be "+"
+    const key = nameOf(parts.pop()!)
+    const has = (...modifiers: string[]) => modifiers.some(modifier => parts.includes(modifier))
+    const either = has('cmdorctrl', 'commandorcontrol')
+    return (
+      pressed.has(key) &&
+      event.ctrlKey === (has('ctrl', 'control') || (either && !isMac)) &&
+      event.metaKey === (has('cmd', 'command', 'meta', 'super') || (either && isMac)) &&
+      event.altKey === has('alt', 'option') &&
+      (event.shiftKey === has('shift') || (!has('shift') && !/^[a-z0-9]$/.test(key) && event.key === key))
+    )
+  }
+  for (const item of menu) {
+    if (item.enabled === false) continue
+    const found = item.submenu?.length ? findMenuItem(item.submenu, event, isMac) : undefined
+    if (found) return found
+    if (item.action && item.accelerator && matches(item.accelerator)) return item
+  }
+  return undefined
+}

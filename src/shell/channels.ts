@@ -1,0 +1,168 @@
+import type { OpenDialogOptions } from '../../platform/runtime/types.ts'
+
+/**
+ * Everything that the page and the main process can say to each other. What is not listed here is not carried: the
+ * bridge checks it in the page, the main process checks it again. Adding a message is adding a line.
+ */
+
+/** Messages from the page, sent with `tessaryApi.messages.send`. */
+export const pageToMain = {
+  'window/bring-to-front': message(),
+  'confirm-app-quit': message(),
+  /** The first screen is usable, and links and files may be handed over. Once for each load of the page. */
+  'analytics-ready': message(),
+  'update-online-status': message<[online: boolean]>(),
+  /** The files that the drag about to begin will carry. */
+  ondragstart: message<[paths: string[]]>(),
+  'open-with-finder': message<[path: string]>(),
+  'restart-app': message(),
+  'purge-database': message(),
+  'restart-and-install-update': message(),
+  'update-system-menu-state': message<[template: MenuItem[]]>(),
+  'html-system-menu-item-clicked': message<[action: string, more?: Partial<Omit<MenuAction, 'action'>>]>(),
+  'do-support-pack-lite-upload': message<[{ signedS3Url: string; silent: boolean }]>(),
+  'clear-app-data-cache': message(),
+  'deferrer-update': message(),
+  'set-app-active-state': message<[{ appState: 'active' | 'inactive' }]>(),
+  'download-support-pack': message(),
+}
+
+/** Messages to the page, heard with `tessaryApi.messages.on`. */
+export const mainToPage = {
+  'confirm-app-quit': message(),
+  'log-out': message(),
+  'window-blurred': message(),
+  'window-focused': message(),
+  'auth-token-received': message<[link: string]>(),
+  'quorrin-crashed': message<[{ retryCount: number }]>(),
+  'deep-link-opened': message<[link: string]>(),
+  'create-project': message<[path: string]>(),
+  'support-pack-lite-upload-finished': message<[success: boolean]>(),
+  'system-menu-item-clicked': message<[MenuAction]>(),
+  'show-toast': message<[messageId: string, kind?: 'success' | 'info' | 'error', options?: ToastOptions]>(),
+  'clear-toast': message<[id: string]>(),
+  'devtools-toggled': message<[open: boolean]>(),
+  'tessary-update-ready': message<[deferred: boolean | undefined, modalShownCount: number]>(),
+  'auto-updater-analytics': message<[{ topic: string; data: Record<string, unknown> }]>(),
+}
+
+/** Requests of the bridge itself; the page reaches them through the members of `tessaryApi`. */
+export const requests = {
+  'app.getPath': request<[name: string], string>(),
+  'app.getVersion': request<[], string>(),
+  'app.openOrvelle': request<[], void>(),
+  'dialog.showOpenDialog': request<[options: OpenDialogOptions], { canceled: boolean; filePaths: string[] }>(),
+  'feature-flags-read': request<[], Record<string, unknown>>(),
+  'feature-flags-write': request<[flags: Record<string, unknown>], void>(),
+  'keyboard-preferences-read': request<[], Record<string, string>>(),
+  'keyboard-preferences-write': request<[preferences: Record<string, string>], void>(),
+  'util.openSystemPreferences': request<[pane: string, anchor?: string], void>(),
+  'util.zoomFactor': request<[factor: number], void>(),
+  'util.zoomLevel': request<[level: number], void>(),
+  'protect-text': request<[text: string], string>(),
+  /** Nothing when the text was protected by another user or machine. */
+  'unprotect-text': request<[text: string], string | undefined>(),
+
+  'get-file-modified-time': request<[path: string], Result<Date>>(),
+  'get-files-from-path': request<[folder: string], Result<string[]>>(),
+  'check-path': request<[path: string], boolean>(),
+  'sum-file-sizes': request<[paths: string[]], Result<number>>(),
+  'delete-xmp-files': request<[folder: string], Result<number>>(),
+  'transfer-files': request<
+    [transfers: FileTransfer[], operation: 'copy' | 'move', options: TransferOptions & { updateChannel?: string }],
+    TransferResult[]
+  >(),
+  'get-image-rotation': request<[address: string], number | undefined>(),
+
+  'get-install-id': request<[], string>(),
+  'run-information-exists': request<[], boolean>(),
+  'run-information-read': request<[], Record<string, boolean>>(),
+  'run-information-add': request<[version: string], void>(),
+  'system-info': request<[name: string], unknown>(),
+  'is-low-end-machine': request<[], boolean>(),
+  'installed-photo-apps': request<[], Result<InstalledPhotoApp[], []>>(),
+}
+
+/** Questions that the page waits for, so only for what answers at once. */
+export const questions = {
+  'is-directory': request<[path: string], boolean>(),
+}
+
+/** One-way messages of the bridge itself. */
+export const bridgeMessages = {
+  log: message<[level: 'info' | 'warn' | 'error', ...data: unknown[]]>(),
+}
+
+/** Channels that exist only while a call runs: the name, a hyphen and a UUID. To the page progress, back a cancel. */
+export const perCallChannels = {
+  'transfer-files-progress': message<[{ count: number }]>(),
+}
+
+export type PageToMain = Arguments<typeof pageToMain>
+export type MainToPage = Arguments<typeof mainToPage>
+export type BridgeMessages = Arguments<typeof bridgeMessages>
+export type Requests = typeof requests
+export type Questions = typeof questions
+export type PerCall = Arguments<typeof perCallChannels>
+
+/** [null, value], or [what went wrong, null]. */
+export type Result<Value, Nothing = null> = [error: null, value: Value] | [error: Error, value: Nothing]
+
+export interface MenuItem {
+  label?: string
+  role?: string
+  type?: 'normal' | 'separator' | 'submenu' | 'checkbox' | 'radio'
+  accelerator?: string
+  enabled?: boolean
+  visible?: boolean
+  checked?: boolean
+  os?: string[]
+  action?: string
+  payload?: unknown
+  submenu?: MenuItem[]
+}
+export interface MenuAction {
+  action: string
+  payload?: unknown
+  accelerator?: string
+  triggeredByAccelerator?: boolean
+}
+export interface ToastOptions {
+  id?: string
+  persistent?: boolean
+  values?: Record<string, string | number>
+  url?: string
+  urlText?: string
+}
+export interface FileTransfer {
+  assetId: string
+  origin: string
+  destination: string
+  type: string
+  /** The image's main file, not a sidecar. */
+  isRootAssetFile: boolean
+}
+export interface TransferOptions {
+  operationChunkSize?: number
+  _existingDestinationFiles?: string[]
+}
+export type TransferResult =
+  { type: 'success'; data: FileTransfer } | { type: 'failure'; data: FileTransfer; error: Error | 'cancelled' }
+export interface InstalledPhotoApp {
+  id: string
+  path: string
+  fileName: string
+  version: string
+}
+
+type Message<Args extends unknown[]> = { readonly args?: Args }
+type Request<Args extends unknown[], Answer> = { readonly call?: (...args: Args) => Answer }
+type Arguments<Channels> = { [Name in keyof Channels]: Channels[Name] extends Message<infer Args> ? Args : never }
+export type Call<Channel> = Channel extends Request<infer Args, infer Answer> ? (...args: Args) => Answer : never
+
+function message<Args extends unknown[] = []>(): Message<Args> {
+  return {}
+}
+function request<Args extends unknown[], Answer>(): Request<Args, Answer> {
+  return {}
+}

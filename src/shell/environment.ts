@@ -1,0 +1,108 @@
+import { randomUUID } from 'node:crypto'
+import { existsSync } from 'node:fs'
+import path from 'node:path'
+import { fileURLToPath } from 'node:url'
+import packageJson from '../../package.json' with { type: 'json' }
+
+if (existsSync('.env')) process.loadEnvFile('.env') // what the environment already says is kept
+const env = process.env
+
+// ------------------------------------------------------------------------------------------ the build
+
+export const TIER_BUNDLE_IDS = {
+  production: 'com.orvelle.tessary',
+  internal: 'com.orvelle.tessary.internal',
+  development: 'com.orvelle.tessary.dev',
+} as const
+type BuildType = keyof typeof TIER_BUNDLE_IDS
+
+export const buildType = 'production' as BuildType
+export const isProdMode = buildType === 'production'
+export const isInternalBuild = buildType === 'internal'
+export const isDevBuild = buildType === 'development'
+export const isDevMode = false as boolean
+export const isCrashReportingEnabled = isProdMode
+export const buildTypeForQuorrin = { production: 'PROD_BUILD', internal: 'INTERNAL_BUILD', development: 'DEV_BUILD' }[
+  buildType
+]
+export const bundleId: string = TIER_BUNDLE_IDS[buildType]
+export const version: string = packageJson.version
+export const quorrinVersion = '7.228.0'
+export const protocol = 'orvelletessary'
+
+// ------------------------------------------------------------------------------------------ this run
+
+export const applicationName = env.INSTANCE_NAME || bundleId
+export const runId: string = randomUUID()
+export const isDebugBuild = env.DEBUG_BUILD === 'true'
+export const isBenchmarkTest = env.BENCHMARK_TEST === 'true'
+export const openDevtools = env.OPEN_DEVTOOLS === 'true'
+export const ALLOW_APP_UPDATES =
+  env.ALLOW_APP_UPDATES !== 'false' && !isDebugBuild && !isBenchmarkTest && bundleId !== 'com.orvelle.tessary.pr'
+
+/** Whose manners the interface has; tests choose with TESSARY_PLATFORM. Paths follow the machine, not this. */
+const manners = { macOS: 'macOS', darwin: 'macOS', windows: 'windows' }[env.TESSARY_PLATFORM ?? '']
+export const platform = (manners ?? (process.platform === 'darwin' ? 'macOS' : 'windows')) as 'macOS' | 'windows'
+export const isMac = platform === 'macOS'
+export const isWindows = !isMac
+
+export const quorrinPort = resolveQuorrinPort({ envPort: env.QUORRIN_PORT, bundleId, isDevMode })
+
+// ------------------------------------------------------------------------------------------ services and files
+
+export const QUORRIN_AWS_ENVIRO = env.QUORRIN_AWS_ENVIRO || 'api.orvelle.example'
+export const QUORRIN_EDIT_SERVICES_BASE_URL = env.QUORRIN_EDIT_SERVICES_BASE_URL || 'https://api.orvelle.example'
+export const QUORRIN_EDIT_RESOURCES_BASE_URL =
+  env.QUORRIN_EDIT_RESOURCES_BASE_URL || 'https://edit-resources.orvelle.example'
+export const ARTIFACTS_BASE_URL = env.ARTIFACTS_BASE_URL || 'https://artifacts.orvelle.example'
+export const ARTIFACTS_AUTH_TOKEN = env.ARTIFACTS_AUTH_TOKEN || undefined
+export const TESSARY_APP_CONFIG_ENDPOINT =
+  env.TESSARY_APP_CONFIG_ENDPOINT || 'https://downloads.orvelle.example/app-config.json'
+
+const program = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '../..')
+export const pageDirectory = path.join(program, 'dist', 'page')
+export const resourceDirectory = path.join(program, 'resources')
+export const assetsDirectory = path.join(resourceDirectory, 'assets')
+export const binaryDirectory = path.join(
+  resourceDirectory,
+  'quorrin',
+  `${process.platform === 'darwin' ? 'mac' : 'win'}-${process.arch}`,
+)
+
+// ------------------------------------------------------------------------------------------ what the page learns
+
+export const rendererRuntimeEnvironment = {
+  highlightThumbRed: env.HIGHLIGHT_THUMB_RED === 'true',
+  coreGatewayApiUrl: env.CORE_GATEWAY_API_URL,
+  coreGatewayWebSocketUrl: env.CORE_GATEWAY_WEB_SOCKET_URL,
+  isBenchmarkTest,
+  isArm64: process.arch === 'arm64',
+  isMac,
+  isWindows,
+  platform,
+  bundleId,
+  quorrinPort,
+  quorrinVersion,
+}
+/** In the page `runId` is drawn anew at each load, and `isArm64` is an operation. */
+export type PageEnvironment = Omit<typeof rendererRuntimeEnvironment, 'isArm64'> & {
+  isArm64(): boolean
+  runId: string
+}
+
+export function resolveQuorrinPort(given: {
+  envPort: string | undefined
+  bundleId: string
+  isDevMode: boolean
+}): number {
+  const wanted = Number(given.envPort || Number.NaN)
+  if (Number.isInteger(wanted) && wanted >= 1024 && wanted <= 65535) return wanted
+  const id = given.bundleId.toLowerCase()
+  if (given.isDevMode && id === TIER_BUNDLE_IDS.development) return 33006
+  if (id === TIER_BUNDLE_IDS.production) return 33003
+  if (id === TIER_BUNDLE_IDS.internal) return 33004
+  if (id === TIER_BUNDLE_IDS.development) return 33005
+  let hash = 2166136261
+  for (let at = 0; at < id.length; at++) hash = Math.imul(hash ^ id.charCodeAt(at), 16777619)
+  return 33100 + ((hash >>> 0) % 100)
+}

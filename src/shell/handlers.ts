@@ -1,0 +1,84 @@
+import { rmSync } from 'node:fs'
+import { readdir, rm } from 'node:fs/promises'
+import path from 'node:path'
+import { log, logFile } from './log.ts'
+import { initSystemMenu } from './menu.ts'
+import { mainMessages } from './messages.ts'
+import { getAppDataPath, getCachePath, getDatabasePaths, getEditDataPath, getProjectCoverCachePath } from './paths.ts'
+import { runtime } from './runtime.ts'
+import { initXpApiListeners } from './services.ts'
+import { store } from './store.ts'
+import { downloadSupportPack } from './supportPack.ts'
+
+export function registerIpcListeners(): void {
+  initXpApiListeners()
+  initSystemMenu()
+  const { on } = mainMessages
+  on('window/bring-to-front', () => store.getMainWindow()?.focus())
+  on('update-online-status', online => store.setIsOnline(online))
+  on('purge-database', purgeDatabase)
+  on('restart-app', () => {
+    log.warn('[Relaunch] restart-app -> relaunch')
+    runtime.relaunch()
+    runtime.exit()
+  })
+  on('ondragstart', paths => store.getMainWindow()?.prepareDrag(paths))
+  on('open-with-finder', path => runtime.reveal(path))
+  on('clear-app-data-cache', clearAppDataCache)
+  on('download-support-pack', () => void downloadSupportPack())
+}
+
+async function purgeDatabase(): Promise<void> {
+  const { primary, primaryBackups, secondary } = getDatabasePaths()
+  await stopEngineAndRelaunch('purge-database', async () => {
+    for (const file of [primary, ...primaryBackups, secondary]) await rm(file, { force: true })
+    for (const folder of [getCachePath(), getProjectCoverCachePath()]) await remove(folder)
+  })
+}
+
+async function clearAppDataCache(): Promise<void> {
+  await stopEngineAndRelaunch('clear-app-data-cache', async () => {
+    await store.getMainWindow()?.clearData()
+    await removeFilesBelow(getAppDataPath())
+    await remove(getEditDataPath())
+  })
+}
+
+/** Whatever fails on the way, the program starts again. */
+async function stopEngineAndRelaunch(name: string, work: () => Promise<void>): Promise<void> {
+  try {
+    await store.getQuorrinManager()?.stop({ noRestart: true })
+    await work()
+  } catch (error) {
+    console.error(`error: ${(error as Error).message}`)
+  } finally {
+    log.warn(`[Relaunch] ${name} -> relaunch`)
+    runtime.relaunch()
+    runtime.quit()
+  }
+}
+
+/** The folders stay. Linked folders are not entered. */
+async function removeFilesBelow(root: string): Promise<void> {
+  const { primary, primaryBackups, secondary } = getDatabasePaths()
+  const kept = new Set([primary, ...primaryBackups, secondary, getEditDataPath(), path.dirname(logFile)])
+  for (const name of ['lock', 'lock.socket', 'lock-journal', 'cloud', PROFILE]) kept.add(path.join(root, name))
+  const clear = async (folder: string): Promise<void> => {
+    const entries = await readdir(folder, { withFileTypes: true })
+    await Promise.all(
+      entries.map(async entry => {
+        const place = path.join(folder, entry.name)
+        if (kept.has(place)) return
+        await (entry.isDirectory() ? clear(place) : rm(place, { force: true }))
+      }),
+    )
+  }
+  await clear(root)
+  // The browser is still using its own folder.
+  runtime.once('quit', () =>
+    rmSync(path.join(runtime.path('userData'), PROFILE), { recursive: true, force: true, maxRetries: 5 }),
+  )
+}
+
+const PROFILE = 'page'
+const remove = (folder: string) => rm(folder, { recursive: true, force: true })

@@ -1,0 +1,65 @@
+import { reportCrash } from './crashReports.ts'
+import { QuorrinManager } from './engine.ts'
+import { isDebugBuild, isDevMode, protocol, quorrinPort, version } from './environment.ts'
+import { registerIpcListeners } from './handlers.ts'
+import { log } from './log.ts' // first of all: everything after it may have something to say
+import { mainMessages } from './messages.ts'
+import { initOpening } from './opening.ts'
+import { initQuitConfirmation } from './quit.ts'
+import { runtime } from './runtime.ts'
+import { store } from './store.ts'
+import { initSupportPack } from './supportPack.ts'
+import { initPeriodicallyWritingSystemLoadInfoToLogs } from './systemLoad.ts'
+import { createMainWindow } from './window.ts'
+
+process.on('uncaughtException', error => {
+  log.error('Uncaught failure', error)
+  reportCrash(error.message, { stack: error.stack })
+})
+for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {}) // the terminal may have gone
+
+if (!(await runtime.lock())) process.exit(0)
+log.info(`Orvelle Tessary v${version}`)
+initOpening(process.argv.slice(2))
+initQuitConfirmation()
+initSupportPack()
+if (!isDebugBuild) startEngine()
+registerIpcListeners()
+printWhenReady()
+try {
+  await createMainWindow()
+} catch (error) {
+  log.error('The window could not be opened', error)
+  await runtime.showMessage({
+    message: 'Orvelle Tessary cannot start',
+    detail: (error as Error).message,
+    buttons: ['OK'],
+  })
+  runtime.exit(1)
+}
+initPeriodicallyWritingSystemLoadInfoToLogs()
+runtime.registerScheme(protocol).catch(error => log.warn('Links to the application could not be registered', error))
+
+function startEngine(): void {
+  const manager = new QuorrinManager(
+    retryCount => mainMessages.send('quorrin-crashed', { retryCount }),
+    error => {
+      if (!isDevMode) reportCrash(error.message, { stack: error.stack })
+    },
+  )
+  store.setQuorrinManager(manager)
+  void manager.start()
+}
+
+/** The first line with "ready" tells tools and tests that the first screen can be used, and where to reach what. */
+function printWhenReady(): void {
+  let printed = false
+  mainMessages.on('analytics-ready', async () => {
+    if (printed) return
+    printed = true
+    const debug = (await store.getMainWindow()?.debugAddress()) ?? null
+    const engine = `http://localhost:${quorrinPort}`
+    const cloud = process.env.CORE_GATEWAY_API_URL ?? null
+    console.log(JSON.stringify({ ready: true, debug, engine, cloud, data: runtime.path('userData') }))
+  })
+}

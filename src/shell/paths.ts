@@ -1,0 +1,30 @@
+import path from 'node:path'
+import { bundleId } from './environment.ts'
+import { runtime } from './runtime.ts'
+
+/** Where the engine and the application keep the photographer's data. */
+export function getAppDataPath(): string {
+  if (process.env.APP_DATA_PATH) return path.resolve(process.env.APP_DATA_PATH)
+  if (process.platform === 'win32') return path.join(runtime.path('home'), 'AppData', 'Local', bundleId)
+  return path.join(runtime.path('appData'), bundleId)
+}
+
+const below = (name: string) => path.join(getAppDataPath(), name)
+
+export const getDatabasePaths = () => ({
+  primary: below('data.db'),
+  primaryBackups: ['data.db-wal', 'data.db-shm', 'data.db-journal'].map(below),
+  secondary: below('embedded_faces.db'),
+})
+export const getCachePath = () => below('previewCache')
+export const getProjectCoverCachePath = () => below('coverCache')
+export const getEditDataPath = () => below('edit')
+export const getModelsPath = () => process.env.QUORRIN_MODELS_DIR || below('models')
+export const getAIThumbPath = () => below('ai-upload')
+export const getKeyboardPreferencesPath = () => below('keyboard-preferences.json')
+export const getFeatureFlagsPath = () => below('featureFlags.json')
+
+const caches = () => path.join(runtime.path('home'), 'Library', 'Caches')
+export const getShipItDir = () => path.join(caches(), `${bundleId}.ShipIt`)
+export const getShipItStatePath = () => path.join(getShipItDir(), 'ShipItState.plist')
+export const getPendingUpdatesDir = () => path.join(caches(), `${bundleId}-updater`, 'pending')

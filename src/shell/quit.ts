@@ -1,0 +1,41 @@
+import type { AppWindow } from '../../platform/runtime/types.ts'
+import { log } from './log.ts'
+import { mainMessages } from './messages.ts'
+import { runtime } from './runtime.ts'
+import { store } from './store.ts'
+
+let isQuitConfirmed = false
+
+/** The page is asked before the program ends: an import or a copy may be running. */
+export function initQuitConfirmation(): void {
+  mainMessages.on('confirm-app-quit', () => {
+    log.info('Quit confirmed by renderer - quitting')
+    isQuitConfirmed = true
+    runtime.quit()
+  })
+  runtime.on('before-quit', () => log.info('[Quit] before-quit', { isQuitConfirmed }))
+  runtime.on('will-quit', () => {
+    log.info('Shutting down')
+    void store.getQuorrinManager()?.stop({ noRestart: true })
+  })
+  runtime.on('quit', exitCode => log.info('[Quit] quit', { exitCode }))
+}
+
+/** For an end that has been decided already, such as the restart into an update. */
+export function confirmQuit(): void {
+  isQuitConfirmed = true
+}
+
+export function askBeforeClosing(window: AppWindow): void {
+  window.on('close', () => {
+    log.info('[Quit] window close received', { isQuitConfirmed })
+    if (isQuitConfirmed) return window.destroy()
+    if (!window.canAnswer()) {
+      log.warn("Quitting without renderer confirm - the renderer can't answer", window.condition())
+      isQuitConfirmed = true
+      return runtime.quit()
+    }
+    log.info('[Quit] asking renderer to confirm quit')
+    mainMessages.send('confirm-app-quit')
+  })
+}

@@ -1,0 +1,64 @@
+import { execFile } from 'node:child_process'
+import { lstatSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { promisify } from 'node:util'
+import type { PathName } from '../../platform/runtime/types.ts'
+import { version } from './environment.ts'
+import { initFileSystem } from './files.ts'
+import { initInstallation } from './installation.ts'
+import { log } from './log.ts'
+import { mainMessages } from './messages.ts'
+import { getFeatureFlagsPath, getKeyboardPreferencesPath } from './paths.ts'
+import { initPhotoApps } from './photoApps.ts'
+import { initImageRotations } from './rotations.ts'
+import { runtime } from './runtime.ts'
+import { protectText, unprotectText } from './secrets.ts'
+import { replaceFile } from './settings.ts'
+import { store } from './store.ts'
+
+const run = promisify(execFile)
+
+/** Answers for the members of `tessaryApi`. */
+export function initXpApiListeners(): void {
+  const { handle, answer, on } = mainMessages
+  handle('app.getPath', name => runtime.path(name as PathName))
+  handle('app.getVersion', () => version)
+  handle('app.openOrvelle', async () => {
+    if (process.platform !== 'darwin') throw new Error('Not implemented')
+    await run('open', ['-a', 'Orvelle Tessary'])
+  })
+  handle('dialog.showOpenDialog', options => runtime.showOpenDialog(options))
+  handle('feature-flags-read', () => readRecord(getFeatureFlagsPath()))
+  handle('feature-flags-write', flags => replaceFile(getFeatureFlagsPath(), JSON.stringify(flags, null, 2)))
+  initImageRotations()
+  handle('keyboard-preferences-read', () => readRecord(getKeyboardPreferencesPath()))
+  handle('keyboard-preferences-write', preferences =>
+    replaceFile(getKeyboardPreferencesPath(), JSON.stringify(preferences, null, 2)),
+  )
+  handle('util.openSystemPreferences', (pane, anchor) => openSystemPreferences(pane, anchor))
+  handle('util.zoomFactor', factor => store.getMainWindow()?.setZoom(factor))
+  handle('util.zoomLevel', level => store.getMainWindow()?.setZoom(1.2 ** level))
+  handle('protect-text', protectText)
+  handle('unprotect-text', unprotectText)
+  initFileSystem()
+  initInstallation()
+  initPhotoApps()
+  answer('is-directory', path => lstatSync(path).isDirectory())
+  on('log', (level, ...data) => {
+    if (level === 'info' || level === 'warn' || level === 'error') log[level](...data)
+  })
+}
+
+async function openSystemPreferences(pane: string, anchor?: string): Promise<void> {
+  if (process.platform !== 'darwin') return
+  await run('open', [`x-apple.systempreferences:com.apple.preference.${pane}${anchor ? `?${anchor}` : ''}`])
+}
+
+async function readRecord(file: string): Promise<Record<string, never>> {
+  try {
+    const content = JSON.parse(await readFile(file, 'utf8'))
+    return typeof content === 'object' && content !== null && !Array.isArray(content) ? content : {}
+  } catch {
+    return {}
+  }
+}

@@ -1,0 +1,26 @@
+import { runtime } from './runtime.ts'
+
+/** The few texts that the main process shows itself; all others belong to the page. */
+const texts = {
+  'dialog.save': { en: 'Save', de: 'Speichern', es: 'Guardar' },
+  'errorPage.title': { en: 'Something went wrong', de: 'Etwas ist schiefgelaufen', es: 'Algo salió mal' },
+  'errorPage.bodyPrefix': {
+    en: 'Orvelle Tessary failed to start. Please try again, or copy the error details and send them to our ',
+    de: 'Orvelle Tessary konnte nicht gestartet werden. Versuche es erneut oder kopiere die Fehlerdetails und sende sie an unseren ',
+    es: 'Orvelle Tessary no pudo iniciarse. Vuelve a intentarlo o copia los detalles del error y envíalos a nuestro ',
+  },
+  'errorPage.bodyLink': { en: 'support', de: 'Support', es: 'soporte' },
+  'errorPage.bodySuffix': { en: '.', de: '.', es: '.' },
+  'errorPage.retry': { en: 'Retry', de: 'Erneut versuchen', es: 'Reintentar' },
+  'errorPage.copyDetails': { en: 'Copy Error Details', de: 'Fehlerdetails kopieren', es: 'Copiar detalles del error' },
+  'errorPage.copiedToast': {
+    en: 'Error details copied to clipboard',
+    de: 'Fehlerdetails in die Zwischenablage kopiert',
+    es: 'Detalles del error copiados al portapapeles',
+  },
+}
+
+export function getMainMessage(id: keyof typeof texts, locale: string = runtime.locale): string {
+  const language = (['de', 'es'] as const).find(start => locale.toLowerCase().startsWith(start)) ?? 'en'
+  return texts[id][language]
+}

@@ -1,0 +1,111 @@
+import { execFile } from 'node:child_process'
+import { readFile } from 'node:fs/promises'
+import { promisify } from 'node:util'
+import type { AppWindow } from '../../platform/runtime/types.ts'
+import { START_ADDRESS } from '../../platform/runtime/window.ts'
+import { bridgeScript } from './bridge/script.ts'
+import { reportCrash } from './crashReports.ts'
+import { ALLOW_APP_UPDATES, isDevMode, pageDirectory, rendererRuntimeEnvironment, version } from './environment.ts'
+import { getErrorPageHtml } from './errorPage.ts'
+import { log } from './log.ts'
+import { answerQuestion, answerRequest, mainMessages, receiveMessage } from './messages.ts'
+import { askBeforeClosing } from './quit.ts'
+import { cacheImageRotations } from './rotations.ts'
+import { runtime } from './runtime.ts'
+import { readSetting, settingsFile } from './settings.ts'
+import { store } from './store.ts'
+import { getDidBackgroundUpdateGetApplied, initializeAutoUpdater } from './updates.ts'
+import { MINIMUM_SIZE, WindowStateManager } from './windowState.ts'
+
+const startAddress = process.env.TESSARY_PAGE_ADDRESS || START_ADDRESS
+const run = promisify(execFile)
+
+export async function createMainWindow(): Promise<void> {
+  const savedBounds = readSetting('windowState.main')
+  const window = await runtime.openWindow({
+    title: 'Orvelle Tessary',
+    colour: '#1e2530',
+    bounds: savedBounds ?? { x: 0, y: 0, width: 1800, height: 1000 },
+    minimum: MINIMUM_SIZE,
+    page: pageDirectory,
+    userAgentPrefix: isDevMode ? 'com.orvelle.tessary.dev/1.0.0' : `com.orvelle.tessary/${version}`,
+    bridge: describeMachine().then(bridgeScript),
+    onMessage: receiveMessage,
+    onRequest: answerRequest,
+    onQuestion: answerQuestion,
+    watchResponses: ['*localhost*'],
+    onResponse: (address, headers) => {
+      if (address.includes('thumb') || address.includes('preview')) cacheImageRotations(address, headers)
+    },
+  })
+  store.setMainWindow(window)
+  wireEvents(window)
+  await window.load(startAddress)
+
+  const windowState = new WindowStateManager(await window.displays())
+  const bounds = windowState.getWindowState()
+  if (JSON.stringify(bounds) !== JSON.stringify(savedBounds)) await window.setBounds(bounds)
+  windowState.track(window)
+}
+
+function wireEvents(window: AppWindow): void {
+  window.on('closed', () => store.setMainWindow(undefined))
+  window.on('focus', () => mainMessages.send('window-focused'))
+  window.on('blur', () => mainMessages.send('window-blurred'))
+  window.on('developer-tools', open => mainMessages.send('devtools-toggled', open))
+  window.on('crashed', () => {
+    log.error('The page has crashed')
+    reportCrash('The page has crashed')
+    void window.load(startAddress)
+  })
+  window.on('failed', (errorCode, errorDescription, validatedURL) => {
+    const details = [
+      `Error code: ${errorCode}`,
+      `Description: ${errorDescription}`,
+      `URL: ${validatedURL}`,
+      `App version: ${version}`,
+      `Platform: ${process.platform}`,
+      `Runtime version: ${process.version}`,
+    ].join('\n')
+    const extra = { errorCode, errorDescription, validatedURL }
+    log.error('Failed to load app content', extra)
+    reportCrash('Failed to load app content', extra)
+    const page = getErrorPageHtml(details, startAddress)
+    void window.load(`data:text/html;charset=utf-8,${encodeURIComponent(page)}`)
+  })
+  window.on('loaded', () => void afterLoad(window))
+  askBeforeClosing(window)
+}
+
+let updaterIsInitialised = false
+
+async function afterLoad(window: AppWindow): Promise<void> {
+  const updatedInBackground = getDidBackgroundUpdateGetApplied()
+  const settings = await readFile(settingsFile(), 'utf8').catch(() => '')
+  log.info('Page loaded', { settings, updatedInBackground })
+  if (updatedInBackground) await window.setState('minimized') // so that it does not take the focus
+  if (!ALLOW_APP_UPDATES || updaterIsInitialised) return
+  updaterIsInitialised = true
+  log.info('Initializing auto updater')
+  await initializeAutoUpdater()
+}
+
+async function describeMachine() {
+  const [computerName, currentOsUsername] = await Promise.all([
+    run('scutil', ['--get', 'LocalHostName']).then(
+      ({ stdout }) => stdout.trim(),
+      () => 'My Computer',
+    ),
+    run('whoami').then(
+      ({ stdout }) => stdout.trim(),
+      () => null,
+    ),
+  ])
+  return {
+    environment: { ...rendererRuntimeEnvironment, coreGatewayApiUrl: process.env.CORE_GATEWAY_API_URL },
+    windowsPaths: process.platform === 'win32',
+    computerName,
+    currentOsUsername,
+    prototypeName: '',
+  }
+}

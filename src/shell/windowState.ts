@@ -1,0 +1,71 @@
+import type { AppWindow, Bounds, Display } from '../../platform/runtime/types.ts'
+import { log } from './log.ts'
+import { readSetting, writeSetting } from './settings.ts'
+
+export const MINIMUM_SIZE = { width: 1000, height: 600 }
+const SAVE_DELAY = 1000
+
+/** Opens the window where the photographer left it. */
+export class WindowStateManager {
+  window: AppWindow | undefined
+  windowState: Bounds
+  #saving: NodeJS.Timeout | undefined
+
+  constructor(displays: Display[]) {
+    const savedState = readSetting('windowState.main')
+    const usable = savedState && this.validateState(savedState) && this.isWindowVisible(savedState, displays)
+    if (savedState && !usable)
+      log.warn('WindowStateManager: Saved window state is invalid or off-screen, using default', {
+        savedState,
+        displays: displays.map(({ bounds }) => bounds),
+      })
+    const primary = displays.find(display => display.primary) ?? displays[0]
+    this.windowState = usable ? savedState : getDefaultWindowState(primary?.workArea ?? { x: 0, y: 0, ...MINIMUM_SIZE })
+  }
+
+  track(window: AppWindow): void {
+    this.window = window
+    window.on('bounds-changed', () => {
+      clearTimeout(this.#saving)
+      this.#saving = setTimeout(() => void this.saveState(), SAVE_DELAY)
+    })
+    window.on('closed', () => {
+      clearTimeout(this.#saving)
+      this.window = undefined
+    })
+  }
+
+  getWindowState(): Bounds {
+    return this.windowState
+  }
+
+  async saveState(): Promise<void> {
+    if (!this.window) return
+    try {
+      const { x, y, height, width } = await this.window.bounds()
+      this.windowState = { x, y, height, width }
+      await writeSetting('windowState.main', this.windowState)
+    } catch (error) {
+      log.warn('The place of the window could not be saved', error)
+    }
+  }
+
+  validateState(state: Bounds): boolean {
+    const numbers = [state.x, state.y, state.width, state.height].every(Number.isFinite)
+    return numbers && state.width > 0 && state.height > 0
+  }
+
+  isWindowVisible({ x, y, width, height }: Bounds, displays: Display[]): boolean {
+    return displays.some(
+      ({ bounds }) =>
+        x < bounds.x + bounds.width && x + width > bounds.x && y < bounds.y + bounds.height && y + height > bounds.y,
+    )
+  }
+}
+
+export function getDefaultWindowState(workArea: Bounds): Bounds {
+  const width = Math.max(Math.min(1800, workArea.width), MINIMUM_SIZE.width)
+  const height = Math.max(Math.min(1000, workArea.height), MINIMUM_SIZE.height)
+  const centre = (start: number, space: number, size: number) => start + Math.max(0, Math.floor((space - size) / 2))
+  return { x: centre(workArea.x, workArea.width, width), y: centre(workArea.y, workArea.height, height), width, height }
+}

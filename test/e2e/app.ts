@@ -1,0 +1,139 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
+import { createServer } from 'node:net'
+import os from 'node:os'
+import path from 'node:path'
+import { createInterface } from 'node:readline'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { fileURLToPath } from 'node:url'
+import { type Browser, chromium, type Page } from 'playwright-core'
+
+const program = fileURLToPath(new URL('../../src/shell/main.ts', import.meta.url))
+
+export interface App extends AsyncDisposable {
+  /** The page of the running application. */
+  page: Page
+  /** Address of the engine, and of the cloud if one runs. */
+  engine: string
+  cloud: string | null
+  /** Everything that the run keeps. */
+  data: string
+  /** The main process. */
+  process: ChildProcess
+  /** What the application would have opened or driven outside itself. */
+  recorded(): Promise<{ program: string; args: string[] }[]>
+  /** Its processes that are alive, the main process included. */
+  processes(): Promise<{ id: number; command: string }[]>
+  /** Fulfilled when no process of it is left. */
+  gone(): Promise<void>
+  /** Ends it, whatever state it is in, and removes its data. */
+  end(): Promise<void>
+}
+
+export interface AppOptions {
+  folder?: string
+  args?: string[]
+  env?: Record<string, string>
+  /** Of an earlier run, to start again with what it kept; it stays when the application ends. */
+  data?: string
+}
+
+/**
+ * Starts the built application and waits until its first screen can be used. Write `await using app = await startApp()`
+ * and it ends with the test, however that goes.
+ */
+export async function startApp({ folder, args = [], env, data: given }: AppOptions = {}): Promise<App> {
+  const data = given ?? (await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-')))
+  const record = path.join(data, 'recorded.jsonl')
+  const child = spawn(process.execPath, [program, ...(folder ? [folder] : []), ...args], {
+    detached: true, // a session of its own, by which its processes are known
+    stdio: ['ignore', 'pipe', 'pipe'],
+    env: {
+      ...process.env,
+      APP_DATA_PATH: data,
+      QUORRIN_PORT: String(await findFreePort()),
+      TESSARY_HEADLESS: '1',
+      TESSARY_DEBUG_PORT: '0',
+      TESSARY_RECORD: record,
+      ...env,
+    },
+  })
+  const processes = () => findProcesses(child.pid!, data)
+  const gone = () => until(async () => !(await processes()).length)
+  let browser: Browser | undefined
+  const end = async () => {
+    for (const { id } of await processes()) kill(id)
+    await gone()
+    await browser?.close().catch(() => {})
+    if (!given) await rm(data, { recursive: true, force: true, maxRetries: 5 })
+  }
+  try {
+    const ready = await readReadyLine(child)
+    browser = await chromium.connectOverCDP(ready.debug)
+    const page = browser.contexts()[0]!.pages()[0]!
+    page.on('dialog', () => {}) // else Playwright agrees to every close in the application's place
+    const recorded = async () => {
+      const text = await readFile(record, 'utf8').catch(() => '')
+      return text
+        .split('\n')
+        .filter(Boolean)
+        .map(line => JSON.parse(line))
+    }
+    const { engine, cloud } = ready
+    return { page, engine, cloud, data, process: child, recorded, processes, gone, end, [Symbol.asyncDispose]: end }
+  } catch (error) {
+    await end()
+    throw error
+  }
+}
+
+/** Waits for a state. */
+export async function until(state: () => unknown, message = 'The awaited state did not come'): Promise<void> {
+  for (const start = Date.now(); !(await state()); await sleep(20))
+    if (Date.now() - start > 30_000) throw new Error(message)
+}
+
+interface Ready {
+  debug: string
+  engine: string
+  cloud: string | null
+}
+
+function readReadyLine(child: ChildProcess): Promise<Ready> {
+  return new Promise((resolve, reject) => {
+    const heard: string[] = []
+    child.stderr!.on('data', chunk => heard.push(String(chunk)))
+    createInterface(child.stdout!).on('line', line => line.includes('"ready"') && resolve(JSON.parse(line)))
+    child.once('exit', code => reject(new Error(`Ended with ${code} before it was ready:\n${heard.join('')}`)))
+    AbortSignal.timeout(30_000).onabort = () => reject(new Error(`Not ready after 30 s:\n${heard.join('')}`))
+  })
+}
+
+async function findProcesses(session: number, data: string): Promise<{ id: number; command: string }[]> {
+  const found = (await readdir('/proc'))
+    .filter(name => /^\d+$/.test(name))
+    .map(async id => {
+      const read = (name: string) => readFile(`/proc/${id}/${name}`, 'utf8').catch(() => '')
+      const [stat, command] = await Promise.all([read('stat'), read('cmdline')])
+      const [state, , , sessionId] = stat.slice(stat.lastIndexOf(')') + 2).split(' ')
+      const isOurs = Number(sessionId) === session || command.includes(data)
+      return isOurs && state !== 'Z' ? [{ id: Number(id), command: command.replaceAll('\0', ' ') }] : []
+    })
+  return (await Promise.all(found)).flat()
+}
+
+function kill(id: number): void {
+  try {
+    process.kill(id, 'SIGKILL')
+  } catch {} // gone meanwhile
+}
+
+function findFreePort(): Promise<number> {
+  return new Promise((resolve, reject) => {
+    const server = createServer().once('error', reject)
+    server.listen(0, '127.0.0.1', () => {
+      const { port } = server.address() as { port: number }
+      server.close(() => resolve(port))
+    })
+  })
+}

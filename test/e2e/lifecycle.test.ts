@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { type App, startApp, until } from './app.ts'
+
+test('the page has its bridge before its own code runs', async () => {
+  await using app = await startApp()
+  const { page } = app
+  expect(await page.evaluate(() => tessaryApi.app.version)).toBeUndefined()
+  await page.evaluate(() => tessaryApi.init())
+  expect(await page.evaluate(() => [tessaryApi.app.version, tessaryApi.runManager.isFirstRun()])).toEqual([
+    '1.0.0',
+    true,
+  ])
+})
+
+const processOf = async (app: App, part: string) =>
+  (await app.processes()).find(({ command }) => command.includes(part))!.id
+
+test.each<[string, (app: App) => unknown]>([
+  ['the window is closed', ({ page }) => page.evaluate(() => window.close())],
+  ['the main process gets TERM', app => app.process.kill('SIGTERM')],
+  ['the main process is killed', app => app.process.kill('SIGKILL')],
+  ['the browser is killed', async app => process.kill(await processOf(app, '--remote-debugging-pipe'), 'SIGKILL')],
+  [
+    'the engine is killed, then the window closed',
+    async app => {
+      const before = await processOf(app, '--edit-workspace-dir')
+      process.kill(before, 'SIGKILL')
+      await until(async () => (await processOf(app, '--edit-workspace-dir').catch(() => before)) !== before)
+      await app.page.evaluate(() => window.close())
+    },
+  ],
+])('no process is left when %s', async (_, endIt) => {
+  await using app = await startApp()
+  await endIt(app)
+  const start = performance.now()
+  await app.gone()
+  expect(performance.now() - start).toBeLessThan(2000)
+})
