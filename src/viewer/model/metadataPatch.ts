@@ -1,0 +1,14 @@
+import type { MetadataPatch } from '../../../platform/engine/contract.ts'
+import type { Decided } from './image.ts'
+import { degreesToExifOrientation } from './rotation.ts'
+
+/** What the engine is told of a decision: only the fields that it holds. */
+export function metadataPatch({ rating, color, tag, rotation, crop }: Omit<Decided, 'id'>): MetadataPatch {
+  return {
+    ...(rating !== undefined && { rating: String(rating ?? 0) }),
+    ...(color !== undefined && { color: color ?? '' }),
+    ...(tag !== undefined && { tagged: tag === 'tagged', hide: tag === 'rejected' }),
+    ...(rotation !== undefined && { rotation: degreesToExifOrientation(rotation) }),
+    ...(crop !== undefined && { crop }),
+  }
+}
