@@ -7,6 +7,7 @@ import { projects } from '../projects/state.ts'
 import { preEdit, profiles } from '../styles/state.ts'
 import { imagesReducer, viewerReducer, zoomReducer } from '../viewer/state.ts'
 import { requestLogout } from './actions.ts'
+import { historyReducer, withHistory } from './history.ts'
 import { listeners } from './listeners.ts'
 import { conditionalModals, modal, prompts, scanModels, ship, shootHighlights, tabBar, thirdParty } from './state.ts'
 import { surroundings } from './surroundings.ts'
@@ -15,6 +16,7 @@ const slices = combineReducers({
   cloudTiming: cloudTiming.reducer,
   conditionalModals: conditionalModals.reducer,
   crop: crop.reducer,
+  history: historyReducer,
   images: imagesReducer,
   importScreen: importScreen.reducer,
   modals: modal.reducer,
@@ -43,8 +45,9 @@ export const stateRestored = createAction<Partial<RootState>>('stateRestored')
 
 export function rootReducer(state: RootState | undefined, action: UnknownAction): RootState {
   if (state && stateRestored.match(action)) return { ...state, ...action.payload }
-  return slices(state && requestLogout.match(action) ? ofTheMachine(state) : state, action)
+  return undoableSlices(state && requestLogout.match(action) ? ofTheMachine(state) : state, action)
 }
+const undoableSlices = withHistory<RootState>(slices)
 
 /**
  * What signing out leaves: only start-up learns what describes this machine and its engine, and the next user works in

@@ -54,7 +54,6 @@ export interface IncompleteIngestion {
   totalAssetCount?: number
   startedAt?: number
   ingestSizeBytes?: number
-  [attribute: string]: unknown
 }
 
 const hasAll = (project: Project, mask: number) => (project.status & mask) === mask

@@ -1,0 +1,46 @@
+import type { MergedIngestion } from './ingestions.ts'
+import { isProjectArchived, isProjectListed, type Project } from './project.ts'
+
+export const shootTypeCategoryOther = 'other'
+export const shootTypeCategoryUncategorized = 'uncategorized'
+
+/** Under which heading of the projects home a kind of shoot stands. */
+export function shootTypeCategoryOf(shootType: string | undefined): string {
+  return shootType && shootType !== 'unknown' ? shootType : shootTypeCategoryUncategorized
+}
+
+export interface ListedProject extends Project {
+  ingestion?: MergedIngestion
+}
+
+/** What one tab of the projects home shows: "all", "archived" or a category of shoots. */
+export function projectsForTab(
+  projects: readonly Project[],
+  unfinished: ReadonlyMap<string, MergedIngestion>,
+  tab: string,
+): ListedProject[] {
+  const belongs = (project: Project) => {
+    if (tab === 'all') return isProjectListed(project) || unfinished.has(project.id)
+    if (tab === 'archived') return isProjectArchived(project)
+    return isProjectListed(project) && shootTypeCategoryOf(project.shootType) === tab
+  }
+  return projects.filter(belongs).map(project => ({ ...project, ingestion: unfinished.get(project.id) }))
+}
+
+/** The categories that occur, the largest first; what has none stands last. */
+export function shootTypeCategories(projects: readonly Project[]): string[] {
+  const byCategory = Map.groupBy(projects.filter(isProjectListed), project => shootTypeCategoryOf(project.shootType))
+  const last = [shootTypeCategoryOther, shootTypeCategoryUncategorized]
+  return [...byCategory]
+    .sort(
+      ([a, ofA], [b, ofB]) => last.indexOf(a) - last.indexOf(b) || ofB.length - ofA.length || a.localeCompare(b, 'en'),
+    )
+    .map(([category]) => category)
+}
+
+const DAY = 24 * 60 * 60 * 1000
+const ARCHIVE_AFTER_DAYS = 40
+
+export function isLongUnused({ lastAccessed }: Project, now: number): boolean {
+  return Math.trunc((now - Date.parse(lastAccessed)) / DAY) >= ARCHIVE_AFTER_DAYS
+}

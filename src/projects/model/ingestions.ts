@@ -1,0 +1,32 @@
+import type { IncompleteIngestion, Project } from './project.ts'
+
+/** All copies into one project, read as one. */
+export interface MergedIngestion extends IncompleteIngestion {
+  projectName?: string
+  percentComplete: number
+}
+
+export const isUnfinished = ({ status }: IncompleteIngestion) => status !== 'Complete'
+
+export function mergeIngestions(
+  ingestions: Iterable<IncompleteIngestion>,
+  projects: Record<string, Project>,
+): Map<string, MergedIngestion> {
+  const merged = new Map<string, MergedIngestion>()
+  for (const ingestion of ingestions) {
+    const before = merged.get(ingestion.projectId)
+    const sum = before && {
+      assetsProcessed: (before.assetsProcessed ?? 0) + (ingestion.assetsProcessed ?? 0),
+      totalAssetCount: (before.totalAssetCount ?? 0) + (ingestion.totalAssetCount ?? 0),
+    }
+    const all = { ...before, ...ingestion, ...sum }
+    merged.set(ingestion.projectId, withProgress(all, projects[ingestion.projectId]))
+  }
+  return merged
+}
+
+export function withProgress(ingestion: IncompleteIngestion, project: Project | undefined): MergedIngestion {
+  const { assetsProcessed, totalAssetCount } = ingestion
+  const percentComplete = assetsProcessed && totalAssetCount ? (assetsProcessed / totalAssetCount) * 100 : 0
+  return { ...ingestion, projectName: project?.name, percentComplete }
+}

@@ -1,0 +1,137 @@
+import { createSelector } from '@reduxjs/toolkit'
+import { selectActiveTab } from '../core/state.ts'
+import type { RootState } from '../core/store.ts'
+import { isLongUnused, projectsForTab, shootTypeCategories } from './model/home.ts'
+import { isUnfinished, mergeIngestions, withProgress } from './model/ingestions.ts'
+import { isProjectEntry, type ProjectUiState } from './model/openProjects.ts'
+import {
+  areScenesReady,
+  isProjectArchived,
+  isProjectProcessed,
+  isSceneRankingReady,
+  type Project,
+  ProjectStatus,
+} from './model/project.ts'
+
+type State = Pick<RootState, 'projects'>
+type WithTabs = Pick<RootState, 'projects' | 'tabBar'>
+
+export const selectProjectsMap = (state: State) => state.projects.projects
+export const selectProjectById = (state: State, id: string | null | undefined): Project | undefined =>
+  id ? state.projects.projects[id] : undefined
+export const selectProjectPath = (state: State, id: string) => selectProjectById(state, id)?.path ?? ''
+export const selectProjectShootType = (state: State, id: string) => selectProjectById(state, id)?.shootType
+export const selectOpenProjects = (state: State) => state.projects.openProjects
+export const selectActiveImageIdOfProject = (state: State, id: string): string | null => {
+  const entry = state.projects.openProjects[id]
+  return isProjectEntry(entry) ? entry.activeImageId : null
+}
+export const selectProjectUi = (state: State, id: string | null | undefined): ProjectUiState | undefined =>
+  id ? state.projects.projectsUI[id] : undefined
+export const selectCapabilitiesAtScanTime = (state: State, id: string | null | undefined) =>
+  selectProjectUi(state, id)?.capabilitiesAvailableAtScanTime
+export const selectArePeopleReady = (state: State, id: string | null | undefined) =>
+  ((selectProjectById(state, id)?.status ?? 0) & ProjectStatus.People) !== 0
+
+export const selectIsFocusScoreFilterMenuOpen = (state: State) => state.projects.isFocusScoreFilterMenuOpen
+export const selectIsFirstPassPlusFilterMenuOpen = (state: State) => state.projects.isFirstPassPlusFilterMenuOpen
+export const selectIsPersonFilterMenuOpen = (state: State) => state.projects.isPersonFilterMenuOpen
+export const selectSavedProjectState = (state: State) => state.projects.savedState
+export const selectProjectCreationFlowProjectId = (state: State) => state.projects.projectCreationFlowProjectId
+export const selectPostCreateProjectAction = (state: State) => state.projects.postCreateProjectAction
+export const selectIngestStartingSince = (state: State) => state.projects.ingestStartingSince
+export const selectProjectsFetchState = createSelector(
+  [(state: State) => state.projects.isFetching, (state: State) => state.projects.error],
+  (isFetching, error) => ({ isFetching, error }),
+)
+
+const byCreation = (a: Project, b: Project) => Date.parse(b.createdAt) - Date.parse(a.createdAt)
+const selectProjectList = createSelector([selectProjectsMap], projects => Object.values(projects))
+export const selectProjectCount = (state: State) => selectProjectList(state).length
+export const selectProjectsByCreatedAt = createSelector([selectProjectList], projects => projects.toSorted(byCreation))
+export const selectDiscoveredAvailableProjects = createSelector([selectProjectsByCreatedAt], projects =>
+  projects.filter(
+    project => project.status & ProjectStatus.Discovered && !isProjectArchived(project) && project.available,
+  ),
+)
+
+// ------------------------------------------------------------------------------------ the project in the viewer
+
+/** The project whose images the viewer holds. It can lag behind the active tab for a moment. */
+export const selectActiveProjectId = (state: State) => state.projects.activeProjectId
+export const selectHasSceneRanking = (state: State) =>
+  selectCapabilitiesAtScanTime(state, selectActiveProjectId(state))?.includes('scene_ranking') ?? false
+export const selectActiveFilterTypes = (state: State): readonly string[] => {
+  const entry = state.projects.openProjects[selectActiveProjectId(state) ?? '']
+  return isProjectEntry(entry) ? (entry.activeFilterTypes ?? NONE) : NONE
+}
+const NONE: readonly string[] = []
+
+// ------------------------------------------------------------------------------------ the project of the active tab
+
+export const selectActiveProject = (state: WithTabs): Project | null => {
+  const tab = selectActiveTab(state)
+  return (tab?.entityType === 'project' && selectProjectById(state, tab.entityId)) || null
+}
+const ofActiveProject =
+  <Value>(read: (project: Project) => Value) =>
+  (state: WithTabs): Value | undefined => {
+    const project = selectActiveProject(state)
+    return project ? read(project) : undefined
+  }
+const isActiveProject = (test: (project: Project) => boolean) => (state: WithTabs) =>
+  ofActiveProject(test)(state) ?? false
+
+export const selectIsActiveProjectComplete = isActiveProject(isProjectProcessed)
+export const selectAreScenesReady = isActiveProject(areScenesReady)
+export const selectIsSceneRankingReady = isActiveProject(isSceneRankingReady)
+export const selectAreDuplicatesPending = (state: WithTabs) => {
+  const project = selectActiveProject(state)
+  return (
+    !!project && !!selectCapabilitiesAtScanTime(state, project.id) && (project.status & ProjectStatus.Duplicates) === 0
+  )
+}
+export const selectActiveProjectAssetCount = ofActiveProject(project => project.available && project.assetCount)
+export const selectActiveProjectPath = ofActiveProject(project => project.path)
+export const selectActiveProjectPathSegments = createSelector(
+  [selectActiveProjectPath],
+  path => path?.split(path.includes('\\') && !path.startsWith('/') ? '\\' : '/') ?? [],
+)
+export const selectActiveProjectAvailable = ofActiveProject(project => project.available)
+export const selectIsActiveProjectReadOnly = isActiveProject(project => !!project.readOnly)
+export const selectIsActiveProjectMlUpload = isActiveProject(project => project.provenance?.source === 'ml_upload')
+export const selectActiveProjectGeneratePreviews = ofActiveProject(project => project.generatePreviews)
+
+// ------------------------------------------------------------------------------------ ingestions and the projects home
+
+const selectIngestionList = createSelector([(state: State) => state.projects.incompleteIngestions], ingestions =>
+  Object.values(ingestions),
+)
+const selectMergedIngestions = createSelector([selectIngestionList, selectProjectsMap], mergeIngestions)
+const selectMergedUnfinished = createSelector(
+  [selectMergedIngestions],
+  merged => new Map([...merged].filter(([, ingestion]) => isUnfinished(ingestion))),
+)
+
+export const selectIncompleteIngestionsOfProject = createSelector(
+  [selectIngestionList, (_: State, id: string) => id],
+  (ingestions, id) => ingestions.filter(ingestion => ingestion.projectId === id && isUnfinished(ingestion)),
+)
+/** All copies into the project, finished ones too. */
+export const selectIngestionProgressOfProject = (state: State, id: string) => selectMergedIngestions(state).get(id)
+export const selectAllIncompleteIngestions = createSelector(
+  [selectIngestionList, selectProjectsMap],
+  (ingestions, projects) =>
+    ingestions.filter(isUnfinished).map(ingestion => withProgress(ingestion, projects[ingestion.projectId])),
+)
+
+export const selectProjectsForTab = createSelector(
+  [selectProjectList, selectMergedUnfinished, (_: State, tab: string) => tab],
+  projectsForTab,
+)
+export const selectAllProjects = (state: State) => selectProjectsForTab(state, 'all')
+export const selectArchivedProjects = (state: State) => selectProjectsForTab(state, 'archived')
+export const selectShootTypeCategoryTabs = createSelector([selectAllProjects], shootTypeCategories)
+export const selectAutoArchiveCandidateIds = createSelector([selectAllProjects], projects =>
+  projects.filter(project => isLongUnused(project, Date.now())).map(project => project.id),
+)

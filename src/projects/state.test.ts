@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest'
+import { imagesDeleted, openProjectReady, projectsDeleted } from '../core/actions.ts'
+import { idsOf } from '../core/idMap.ts'
+import { insertAtIndex, type OpenProjects } from './model/openProjects.ts'
+import { type Project, ProjectStatus } from './model/project.ts'
+import {
+  addImageViewed,
+  collapseDuplicateGroup,
+  expandDuplicateGroup,
+  ingestionStatusUpdated,
+  openIngestion,
+  projectScanStarted,
+  projects,
+  projectsFetched,
+  projectsInitialState,
+  projectUpdatedFromEngine,
+  saveOpenProjectState,
+} from './state.ts'
+
+type Action = Parameters<typeof projects.reducer>[1]
+const after = (...actions: Action[]) => actions.reduce(projects.reducer, projectsInitialState)
+const project = (rest: Partial<Project>) => ({ id: 'p', status: 499, assetCount: 10, ...rest }) as Project
+const list = (rest: Partial<Project>) => projectsFetched({ projects: [project(rest)] })
+const event = (rest: Partial<Project>, errors?: string[]) =>
+  projectUpdatedFromEngine({ project: project(rest), errors })
+const rescan = projectScanStarted({ projectId: 'p', available: [], scanStartedAt: 1, isRescan: true })
+
+const counts = (done?: number, of?: number): Partial<Project> => ({ assessmentsProcessed: done, assessmentsTotal: of })
+test.each([
+  ['an event that was overtaken', [event(counts(55, 100)), event(counts(40, 90))], counts(55, 100)],
+  ['a newer event', [event(counts(55, 100)), event(counts(60, 120))], counts(60, 120)],
+  ['a list beside events', [event(counts(55, 100)), list(counts(70, 100))], counts(55, 100)],
+  ['a list after a rescan began', [event(counts(55, 100)), rescan, list(counts(3, 100))], counts(3, 100)],
+  [
+    'a list before the rescan is noticed',
+    [list({ status: 499 }), rescan, list({ status: 499 })],
+    { status: ProjectStatus.None },
+  ],
+] as [string, Action[], Partial<Project>][])('progress after %s', (_, actions, expected) => {
+  expect(after(...actions).projects.p).toMatchObject(expected)
+})
+
+test('a project without photographs says so until the next event', () => {
+  expect(after(event({}, ['Failed discovery'])).error).toMatchObject({ name: 'UNSUPPORTED_FILETYPES' })
+  expect(after(event({}, ['Failed discovery']), event({})).error).toBeNull()
+})
+
+test('counts of a copy only grow, its status follows', () => {
+  const update = (status: string, assetsProcessed: number, totalAssetCount: number) =>
+    ingestionStatusUpdated({ id: 'i', projectId: 'p', status, assetsProcessed, totalAssetCount })
+  const state = after(update('Copying', 10, 50), update('Interrupted', 8, 40))
+  expect(state.incompleteIngestions.i).toMatchObject({
+    status: 'Interrupted',
+    assetsProcessed: 10,
+    totalAssetCount: 50,
+  })
+})
+
+test('an opened project keeps how it was left; one that was being filled starts anew', () => {
+  const ready = openProjectReady({ id: 'p', activeFilters: ['SHOW_BY_RATING'] })
+  const left = saveOpenProjectState({ projectId: 'p', payload: { activeImageId: 'i7', filtersOpen: false } })
+  expect(after(ready, left, ready).openProjects.p).toMatchObject({ activeImageId: 'i7', filtersOpen: false })
+  expect(after(openIngestion({ projectId: 'p' }), ready).openProjects.p).toEqual({
+    projectId: 'p',
+    activeImageId: null,
+    activeFilterTypes: ['SHOW_BY_RATING'],
+    filtersOpen: true,
+    savedFilters: {},
+  })
+})
+
+test('deleted images are neither counted nor seen any more; a deleted project leaves nothing', () => {
+  const seen = ['i1', 'i2'].map(imageId => addImageViewed({ projectId: 'p', imageId }))
+  const state = after(list({}), ...seen, imagesDeleted({ activeProjectId: 'p', assetIds: ['i1', 'i1'] }))
+  expect(state.projects.p!.assetCount).toBe(9)
+  expect(idsOf(state.projectsUI.p!.imageIdsViewed!)).toEqual(['i2'])
+  const { projects: left, projectsUI, openProjects } = projects.reducer(state, projectsDeleted({ ids: ['p'] }))
+  expect([left, projectsUI, openProjects]).toEqual([{}, {}, {}])
+})
+
+test('a group that is not expanded changes nothing when it is collapsed', () => {
+  const state = after(expandDuplicateGroup({ projectId: 'p', groupId: 'g' }))
+  expect(projects.reducer(state, collapseDuplicateGroup({ projectId: 'p', groupId: 'other' }))).toBe(state)
+})
+
+const entries: OpenProjects = { a: { ingestId: 'a' }, b: { ingestId: 'b' }, c: { ingestId: 'c' } }
+test.each([
+  ['new first', 'n', 0, 'nabc'],
+  ['new last', 'n', null, 'abcn'],
+  ['known ones stay without a place', 'a', undefined, 'abc'],
+  ['known ones move', 'c', 0, 'cab'],
+])('open projects stand in the order of their tabs: %s', (_, ingestId, index, order) => {
+  expect(Object.keys(insertAtIndex(entries, { ingestId }, index)).join('')).toBe(order)
+})
