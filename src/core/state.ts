@@ -1,15 +1,10 @@
 import { createSelector, createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import { type LoadStatus, SCAN_MODELS } from '../../platform/engine/contract.ts'
+import type { ModalRequest } from '../ui/modal/requests.ts'
 
 /** Small slices that several rooms share. */
 
 // ------------------------------------------------------------------------------------------------ dialogs and prompts
-
-/** A dialog and what it is about; its view knows the rest. */
-export interface ModalRequest {
-  type: string
-  [property: string]: unknown
-}
 
 export const modal = createSlice({
   name: 'modal',
@@ -23,12 +18,17 @@ export const modal = createSlice({
 })
 export const { showModal, hideModal } = modal.actions
 
+export interface ShownModal {
+  type: string
+  [property: string]: unknown
+}
+
 /** Dialogs that are shown once. */
 export const conditionalModals = createSlice({
   name: 'conditionalModals',
-  initialState: { shownModals: [] as ModalRequest[] },
+  initialState: { shownModals: [] as ShownModal[] },
   reducers: {
-    setShownConditionalModal(state, { payload }: PayloadAction<ModalRequest>) {
+    setShownConditionalModal(state, { payload }: PayloadAction<ShownModal>) {
       state.shownModals = [...state.shownModals.filter(({ type }) => type !== payload.type), payload]
     },
   },

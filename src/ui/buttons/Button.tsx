@@ -84,7 +84,7 @@ function ThemedButton({
       type="button"
       {...props}
       aria-busy={loading || undefined}
-      onClick={loading ? undefined : onClick}
+      onClick={loading ? event => event.preventDefault() : onClick}
       style={{ minWidth, ...style }}
       className={cn(
         'relative flex h-13 cursor-default items-center justify-center rounded-sm border font-bold text-12 leading-4',
@@ -97,7 +97,7 @@ function ThemedButton({
         className,
       )}
     >
-      <span className={cn('flex items-center gap-2', uppercase && 'uppercase', loading && 'invisible')}>
+      <span className={cn('flex items-center gap-2', uppercase && 'uppercase', loading && 'opacity-0')}>
         {children}
       </span>
       {loading && (

@@ -15,12 +15,16 @@ export function Spinner({ variant, size, slow, className, strokeWidth }: Spinner
 
 export function LoadingSpinner({ className, strokeWidth = 4 }: { className?: string; strokeWidth?: number }) {
   return (
-    <svg viewBox="0 0 24 24" fill="none" aria-hidden="true" className={cn('size-5 shrink-0 animate-spin', className)}>
-      <circle cx="12" cy="12" r="10" stroke="currentColor" strokeWidth={strokeWidth} opacity="0.25" />
-      <path d="M12 12V0a12 12 0 0 0-12 12z" fill="currentColor" opacity="0.75" mask="url(#loading-spinner-ring)" />
-      <mask id="loading-spinner-ring">
-        <circle cx="12" cy="12" r="10" stroke="white" strokeWidth={strokeWidth} />
-      </mask>
+    <svg
+      viewBox="0 0 24 24"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth={strokeWidth}
+      aria-hidden="true"
+      className={cn('size-5 shrink-0 animate-spin', className)}
+    >
+      <circle cx="12" cy="12" r="10" opacity="0.25" />
+      <path d="M2 12A10 10 0 0 1 12 2" opacity="0.75" />
     </svg>
   )
 }

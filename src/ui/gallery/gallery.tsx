@@ -1,0 +1,79 @@
+import { StrictMode, useState } from 'react'
+import { createRoot } from 'react-dom/client'
+import { Provider } from 'react-redux'
+import { MemoryRouter } from 'react-router'
+import { appStore } from '../../core/store.ts'
+import { type Theme, type UiHost, UiHostProvider } from '../host.tsx'
+import { LocalizationProvider } from '../locales/LocalizationProvider.tsx'
+import { ModalHost } from '../modal/ModalHost.tsx'
+import { ThemeRoot } from '../ThemeRoot.tsx'
+import { ToastIpcBridge } from '../toasts/ToastIpcBridge.tsx'
+import { Buttons } from './Buttons.tsx'
+import { Messages } from './Messages.tsx'
+
+/** Every control in every state. The address chooses theme and language: `?theme=dark&locale=de`. */
+const chosen = new URLSearchParams(location.search)
+
+function Gallery() {
+  const [theme, setTheme] = useState((chosen.get('theme') ?? 'light') as Theme)
+  const [locale, setLocale] = useState(chosen.get('locale') ?? 'en-US')
+  const host: Partial<UiHost> = {
+    useTheme: () => theme,
+    useShortcut: () => ({ combo: ['⌘', 'K'], comboDelimiter: '' }),
+  }
+  return (
+    <Provider store={appStore}>
+      <LocalizationProvider locale={locale}>
+        <MemoryRouter>
+          <UiHostProvider host={host}>
+            <ThemeRoot>
+              <div className="h-screen overflow-y-auto bg-white text-gumboot dark:bg-tui dark:text-arcticFox">
+                <header className="flex items-center gap-4 px-12 py-6">
+                  <h1 className="mr-auto font-light text-38">Interface kit</h1>
+                  <Choice label="Theme" value={theme} options={['light', 'dark']} onChange={setTheme} />
+                  <Choice
+                    label="Language"
+                    value={locale}
+                    options={['en-US', 'en-GB', 'de', 'es']}
+                    onChange={setLocale}
+                  />
+                </header>
+                <main className="px-12">
+                  <Buttons />
+                  <Messages />
+                </main>
+              </div>
+              <ModalHost />
+              <ToastIpcBridge />
+            </ThemeRoot>
+          </UiHostProvider>
+        </MemoryRouter>
+      </LocalizationProvider>
+    </Provider>
+  )
+}
+
+interface ChoiceProps<Value extends string> {
+  label: string
+  value: string
+  options: Value[]
+  onChange: (value: Value) => void
+}
+function Choice<Value extends string>({ label, value, options, onChange }: ChoiceProps<Value>) {
+  return (
+    <label className="flex items-center gap-2 text-12">
+      {label}
+      <select value={value} onChange={event => onChange(event.target.value as Value)} className="bg-transparent">
+        {options.map(option => (
+          <option key={option}>{option}</option>
+        ))}
+      </select>
+    </label>
+  )
+}
+
+createRoot(document.getElementById('root')!).render(
+  <StrictMode>
+    <Gallery />
+  </StrictMode>,
+)

@@ -1,0 +1,80 @@
+import { createContext, Suspense, useMemo } from 'react'
+import { useSelector } from 'react-redux'
+import { useUiHost } from '../host.tsx'
+import { useDocumentKey } from '../keys/useDocumentKey.ts'
+import { LightThemeRoot, ThemeRoot } from '../ThemeRoot.tsx'
+import { ConfirmationModal } from './ConfirmationModal.tsx'
+import { ModalOverlay } from './ModalOverlay.tsx'
+import type { ModalCloseReason, ModalRequest, ModalType } from './requests.ts'
+import { modalSizing } from './sizing.ts'
+import { useHideModal } from './useModal.ts'
+
+/** Why a dialog was closed, for its view to read when it goes. Null: by its own buttons. */
+export const ModalCloseReasonContext = createContext<{ current: ModalCloseReason | null }>({ current: null })
+
+const uncloseableModalTypes: readonly ModalType[] = ['update-ready']
+const closeNotifiedModalTypes: readonly ModalType[] = ['edit-opt-out-video']
+const lightThemeModalTypes: readonly ModalType[] = [
+  'ingest-welcome',
+  'ingest-prompt',
+  'survey-mode',
+  'preferences',
+  'filename-formula',
+  'preset-type-selection',
+  'batch-crop',
+  'zen-mode',
+  'update-ready',
+]
+
+export const selectActiveModal = (state: { modals: { activeModal?: ModalRequest } }) => state.modals.activeModal
+
+/** Shows the dialog that is open. Stands once in the page. */
+export function ModalHost() {
+  const request = useSelector(selectActiveModal)
+  const hideModal = useHideModal()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every dialog has a reason of its own
+  const closeReason = useMemo(() => ({ current: null as ModalCloseReason | null }), [request])
+
+  function close(reason: ModalCloseReason) {
+    if (!request || uncloseableModalTypes.includes(request.type)) return
+    closeReason.current = reason
+    if (reason === 'overlay_click' || closeNotifiedModalTypes.includes(request.type)) request.onClose?.(reason)
+    hideModal()
+  }
+
+  useDocumentKey('Escape', event => {
+    if (!request || uncloseableModalTypes.includes(request.type) || isInMenu(event.target)) return
+    event.stopImmediatePropagation()
+    close('escape')
+  })
+
+  const Theme = request && lightThemeModalTypes.includes(request.type) ? LightThemeRoot : ThemeRoot
+  return (
+    <ModalOverlay show={!!request} {...modalSizing(request?.type)} onHide={() => close('overlay_click')}>
+      {request && (
+        <Theme>
+          <ModalCloseReasonContext value={closeReason}>
+            <Suspense>
+              <RequestedModal request={request} />
+            </Suspense>
+          </ModalCloseReasonContext>
+        </Theme>
+      )}
+    </ModalOverlay>
+  )
+}
+
+function RequestedModal({ request }: { request: ModalRequest }) {
+  const { dialogs } = useUiHost()
+  if (request.type === 'confirmation') return <ConfirmationModal {...request.options} />
+  const { type, ...properties } = request
+  const Dialog = dialogs[type] as React.ElementType | undefined
+  if (Dialog) return <Dialog {...properties} />
+  console.error(`There is no dialog "${type}".`)
+  return null
+}
+
+/** An open menu is what Escape closes first. */
+function isInMenu(target: EventTarget | null): boolean {
+  return target instanceof Element && !!target.closest('[role=menu], [role=listbox]')
+}

@@ -1,0 +1,75 @@
+import { FloatingFocusManager, useFloating } from '@floating-ui/react'
+import { AnimatePresence, type MotionProps, useIsPresent } from 'motion/react'
+import * as m from 'motion/react-m'
+import { type CSSProperties, type ReactNode, useId, useRef, useState } from 'react'
+import { cn } from '../cn.ts'
+import { PortalHostProvider } from '../portalHost.ts'
+import { DialogTitleId } from './DialogTitle.tsx'
+
+export interface ModalOverlayProps {
+  show: boolean
+  /** Of the frame. */
+  style?: CSSProperties
+  className?: string
+  modalMotionProps?: MotionProps
+  overlayMotionProps?: MotionProps
+  children?: ReactNode
+  /** A click beside the frame. */
+  onHide?: () => void
+}
+
+export const overlayFadeMotion: MotionProps = {
+  initial: { opacity: 0 },
+  animate: { opacity: 1 },
+  exit: { opacity: 0, pointerEvents: 'none' },
+  transition: { type: 'tween', ease: 'easeInOut', duration: 0.2 },
+}
+
+/** Darkens the window around a dialog, which keeps the keyboard while it is open. */
+export function ModalOverlay({ show, ...props }: ModalOverlayProps) {
+  return <AnimatePresence>{show && <Backdrop {...props} />}</AnimatePresence>
+}
+
+function Backdrop({ overlayMotionProps = overlayFadeMotion, onHide, ...frame }: Omit<ModalOverlayProps, 'show'>) {
+  /** What the press began on: text marked in a field up to the backdrop is no click beside the dialog. */
+  const pressed = useRef<EventTarget>(null)
+  const isOpen = useIsPresent()
+  return (
+    <m.div
+      {...overlayMotionProps}
+      className="fixed inset-0 z-[1000] flex items-center justify-center overflow-hidden bg-black/75"
+      onPointerDown={event => (pressed.current = event.target)}
+      onClick={({ target, currentTarget }) => {
+        if (target === currentTarget && pressed.current === currentTarget) onHide?.()
+      }}
+    >
+      {/* Only the backdrop fades out. Its dialog is gone at once, so that no second key press reaches it. */}
+      {isOpen && <Frame {...frame} />}
+    </m.div>
+  )
+}
+
+function Frame({ style, className, modalMotionProps, children }: Omit<ModalOverlayProps, 'show' | 'onHide'>) {
+  const { refs, context } = useFloating({ open: true })
+  const [portalHost, setPortalHost] = useState<HTMLElement | null>(null)
+  const titleId = useId()
+  return (
+    <FloatingFocusManager context={context} initialFocus={refs.floating} visuallyHiddenDismiss={false}>
+      <m.div
+        {...modalMotionProps}
+        ref={refs.setFloating}
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={titleId}
+        tabIndex={-1}
+        style={style}
+        className={cn('flex flex-col rounded-sm outline-none', className)}
+      >
+        <DialogTitleId value={titleId}>
+          <PortalHostProvider value={portalHost}>{children}</PortalHostProvider>
+        </DialogTitleId>
+        <div ref={setPortalHost} className="contents" />
+      </m.div>
+    </FloatingFocusManager>
+  )
+}
