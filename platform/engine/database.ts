@@ -1,11 +1,15 @@
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite'
 
-/** Columns that a person decides are null until then, so that what a file says later never replaces a decision. */
+/**
+ * What a person decides about an image is null until decided, so that what its files say later never replaces a
+ * decision. `grouped`: scenes, duplicates and people fit the images. `path`: below the project's folder.
+ */
 const schema = `
 create table if not exists projects (
   id text primary key,
   attributes text not null,
-  styles text
+  styles text not null default '{}',
+  grouped integer not null default 0
 ) strict;
 
 create table if not exists images (
@@ -53,6 +57,7 @@ create table if not exists duplicate_groups (
 ) strict;
 create index if not exists duplicate_groups_by_project on duplicate_groups (project);
 
+create table if not exists moves (id text primary key, plan text not null) strict;
 create table if not exists settings (name text primary key, value text not null) strict;
 `
 
@@ -74,6 +79,7 @@ export class Database {
   get<Row>(sql: string, ...values: SQLInputValue[]): Row | undefined {
     return this.#statement(sql).get(...values) as Row | undefined
   }
+  /** How many rows it changed. */
   run(sql: string, ...values: SQLInputValue[]): number {
     return Number(this.#statement(sql).run(...values).changes)
   }
@@ -101,16 +107,6 @@ export class Database {
     }
   }
 
-  /** Reads rows one after another from the state of this moment, whatever changes meanwhile. */
-  *snapshot<Row>(sql: string, ...values: SQLInputValue[]): Generator<Row> {
-    const reader = new DatabaseSync(this.file, { readOnly: true })
-    try {
-      yield* reader.prepare(sql).iterate(...values) as Iterable<Row>
-    } finally {
-      reader.close()
-    }
-  }
-
   close(): void {
     this.#connection.close()
   }
@@ -119,5 +115,15 @@ export class Database {
     let statement = this.#statements.get(sql)
     if (!statement) this.#statements.set(sql, (statement = this.#connection.prepare(sql)))
     return statement
+  }
+}
+
+/** Rows one after another from the state of this moment, whatever changes meanwhile. For any thread. */
+export function* snapshot<Row>(file: string, sql: string, ...values: SQLInputValue[]): Generator<Row> {
+  const reader = new DatabaseSync(file, { readOnly: true })
+  try {
+    yield* reader.prepare(sql).iterate(...values) as Iterable<Row>
+  } finally {
+    reader.close()
   }
 }

@@ -1,28 +1,46 @@
 import { Database } from './database.ts'
+import { Drives } from './drives.ts'
+import { Duplicates } from './duplicates.ts'
 import { Events } from './events.ts'
+import { resumeMoves } from './moves.ts'
 import type { Options } from './options.ts'
 import { Previews } from './previews.ts'
 import { Projects } from './projects.ts'
 import { Scans } from './scan/scans.ts'
 import { Workshop } from './scan/workshop.ts'
+import { Settings } from './settings.ts'
 
 /** All that the answers to the page's requests work with. */
 export interface Engine {
-  options: Options
   database: Database
+  drives: Drives
+  duplicates: Duplicates
   events: Events
-  projects: Projects
   previews: Previews
-  workshop: Workshop
+  projects: Projects
   scans: Scans
+  settings: Settings
+  workshop: Workshop
 }
 
-export function createEngine(options: Options): Engine {
+export async function createEngine(options: Options): Promise<Engine> {
   const database = new Database(options.database)
+  await resumeMoves(database)
   const events = new Events()
   const projects = new Projects(database, events)
-  const previews = new Previews(options.cachePath)
+  const duplicates = new Duplicates(database, events)
+  const previews = new Previews(options)
   const workshop = new Workshop()
-  const scans = new Scans({ database, events, projects, previews, workshop })
-  return { options, database, events, projects, previews, workshop, scans }
+  const scans = new Scans({ database, duplicates, events, previews, projects, workshop })
+  return {
+    database,
+    drives: new Drives(events),
+    duplicates,
+    events,
+    previews,
+    projects,
+    scans,
+    settings: new Settings(database),
+    workshop,
+  }
 }

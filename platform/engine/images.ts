@@ -1,14 +1,13 @@
-import { join } from 'node:path'
-import type { AssetResource, Crop, HotPoint, SceneAttributes, SceneResource } from './contract.ts'
+import { relative, resolve, sep } from 'node:path'
+import type { AssetResource, Crop, HotPoint, SceneResource } from './contract.ts'
 import type { Database } from './database.ts'
 import type { FileMetadata } from './pictures/types.ts'
 import { turnPoint } from './turn.ts'
 
-/** An image as the database holds it. What a person decides is null until decided. */
+/** An image as the database holds it; JSON where it says so there. */
 export interface ImageRow {
   id: string
   project: string
-  /** Below the project's folder, without extension. */
   path: string
   types: string
   gone: number
@@ -36,10 +35,29 @@ export interface ImageRow {
 /** What is kept of a file's metadata for making its pictures. */
 export type Source = Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height'>
 
-export const IMAGES_OF_PROJECT = 'select * from images where project = ? and gone = 0 order by path, id'
-
 export function findImage(database: Database, id: string): ImageRow | undefined {
   return database.get<ImageRow>('select * from images where id = ?', id)
+}
+/** The project's images in the engine's order. */
+export function imageIds(database: Database, project: string): string[] {
+  const rows = database.all<{ id: string }>(
+    'select id from images where project = ? and gone = 0 order by path, id',
+    project,
+  )
+  return rows.map(row => row.id)
+}
+
+/** Paths are kept below the project's folder, with "/" between, so that the folder can move. */
+export function fullPath(folder: string, path: string): string {
+  if (path.startsWith('..') || path.includes(':')) return resolve(folder, path) // moved out of the folder
+  return (folder.endsWith(sep) ? folder : folder + sep) + (sep === '/' ? path : path.replaceAll('/', sep))
+}
+export function pathBelow(folder: string, path: string): string {
+  return relative(folder, path).split(sep).join('/')
+}
+export function filesOf(folder: string, image: Pick<ImageRow, 'path' | 'types'>): { type: string; path: string }[] {
+  const path = fullPath(folder, image.path)
+  return (JSON.parse(image.types) as string[]).map(type => ({ type, path: `${path}.${type}` }))
 }
 
 export function asAsset(image: ImageRow, folder: string, order?: number): AssetResource {
@@ -47,7 +65,7 @@ export function asAsset(image: ImageRow, folder: string, order?: number): AssetR
     type: 'asset',
     id: image.id,
     attributes: {
-      path: join(folder, image.path),
+      path: fullPath(folder, image.path),
       file_types: JSON.parse(image.types),
       rating: image.rating ?? 0,
       color: (image.color ?? '') as AssetResource['attributes']['color'],
@@ -83,7 +101,7 @@ export function asScene(image: Pick<ImageRow, 'id' | 'scene'>): SceneResource | 
     ? {
         type: 'scene',
         id: `scene-${image.id}`,
-        attributes: JSON.parse(image.scene) as SceneAttributes,
+        attributes: JSON.parse(image.scene),
         relationships: { asset: { data: { type: 'asset', id: image.id } } },
       }
     : undefined

@@ -1,13 +1,40 @@
 import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
 import { createEngine } from './engine.ts'
+import { keepLog } from './log.ts'
 import { readOptions } from './options.ts'
 import { createEngineServer } from './server.ts'
 
 const options = readOptions(process.argv.slice(2))
-const engine = createEngine(options)
+keepLog(options.logPath)
+endWithParent()
+process.on('SIGINT', () => process.exit(0))
+process.on('SIGTERM', () => process.exit(0))
+// What nobody caught may have left work half done: start afresh, as after any other end.
+process.on('uncaughtException', error => {
+  console.error('The engine ends:', error)
+  process.exit(1)
+})
+
+const engine = await createEngine(options)
 const server = createEngineServer(engine).listen(options.port, options.host)
 await once(server, 'listening')
-const address = server.address()
-console.log(`The engine listens on ${options.host}:${typeof address === 'object' && address ? address.port : ''}`)
+engine.scans.watch()
+engine.drives.watch()
+console.log(`The engine listens on ${options.host}:${(server.address() as AddressInfo).port}`)
 
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => process.exit(0))
+/** Nobody else would end an engine whose application was killed. */
+function endWithParent(): void {
+  const parent = process.ppid
+  if (parent === 1) return // started without one
+  setInterval(() => {
+    if (process.ppid !== parent || !isRunning(parent)) process.exit(0)
+  }, 500).unref()
+}
+function isRunning(id: number): boolean {
+  try {
+    return process.kill(id, 0)
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM'
+  }
+}

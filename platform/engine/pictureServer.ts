@@ -1,60 +1,142 @@
-import { readFile } from 'node:fs/promises'
+import { readFile, rename, writeFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
+import sharp from 'sharp'
 import type { Engine } from './engine.ts'
 import { findImage, type ImageRow, rotationOf } from './images.ts'
-import type { PictureFindings } from './pictures/types.ts'
+import type { FaceFindings, NoPicture, PictureFindings, PictureFrame } from './pictures/types.ts'
 import { Refusal } from './refusal.ts'
-import { route } from './router.ts'
-import { sourceOf } from './scan/scan.ts'
+import { type Match, route } from './router.ts'
+import { analyseImage, sourceOf } from './scan/analyse.ts'
+import { turnBox } from './turn.ts'
+
+/** Long edges. */
+const COVER = 1024
+const FACE = 256
+/** First pictures, shown until the image's own have been made. */
+const FIRST = { thumb: 256, preview: 2048 }
 
 export const pictureRoutes = [
   route('thumb', 'GET', '/assets/:asset/thumb'),
   route('preview', 'GET', '/projects/:project/assets/:asset/preview'),
+  route('cover', 'GET', '/projects/:project/cover'),
+  route('cover', 'GET', '/projects/:project/cover/bmp'),
+  route('face', 'GET', '/projects/:project/faces/:face/preview'),
 ]
-export interface PictureRequest {
-  name: 'thumb' | 'preview'
-  params: { asset: string; project?: string }
-  query: { style_id?: string; _active?: boolean }
+
+export async function servePicture(
+  engine: Engine,
+  { name, params }: Match,
+  query: URLSearchParams,
+  response: ServerResponse,
+): Promise<void> {
+  if (name === 'cover') return send(response, await coverOf(engine, params.project!))
+  if (name === 'face') return send(response, await faceOf(engine, params.project!, params.face!))
+  const image = findImage(engine.database, params.asset!)
+  if (!image || (params.project && image.project !== params.project))
+    throw new Refusal(404, 'This image does not exist')
+  if (query.has('style_id')) throw new Refusal(422, 'This style cannot be applied to this image')
+  const picture = await pictureOf(engine, image, name as 'thumb' | 'preview', () => !response.destroyed)
+  if (picture) send(response, picture.jpeg, headersOf(picture))
 }
 
-/** Long edges of the first pictures, shown until the analysed ones are there. */
-const FIRST_SIZES = { thumb: 256, preview: 2048 }
+interface Picture extends Partial<PictureFrame> {
+  jpeg: Uint8Array
+}
 
-/** Pictures as they are stored, with their orientation beside them: the page turns them. */
-export async function servePicture(engine: Engine, { name, params }: PictureRequest, response: ServerResponse) {
-  const image = findImage(engine.database, params.asset)
-  if (!image) throw new Refusal(404, 'This image does not exist')
-  const made = await readFile(engine.previews.files(image.project, image.id)[name]).catch(() => undefined)
-  if (made) {
-    const { originalWidth, originalHeight } = JSON.parse(image.findings ?? '{}') as Partial<PictureFindings>
-    return send(response, made, headersOf(image, rotationOf(image), originalWidth, originalHeight))
+/** As stored, with the orientation beside it: the page turns it. Nothing if it is no longer wanted. */
+async function pictureOf(
+  engine: Engine,
+  image: ImageRow,
+  kind: 'thumb' | 'preview',
+  wanted: () => boolean,
+): Promise<Picture | undefined> {
+  const project = engine.projects.get(image.project)
+  const found: Partial<PictureFindings> | NoPicture | undefined = image.findings && JSON.parse(image.findings)
+  const made = await readFile(engine.previews.files(project.id, image.id)[kind]).catch(() => undefined)
+  if (found && found.problem === undefined) {
+    if (made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1 }
+    // The cache was emptied: its pictures are made again.
+    if (!engine.workshop.has(image.id)) void analyseImage({ engine, project }, image.id).catch(console.error)
   }
-  if (name === 'preview') engine.workshop.prefer([image.id])
-  const source = sourceOf(engine.projects.get(image.project), image)
-  const first = await engine.workshop.quick(source, FIRST_SIZES[name], () => !response.destroyed)
-  if (!first) return void response.destroy()
-  if (!('jpeg' in first)) throw new Refusal(404, 'This image has no picture', { detail: first.detail })
-  send(
-    response,
-    first.jpeg,
-    headersOf(image, image.turned ?? first.rotation, first.originalWidth, first.originalHeight),
-  )
+  engine.workshop.prefer([image.id])
+  const first = await engine.workshop.quick(sourceOf(project, image), FIRST[kind], wanted)
+  if (first && 'problem' in first) throw new Refusal(404, 'This image has no picture', { detail: first.detail })
+  return first && { ...first, rotation: image.turned ?? first.rotation }
 }
 
-function headersOf(_image: ImageRow, rotation: number | null, width = 0, height = 0): Record<string, string> {
+function headersOf({ rotation, originalWidth, originalHeight }: Picture): Record<string, string> {
   return {
     rotation: String(rotation ?? 1),
-    ...(width && height && { 'original-width': String(width), 'original-height': String(height) }),
+    ...(originalWidth && originalHeight
+      ? { 'original-width': String(originalWidth), 'original-height': String(originalHeight) }
+      : {}),
   }
 }
 
-function send(response: ServerResponse, jpeg: Uint8Array, headers: Record<string, string>): void {
-  response
-    .writeHead(200, {
-      'Content-Type': 'image/jpeg',
-      'Content-Length': jpeg.byteLength,
-      'Cache-Control': 'no-store',
-      ...headers,
+function send(response: ServerResponse, jpeg: Uint8Array, headers: Record<string, string> = {}): void {
+  response.writeHead(200, {
+    'Content-Type': 'image/jpeg',
+    'Content-Length': jpeg.byteLength,
+    'Cache-Control': 'no-store',
+    ...headers,
+  })
+  response.end(jpeg)
+}
+
+/** The best picture of the shoot, upright; until that is known, the first one. */
+async function coverOf(engine: Engine, id: string): Promise<Uint8Array> {
+  const { database, previews, projects } = engine
+  const project = projects.get(id)
+  const kept = await readFile(previews.cover(project.id)).catch(() => undefined)
+  if (kept) return kept
+  const best = database.get<ImageRow>(
+    `select * from images where project = ? and gone = 0 and scene is not null
+      order by scene ->> '$.scene_ranking_score' desc, path limit 1`,
+    project.id,
+  )
+  const shown =
+    best ??
+    database.get<ImageRow>('select * from images where project = ? and gone = 0 order by path limit 1', project.id)
+  const picture = shown && (await pictureOf(engine, shown, 'preview', () => true))
+  if (!picture) throw new Refusal(404, 'This project has no picture yet')
+  const cover = await upright(picture).resize({ width: COVER, height: COVER, fit: 'inside' }).jpeg().toBuffer()
+  if (best) {
+    const file = previews.cover(project.id)
+    await writeFile(`${file}.tmp`, cover)
+      .then(() => rename(`${file}.tmp`, file))
+      .catch(console.warn)
+  }
+  return cover
+}
+
+/** A face with some air around it, upright. */
+async function faceOf(engine: Engine, project: string, id: string): Promise<Uint8Array> {
+  const found = engine.database.get<{ image: string; face: string }>('select image, face from faces where id = ?', id)
+  const image = found && findImage(engine.database, found.image)
+  if (!image || image.project !== project) throw new Refusal(404, 'This face does not exist')
+  const picture = await pictureOf(engine, image, 'preview', () => true)
+  if (!picture) throw new Refusal(404, 'This face has no picture yet')
+  const { data, info } = await upright(picture).toBuffer({ resolveWithObject: true })
+  const box = turnBox(JSON.parse(found!.face) as FaceFindings, picture.rotation ?? 1)
+  const size = Math.min(
+    info.width,
+    info.height,
+    Math.round(1.5 * Math.max((box.right - box.left) * info.width, (box.bottom - box.top) * info.height, 8)),
+  )
+  const place = (middle: number, length: number) =>
+    Math.round(Math.min(length - size, Math.max(0, middle * length - size / 2)))
+  return await sharp(data)
+    .extract({
+      left: place((box.left + box.right) / 2, info.width),
+      top: place((box.top + box.bottom) / 2, info.height),
+      width: size,
+      height: size,
     })
-    .end(jpeg)
+    .resize(FACE, FACE)
+    .jpeg()
+    .toBuffer()
+}
+
+function upright({ jpeg, rotation }: Picture) {
+  return sharp(jpeg).rotate({ 3: 180, 6: 90, 8: 270 }[rotation ?? 1] ?? 0)
 }

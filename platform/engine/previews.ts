@@ -1,24 +1,33 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import type { Options } from './options.ts'
 
-/** Where the pictures made from photographs lie: a folder for each project, in it up to 256 for its images. */
+/** Where the pictures lie that were made from photographs: a folder for each project, in it up to 256 for its images. */
 export class Previews {
   #folder: string
+  #covers: string
 
-  constructor(folder: string) {
-    this.#folder = folder
+  constructor({ cachePath, coverCachePath }: Pick<Options, 'cachePath' | 'coverCachePath'>) {
+    this.#folder = cachePath
+    this.#covers = coverCachePath
   }
 
   files(project: string, image: string): { preview: string; thumb: string } {
     const name = join(this.#folder, project, image.slice(0, 2), image)
     return { preview: `${name}.jpg`, thumb: `${name}.thumb.jpg` }
   }
+  cover(project: string): string {
+    return join(this.#covers, `${project}.jpg`)
+  }
 
   async forget(project: string, image: string): Promise<void> {
-    const { preview, thumb } = this.files(project, image)
-    await Promise.all([rm(preview, { force: true }), rm(thumb, { force: true })])
+    await Promise.all(Object.values(this.files(project, image)).map(file => rm(file, { force: true })))
+  }
+  async forgetCover(project: string): Promise<void> {
+    await rm(this.cover(project), { force: true })
   }
   async forgetProject(project: string): Promise<void> {
+    await this.forgetCover(project)
     await rm(join(this.#folder, project), { recursive: true, force: true })
   }
 }

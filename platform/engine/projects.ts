@@ -19,21 +19,21 @@ export class Projects {
   constructor(database: Database, events: Events) {
     this.#database = database
     this.#events = events
-    const rows = database.all<{ id: string; attributes: string; styles: string | null }>('select * from projects')
-    const projects = rows.map(row => ({
-      id: row.id,
-      attributes: JSON.parse(row.attributes) as ProjectAttributes,
-      styles: JSON.parse(row.styles ?? '{}') as Project['styles'],
-    }))
-    projects.sort((a, b) => (a.attributes.created_at < b.attributes.created_at ? -1 : 1))
+    const projects = database
+      .all<{ id: string; attributes: string; styles: string }>('select id, attributes, styles from projects')
+      .map(
+        ({ id, attributes, styles }): Project => ({
+          id,
+          attributes: JSON.parse(attributes),
+          styles: JSON.parse(styles),
+        }),
+      )
+      .sort((a, b) => (a.attributes.created_at < b.attributes.created_at ? -1 : 1))
     for (const project of projects) this.#all.set(project.id, project)
   }
 
   list(): Project[] {
     return [...this.#all.values()]
-  }
-  find(id: string): Project | undefined {
-    return this.#all.get(id)
   }
   get(id: string): Project {
     const project = this.#all.get(id)
@@ -41,9 +41,11 @@ export class Projects {
     return project
   }
 
+  /** With the id asked for, if it is free. */
   create(
     id: string | undefined,
     given: Pick<ProjectAttributes, 'name' | 'path'> & Partial<ProjectAttributes>,
+    styles: Project['styles'],
   ): Project {
     const now = new Date().toISOString()
     const project: Project = {
@@ -58,18 +60,19 @@ export class Projects {
         asset_count: 0,
         ...given,
       },
-      styles: {},
+      styles,
     }
     this.#database.run(
-      'insert into projects (id, attributes) values (?, ?)',
+      'insert into projects (id, attributes, styles) values (?, ?, ?)',
       project.id,
       JSON.stringify(project.attributes),
+      JSON.stringify(styles),
     )
     this.#all.set(project.id, project)
     return project
   }
 
-  /** Kept for good. Progress counts that change many times a second go through `progress`. */
+  /** Kept for good. */
   change(project: Project, attributes: Partial<ProjectAttributes>, styles: Project['styles'] = {}): void {
     const next = { attributes: { ...project.attributes, ...attributes }, styles: { ...project.styles, ...styles } }
     this.#database.run(
@@ -80,14 +83,17 @@ export class Projects {
     )
     Object.assign(project, next)
   }
+  /** For what changes many times a second: kept with the next real change. */
   progress(project: Project, counters: Partial<ProjectAttributes>): void {
     project.attributes = { ...project.attributes, ...counters }
-    this.announce(project)
   }
 
-  announce(project: Project, errors?: { title: string }[]): void {
+  announce(project: Project, ...errors: string[]): void {
     if (this.#all.has(project.id))
-      this.#events.send('project_status_changed', { data: asResource(project), meta: errors ? { errors } : {} })
+      this.#events.send('project_status_changed', {
+        data: asResource(project),
+        meta: errors.length ? { errors: errors.map(title => ({ title })) } : {},
+      })
   }
 
   remove(project: Project): void {

@@ -4,10 +4,13 @@ import type { EngineError } from './contract.ts'
 export class Refusal extends Error {
   readonly status: number
   readonly errors: EngineError[]
+  /** The page shows its message only where the answer is a plain text. */
+  readonly plain: boolean
 
-  constructor(status: number, title: string, more: Omit<EngineError, 'title' | 'status'> = {}) {
+  constructor(status: number, title: string, { plain = false, ...more }: EngineError & { plain?: boolean } = {}) {
     super(title)
     this.status = status
     this.errors = [{ status: String(status), title, ...more }]
+    this.plain = plain
   }
 }

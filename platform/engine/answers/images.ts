@@ -1,50 +1,111 @@
-import type { MetadataPatch } from '../contract.ts'
+import { list, resource, text } from '../check.ts'
+import type { MetadataPatch, ShotInformation } from '../contract.ts'
 import type { Engine } from '../engine.ts'
-import { findImage, hotPointOf, rotationOf } from '../images.ts'
+import { asAsset, findImage, hotPointOf, type ImageRow, rotationOf } from '../images.ts'
+import { Refusal } from '../refusal.ts'
 import { type Answers, plainId, Reply } from '../router.ts'
+import { readImages } from '../scan/readFiles.ts'
 
-export function answerImages({ database, projects, events }: Engine): Answers {
+export function answerImages(engine: Engine): Answers {
+  const { database, projects, events } = engine
+  const get = (id: string): ImageRow => {
+    const image = findImage(database, id)
+    if (!image) throw new Refusal(404, 'This image does not exist')
+    return image
+  }
+
   return {
     updateMetadata({ params, body }) {
       const project = projects.get(params.project)
+      const changes = list(body.data, 'data').map(given => ({
+        given: text(resource(given).id, 'id'),
+        id: plainId(given.id),
+        columns: columnsOf(given.attributes ?? {}),
+      }))
       const errors: { id: string; title: string }[] = []
-      const turned: string[] = []
       database.change(() => {
-        for (const { id: given, attributes } of body.data) {
-          const id = plainId(given)
-          const [columns, values] = columnsOf(attributes)
-          const found = columns.length
-            ? database.run(
-                `update images set ${columns.map(column => `${column} = ?`).join(', ')} where id = ? and project = ?`,
-                ...values,
-                id,
-                project.id,
-              )
-            : 1
-          if (!found) errors.push({ id: given, title: 'This image does not exist' })
-          else if (attributes.rotation !== undefined) turned.push(id)
+        for (const { given, id, columns } of changes) {
+          const known = database.get('select 1 from images where id = ? and project = ?', id, project.id)
+          if (!known) errors.push({ id: given, title: 'This image does not exist' })
+          else
+            for (const [column, value] of columns)
+              database.run(`update images set ${column} = ? where id = ?`, value, id)
         }
       })
-      for (const id of turned) {
-        const image = findImage(database, id)!
-        const attributes = { status: image.status, rotation: rotationOf(image) ?? 1, hot_point: hotPointOf(image) }
-        events.send('asset_status_changed', { data: { type: 'asset', id, attributes } })
-      }
+      for (const { id, columns } of changes) if (columns.some(([column]) => column === 'turned')) tellTurned(id)
       return errors.length ? new Reply(207, { meta: { errors } }) : { meta: {} }
     },
+
+    async getMetadata({ params }) {
+      const image = get(params.asset)
+      const project = projects.get(image.project)
+      if (!image.shot) await readImages({ engine, project }, [image.id])
+      const known = get(params.asset)
+      const shot = JSON.parse(known.shot ?? '{}') as ShotInformation
+      const attributes = { ...shot, ...asAsset(known, project.attributes.path).attributes }
+      return { data: { type: 'metadata', id: image.id, attributes } }
+    },
+
+    getDuplicateDiagnostics: ({ params }) => {
+      get(params.asset)
+      return { data: [] }
+    },
+
+    setAssetStyles({ body }) {
+      const styles = list(body.data, 'data').map(given => ({
+        given: text(resource(given).id, 'id'),
+        style: JSON.stringify(given.attributes?.style ?? null),
+      }))
+      const skipped = database.change(() =>
+        styles.filter(
+          ({ given, style }) => !database.run('update images set style = ? where id = ?', style, plainId(given)),
+        ),
+      )
+      return { meta: { skipped: skipped.map(({ given }) => given) } }
+    },
+  }
+
+  function tellTurned(id: string): void {
+    const image = findImage(database, id)
+    if (!image) return
+    const attributes = { status: image.status, rotation: rotationOf(image) ?? 1, hot_point: hotPointOf(image) }
+    events.send('asset_status_changed', { data: { type: 'asset', id, attributes } })
   }
 }
 
-function columnsOf({ rating, color, tagged, hide, rotation, crop, capture_time }: MetadataPatch) {
-  const decided = {
-    rating: rating === undefined ? undefined : Number(rating),
-    color,
-    tagged: tagged === undefined ? undefined : Number(tagged),
-    hide: hide === undefined ? undefined : Number(hide),
-    turned: rotation,
-    crop: crop === undefined ? undefined : JSON.stringify(crop),
-    taken: capture_time,
+type Column = [name: string, value: string | number | null]
+
+/** The columns that hold what was decided. Anything that is no decision is refused, before anything is changed. */
+function columnsOf(patch: MetadataPatch): Column[] {
+  const columns: Column[] = []
+  const set = (field: keyof MetadataPatch, column: string, valid: boolean, value: () => Column[1]) => {
+    if (patch[field] === undefined) return
+    if (!valid)
+      throw new Refusal(400, `This cannot be the ${field} of an image`, { detail: JSON.stringify(patch[field]) })
+    columns.push([column, value()])
   }
-  const columns = Object.entries(decided).filter(([, value]) => value !== undefined)
-  return [columns.map(([column]) => column), columns.map(([, value]) => value as string | number)] as const
+  const { rating, color, tagged, hide, rotation, crop, capture_time } = patch
+  const time = readTime(capture_time)
+  set('rating', 'rating', /^[0-5]$/.test(String(rating)), () => Number(rating))
+  set('color', 'color', ['', 'Red', 'Yellow', 'Green', 'Blue', 'Purple'].includes(color ?? ''), () => color ?? '')
+  set('tagged', 'tagged', typeof tagged === 'boolean', () => Number(tagged))
+  set('hide', 'hide', typeof hide === 'boolean', () => Number(hide))
+  set('rotation', 'turned', [1, 3, 6, 8].includes(Number(rotation)), () => Number(rotation))
+  set('crop', 'crop', crop === null || isCrop(crop), () => JSON.stringify(crop))
+  set('capture_time', 'taken', time !== undefined, () => time!)
+  return columns
+}
+
+function isCrop(crop: MetadataPatch['crop']): boolean {
+  if (typeof crop !== 'object' || !crop) return false
+  return [crop.left, crop.top, crop.right, crop.bottom, crop.angle].every(Number.isFinite)
+}
+
+/** "2025-05-03 14:03:11.00+00:00" and the like, in the one form that the page reads. */
+function readTime(given: string | undefined): string | undefined {
+  const parts = /^(\d{4})[-:](\d\d)[-:](\d\d)[ T](\d\d):(\d\d):(\d\d)/.exec(given ?? '')
+  if (!parts) return undefined
+  const [, year, month, day, hour, minute, second] = parts
+  const time = `${year}-${month}-${day}T${hour}:${minute}:${second}`
+  return Number.isNaN(Date.parse(`${time}Z`)) ? undefined : `${time}.00+00:00`
 }

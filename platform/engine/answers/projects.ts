@@ -1,53 +1,160 @@
-import { stat } from 'node:fs/promises'
-import { basename, resolve } from 'node:path'
-import type { AssetsDocument } from '../contract.ts'
+import { basename, isAbsolute, resolve } from 'node:path'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { list, resource, text } from '../check.ts'
+import { type AssetsDocument, ProjectStatus } from '../contract.ts'
+import { snapshot } from '../database.ts'
 import type { Engine } from '../engine.ts'
-import { asAsset, asScene, IMAGES_OF_PROJECT, type ImageRow } from '../images.ts'
-import { asResource } from '../projects.ts'
+import { asAsset, asScene, type ImageRow } from '../images.ts'
+import { asResource, type Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
 import { type Answers, plainId } from '../router.ts'
+import { changeFolder } from '../scan/changeFolder.ts'
+import { isFolder } from '../scan/stage.ts'
 
-export function answerProjects({ database, projects, previews, scans, workshop }: Engine): Answers {
+export function answerProjects(engine: Engine): Answers {
+  const { database, drives, duplicates, projects, previews, scans, workshop } = engine
+  /** Requests on their way can overtake one another; a page that starts counts from 1 again. */
+  const lastSeen = new Map<string, number>()
+
   return {
     listProjects: () => ({ data: projects.list().map(asResource) }),
 
-    async createProject({ body: { data } }) {
-      const { name, path: given, generate_previews, primary_style, warm_styles } = data.attributes
-      const path = resolve(given)
-      const found = await stat(path).catch(() => undefined)
-      if (!found?.isDirectory()) throw new Refusal(400, 'This folder cannot be read', { detail: path })
-      const project = projects.create(data.id && plainId(data.id), {
-        name: name ?? basename(path),
-        path,
-        generate_previews,
-      })
-      projects.change(project, {}, { primary_style, warm_styles })
+    async createProject({ body, query }) {
+      const { id, attributes } = resource(body.data)
+      if (attributes.project_type === 'package')
+        throw new Refusal(400, 'Packages cannot be opened', {
+          detail: 'This version cannot open ".orvelle" files yet.',
+        })
+      const path = folderOf(attributes.path)
+      if (!query?._skip_disk_detect && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
+        throw new Refusal(409, 'This folder lies on a memory card')
+      const { name, generate_previews, project_type, primary_style, warm_styles } = attributes
+      const project = projects.create(
+        id && plainId(id),
+        {
+          name: name ? text(name, 'name') : basename(path),
+          path,
+          generate_previews: generate_previews !== false,
+          ...(project_type === 'cloud' && { project_type }),
+        },
+        { primary_style, warm_styles },
+      )
       scans.start(project)
       return { data: asResource(project) }
     },
 
-    async deleteProject({ params }) {
+    async updateProject({ params, body }) {
       const project = projects.get(params.project)
-      await scans.stop(project.id)
+      const { name, path, primary_style, warm_styles } = resource(body.data).attributes
+      if (name !== undefined) projects.change(project, { name: text(name, 'name') })
+      if (primary_style || warm_styles)
+        projects.change(project, {}, { ...(primary_style && { primary_style }), ...(warm_styles && { warm_styles }) })
+      if (path !== undefined) {
+        const folder = folderOf(path)
+        if (!(await isFolder(folder))) throw new Refusal(400, 'This folder cannot be read', { detail: folder })
+        await scans.stop(project.id)
+        await changeFolder(engine, project, folder)
+        rescan(project)
+      }
+      return { data: asResource(project) }
+    },
+
+    deleteProject({ params }) {
+      const project = projects.get(params.project)
+      const stopped = scans.stop(project.id)
       projects.remove(project)
-      await previews.forgetProject(project.id)
+      stopped.then(() => previews.forgetProject(project.id)).catch(console.error)
+    },
+
+    setShootType({ params, body }) {
+      const shoot_type = text(resource(body.data).attributes.shoot_type, 'shoot_type')
+      projects.change(projects.get(params.project), { shoot_type, shoot_type_confidence: undefined })
     },
 
     setActiveAsset({ params, body }) {
-      const { asset_id, window } = body.data.attributes
+      const project = projects.get(params.project)
+      const { asset_id, window, seq } = resource(body.data).attributes
+      if (seq !== 1 && seq < (lastSeen.get(project.id) ?? 0)) return
+      lastSeen.set(project.id, seq)
+      workshop.prefer([text(asset_id, 'asset_id'), ...list(window ?? [], 'window')].map(id => plainId(String(id))))
+      touch(project)
+    },
+
+    archiveProject({ params }) {
+      const project = projects.get(params.project)
+      void scans.stop(project.id)
+      projects.change(project, { status: project.attributes.status | ProjectStatus.Archived })
+      projects.announce(project)
+    },
+
+    rescanProject({ params, query }) {
+      const project = projects.get(params.project)
+      if (query?.mode === 'rederive') scans.regroup(project)
+      else rescan(project)
+    },
+
+    addShipRecord({ params, body }) {
       projects.get(params.project)
-      workshop.prefer([asset_id, ...window].map(plainId))
+      resource(body.data) // only of interest to the cloud, where none of it goes
     },
 
     listAssets({ params }) {
       const project = projects.get(params.project)
-      projects.change(project, { last_accessed: new Date().toISOString() })
-      const rows = database.all<ImageRow>(IMAGES_OF_PROJECT, project.id)
-      const included = rows.flatMap(row => asScene(row) ?? [])
-      return {
-        data: rows.map((row, order) => asAsset(row, project.attributes.path, order)),
-        included,
-      } satisfies AssetsDocument
+      touch(project)
+      return assetsDocument(project) as unknown as AssetsDocument
     },
+
+    setDuplicatePrimary({ params, body }) {
+      const group = duplicates.get(params.project, params.group)
+      const image = plainId(text(resource(body.data).attributes.asset_id, 'asset_id'))
+      if (!group.attributes.member_asset_ids.includes(image)) throw new Refusal(400, 'This image is not in the group')
+      duplicates.setPrimary(group, image)
+    },
+    deleteDuplicateGroup: ({ params }) => duplicates.dissolve(duplicates.get(params.project, params.group)),
   }
+
+  function rescan(project: Project): void {
+    const former = project.attributes.status & ~ProjectStatus.Archived
+    projects.change(project, { status: ProjectStatus.None })
+    scans.start(project, former)
+  }
+
+  /** Projects that nobody looks at for long are archived by the page. */
+  function touch(project: Project): void {
+    const now = new Date().toISOString()
+    if (now.slice(0, 16) !== project.attributes.last_accessed.slice(0, 16))
+      projects.change(project, { last_accessed: now })
+  }
+
+  /** Written piece by piece: other requests are answered in between, however many images there are. */
+  async function* assetsDocument({ id, attributes }: Project): AsyncGenerator<string> {
+    const included: string[] = duplicates.list(id).map(group => JSON.stringify(group))
+    let order = 0
+    let part = '{"data":['
+    const rows = snapshot<ImageRow>(
+      database.file,
+      'select * from images where project = ? and gone = 0 order by path, id',
+      id,
+    )
+    for (const row of rows) {
+      const scene = asScene(row)
+      if (scene) included.push(JSON.stringify(scene))
+      part += (order ? ',' : '') + JSON.stringify(asAsset(row, attributes.path, order++))
+      if (order % 250) continue
+      yield part
+      part = ''
+      await nextTurn()
+    }
+    yield `${part}],"included":[`
+    for (let from = 0; from < included.length; from += 2000)
+      yield (from ? ',' : '') + included.slice(from, from + 2000).join(',')
+    yield ']}'
+  }
+}
+
+function folderOf(path: unknown): string {
+  const folder = text(path, 'path')
+  if (!isAbsolute(folder) || folder.split(/[/\\]/).includes('..'))
+    throw new Refusal(400, 'This is not the full path of a folder', { detail: folder })
+  return resolve(folder)
 }

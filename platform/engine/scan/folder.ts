@@ -1,6 +1,6 @@
 import type { Dirent } from 'node:fs'
 import { readdir, realpath, stat } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, dirname, join } from 'node:path'
 import { HEIF_EXTENSIONS, JPEG_EXTENSIONS, RAW_EXTENSIONS, SIDECAR_EXTENSION } from '../contract.ts'
 
 /** All files of one shot: the same folder and name, with the extensions that belong to photographs. */
@@ -12,11 +12,12 @@ export interface Shot {
 }
 export interface Listing {
   shots: Shot[]
-  /** Folders that could not be read, the listed one included. */
+  /** Folders that could not be read, each ending in "/"; the listed one itself is "". */
   unreadable: string[]
 }
 
 const photographs = new Set([...RAW_EXTENSIONS, ...JPEG_EXTENSIONS, ...HEIF_EXTENSIONS])
+const isSidecar = (extension: string) => extension.toUpperCase() === SIDECAR_EXTENSION
 
 export function isPhotograph(extension: string): boolean {
   return photographs.has(extension.toUpperCase())
@@ -36,7 +37,7 @@ export async function listShots(folder: string, signal?: AbortSignal): Promise<L
       seen.add(real)
       entries = await readdir(path, { withFileTypes: true })
     } catch {
-      listing.unreadable.push(path)
+      listing.unreadable.push(below)
       return
     }
     const files: string[] = []
@@ -47,31 +48,48 @@ export async function listShots(folder: string, signal?: AbortSignal): Promise<L
       if (kind?.isDirectory()) folders.push(entry.name)
       else if (kind?.isFile()) files.push(entry.name)
     }
-    listing.shots.push(...groupFiles(files).map(shot => ({ ...shot, path: below + shot.path })))
+    for (const { path, types } of groupFiles(files))
+      if (types.some(isPhotograph)) listing.shots.push({ path: below + path, types }) // a side file alone is no image
     for (const name of folders.sort()) await visit(`${below}${name}/`)
   }
   await visit('')
-  listing.shots.sort((a, b) => (a.path < b.path ? -1 : a.path > b.path ? 1 : 0))
   return listing
 }
 
-/** Files of one folder as shots. A side file alone is none, and other kinds of files never belong to one. */
+/** Photographs and side files of one folder, those of one name together. Other kinds of files never belong to them. */
 export function groupFiles(names: string[]): Shot[] {
   const shots = new Map<string, Shot>()
   for (const name of names.sort()) {
     const dot = name.lastIndexOf('.')
     const extension = name.slice(dot + 1)
-    if (dot < 1 || !(isPhotograph(extension) || extension.toUpperCase() === SIDECAR_EXTENSION)) continue
+    if (dot < 1 || !(isPhotograph(extension) || isSidecar(extension))) continue
     const path = name.slice(0, dot)
     const shot = shots.get(path)
     if (shot) shot.types.push(extension)
     else shots.set(path, { path, types: [extension] })
   }
-  return [...shots.values()].filter(shot => shot.types.some(isPhotograph))
+  return [...shots.values()]
+}
+
+/** What lies on the disk under the name of an image. Each folder is read once. */
+export function typesOnDisk(): (path: string) => Promise<string[]> {
+  const folders = new Map<string, Promise<Map<string, string[]>>>()
+  return async path => {
+    const folder = dirname(path)
+    if (!folders.has(folder))
+      folders.set(
+        folder,
+        readdir(folder).then(
+          names => new Map(groupFiles(names).map(shot => [shot.path, shot.types])),
+          () => new Map(),
+        ),
+      )
+    return (await folders.get(folder)!).get(basename(path)) ?? []
+  }
 }
 
 /** The file that a shot is shown from: its JPEG where it has one, else its RAW or HEIC file. */
 export function shownType(types: string[]): string {
-  const is = (list: string[]) => types.find(type => list.includes(type.toUpperCase()))
-  return is(JPEG_EXTENSIONS) ?? is(RAW_EXTENSIONS) ?? is(HEIF_EXTENSIONS) ?? types[0]!
+  const first = (list: string[]) => types.find(type => list.includes(type.toUpperCase()))
+  return first(JPEG_EXTENSIONS) ?? first(RAW_EXTENSIONS) ?? first(HEIF_EXTENSIONS) ?? types[0]!
 }

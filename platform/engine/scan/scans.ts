@@ -1,31 +1,30 @@
-import type { Engine } from '../engine.ts'
+import { PROJECT_COMPLETE_MASK, ProjectStatus } from '../contract.ts'
 import type { Project } from '../projects.ts'
+import { group } from './group.ts'
 import { scanProject } from './scan.ts'
+import { Interruption, isFolder, type Scan } from './stage.ts'
 
-export type Scanning = Pick<Engine, 'database' | 'events' | 'projects' | 'previews' | 'workshop'>
+const { Archived, Failed } = ProjectStatus
 
-/** The scans that are under way, at most one for each project. */
+/** The scans that are under way: one at a time for each project. */
 export class Scans {
-  #engine: Scanning
+  #engine: Scan['engine']
   #running = new Map<string, { stop: AbortController; ended: Promise<void> }>()
+  /** Their scans ended without completing them: tried again when the folder comes back, or when the user asks. */
+  #resting = new Set<string>()
+  #look: NodeJS.Timeout | undefined
 
-  constructor(engine: Scanning) {
+  constructor(engine: Scan['engine']) {
     this.#engine = engine
   }
 
-  /** Starts from the folder again; what is known of unchanged files stays. */
-  start(project: Project, options: { formerStatus?: number } = {}): void {
-    const before = this.stop(project.id)
-    const stop = new AbortController()
-    const ended = before
-      .then(() => scanProject(this.#engine, project, { ...options, signal: stop.signal }))
-      .catch(error => {
-        if (!stop.signal.aborted) console.error(`The scan of ${project.id} stopped:`, error)
-      })
-      .finally(() => {
-        if (this.#running.get(project.id)?.stop === stop) this.#running.delete(project.id)
-      })
-    this.#running.set(project.id, { stop, ended })
+  /** Reads the folder again from the start. All that is known of unchanged files stays. */
+  start(project: Project, formerStatus = project.attributes.status): void {
+    this.#run(project, scan => scanProject(scan, formerStatus))
+  }
+  /** Finds scenes, duplicates and people again, without reading anything. */
+  regroup(project: Project): void {
+    if (isComplete(project)) this.#run(project, scan => group(scan, true))
   }
 
   async stop(project: string): Promise<void> {
@@ -33,7 +32,55 @@ export class Scans {
     running?.stop.abort()
     await running?.ended
   }
-  async stopAll(): Promise<void> {
+
+  /** Goes on where scans were interrupted: by the end of the engine, a folder that was away, a full disk. */
+  watch(): void {
+    const look = async () => {
+      await Promise.all(this.#engine.projects.list().map(project => this.#lookAt(project)))
+      this.#look = setTimeout(look, 4000)
+    }
+    void look()
+  }
+  async close(): Promise<void> {
+    clearTimeout(this.#look)
     await Promise.all([...this.#running.keys()].map(project => this.stop(project)))
   }
+
+  async #lookAt(project: Project): Promise<void> {
+    const available = await within(2000, isFolder(project.attributes.path))
+    if (available !== project.attributes.available) {
+      this.#resting.delete(project.id)
+      this.#engine.projects.change(project, { available })
+      this.#engine.projects.announce(project)
+    }
+    const over = isComplete(project) || project.attributes.status & (Archived | Failed)
+    if (available && !over && !this.#running.has(project.id) && !this.#resting.has(project.id)) this.start(project)
+  }
+
+  #run(project: Project, work: (scan: Scan) => Promise<void>): void {
+    const before = this.stop(project.id)
+    const stop = new AbortController()
+    this.#resting.add(project.id)
+    const ended = before
+      .then(() => work({ engine: this.#engine, project, signal: stop.signal }))
+      .catch(error => {
+        if (stop.signal.aborted) return
+        if (error instanceof Interruption) this.#resting.delete(project.id)
+        console.error('A scan stopped:', error)
+        this.#engine.projects.announce(project, error.message)
+      })
+      .finally(() => {
+        if (this.#running.get(project.id)?.stop === stop) this.#running.delete(project.id)
+      })
+    this.#running.set(project.id, { stop, ended })
+  }
+}
+
+export function isComplete({ attributes }: Project): boolean {
+  return (attributes.status & PROJECT_COMPLETE_MASK) === PROJECT_COMPLETE_MASK
+}
+
+/** A drive that no longer answers counts as away. */
+function within(milliseconds: number, answer: Promise<boolean>): Promise<boolean> {
+  return Promise.race([answer, new Promise<boolean>(resolve => setTimeout(() => resolve(false), milliseconds).unref())])
 }

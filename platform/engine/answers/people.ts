@@ -1,0 +1,108 @@
+import { resource } from '../check.ts'
+import type { FaceResource, PersonResource, Resource } from '../contract.ts'
+import type { Engine } from '../engine.ts'
+import { findImage, type ImageRow, rotationOf } from '../images.ts'
+import type { FaceFindings } from '../pictures/types.ts'
+import { Refusal } from '../refusal.ts'
+import type { Answers } from '../router.ts'
+import { turnBox } from '../turn.ts'
+
+interface FaceRow {
+  id: string
+  image: string
+  face: string
+}
+
+export function answerPeople({ database, projects }: Engine): Answers {
+  return {
+    listPeople({ params }) {
+      const people = database.all<{ id: string; name: string | null; display_face: string; faces: number }>(
+        `select people.id, name, display_face, count(faces.id) as faces from people
+          join faces on faces.person = people.id join images on images.id = faces.image and images.gone = 0
+          where people.project = ? group by people.id order by faces desc, people.rowid`,
+        projects.get(params.project).id,
+      )
+      return {
+        data: people.map(
+          ({ id, name, display_face, faces }): PersonResource => ({
+            type: 'person',
+            id,
+            attributes: { name, display_face_id: display_face, face_count: faces },
+          }),
+        ),
+      }
+    },
+
+    listPersonFaces({ params }) {
+      const faces = database.all<FaceRow & Pick<ImageRow, 'turned' | 'rotation'>>(
+        `select faces.id, image, face, turned, rotation from faces
+          join images on images.id = faces.image and images.gone = 0
+          where person = ? and images.project = ? order by images.path`,
+        params.person,
+        params.project,
+      )
+      return { data: faces.map(face => asFace(face, rotationOf(face) ?? 1)) }
+    },
+
+    renamePerson({ params, body }) {
+      const name = resource(body.data).attributes.name
+      if (typeof name !== 'string' && name !== null) throw new Refusal(400, 'The name must be a text')
+      const renamed = database.run(
+        'update people set name = ? where id = ? and project = ?',
+        name?.trim() || null,
+        params.person,
+        params.project,
+      )
+      if (!renamed) throw new Refusal(404, 'This person does not exist')
+    },
+
+    listFaces({ params, query }) {
+      const image = findImage(database, params.asset)
+      if (!image) throw new Refusal(404, 'This image does not exist')
+      const faces = database.all<FaceRow>(
+        'select id, image, face from faces where image = ? order by position',
+        image.id,
+      )
+      const rotation = query?._rotated ? (rotationOf(image) ?? 1) : 1
+      return {
+        data: faces.map(face => asFace(face, rotation)),
+        ...(query?.include && { included: faces.flatMap(assessmentsOf) }),
+      }
+    },
+  }
+}
+
+function asFace({ id, image, face }: FaceRow, rotation: number): FaceResource {
+  const found = JSON.parse(face) as FaceFindings
+  const { left, top, right, bottom } = turnBox(found, rotation)
+  return {
+    type: 'face',
+    id,
+    attributes: { xmin: left, ymin: top, xmax: right, ymax: bottom, background: found.background },
+    relationships: { asset: { data: { type: 'asset', id: image } } },
+  }
+}
+
+/** What is known of a face; nothing is said of what cannot be told from the picture. */
+function assessmentsOf({ id, face }: FaceRow): Resource[] {
+  const { background, closed, focus, main } = JSON.parse(face) as FaceFindings
+  const assessment = (type: string, attributes: Record<string, number>): Resource => ({
+    type,
+    id: `${type}-${id}`,
+    attributes,
+    relationships: { face: { data: { type: 'face', id } } },
+  })
+  return [
+    assessment('eye_assessment', closed === null ? { not_in_view: 1 } : { open_eye: 1 - closed, closed_eye: closed }),
+    ...(focus === null ? [] : [assessment('focus_assessment', { user_facing_score: focusScore(focus) })]),
+    assessment(
+      'main_subject_assessment',
+      background ? { main: 0, secondary: 0, 'not-important': 1 } : { main, secondary: 1 - main, 'not-important': 0 },
+    ),
+  ]
+}
+
+/** Whole numbers from 1 to 10: the filters compare for equality. */
+function focusScore(focus: number): number {
+  return Math.min(10, Math.max(1, Math.round((10 * (focus - 0.1)) / 0.7)))
+}

@@ -1,0 +1,90 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type RunningEngine, startEngine } from '../../test/engine.ts'
+import type { AssetResource } from './contract.ts'
+
+let engine: RunningEngine
+beforeAll(async () => {
+  engine = await startEngine()
+})
+afterAll(() => engine.end())
+
+let folder: string
+let project: string
+let images: AssetResource[]
+let shoot = 0
+beforeEach(async () => {
+  folder = `${engine.photographs}/${++shoot}`
+  await write({ 'A.JPG': {}, 'A.xmp': 'edits of A', 'B.JPG': { color: '#123456' }, 'C.JPG': {} })
+  project = (await engine.openProject(folder)).id
+  await engine.scanned(project)
+  images = await engine.images(project)
+})
+
+const write = (files: Parameters<RunningEngine['write']>[0]) =>
+  engine.write(Object.fromEntries(Object.entries(files).map(([name, file]) => [`${shoot}/${name}`, file])))
+const path = (name: string) => `${folder}/${name}`
+const image = (name: string) => images.find(({ attributes }) => attributes.path === path(name))!.id
+const rename = (names: Record<string, string>) =>
+  engine.ask('renameAssets', {
+    body: {
+      data: Object.entries(names).map(([from, to]) => ({ type: 'asset', id: image(from), attributes: { path: path(to) } })),
+    },
+  })
+const transfer = async (is_copy: boolean, destinations: Record<string, string>) => {
+  const request_id = `move-${Object.values(destinations)}`
+  const asset_ids_destinations = Object.fromEntries(
+    Object.entries(destinations).map(([name, to]) => [image(name), path(to)]),
+  )
+  const attributes = { request_id, is_copy, asset_ids_destinations }
+  await engine.ask('moveOrCopyAssets', {
+    params: { project },
+    body: { data: { type: 'movecopy', id: request_id, attributes } },
+  })
+  return await engine.until(() => engine.heard('movecopy_complete').find(({ data }) => data.id === request_id))
+}
+
+test('names are swapped with all files of an image, side files that came later included', async () => {
+  await write({ 'B.xmp': 'edits of B' })
+  const before = await readFile(path('B.JPG'))
+  expect((await rename({ A: 'B', B: 'A' })).status).toBe(200)
+  expect(await readFile(path('A.JPG'))).toEqual(before)
+  expect(await readFile(path('A.xmp'), 'utf8')).toBe('edits of B')
+  expect(await readFile(path('B.xmp'), 'utf8')).toBe('edits of A')
+  expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('B'), image('A'), image('C')])
+})
+
+test('renaming is refused as a whole where a name is taken', async () => {
+  await write({ 'D.JPG': 'not in the project yet' })
+  const before = (await readdir(folder)).sort()
+  for (const names of [{ A: 'X', B: 'C' }, { A: 'X', B: 'X' }, { A: 'X', B: 'D' }, { A: 'X', B: '../B' }] as Record<string, string>[])
+    expect((await rename(names)).status).toBeGreaterThanOrEqual(400)
+  expect((await readdir(folder)).sort()).toEqual(before)
+  expect(await readFile(path('D.JPG'), 'utf8')).toBe('not in the project yet')
+  expect(await engine.images(project)).toEqual(images)
+})
+
+test('moved and copied images never replace others and keep what was decided', async () => {
+  await write({ 'best/A.JPG': 'another one' })
+  const decisions = [{ type: 'metadata' as const, id: image('A'), attributes: { rating: '5' } }]
+  await engine.ask('updateMetadata', { params: { project }, body: { data: decisions } })
+  const copied = await transfer(true, { A: 'best/A' })
+  const moved = await transfer(false, { B: 'best/B' })
+  expect(moved.data.attributes).toMatchObject({ moved: [image('B')], failed: {} })
+  expect((await readdir(path('best'))).sort()).toEqual(['A.JPG', 'A_1.JPG', 'A_1.xmp', 'B.JPG'])
+  expect(await readFile(path('best/A.JPG'), 'utf8')).toBe('another one')
+  const copy = copied.data.attributes.copied[image('A')]
+  const now = await engine.images(project)
+  expect(now.find(({ id }) => id === copy)?.attributes).toMatchObject({ path: path('best/A_1'), rating: 5, status: 7 })
+  expect(now.find(({ id }) => id === image('B'))?.attributes.path).toBe(path('best/B'))
+})
+
+test('a deleted image lies in the trash; one that is only forgotten stays on the disk', async () => {
+  const deleted = await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })
+  expect(deleted.body.included?.map(({ attributes }) => attributes.type)).toEqual(['JPEG', 'XMP'])
+  expect((await engine.ask('deleteAsset', { params: { asset: image('B') } })).status).toBe(204)
+  expect((await readdir(folder)).sort()).toEqual(['B.JPG', 'C.JPG'])
+  expect(await readdir(`${engine.home}/share/Trash/files`)).toHaveLength(2)
+  expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('C')])
+  expect((await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })).status).toBe(404)
+})

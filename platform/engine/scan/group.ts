@@ -1,0 +1,96 @@
+import { ProjectStatus, type SceneAttributes } from '../contract.ts'
+import { asScene } from '../images.ts'
+import type { SceneVerdict } from '../pictures/types.ts'
+import { newId } from '../projects.ts'
+import type { Grouping } from './grouping.ts'
+import { inSlices, reach, type Scan } from './stage.ts'
+
+/** Finds scenes, near-duplicates and people. `again`: with the project as complete as it was. */
+export async function group(scan: Scan, again = false): Promise<void> {
+  const { engine, project, signal } = scan
+  const { database, duplicates, events, workshop } = engine
+  const known = database.get<{ grouped: number }>('select grouped from projects where id = ?', project.id)?.grouped
+  const found = known && !again ? undefined : await workshop.group(database.file, project.id)
+  signal.throwIfAborted()
+
+  if (found) await keepScenes(scan, found.scenes)
+  if (!again) {
+    reach(scan, ProjectStatus.Scenes, 'scenes')
+    reach(scan, ProjectStatus.PreEdit, 'pre_edit')
+  }
+  if (found) {
+    keepDuplicates(scan, found.duplicates)
+    await keepPeople(scan, found.people)
+    database.run('update projects set grouped = 1 where id = ?', project.id)
+  }
+  events.send('duplicate_groups_ready', { data: null, included: duplicates.list(project.id) })
+  if (again) return
+  reach(scan, ProjectStatus.Duplicates, 'duplicates')
+  reach(scan, ProjectStatus.People, 'people')
+}
+
+async function keepScenes({ engine: { database, events }, signal }: Scan, scenes: Grouping['scenes']): Promise<void> {
+  await inSlices(scenes, signal, slice => {
+    const rows = slice.map(([id, verdict]) => ({ id, scene: JSON.stringify(asAttributes(verdict)) }))
+    database.note(() => {
+      for (const { id, scene } of rows) database.run('update images set scene = ? where id = ?', scene, id)
+    })
+    events.send('scene_ready', { data: rows.flatMap(row => asScene(row) ?? []) })
+  })
+}
+
+function asAttributes(verdict: SceneVerdict): SceneAttributes {
+  return {
+    scene_id: verdict.scene,
+    distill_result: verdict.result,
+    distill_rank: verdict.rank,
+    focus_score: verdict.focusScore,
+    focus_score_calculation: true,
+    context_type: verdict.context,
+    relative_sharpness_score: verdict.relativeSharpness,
+    image_assessment_score_red: verdict.red,
+    image_assessment_score_grey: verdict.grey,
+    scene_ranking_score: verdict.ranking,
+  }
+}
+
+function keepDuplicates({ engine: { database }, project }: Scan, groups: Grouping['duplicates']): void {
+  database.note(() => {
+    database.run('delete from duplicate_groups where project = ?', project.id)
+    for (const { primary, members } of groups)
+      database.run(
+        'insert into duplicate_groups (id, project, primary_image, members) values (?, ?, ?, ?)',
+        newId(),
+        project.id,
+        primary,
+        JSON.stringify(members),
+      )
+  })
+}
+
+async function keepPeople({ engine: { database }, project, signal }: Scan, people: Grouping['people']): Promise<void> {
+  const faces = people.flatMap(person => person.faces.map(face => ({ face, person: person.id })))
+  database.note(() => {
+    // A name given while the faces were compared is newer than the one they were compared with.
+    const names = database.all<{ id: string; name: string | null }>(
+      'select id, name from people where project = ?',
+      project.id,
+    )
+    const given = new Map(names.map(({ id, name }) => [id, name]))
+    database.run('delete from people where project = ?', project.id)
+    for (const { id, name, faces } of people)
+      if (faces.length)
+        database.run(
+          'insert into people (id, project, name, display_face) values (?, ?, ?, ?)',
+          id,
+          project.id,
+          given.has(id) ? given.get(id)! : name,
+          faces[0]!,
+        )
+  })
+  await inSlices(faces, signal, slice =>
+    database.note(() => {
+      for (const { face, person } of slice) database.run('update faces set person = ? where id = ?', person, face)
+    }),
+  )
+}

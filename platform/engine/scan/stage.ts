@@ -1,0 +1,64 @@
+import { opendir } from 'node:fs/promises'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import type { ScanStage } from '../contract.ts'
+import type { Engine } from '../engine.ts'
+import type { Project } from '../projects.ts'
+
+/** What the stages of a scan work with. */
+export interface Scan {
+  engine: Pick<Engine, 'database' | 'duplicates' | 'events' | 'projects' | 'previews' | 'workshop'>
+  project: Project
+  signal: AbortSignal
+}
+
+/** Ends a scan that cannot go on now; it starts again when the cause has gone. */
+export class Interruption extends Error {}
+
+export const stages: ScanStage[] = ['metadata_read', 'assessments', 'scenes', 'pre_edit', 'duplicates', 'people']
+
+/** A stage is done: kept for good, and told. */
+export function reach({ engine: { projects }, project }: Scan, status: number, ...done: ScanStage[]): void {
+  const counters = done.map(stage => [`${stage}_processed`, project.attributes[`${stage}_total`]])
+  projects.change(project, { ...Object.fromEntries(counters), status: project.attributes.status | status })
+  projects.announce(project)
+}
+
+/** Counts the images of a stage, and tells it at most twice a second. */
+export function count({ engine: { projects }, project }: Scan, stage: ScanStage) {
+  let done = 0
+  let timer: NodeJS.Timeout | undefined
+  return {
+    add(images: number) {
+      done += images
+      timer ??= setTimeout(() => {
+        timer = undefined
+        projects.progress(project, { [`${stage}_processed`]: done })
+        projects.announce(project)
+      }, 500)
+    },
+    end: () => clearTimeout(timer),
+  }
+}
+
+/** Long work in small steps, so that requests are answered in between. */
+export async function inSlices<Item>(items: Item[], signal: AbortSignal | undefined, work: (slice: Item[]) => void) {
+  for (let from = 0; from < items.length; from += 250) {
+    signal?.throwIfAborted()
+    work(items.slice(from, from + 250))
+    await nextTurn()
+  }
+}
+
+/** Files that are missing say nothing about the photographs while their whole folder is away. */
+export async function expectFolder({ attributes: { path } }: Project): Promise<void> {
+  if (!(await isFolder(path))) throw new Interruption(`The folder ${path} is away`)
+}
+/** An empty folder is what a drive leaves behind that has gone. */
+export async function isFolder(path: string): Promise<boolean> {
+  try {
+    await using folder = await opendir(path)
+    return (await folder.read()) !== null
+  } catch {
+    return false
+  }
+}

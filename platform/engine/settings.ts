@@ -1,0 +1,17 @@
+import type { Database } from './database.ts'
+
+/** Small things that the engine remembers for all projects. */
+export class Settings {
+  #database: Database
+
+  constructor(database: Database) {
+    this.#database = database
+  }
+  get<Value>(name: string, otherwise: Value): Value {
+    const row = this.#database.get<{ value: string }>('select value from settings where name = ?', name)
+    return row ? JSON.parse(row.value) : otherwise
+  }
+  set(name: string, value: unknown): void {
+    this.#database.run('insert or replace into settings (name, value) values (?, ?)', name, JSON.stringify(value))
+  }
+}

@@ -1,0 +1,26 @@
+import type { IncomingMessage, Server } from 'node:http'
+import { type WebSocket, WebSocketServer } from 'ws'
+import { mayAsk } from './guard.ts'
+
+/** Sockets by their address; what cannot be done yet says so. */
+const sockets: Record<string, (socket: WebSocket) => void> = {
+  '/analytics_ws': () => {}, // nothing to report
+  '/edit/submit_cluster': socket =>
+    socket.once('message', () => {
+      const description = 'This engine cannot train styles yet'
+      socket.send(JSON.stringify({ type: 'Error', payload: { description } }))
+    }),
+}
+
+export function acceptSockets(server: Server): void {
+  const accepting = new WebSocketServer({ noServer: true })
+  server.on('upgrade', (request: IncomingMessage, connection, head) => {
+    const open = sockets[new URL(request.url ?? '/', 'http://localhost').pathname]
+    const refusal = mayAsk(request) ? (open ? undefined : '501 Not Implemented') : '403 Forbidden'
+    if (refusal) return void connection.end(`HTTP/1.1 ${refusal}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`)
+    accepting.handleUpgrade(request, connection, head, socket => {
+      socket.on('error', error => console.warn('A socket failed:', error))
+      open!(socket)
+    })
+  })
+}
