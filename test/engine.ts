@@ -75,12 +75,22 @@ export class RunningEngine {
     await exit
   }
 
-  async ask<Name extends keyof Operations>(name: Name, input: Input<Name>): Promise<{ status: number; body: Answer<Name> }> {
+  async ask<Name extends keyof Operations>(
+    name: Name,
+    input: Input<Name>,
+  ): Promise<{ status: number; body: Answer<Name> }> {
     const { method, path } = operations[name]
-    const { params = {}, query = {}, body } = input as { params?: Record<string, string>; query?: object; body?: unknown }
+    const {
+      params = {},
+      query = {},
+      body,
+    } = input as { params?: Record<string, string>; query?: object; body?: unknown }
     const address = path.replace(/:(\w+)/g, (_, step) => encodeURIComponent(params[step]!))
     const search = new URLSearchParams(Object.entries(query).map(([key, value]) => [key, String(value)]))
-    const response = await this.fetch(`${address}?${search}`, { method, body: body && JSON.stringify(body) } as RequestInit)
+    const response = await this.fetch(`${address}?${search}`, {
+      method,
+      body: body && JSON.stringify(body),
+    } as RequestInit)
     const text = await response.text()
     const json = response.headers.get('content-type')?.includes('json')
     return { status: response.status, body: (json ? JSON.parse(text) : text) as Answer<Name> }
@@ -103,7 +113,9 @@ export class RunningEngine {
   }
 
   /** Writes photographs, small ones unless a size is given, or other files. */
-  async write(files: Record<string, string | Buffer | { width?: number; height?: number; color?: string }>): Promise<void> {
+  async write(
+    files: Record<string, string | Buffer | { width?: number; height?: number; color?: string }>,
+  ): Promise<void> {
     for (const [name, given] of Object.entries(files)) {
       const path = join(this.photographs, name)
       await mkdir(dirname(path), { recursive: true })
@@ -153,7 +165,17 @@ export class RunningEngine {
   }
 }
 
-export function photograph({ width = 96, height = 64, color = '#6f8f4f' }: { width?: number; height?: number; color?: string } = {}) {
+export function photograph({
+  width = 96,
+  height = 64,
+  color = '#6f8f4f',
+}: {
+  width?: number
+  height?: number
+  color?: string
+} = {}) {
   const noise = { type: 'gaussian' as const, mean: 128, sigma: 40 }
-  return sharp({ create: { width, height, channels: 3, background: color, noise } }).jpeg().toBuffer()
+  return sharp({ create: { width, height, channels: 3, background: color, noise } })
+    .jpeg()
+    .toBuffer()
 }

@@ -8,7 +8,13 @@ beforeAll(async () => {
 afterAll(() => engine.end())
 
 test('a folder becomes a project, stage by stage', async () => {
-  await engine.write({ 'a/IMG_1.JPG': {}, 'a/IMG_1.xmp': '<x/>', 'IMG_2.jpg': {}, 'notes.txt': 'x', 'lone.xmp': '<x/>' })
+  await engine.write({
+    'a/IMG_1.JPG': {},
+    'a/IMG_1.xmp': '<x/>',
+    'IMG_2.jpg': {},
+    'notes.txt': 'x',
+    'lone.xmp': '<x/>',
+  })
   const { id } = await engine.openProject()
   const { attributes } = await engine.scanned(id)
   expect(attributes).toMatchObject({ asset_count: 2, available: true, people_processed: 2 })

@@ -28,7 +28,11 @@ const image = (name: string) => images.find(({ attributes }) => attributes.path 
 const rename = (names: Record<string, string>) =>
   engine.ask('renameAssets', {
     body: {
-      data: Object.entries(names).map(([from, to]) => ({ type: 'asset', id: image(from), attributes: { path: path(to) } })),
+      data: Object.entries(names).map(([from, to]) => ({
+        type: 'asset',
+        id: image(from),
+        attributes: { path: path(to) },
+      })),
     },
   })
 const transfer = async (is_copy: boolean, destinations: Record<string, string>) => {
@@ -57,7 +61,12 @@ test('names are swapped with all files of an image, side files that came later i
 test('renaming is refused as a whole where a name is taken', async () => {
   await write({ 'D.JPG': 'not in the project yet' })
   const before = (await readdir(folder)).sort()
-  for (const names of [{ A: 'X', B: 'C' }, { A: 'X', B: 'X' }, { A: 'X', B: 'D' }, { A: 'X', B: '../B' }] as Record<string, string>[])
+  for (const names of [
+    { A: 'X', B: 'C' },
+    { A: 'X', B: 'X' },
+    { A: 'X', B: 'D' },
+    { A: 'X', B: '../B' },
+  ] as Record<string, string>[])
     expect((await rename(names)).status).toBeGreaterThanOrEqual(400)
   expect((await readdir(folder)).sort()).toEqual(before)
   expect(await readFile(path('D.JPG'), 'utf8')).toBe('not in the project yet')
