@@ -29,7 +29,7 @@ const rename = (names: Record<string, string>) =>
   engine.ask('renameAssets', {
     body: {
       data: Object.entries(names).map(([from, to]) => ({
-        type: 'asset',
+        type: 'asset' as const,
         id: image(from),
         attributes: { path: path(to) },
       })),
