@@ -1,6 +1,13 @@
 import { createListenerMiddleware } from '@reduxjs/toolkit'
+import { log, reportError } from './log.ts'
 import type { AppDispatch, RootState } from './store.ts'
 
 /** Workflows listen here: `listen({ actionCreator, effect })`. */
-export const listeners = createListenerMiddleware()
+export const listeners = createListenerMiddleware({ onError: reportWorkflowError })
 export const listen = listeners.startListening.withTypes<RootState, AppDispatch>()
+
+/** The store and the other workflows go on. */
+export function reportWorkflowError(error: unknown): void {
+  log.error('A workflow failed', error instanceof Error ? (error.stack ?? error.message) : String(error))
+  reportError(error)
+}

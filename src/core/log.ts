@@ -1,9 +1,6 @@
-type Line = (message: string, ...details: unknown[]) => void
-interface Log {
-  info: Line
-  warn: Line
-  error: Line
-}
+import type {} from '../shell/api.ts'
+
+type Log = Window['tessaryApi']['log']
 
 /** Lines of the application log; in the console where no main process listens. Never log what is secret. */
 export const log: Log = {
@@ -12,7 +9,7 @@ export const log: Log = {
   error: (...line) => sink().error(...line),
 }
 
-const sink = (): Log => (globalThis as { tessaryApi?: { log?: Log } }).tessaryApi?.log ?? console
+const sink = (): Log => globalThis.tessaryApi?.log ?? console
 
 /** Where crash reports go; set when crash reporting is enabled. */
 export const crashReports: { send?: (error: unknown, details?: Record<string, unknown>) => void } = {}

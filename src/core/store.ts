@@ -6,6 +6,7 @@ import { cloudTiming, importScreen } from '../projects/processingState.ts'
 import { projects } from '../projects/state.ts'
 import { preEdit, profiles } from '../styles/state.ts'
 import { imagesReducer, viewerReducer, zoomReducer } from '../viewer/state.ts'
+import { actionLog, debugTools } from './actionLog.ts'
 import { requestLogout } from './actions.ts'
 import { historyReducer, withHistory } from './history.ts'
 import { listeners } from './listeners.ts'
@@ -71,9 +72,10 @@ export function configureAppStore() {
     devTools: false,
     middleware: defaults =>
       // Both checks walk the whole state: too slow for thousands of images.
-      defaults({ immutableCheck: false, serializableCheck: false }).prepend(listeners.middleware),
+      defaults({ immutableCheck: false, serializableCheck: false }).prepend(listeners.middleware).concat(actionLog),
   })
 }
 
 /** The one store of the window. */
 export const appStore = configureAppStore()
+debugTools.store = appStore

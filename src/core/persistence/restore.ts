@@ -21,7 +21,7 @@ export function readStoredState(text: string | null, initial: StoredState): Rest
     if (version > persistConfig.version) return { state, keepAside: `of the later version ${version}` }
     return damaged.length ? { state, keepAside: `damaged in ${damaged.join(', ')}` } : { state }
   } catch (error) {
-    return { state: {}, keepAside: `unusable: ${error}` }
+    return { state: {}, keepAside: `unusable: ${(error as Error).name}` }
   }
 }
 

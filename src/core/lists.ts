@@ -1,0 +1,7 @@
+const NAMED = 20
+
+/** For log lines: the first twenty, and how many more there are. */
+export function truncatedIdList(ids: readonly string[]): string {
+  const more = ids.length - NAMED
+  return more > 0 ? `${ids.slice(0, NAMED).join(', ')} … and ${more} more` : ids.join(', ')
+}

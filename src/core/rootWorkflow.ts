@@ -1,0 +1,42 @@
+import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
+import { requestLogout } from './actions.ts'
+import { keyboardPreferencesWorkflow } from './keyboardPreferences.ts'
+import { listen, reportWorkflowError } from './listeners.ts'
+import { createPersistor } from './persistence/persistor.ts'
+import { removeObsoleteKeys } from './persistence/storage.ts'
+import { appStore, stateRestored } from './store.ts'
+
+/** Await `persistor.restored` before the first picture, `persistor.flush()` before the window goes away. */
+export const persistor = createPersistor(appStore, slices => appStore.dispatch(stateRestored(slices)))
+
+type Workflow = (store: typeof appStore) => unknown
+
+/** Side by side, in this order, on restored state, for as long as the page lives. */
+const rootWorkflow: readonly Workflow[] = [
+  storeBeforeLeaving,
+  followSystemTheme,
+  keyboardPreferencesWorkflow,
+  () => removeObsoleteKeys(),
+]
+
+let started = false
+/** Runs each workflow; one that fails does not hold up the others. */
+export function startRootWorkflowOnce(): void {
+  if (started) return
+  started = true
+  for (const workflow of rootWorkflow) Promise.try(workflow, appStore).catch(reportWorkflowError)
+}
+
+function storeBeforeLeaving(): void {
+  listen({ actionCreator: requestLogout, effect: () => persistor.flush() })
+  addEventListener('pagehide', () => void persistor.flush())
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'hidden') void persistor.flush()
+  })
+}
+
+function followSystemTheme({ dispatch }: typeof appStore): void {
+  matchMedia(DARK_SCHEME).addEventListener('change', ({ matches }) => {
+    dispatch(systemThemeChanged(matches ? 'dark' : 'light'))
+  })
+}

@@ -1,0 +1,37 @@
+import type { Asset } from './image.ts'
+
+export type NavigationSpeed = 'fast' | 'steady'
+
+const RECENT_MS = 3000
+const STEPS_TO_BE_FAST = 3
+
+/** Three single steps in one direction within three seconds are fast; a jump or a step back is steady again. */
+export function createSpeedometer(): (index: number, previousIndex: number | null, now: number) => NavigationSpeed {
+  let times: number[] = []
+  let lastStep = 0
+  return (index, previousIndex, now) => {
+    const step = index - (previousIndex ?? index)
+    if (Math.abs(step) !== 1 || step !== lastStep) times = []
+    lastStep = step
+    times = [...times.filter(time => time >= now - RECENT_MS), now]
+    return times.length >= STEPS_TO_BE_FAST ? 'fast' : 'steady'
+  }
+}
+
+/** The images that the photographer reaches next, nearest first, the one ahead before the one behind. */
+export function imagesAhead(
+  images: { at(index: number): Pick<Asset, 'id'> | undefined },
+  index: number,
+  previousIndex: number | null,
+  speed: NavigationSpeed,
+): string[] {
+  const [ahead, behind] = speed === 'fast' ? [16, 1] : [4, 2]
+  const direction = previousIndex !== null && previousIndex > index ? -1 : 1
+  const ids: (string | undefined)[] = []
+  for (let distance = 1; distance <= ahead; distance++)
+    for (const away of distance <= behind ? [distance, -distance] : [distance]) {
+      const place = index + away * direction
+      if (place >= 0) ids.push(images.at(place)?.id)
+    }
+  return ids.filter(id => id !== undefined)
+}
