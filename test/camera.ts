@@ -1,0 +1,104 @@
+/** Writes files as a camera does: a JPEG with its shot information, or a RAW file that holds such a JPEG. */
+
+export interface Shot {
+  /** Milliseconds; camera wall time labelled UTC. */
+  capturedAt: number
+  orientation: number
+  camera: string
+  serial: string
+  lens: string
+  /** The small picture that cameras put into every file. */
+  thumbnail?: Buffer
+}
+
+export function jpegFile(jpeg: Buffer, shot: Shot): Buffer {
+  const tags = Buffer.concat([Buffer.from('Exif\0\0', 'latin1'), tiff(shot)])
+  const head = Buffer.from([0xff, 0xd8, 0xff, 0xe1, 0, 0])
+  head.writeUInt16BE(tags.length + 2, 4)
+  return Buffer.concat([head, tags, jpeg.subarray(2)])
+}
+
+/** Without sensor data: programs that only show photographs never read it. */
+export function rawFile(jpeg: Buffer, shot: Shot): Buffer {
+  return tiff(shot, jpeg)
+}
+
+type Entry = [tag: number, type: 2 | 3 | 4 | 5, value: string | number | [number, number]]
+
+/** Little-endian: the directories lie one after the other, each followed by its longer values. */
+function tiff(shot: Shot, inside?: Buffer): Buffer {
+  const time = new Date(shot.capturedAt).toISOString()
+  const date = time.slice(0, 19).replace('T', ' ').replaceAll('-', ':')
+  const exif = (): Entry[] => [
+    [0x829a, 5, [1, 250]], // exposure time
+    [0x829d, 5, [28, 10]], // aperture
+    [0x8827, 3, 800], // ISO
+    [0x9003, 2, date],
+    [0x9004, 2, date],
+    [0x920a, 5, [50, 1]], // focal length
+    [0x9291, 2, time.slice(20, 23)],
+    [0xa431, 2, shot.serial],
+    [0xa434, 2, shot.lens],
+  ]
+  const main = (exifAt: number, insideAt: number): Entry[] => [
+    [0x10f, 2, 'NIKON CORPORATION'], // by which readers know what the directories hold
+    [0x110, 2, shot.camera],
+    [0x112, 3, shot.orientation],
+    ...(inside ? ([[0x14a, 4, insideAt]] as Entry[]) : []),
+    [0x8769, 4, exifAt],
+  ]
+  const picture = (data: Buffer, at: number): Entry[] => [
+    [0x103, 3, 6],
+    [0x201, 4, at],
+    [0x202, 4, data.length],
+  ]
+  const { thumbnail } = shot
+  const exifAt = 8 + directory(main(0, 0), 8).length
+  const thumbnailAt = exifAt + directory(exif(), exifAt).length
+  const insideAt = thumbnailAt + (thumbnail ? directory(picture(thumbnail, 0), 0).length + even(thumbnail.length) : 0)
+  const parts: Buffer[] = [Buffer.from('II*\0\x08\0\0\0', 'latin1')]
+  parts.push(directory(main(exifAt, insideAt), 8, thumbnail && thumbnailAt), directory(exif(), exifAt))
+  const add = (data: Buffer, at: number) => {
+    const size = directory(picture(data, 0), 0).length
+    parts.push(directory(picture(data, at + size), at), data, Buffer.alloc(data.length % 2))
+  }
+  if (thumbnail) add(thumbnail, thumbnailAt)
+  if (inside) add(inside, insideAt)
+  return Buffer.concat(parts)
+}
+
+const even = (length: number) => length + (length % 2)
+
+function directory(entries: Entry[], start: number, next = 0): Buffer {
+  const table = Buffer.alloc(2 + entries.length * 12 + 4)
+  const long: Buffer[] = []
+  let end = start + table.length
+  table.writeUInt16LE(entries.length)
+  for (const [index, [tag, type, value]] of entries.entries()) {
+    const at = 2 + index * 12
+    const data = encode(type, value)
+    table.writeUInt16LE(tag, at)
+    table.writeUInt16LE(type, at + 2)
+    table.writeUInt32LE(type === 2 ? data.length : 1, at + 4)
+    if (data.length <= 4) {
+      data.copy(table, at + 8)
+      continue
+    }
+    table.writeUInt32LE(end, at + 8)
+    long.push(data, Buffer.alloc(data.length % 2))
+    end += even(data.length)
+  }
+  table.writeUInt32LE(next, table.length - 4)
+  return Buffer.concat([table, ...long])
+}
+
+function encode(type: number, value: Entry[2]): Buffer {
+  if (typeof value === 'string') return Buffer.from(`${value}\0`, 'latin1')
+  const numbers = Array.isArray(value) ? value : [value as number]
+  const data = Buffer.alloc(numbers.length * (type === 3 ? 2 : 4))
+  for (const [i, number] of numbers.entries()) {
+    if (type === 3) data.writeUInt16LE(number, i * 2)
+    else data.writeUInt32LE(number, i * 4)
+  }
+  return data
+}

@@ -1,0 +1,180 @@
+import { existsSync } from 'node:fs'
+import { copyFile, mkdir, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import sharp, { type Sharp } from 'sharp'
+import { jpegFile, rawFile } from './camera.ts'
+
+export interface Shoot {
+  /** How many shots; some of those of the second camera are a RAW and a JPEG file each, some are RAW alone. */
+  count: number
+  /** Long edge in pixels: 6000 gives the 24 megapixels of a common camera. */
+  size?: number
+  /** All eight orientations, mirrored ones too, instead of landscapes and portraits alone. */
+  mirrored?: boolean
+  /** Adds files that cannot be shown: cut off, empty, of one pixel, text; and some with odd names. */
+  broken?: boolean
+}
+
+/**
+ * A folder like that of a shoot: scenes of several frames, some of them blurred or dark.
+ * Without a folder given it lies in the temporary folder, is made once and shared: only read from that one.
+ */
+export async function makeShoot(shoot: Shoot, folder?: string): Promise<string> {
+  if (folder) {
+    await writeShoot(shoot, folder)
+    return folder
+  }
+  const { count, size = SIZE, mirrored, broken } = shoot
+  const shared = join(home, `${count}-of-${size}${mirrored ? '-mirrored' : ''}${broken ? '-broken' : ''}`)
+  if (existsSync(shared)) return shared
+  await mkdir(home, { recursive: true })
+  const unfinished = await mkdtemp(join(home, '.making-'))
+  try {
+    await writeShoot(shoot, unfinished)
+    await rename(unfinished, shared)
+  } catch (error) {
+    await rm(unfinished, { recursive: true, force: true })
+    if (!existsSync(shared)) throw error
+  }
+  return shared
+}
+
+const SIZE = 2400
+const PHOTOGRAPHS = 'people-1 hills people-2 people-3 mountains people-4 bowl people-5 stream people-6 sunset'.split(
+  ' ',
+)
+const TAKES = ['plain', 'left', 'blurred', 'bright', 'close', 'dark'] as const
+const photographs = join(import.meta.dirname, 'photographs')
+const home = join(tmpdir(), 'tessary-shoots-2')
+
+async function writeShoot({ count, size = SIZE, mirrored = false, broken = false }: Shoot, folder: string) {
+  await mkdir(folder, { recursive: true })
+  const shots: (() => Promise<void>)[] = []
+  let capturedAt = Date.UTC(2026, 4, 16, 13, 0, 0)
+  for (let scene = 0; shots.length < count; scene++) {
+    const photograph = scene % PHOTOGRAPHS.length
+    for (let frame = 2 + ((scene * 7) % 6); frame > 0 && shots.length < count; frame--) {
+      const index = shots.length
+      const take = TAKES[(frame + scene) % TAKES.length]!
+      const portrait = photograph % 4 === 2 ? [6, 8][scene % 2]! : 1
+      const orientation = mirrored && index % 3 === 0 ? ((index / 3) % 8) + 1 : portrait
+      const second = scene % 3 === 2
+      const shot = {
+        capturedAt,
+        orientation,
+        camera: second ? 'Second camera' : 'First camera',
+        serial: second ? '2002' : '1001',
+        lens: second ? '85mm F1.8' : '35mm F1.4',
+      }
+      const path = join(folder, `${second ? 'B' : 'A'}_${String(index + 1).padStart(4, '0')}`)
+      shots.push(async () => {
+        const { jpeg, thumbnail } = await takeFrame({ photograph: PHOTOGRAPHS[photograph]!, take, orientation, size })
+        const tags = { ...shot, thumbnail }
+        if (!second || scene % 2 === 0) await writeFile(`${path}.JPG`, jpegFile(jpeg, tags))
+        if (second) await writeFile(`${path}.NEF`, rawFile(jpeg, tags))
+      })
+      capturedAt += 350
+    }
+    capturedAt += 60_000 + ((scene * 37) % 120) * 1000
+  }
+  const left = shots.values()
+  const work = async () => {
+    for (const write of left) await write()
+  }
+  await Promise.all(Array.from({ length: 8 }, work))
+  if (broken) await addBroken(folder)
+}
+
+async function addBroken(folder: string) {
+  const whole = await readFile(join(photographs, 'people-3.jpg'))
+  await writeFile(join(folder, 'C_cut off.jpg'), whole.subarray(0, whole.length / 2))
+  await writeFile(join(folder, 'C_head only.jpg'), whole.subarray(0, 300))
+  await writeFile(join(folder, 'C_empty.jpg'), '')
+  await writeFile(join(folder, 'C_text.jpg'), 'The cake comes at nine.')
+  await copyFile(join(photographs, 'raw/head.nef'), join(folder, 'C_without picture.nef'))
+  const pixel = sharp({ create: { width: 1, height: 1, channels: 3, background: '#c60' } })
+  await pixel.jpeg().toFile(join(folder, 'C_one pixel.jpg'))
+  await copyFile(join(photographs, 'hills.jpg'), join(folder, 'C_“é” 🎂 %41 #1.JPG'))
+  await copyFile(join(photographs, 'bowl.jpg'), join(folder, `C_${'long'.repeat(59)}.jpg`))
+}
+
+// ---------------------------------------------------------------------------------------------- frames
+
+interface Frame {
+  photograph: string
+  take: (typeof TAKES)[number]
+  orientation: number
+  size: number
+}
+const frames = new Map<string, Promise<void>>()
+
+/** Each frame is rendered once and kept. */
+async function takeFrame(frame: Frame): Promise<{ jpeg: Buffer; thumbnail: Buffer }> {
+  const name = Object.values(frame).join('-')
+  const file = join(home, 'frames', `${name}.jpg`)
+  const thumbnail = join(home, 'frames', `${name}-small.jpg`)
+  if (!existsSync(file)) {
+    if (!frames.has(name)) frames.set(name, renderFrame(frame, file, thumbnail))
+    await frames.get(name)
+  }
+  return { jpeg: await readFile(file), thumbnail: await readFile(thumbnail) }
+}
+
+async function renderFrame({ photograph, take, orientation, size }: Frame, file: string, thumbnail: string) {
+  const short = Math.round((size * 2) / 3)
+  const upright = orientation >= 5 ? { width: short, height: size } : { width: size, height: short }
+  const original = sharp(join(photographs, `${photograph}.jpg`))
+  const { width: fullWidth, height: fullHeight } = await original.metadata()
+  const part = take === 'close' ? 0.85 : 0.95
+  const width = Math.round(Math.min(fullWidth, (fullHeight * upright.width) / upright.height) * part)
+  const height = Math.round((width * upright.height) / upright.width)
+  const left = Math.round((fullWidth - width) * (take === 'left' ? 0.2 : 0.5))
+  const picture = original.extract({ left, top: Math.floor((fullHeight - height) / 2), width, height }).resize(upright)
+  if (take === 'blurred') picture.blur(size / 500)
+  if (take === 'bright') picture.modulate({ brightness: 1.12 })
+  if (take === 'dark') picture.modulate({ brightness: 0.55 })
+  const pixels = await picture.raw().toBuffer()
+  addGrain(pixels)
+  const stored = await store(pixels, upright, orientation)
+  await mkdir(join(home, 'frames'), { recursive: true })
+  await writeFile(thumbnail, await stored.clone().resize(160, 160, { fit: 'inside' }).jpeg().toBuffer())
+  const unfinished = `${file}.${process.pid}`
+  await stored.jpeg({ quality: 92 }).toFile(unfinished)
+  await rename(unfinished, file)
+}
+
+/** Turns upright pixels into those that a camera stores with the orientation code. */
+async function store(pixels: Buffer, size: { width: number; height: number }, orientation: number): Promise<Sharp> {
+  const turn = { 3: 180, 5: 90, 6: 270, 7: 270, 8: 90 }[orientation] ?? 0
+  const turned = sharp(pixels, { raw: { ...size, channels: 3 } }).rotate(turn)
+  const { data, info } = await turned.raw().toBuffer({ resolveWithObject: true })
+  const picture = sharp(data, { raw: { width: info.width, height: info.height, channels: 3 } })
+  if (orientation === 2 || orientation === 5 || orientation === 7) picture.flop()
+  if (orientation === 4) picture.flip()
+  return picture
+}
+
+/** Sensor noise, without which files would be far smaller than those of a camera. */
+function addGrain(pixels: Buffer) {
+  const clamped = new Uint8ClampedArray(pixels.buffer, pixels.byteOffset, pixels.length)
+  let random = 1
+  for (let i = 0; i < clamped.length; i++) {
+    random = (Math.imul(random, 1664525) + 1013904223) | 0
+    clamped[i] = clamped[i]! + (random >> 28) + ((random >> 24) & 15) - 8
+  }
+}
+
+if (import.meta.main) {
+  const { values, positionals } = parseArgs({
+    allowPositionals: true,
+    options: { size: { type: 'string' }, mirrored: { type: 'boolean' }, broken: { type: 'boolean' } },
+  })
+  if (!positionals[0]) {
+    console.error('node test/shoot.ts COUNT [FOLDER] [--size 6000] [--mirrored] [--broken]')
+    process.exit(1)
+  }
+  const shoot = { ...values, count: Number(positionals[0]), size: values.size ? Number(values.size) : undefined }
+  console.log(await makeShoot(shoot, positionals[1]))
+}
