@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest'
+import { ArrowControlSetting, type Preferences, RatingControlType } from './model/preferences.ts'
+import * as select from './select.ts'
+import { preferencesActions as actions, preferences } from './state.ts'
+
+type Action = Parameters<typeof preferences.reducer>[1]
+const defaults = preferences.getInitialState()
+const after = (from: Partial<Preferences>, ...list: Action[]) =>
+  list.reduce(preferences.reducer, { ...defaults, ...from })
+const { imageLeftRightFaceUpDown, imageUpDownFaceLeftRight } = ArrowControlSetting
+
+test('choosing an arrow layout and going back leaves no trace, other keys stay', () => {
+  const own = { keyboardShortcuts: { undo: 'U', 'rate-red': 'R' } }
+  const turned = after(own, actions.setArrowControlSetting(imageLeftRightFaceUpDown))
+  expect(Object.keys(turned.keyboardShortcuts)).toHaveLength(14)
+  expect(select.selectArrowControlSetting({ preferences: turned })).toBe(imageLeftRightFaceUpDown)
+  const back = preferences.reducer(turned, actions.setArrowControlSetting(imageUpDownFaceLeftRight))
+  expect(back.keyboardShortcuts).toEqual(own.keyboardShortcuts)
+  expect(select.selectArrowControlSetting({ preferences: back })).toBe(imageUpDownFaceLeftRight)
+})
+
+test.each([
+  [{}, imageUpDownFaceLeftRight, 'standard'],
+  [{ 'next-face': 'N' }, 'userCustom', 'standard'],
+  [{ 'rate-red': 'R' }, imageUpDownFaceLeftRight, 'userCustom'],
+])('with the keys %o the layouts read %s and %s', (keyboardShortcuts, arrows, ratings) => {
+  const state = { preferences: after({ keyboardShortcuts }) }
+  expect([select.selectArrowControlSetting(state), select.selectRatingControlType(state)]).toEqual([arrows, ratings])
+})
+
+test('going back to standard rating keys drops the own ones of these commands', () => {
+  const own = { keyboardShortcuts: { undo: 'U', 'rate-red': 'R' } }
+  expect(after(own, actions.setRatingControlType(RatingControlType.standard)).keyboardShortcuts).toEqual({ undo: 'U' })
+})
+
+test('a keyboard file edited by hand cannot break the keys', () => {
+  const file = { 'next-image': 'default', 'rate-red': 'R', undo: 7, redo: null }
+  expect(after({ keyboardShortcuts: { a: 'A' } }, actions.loadKeyboardPreferences(file)).keyboardShortcuts).toEqual({
+    'rate-red': 'R',
+  })
+})
+
+test('the offer to stack duplicates ends with the fifth refusal, for good', () => {
+  const refuse = actions.recordDuplicateStackModalDismissal()
+  expect(after({}, refuse, refuse, refuse, refuse).import.duplicateStackModalAutoSuppressed).toBe(false)
+  const ended = after({}, refuse, refuse, refuse, refuse, refuse, actions.resetDuplicateStackModalDismissals())
+  expect(ended.import).toMatchObject({ duplicateStackModalDismissalCount: 0, duplicateStackModalAutoSuppressed: true })
+})
+
+const gone = { loupeViewThumbnails: undefined, demoMode: undefined, firstPassPlus: undefined, autoRate: undefined }
+test.each([
+  [
+    actions.setShowRatingsOnThumbnails(false),
+    { loupeViewThumbnails: { showRatingsOnThumbnails: false, thumbnailSize: 'medium' } },
+  ],
+  [actions.toggleDemoMode(), { demoMode: { enableDemoMode: true } }],
+  [actions.setDemoProjectPath('/demo'), { demoMode: { enableDemoMode: false, demoProjectPath: '/demo' } }],
+  [actions.toggleFirstPassPlusEnabled(), { firstPassPlus: { enabled: false } }],
+  [actions.setFirstPassPlusStrengthPreset('strict'), { firstPassPlus: { enabled: true, strengthPresetId: 'strict' } }],
+  [
+    actions.setAutoRateMapping({ assessmentType: 'average', mapping: { type: 'clear' } }),
+    { autoRate: { average: { type: 'clear' }, bestInScene: { type: 'none' } } },
+  ],
+])('a record without the group takes $type', (action, expected) => {
+  expect(after(gone, action)).toMatchObject(expected)
+})
+
+test('pulled settings change only what they bring', () => {
+  const pulled = after({}, actions.applyCloudSettings({ optInImageDataCollection: true, renameFiles: true }))
+  expect(pulled).toEqual({
+    ...defaults,
+    optInImageDataCollection: true,
+    import: { ...defaults.import, renameFiles: true },
+  })
+})
+
+const missing = {
+  ...defaults,
+  ...gone,
+  closeUpsPanelWidth: 0,
+  scenesViewSortOrder: undefined,
+  theme: undefined,
+  import: {},
+}
+test('where an old record has no value, every preference reads as a known one', () => {
+  const state = { preferences: missing as Preferences }
+  expect([
+    select.selectShowRatingsOnThumbnails(state),
+    select.selectCloseUpsPanelWidth(state),
+    select.selectScenesViewSortOrder(state),
+    select.selectDefaultSortOrder(state),
+    select.selectApplyTopPresetByDefault(state),
+    select.selectFirstPassPlusEnabled(state),
+    select.selectThemePreference(state),
+  ]).toEqual([true, 28, 'chronological', 'sceneRank', true, true, 'system'])
+})
+
+test('null and empty stand for themselves where they mean something', () => {
+  const stored = { import: { ...defaults.import, applyTopPresetByDefault: null, filenameFormula: [] } }
+  const state = { preferences: { ...defaults, ...stored } as unknown as Preferences }
+  expect([select.selectApplyTopPresetByDefault(state), select.selectFilenameFormula(state)]).toEqual([null, []])
+})
