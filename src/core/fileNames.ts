@@ -41,3 +41,44 @@ export function splitFilenameForDisplay(
     ? { filenameStart: name, filenameEnd: null }
     : { filenameStart: name.slice(0, -tail), filenameEnd: name.slice(-tail) }
 }
+
+/** Names longer than `length` lose their middle. */
+export function truncateMiddle(text: string, length = 20, keptEnd = 9): string {
+  return text.length <= length ? text : `${text.slice(0, length - keptEnd - 3)}...${text.slice(-keptEnd)}`
+}
+
+/** null when the file's name has none: a dot in a folder's name is no extension. */
+export function fileExtension(path: string): string | null {
+  const name = lastSegment(path)
+  const dot = name.lastIndexOf('.')
+  return dot < 0 ? null : name.slice(dot + 1)
+}
+
+export function hasFileExtension(path: string, extension: string): boolean {
+  return fileExtension(path)?.toUpperCase() === extension.toUpperCase()
+}
+
+/** A memory card or another disk than that of the system. */
+export const isExternalVolumePath = (path: string) => /^(\/Volumes|[D-Z]:)/i.test(path)
+
+/** Raw before JPEG and HEIF; the rest is not shipped by itself. */
+function fileTypeRank(type: string): 0 | 1 | 2 {
+  const name = type.toUpperCase()
+  if (RAW_EXTENSIONS.includes(name)) return 2
+  return JPEG_EXTENSIONS.includes(name) || HEIF_EXTENSIONS.includes(name) ? 1 : 0
+}
+
+/** The file that stands for an image when it is shipped or copied. */
+export function shippingFilePath({
+  path,
+  fileTypes,
+}: {
+  path: string
+  fileTypes: readonly string[]
+}): string | undefined {
+  const [type] =
+    fileTypes.length === 1
+      ? fileTypes
+      : fileTypes.filter(fileTypeRank).sort((a, b) => fileTypeRank(b) - fileTypeRank(a))
+  return type && `${path}.${type}`
+}

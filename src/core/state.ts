@@ -18,6 +18,12 @@ export const modal = createSlice({
 })
 export const { showModal, hideModal } = modal.actions
 
+type WithModal = { modals: { activeModal?: ModalRequest } }
+export const selectActiveModal = ({ modals }: WithModal) => modals.activeModal
+/** Survey mode compares faces instead of whole images. */
+export const selectIsSurveyFacesView = ({ modals: { activeModal } }: WithModal) =>
+  activeModal?.type === 'survey-mode' && activeModal.viewType === 'faces'
+
 export interface ShownModal {
   type: string
   [property: string]: unknown

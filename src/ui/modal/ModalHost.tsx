@@ -1,5 +1,6 @@
 import { createContext, Suspense, useMemo } from 'react'
 import { useSelector } from 'react-redux'
+import { selectActiveModal } from '../../core/state.ts'
 import { useUiHost } from '../host.tsx'
 import { useDocumentKey } from '../keys/useDocumentKey.ts'
 import { LightThemeRoot, ThemeRoot } from '../ThemeRoot.tsx'
@@ -25,8 +26,6 @@ const lightThemeModalTypes: readonly ModalType[] = [
   'zen-mode',
   'update-ready',
 ]
-
-export const selectActiveModal = (state: { modals: { activeModal?: ModalRequest } }) => state.modals.activeModal
 
 /** Shows the dialog that is open. Stands once in the page. */
 export function ModalHost() {

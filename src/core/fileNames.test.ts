@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import {
+  displayFilename,
+  fileExtension,
+  isExternalVolumePath,
+  lastSegment,
+  shippingFilePath,
+  truncateMiddle,
+} from './fileNames.ts'
+
+test.each([
+  [['JPG', 'CR3'], '/s/IMG.CR3'],
+  [['XMP'], '/s/IMG.XMP'],
+  [['XMP', 'WAV'], undefined],
+  [['heic', 'XMP'], '/s/IMG.heic'],
+])('of the files %j ships %s', (fileTypes, path) => {
+  expect(shippingFilePath({ path: '/s/IMG', fileTypes })).toBe(path)
+})
+
+test.each([
+  ['/shoot.2024/IMG', null],
+  ['/shoot/IMG.1.CR3', 'CR3'],
+  ['C:\\shoot.old\\IMG.jpg', 'jpg'],
+])('%s has the extension %s', (path, extension) => expect(fileExtension(path)).toBe(extension))
+
+test.each([
+  ['/Volumes/CARD/DCIM', true],
+  ['E:\\DCIM', true],
+  ['C:\\Users', false],
+  ['/Users/ann/Volumes', false],
+])('%s lies on another disk: %s', (path, external) => expect(isExternalVolumePath(path)).toBe(external))
+
+test('names as people read them', () => {
+  expect(displayFilename('/shoot/IMG_1', ['XMP', 'JPG', 'CR3'])).toBe('IMG_1.CR3+JPG')
+  expect(lastSegment('/shoot/day 2/')).toBe('day 2')
+  expect(truncateMiddle('abcdefghijklmnopqrstuvwxyz0123')).toBe('abcdefgh...vwxyz0123')
+})
