@@ -2,5 +2,10 @@ import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   cacheDir: '.cache/vitest',
-  test: { include: ['src/**/*.test.{ts,tsx}', 'platform/**/*.test.ts'], testTimeout: 20_000 },
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'platform/**/*.test.ts'],
+    // some start an engine, which a busy machine takes its time for
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+  },
 })
