@@ -9,7 +9,7 @@ import WebSocket from 'ws'
 import { APPLICATION_ORIGIN, cloudAddresses, type SocketAnswer, type SocketCommand } from './contract.ts'
 import { createAttempts } from './passwords.ts'
 import { startCloud } from './start.ts'
-import { readEvents, setSwitches } from './testing.ts'
+import { createAccount, formTokenOf, linkedToken, readEvents, setSwitches } from './testing.ts'
 
 let anna: { email: string; password: string } // a new one for each test
 let dataFolder: string
@@ -142,7 +142,7 @@ test('a web token opens the account page and leaves the address', async () => {
 
 test('flags are all on at first but seven, and an edit of their file counts at once', async () => {
   const file = join(dataFolder, 'feature-flags.json')
-  const read = async () => (await (await fetch(cloudAddresses(cloud.address).featureFlags)).json()).toggles
+  const read = async () => (await (await fetch(cloudAddresses(cloud.address).featureFlagsUrl)).json()).toggles
   expect((await read()).filter((flag: { enabled: boolean }) => !flag.enabled)).toHaveLength(7)
 
   writeFileSync(file, '{ "quickIngest": { "sessionGapMinutes": 90 }, "darkMode": false }')
@@ -230,19 +230,15 @@ async function start() {
   cloud = await startCloud({ dataFolder, version: '1.0.0', log: line => log.push(line) })
 }
 
-async function signUp(): Promise<string> {
-  const browser = openBrowser()
-  return linkedToken((await browser.submit(await browser('/trial/tessary'), 'create', anna)).text)
-}
+const signUp = () => createAccount(cloud.address, anna)
 
 const logIn = (attributes: object) => call('POST', '/log-in', { body: { data: { type: 'users', attributes } } })
-const eventsAddress = () => `${cloudAddresses(cloud.address).webSocket}/events/rt`
-const linkedToken = (page: string) => /orvelletessary:\/\/auth\?token=([\w.-]+)&#38;"/.exec(page)![1]!
+const eventsAddress = () => `${cloudAddresses(cloud.address).coreGatewayWebSocketUrl}/events/rt`
 
 async function call(method: string, path: string, given: { token?: string; body?: object } = {}) {
   const headers = { Origin: APPLICATION_ORIGIN, ...(given.token && { Authorization: `Bearer ${given.token}` }) }
   const body = given.body && JSON.stringify(given.body)
-  const answer = await fetch(cloudAddresses(cloud.address).api + path, { method, headers, body })
+  const answer = await fetch(cloudAddresses(cloud.address).coreGatewayApiUrl + path, { method, headers, body })
   return { status: answer.status, body: await answer.json() }
 }
 
@@ -261,8 +257,7 @@ function openBrowser() {
     return { status: answer.status, location: answer.headers.get('location'), text: await answer.text() }
   }
   const submit = (page: { text: string }, action: string, fields: object = {}) => {
-    const token = /name="token" value="([^"]+)"/.exec(page.text)![1]!
-    return go('/tessary/auth', new URLSearchParams({ action, token, ...fields }))
+    return go('/tessary/auth', new URLSearchParams({ action, token: formTokenOf(page.text), ...fields }))
   }
   return Object.assign((path: string) => go(path), { submit })
 }

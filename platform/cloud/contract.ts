@@ -10,15 +10,17 @@ export const APPLICATION_ORIGIN = 'http://tessary.localhost'
 /** All that the application must know of a cloud, from the one address that it listens on. */
 export const cloudAddresses = (address: string) => ({
   /** The operations below. */
-  api: `${address}/api`,
+  coreGatewayApiUrl: `${address}/api`,
   /** The events socket, less the final "/events/rt". */
-  webSocket: `${address.replace(/^http/, 'ws')}/api`,
+  coreGatewayWebSocketUrl: `${address.replace(/^http/, 'ws')}/api`,
   /** Pages for the system browser: sign in, create an account, my account, download, help. */
-  accountSite: address,
-  featureFlags: `${address}/flags`,
+  webAccountSiteUrl: address,
+  featureFlagsUrl: `${address}/flags`,
+  /** The client key that the flag service wants; this one takes any. */
+  featureFlagsKey: 'local',
   /** Feeds lie below it, one folder for each application name. */
-  updates: `${address}/updates`,
-  appConfig: `${address}/app-config.json`,
+  updatesUrl: `${address}/updates`,
+  appConfigUrl: `${address}/app-config.json`,
 })
 export type CloudAddresses = ReturnType<typeof cloudAddresses>
 
@@ -160,6 +162,11 @@ export interface ToggleVariant {
   enabled: boolean
   /** The value is always text, JSON and numbers too. */
   payload?: { type: 'json' | 'string' | 'number'; value: string }
+}
+/** How often each flag was found on or off since the last report. */
+export interface FlagUsage {
+  appName: string
+  toggles: Record<string, { yes: number; no: number; variants?: Record<string, number> }>
 }
 export const disabledVariant: ToggleVariant = { name: 'disabled', enabled: false }
 

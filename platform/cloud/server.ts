@@ -21,6 +21,7 @@ import { createSupportPacks } from './supportPacks.ts'
 import { followSwitches } from './switches.ts'
 import { createTokens } from './tokens.ts'
 
+const PORT_FREES_AFTER_MS = 300
 const LARGEST_BODY = 4 * 1024 * 1024
 
 /** Serves the cloud on this machine only. The port of the last run is taken again when it is free. */
@@ -61,7 +62,10 @@ export async function startServer(dataFolder: string, version: string) {
     )
   })
 
-  const port = await listen(Number(data.getSetting('port') ?? 0)).catch(() => listen(0))
+  const formerPort = Number(data.getSetting('port') ?? 0)
+  const port = await listen(formerPort)
+    .catch(() => sleep(PORT_FREES_AFTER_MS).then(() => listen(formerPort))) // a restarted application's may still end
+    .catch(() => listen(0))
   data.setSetting('port', String(port))
   const address = `http://127.0.0.1:${port}`
   return {

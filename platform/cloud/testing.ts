@@ -11,3 +11,19 @@ export function readEvents(dataFolder: string): UsageEvent[] {
   db.close()
   return rows.map(row => JSON.parse(row.event))
 }
+
+/** Signs a newcomer up on the account pages, as a browser does, and gives the app token that they hand over. */
+export async function createAccount(address: string, fields: { email: string; password: string; name?: string }) {
+  const page = await fetch(`${address}/trial/tessary`)
+  const cookie = page.headers.get('set-cookie')!.split(';')[0]!
+  const token = formTokenOf(await page.text())
+  const answer = await fetch(`${address}/tessary/auth`, {
+    method: 'POST',
+    headers: { cookie, origin: address },
+    body: new URLSearchParams({ action: 'create', token, ...fields }),
+  })
+  return linkedToken(await answer.text())
+}
+
+export const formTokenOf = (page: string) => /name="token" value="([^"]+)"/.exec(page)![1]!
+export const linkedToken = (page: string) => /orvelletessary:\/\/auth\?token=([\w.-]+)&#38;"/.exec(page)![1]!

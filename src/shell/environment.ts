@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import packageJson from '../../package.json' with { type: 'json' }
+import type { CloudAddresses } from '../../platform/cloud/contract.ts'
 
 if (existsSync('.env')) process.loadEnvFile('.env') // what the environment already says is kept
 const env = process.env
@@ -29,6 +30,8 @@ export const bundleId: string = TIER_BUNDLE_IDS[buildType]
 export const version: string = packageJson.version
 export const quorrinVersion = '7.228.0'
 export const protocol = 'orvelletessary'
+/** Host of the maker's cloud. A build without one brings its own; see cloud.ts. */
+export const cloudHost = '' as string
 
 // ------------------------------------------------------------------------------------------ this run
 
@@ -73,8 +76,6 @@ export const binaryDirectory = path.join(
 
 export const rendererRuntimeEnvironment = {
   highlightThumbRed: env.HIGHLIGHT_THUMB_RED === 'true',
-  coreGatewayApiUrl: env.CORE_GATEWAY_API_URL,
-  coreGatewayWebSocketUrl: env.CORE_GATEWAY_WEB_SOCKET_URL,
   isBenchmarkTest,
   isArm64: process.arch === 'arm64',
   isMac,
@@ -88,7 +89,7 @@ export const rendererRuntimeEnvironment = {
 export type PageEnvironment = Omit<typeof rendererRuntimeEnvironment, 'isArm64'> & {
   isArm64(): boolean
   runId: string
-}
+} & CloudAddresses
 
 export function resolveQuorrinPort(given: {
   envPort: string | undefined

@@ -1,3 +1,4 @@
+import { connectCloud } from './cloud.ts'
 import { reportCrash } from './crashReports.ts'
 import { QuorrinManager } from './engine.ts'
 import { isDebugBuild, isDevMode, protocol, quorrinPort, version } from './environment.ts'
@@ -59,7 +60,7 @@ function printWhenReady(): void {
     printed = true
     const debug = (await store.getMainWindow()?.debugAddress()) ?? null
     const engine = `http://localhost:${quorrinPort}`
-    const cloud = process.env.CORE_GATEWAY_API_URL ?? null
+    const { webAccountSiteUrl: cloud } = await connectCloud()
     console.log(JSON.stringify({ ready: true, debug, engine, cloud, data: runtime.path('userData') }))
   })
 }

@@ -4,6 +4,7 @@ import { promisify } from 'node:util'
 import type { AppWindow } from '../../platform/runtime/types.ts'
 import { START_ADDRESS } from '../../platform/runtime/window.ts'
 import { bridgeScript } from './bridge/script.ts'
+import { connectCloud } from './cloud.ts'
 import { reportCrash } from './crashReports.ts'
 import { ALLOW_APP_UPDATES, isDevMode, pageDirectory, rendererRuntimeEnvironment, version } from './environment.ts'
 import { getErrorPageHtml } from './errorPage.ts'
@@ -91,7 +92,8 @@ async function afterLoad(window: AppWindow): Promise<void> {
 }
 
 async function describeMachine() {
-  const [computerName, currentOsUsername] = await Promise.all([
+  const [cloud, computerName, currentOsUsername] = await Promise.all([
+    connectCloud(),
     run('scutil', ['--get', 'LocalHostName']).then(
       ({ stdout }) => stdout.trim(),
       () => 'My Computer',
@@ -102,7 +104,7 @@ async function describeMachine() {
     ),
   ])
   return {
-    environment: { ...rendererRuntimeEnvironment, coreGatewayApiUrl: process.env.CORE_GATEWAY_API_URL },
+    environment: { ...rendererRuntimeEnvironment, ...cloud },
     windowsPaths: process.platform === 'win32',
     computerName,
     currentOsUsername,

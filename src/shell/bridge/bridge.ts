@@ -1,3 +1,4 @@
+import type { CloudAddresses } from '../../../platform/cloud/contract.ts'
 import type { PageLink } from '../../../platform/runtime/types.ts'
 import type { GuardedMessages, TessaryApi } from '../api.ts'
 import type { Call, MenuItem, PageToMain, Questions, Requests, Result } from '../channels.ts'
@@ -5,7 +6,7 @@ import type { rendererRuntimeEnvironment } from '../environment.ts'
 
 /** What the main process knows when the page loads. */
 export interface BridgeSetting {
-  environment: typeof rendererRuntimeEnvironment
+  environment: typeof rendererRuntimeEnvironment & CloudAddresses
   windowsPaths: boolean
   computerName: string
   currentOsUsername: string | null

@@ -1,0 +1,39 @@
+import { ExternalStore } from '../../core/externalStore.ts'
+import { cloudAddress } from './address.ts'
+
+/**
+ * Whether the cloud can be reached, as far as anybody noticed: the system's word for the network, and the outcome of the
+ * last engine request. A cloud on this machine needs no network.
+ */
+class NetworkStatus extends ExternalStore<boolean> {
+  private network = hasNetwork()
+  private navigator = hasNetwork()
+
+  get isOffline(): boolean {
+    return !(this.network && this.navigator)
+  }
+  getSnapshot = (): boolean => this.isOffline
+
+  setNetworkOnline = (): void => this.change({ network: true })
+  setNetworkOffline = (): void => this.change({ network: false })
+  setNavigatorOnline = (): void => this.change({ navigator: true })
+  setNavigatorOffline = (): void => this.change({ navigator: false })
+
+  private change(flags: { network?: boolean; navigator?: boolean }): void {
+    Object.assign(this, flags)
+    this.notifySubscribers()
+  }
+}
+
+function hasNetwork(): boolean {
+  const isHere = URL.parse(cloudAddress('coreGatewayApiUrl'))?.hostname === '127.0.0.1'
+  return isHere || globalThis.navigator?.onLine !== false
+}
+export const networkStatus = new NetworkStatus()
+
+/** The system's word changes while the page lives: without this, an offline start would stay offline. */
+globalThis.addEventListener?.('online', () => {
+  networkStatus.setNetworkOnline()
+  networkStatus.setNavigatorOnline()
+})
+globalThis.addEventListener?.('offline', () => hasNetwork() || networkStatus.setNavigatorOffline())

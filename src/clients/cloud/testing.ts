@@ -1,0 +1,50 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { cloudAddresses } from '../../../platform/cloud/contract.ts'
+import { startCloud } from '../../../platform/cloud/start.ts'
+import { createAccount, type Switches, setSwitches } from '../../../platform/cloud/testing.ts'
+
+/**
+ * Starts a real cloud, and makes of this process a page that knows it. Import what talks to the cloud after it: some of
+ * it looks for the address at once.
+ */
+export async function startCloudForPage() {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'cloud-'))
+  const { address, end } = await startCloud({ dataFolder, version: '1.0.0', log() {} })
+  const log: unknown[] = []
+  const page = {
+    localStorage: new MemoryStorage(),
+    sessionStorage: new MemoryStorage(),
+    tessaryApi: {
+      app: { version: '1.0.0' },
+      environment: { ...cloudAddresses(address), platform: 'macOS', isArm64: () => true },
+      log: { info: (...line: unknown[]) => log.push(line), warn() {}, error() {} },
+      prototypeName: '',
+      secrets: { protect: async (text: string) => btoa(text), unprotect: async (text: string) => atob(text) },
+    },
+  }
+  Object.assign(globalThis, page)
+  return {
+    log,
+    signUp: (fields: { email: string; password: string }) => createAccount(address, fields),
+    trouble: (switches: Switches) => setSwitches(dataFolder, switches),
+    async end() {
+      await end()
+      rmSync(dataFolder, { recursive: true })
+    },
+  }
+}
+
+class MemoryStorage {
+  [key: string]: unknown
+  getItem(key: string): unknown {
+    return Object.hasOwn(this, key) ? this[key] : null
+  }
+  setItem(key: string, text: string): void {
+    this[key] = text
+  }
+  removeItem(key: string): void {
+    delete this[key]
+  }
+}

@@ -1,0 +1,94 @@
+import { disabledVariant, type Toggle, type ToggleVariant } from '../../../platform/cloud/contract.ts'
+import { featureFlagClient } from './client.ts'
+import { type FlagOverrides, flagOverrideStore, mergeFlagOverrides } from './overrides.ts'
+import { parseFlagPayload, readPayload, type ShootTypeFeatures, shootTypeFeaturesSchema } from './payloads.ts'
+
+/**
+ * The user's flags, for code outside the store. Selectors read them from `core/surroundings.ts`, views through the hooks
+ * of `useFlags.ts`.
+ */
+export function allFeatureToggles(): readonly Toggle[] {
+  const { toggles } = featureFlagClient.getSnapshot()
+  const overrides = flagOverrideStore.getSnapshot()
+  if (merged.toggles !== toggles || merged.overrides !== overrides)
+    merged = { toggles, overrides, result: mergeFlagOverrides(toggles, overrides) }
+  return merged.result
+}
+let merged = { toggles: [] as readonly Toggle[], overrides: {} as FlagOverrides, result: [] as readonly Toggle[] }
+
+export const isFeatureEnabled = (name: string): boolean => !!findToggle(name)?.enabled
+
+export function getFlagVariant(name: string): ToggleVariant & { feature_enabled: boolean } {
+  const toggle = findToggle(name)
+  return { ...(toggle?.variant ?? disabledVariant), feature_enabled: !!toggle?.enabled }
+}
+
+/** As it was set, without a schema; null when there is none. */
+export const getFlagPayload = (name: string): unknown => payloadOf(findToggle(name)) ?? null
+
+/** Which extras a kind of shoot has. */
+export function shootTypeFeaturesFor(shootType: string | null | undefined): ShootTypeFeatures | undefined {
+  const features = parseFlagPayload(shootTypeFeaturesSchema, getFlagVariant('shootTypeFeatures').payload)
+  const wanted = (shootType ?? '').toLowerCase()
+  return Object.entries(features).find(([name]) => name.toLowerCase() === wanted)?.[1]
+}
+
+export const FLAG_READY_TIMEOUT_MS = 5000
+
+/** Resolves with the first answer, good or bad, or when it takes too long. */
+export function waitForFeatureFlags(): Promise<void> {
+  const { promise, resolve } = Promise.withResolvers<void>()
+  const check = () => {
+    const { isReady, error } = featureFlagClient.getSnapshot()
+    if (isReady || error) resolve()
+  }
+  const stop = featureFlagClient.subscribe(check)
+  const timer = setTimeout(resolve, FLAG_READY_TIMEOUT_MS)
+  check()
+  return promise.finally(() => {
+    stop()
+    clearTimeout(timer)
+  })
+}
+
+/** Hears of every change of what the functions above give. */
+export function subscribeToFlags(listener: () => void): () => void {
+  const stops = [featureFlagClient.subscribe(listener), flagOverrideStore.subscribe(listener)]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
+
+// ------------------------------------------------------------------------------------------------ summaries
+
+export const enabledFlagNames = (toggles: readonly Toggle[]): string[] =>
+  toggles
+    .filter(({ enabled }) => enabled)
+    .map(({ name }) => name)
+    .sort()
+
+/** Name and payload of a flag's variant, when it has one that is on. */
+export function describeToggleVariant(toggle: Toggle): { variant: string; payload: unknown } | undefined {
+  if (!toggle.variant.enabled) return undefined
+  return { variant: toggle.variant.name, payload: payloadOf(toggle) ?? toggle.variant.payload?.value }
+}
+
+export const flagStateMap = (toggles: readonly Toggle[]) =>
+  Object.fromEntries(
+    toggles.map(toggle => [toggle.name, { enabled: toggle.enabled, ...describeToggleVariant(toggle) }]),
+  )
+
+export const enabledFlagVariants = (toggles: readonly Toggle[]) =>
+  Object.fromEntries(
+    toggles
+      .filter(({ enabled, variant }) => enabled && variant.enabled)
+      .map(toggle => [toggle.name, describeToggleVariant(toggle)!]),
+  )
+
+/** JSON parsed, anything else as text. */
+export function payloadOf(toggle: Toggle | undefined): unknown {
+  const payload = toggle?.variant.enabled ? toggle.variant.payload : undefined
+  return payload && (payload.type === 'json' ? readPayload(payload) : payload.value)
+}
+
+const findToggle = (name: string) => allFeatureToggles().find(toggle => toggle.name === name)

@@ -1,0 +1,62 @@
+import { disabledVariant, type Toggle, type ToggleVariant } from '../../../platform/cloud/contract.ts'
+import { ExternalStore } from '../../core/externalStore.ts'
+
+/** What a developer sets in a flag's place. */
+export interface FlagOverride {
+  enabled: boolean
+  variant?: Omit<ToggleVariant, 'enabled'>
+}
+export type FlagOverrides = Readonly<Record<string, FlagOverride>>
+
+/** They hold until the window closes. */
+class FlagOverrideStore extends ExternalStore<FlagOverrides> {
+  private overrides: FlagOverrides = {}
+
+  getSnapshot = (): FlagOverrides => this.overrides
+
+  setEnabled(name: string, enabled: boolean): void {
+    this.update({ ...this.overrides, [name]: { ...this.overrides[name], enabled } })
+  }
+  setVariant(name: string, variant: string, payload?: unknown): void {
+    const content = payload === undefined ? undefined : { payload: describe(payload) }
+    this.update({ ...this.overrides, [name]: { enabled: true, variant: { name: variant, ...content } } })
+  }
+  clear(name: string): void {
+    const { [name]: _, ...others } = this.overrides
+    this.update(others)
+  }
+  clearAll(): void {
+    this.update({})
+  }
+
+  private update(overrides: FlagOverrides): void {
+    this.overrides = overrides
+    this.notifySubscribers()
+  }
+}
+export const flagOverrideStore = new FlagOverrideStore()
+
+/** Flags that only the overrides know come last. */
+export function mergeFlagOverrides(toggles: readonly Toggle[], overrides: FlagOverrides): readonly Toggle[] {
+  const names = Object.keys(overrides)
+  if (!names.length) return toggles
+  const known = new Set(toggles.map(({ name }) => name))
+  return [
+    ...toggles.map(toggle => {
+      const override = Object.hasOwn(overrides, toggle.name) && overrides[toggle.name]
+      return override ? applyFlagOverride(toggle.name, override, toggle) : toggle
+    }),
+    ...names.filter(name => !known.has(name)).map(name => applyFlagOverride(name, overrides[name]!)),
+  ]
+}
+
+function applyFlagOverride(name: string, { enabled, variant }: FlagOverride, toggle?: Toggle): Toggle {
+  const own = variant ? { ...variant, enabled: true } : (toggle?.variant ?? disabledVariant)
+  return { impressionData: false, ...toggle, name, enabled, variant: enabled ? own : disabledVariant }
+}
+
+function describe(payload: unknown): ToggleVariant['payload'] {
+  if (typeof payload === 'string') return { type: 'string', value: payload }
+  if (typeof payload === 'number') return { type: 'number', value: String(payload) }
+  return { type: 'json', value: JSON.stringify(payload) }
+}

@@ -1,0 +1,39 @@
+import type { MessageId } from '../../ui/locales/messages.ts'
+import { offlineResult, type RequestError } from '../engine/result.ts'
+
+/** Something that went wrong with the account; the sign-in form shows the message. */
+export interface CloudError {
+  /** As the cloud names it. */
+  code: string | null
+  message: MessageId
+}
+
+const messages: Record<string, MessageId> = {
+  'bb.account.103': 'auth.login.error.noBetaAccess',
+  'bb.user.101': 'auth.login.error.emailExists',
+  'cg.common.104': 'auth.login.error.invalidCredentials',
+  'cg.common.101': 'auth.login.error.emailAvailableButError',
+  'internal-orvelle': 'auth.login.error.internalOnly',
+}
+
+/** Takes a failed request, or a refusal of our own that has but a code. */
+export function normalizeCloudErrors(error: RequestError | { code: string }): CloudError[] {
+  if ('code' in error) return [describe(error.code)]
+  if (error.data === offlineResult.error.data) return [{ code: null, message: 'auth.login.error.noInternetSignIn' }]
+  const { errors } = Object(error.data) as { errors?: { code?: string }[] }
+  return Array.isArray(errors) ? errors.map(({ code }) => describe(code)) : [describe()]
+}
+
+/** Why the user's record could not be read. */
+export function describeUserError(error: RequestError): string {
+  const { code } = Object(Object(error.data).error) as { code?: number }
+  if (code === 1)
+    return 'We don’t have a record of this email. Make sure this is the email address you registered with.'
+  if (code === 2) return 'Your account is locked, please contact support'
+  return 'Something went wrong, please try again later'
+}
+
+const describe = (code?: string): CloudError => ({
+  code: code ?? null,
+  message: (code && Object.hasOwn(messages, code) && messages[code]) || 'auth.login.error.unknown',
+})

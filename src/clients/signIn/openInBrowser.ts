@@ -1,0 +1,23 @@
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { authTokenStore } from './tokens.ts'
+
+/** Opens a page of the maker's in the system's browser; signed in there when `authenticated`. */
+export function openInBrowser(address: string, { authenticated = false } = {}, source?: string): void {
+  const id = crypto.randomUUID()
+  const url = new URL(address)
+  url.searchParams.append('utm_source', 'tessary_app')
+  url.searchParams.append('utm_content', id)
+  const webToken = authTokenStore.getWebToken()
+  if (authenticated && webToken) url.searchParams.append('tessary_token', webToken)
+  trackAnalyticsEvent({
+    topic: 'open_in_browser',
+    data: {
+      domain: url.hostname,
+      path: url.pathname,
+      path_array: url.pathname.split('/').filter(Boolean),
+      open_id: id,
+      ...(source && { source }),
+    },
+  })
+  window.open(url)
+}

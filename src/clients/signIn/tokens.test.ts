@@ -1,0 +1,115 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { startCloudForPage } from '../cloud/testing.ts'
+
+const anna = { email: 'anna@example.com', password: 'sheep over hedges' }
+let cloud: Awaited<ReturnType<typeof startCloudForPage>>
+let authTokenStore: typeof import('./tokens.ts')['authTokenStore']
+let cloudApi: typeof import('../cloud/api.ts')['cloudApi']
+let cache: typeof import('../cloud/cache.ts')
+let appToken: string
+
+beforeAll(async () => {
+  cloud = await startCloudForPage()
+  ;({ authTokenStore } = await import('./tokens.ts'))
+  ;({ cloudApi } = await import('../cloud/api.ts'))
+  cache = await import('../cloud/cache.ts')
+  appToken = await cloud.signUp(anna)
+})
+beforeEach(async () => {
+  cloud.trouble({})
+  expect(await authTokenStore.tessaryTokenReceived(appToken)).toBe(true)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  authTokenStore.clearTokens()
+})
+afterAll(() => cloud.end())
+
+/** What is asked of the cloud from now on. */
+function watchRequests(): string[] {
+  const asked: string[] = []
+  const real = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation((address, request) => {
+    asked.push(`${request?.method} ${new URL(String(address)).pathname.replace('/api', '')}`)
+    return real(address, request)
+  })
+  return asked
+}
+const tokenFrom = (daysAgo: number, claims = {}) =>
+  `x.${btoa(JSON.stringify({ iat: Date.now() / 1000 - daysAgo * 86400, ...claims }))}.x`
+
+test('an expired token is renewed once for all who ask, and each request is sent again', async () => {
+  authTokenStore.setToken(tokenFrom(0))
+  const asked = watchRequests()
+  const answers = await Promise.all([cloudApi.getAccounts(), cloudApi.getLoggedInUser(), cloudApi.getLoggedInUser()])
+  expect(answers.map(({ error }) => error)).toEqual([undefined, undefined, undefined])
+  expect(asked.filter(request => request === 'POST /log-in')).toHaveLength(1)
+  expect(asked.filter(request => request === 'GET /user')).toHaveLength(4)
+})
+
+test('a cloud that refuses new tokens too ends the renewal: nobody waits for ever', async () => {
+  authTokenStore.setToken(tokenFrom(0))
+  cloud.trouble({ status: { getWebToken: 401 } })
+  expect(await authTokenStore.refreshTokens()).toBe(false)
+  expect((await cloudApi.getAccounts()).data).toBeTruthy() // the new app token stands
+})
+
+test('signing out wins over a renewal that is under way', async () => {
+  cloud.trouble({ delayMs: 30 })
+  const renewal = authTokenStore.refreshTokens()
+  authTokenStore.clearTokens()
+  expect(await renewal).toBe(false)
+  expect([authTokenStore.getToken(), authTokenStore.getRefreshToken()]).toEqual([null, null])
+})
+
+test('tokens survive a restart without lying readable on the disk; readable ones of earlier versions get protected', async () => {
+  const kept = () => localStorage.getItem('auth:token:tessary')
+  await expect.poll(kept).toBe(`protected:${btoa(appToken)}`)
+  localStorage.setItem('auth:token:refresh', 'readable')
+  await authTokenStore.load()
+  expect([authTokenStore.getToken(), authTokenStore.getRefreshToken()]).toEqual([appToken, 'readable'])
+  expect(localStorage.getItem('auth:token:refresh')).toBe(`protected:${btoa('readable')}`)
+  authTokenStore.clearTokens()
+  expect(kept()).toBeNull()
+})
+
+test.each([
+  ['issued 29 days ago', tokenFrom(29), true],
+  ['issued 31 days ago', tokenFrom(31), false],
+  ['broken', 'x', false],
+])('a token %s: may its user work offline?', (_, token, expected) => {
+  authTokenStore.setToken(token)
+  expect(authTokenStore.validOfflineSession).toBe(expected)
+})
+
+test.each([
+  ['good for 61 s', 61, false],
+  ['good for 59 s', 59, true],
+])('a web token %s: is it stale?', (_, seconds, expected) => {
+  authTokenStore.setWebToken(tokenFrom(0, { exp: Date.now() / 1000 + seconds }))
+  expect(authTokenStore.isWebTokenStale()).toBe(expected)
+})
+
+test('without a network the account comes from the last answer, until the user signs out', async () => {
+  cache.clearCloudResponseCache()
+  const { data: user } = await cloudApi.getLoggedInUser()
+  cloud.trouble({ unreachable: true })
+  expect((await cloudApi.getLoggedInUser()).data).toEqual(user)
+  expect((await cloudApi.getAccounts()).error).toEqual({ status: 503, data: 'OFFLINE' }) // never asked before
+  expect((await cloudApi.patchUserPreferences(user!.data.id, {})).error?.data).toBe('OFFLINE')
+  cloud.trouble({ status: { getUser: 503 } })
+  expect((await cloudApi.getLoggedInUser()).data).toEqual(user)
+  cloud.trouble({ status: { getUser: 404 } })
+  expect((await cloudApi.getLoggedInUser()).error?.status).toBe(404)
+  cloud.trouble({ unreachable: true })
+  cache.clearCloudResponseCache()
+  expect((await cloudApi.getLoggedInUser()).error?.data).toBe('OFFLINE')
+})
+
+test('a failed sign-in is logged with the address, without the password', async () => {
+  vi.stubEnv('DEV', false)
+  await cloudApi.login({ ...anna, password: 'very secret' })
+  const [line] = cloud.log.slice(-1)
+  expect(JSON.stringify(line)).toContain(anna.email)
+  expect(JSON.stringify(line)).not.toContain('very secret')
+})

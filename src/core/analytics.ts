@@ -1,0 +1,78 @@
+import { log } from './log.ts'
+import type { RootState } from './store.ts'
+
+/** What happened, for the usage statistics. Keys of the data are snake_case. */
+export interface AnalyticsEvent {
+  topic: string
+  data?: Record<string, unknown>
+  /** Send at once, past the queue, when the connection allows. */
+  optimistic?: boolean
+  /** Version of the data's layout. */
+  vsn?: number
+}
+
+/** The queue that keeps events until the cloud has them. Events wait until it is connected. */
+export interface AnalyticsQueue {
+  sendMetaIfChanged(): Promise<void>
+  publishEvent(event: AnalyticsEvent, route: string): void
+}
+
+/** The store and the queue are made later than the first events. */
+export const analytics = {
+  getState: undefined as (() => RootState) | undefined,
+  connect: (queue: AnalyticsQueue): void => connected.resolve(queue),
+}
+
+/**
+ * Reports an event. It never makes its caller wait nor fails it: a builder runs on the next turn, with the state that
+ * the caller leaves behind, and all events go out after the one that opens the session.
+ */
+export function trackAnalyticsEvent<Args extends unknown[]>(
+  eventOrBuilder: AnalyticsEvent | ((state: RootState, ...args: Args) => AnalyticsEvent),
+  ...args: Args
+): void {
+  const route = currentRoute()
+  setTimeout(() => {
+    try {
+      const event =
+        typeof eventOrBuilder === 'function' ? eventOrBuilder(analytics.getState!(), ...args) : eventOrBuilder
+      const topic = event.topic.startsWith('quorrin_') ? event.topic : `tessary_${event.topic}`
+      last = last.then(() => publish({ ...event, topic }, route))
+    } catch (error) {
+      log.warn('An analytics event could not be built', String(error))
+    }
+  })
+}
+
+/** For the events of the session itself, whose topics are complete. They wait for nothing. */
+export async function sendBuiltAnalyticsEvent(event: AnalyticsEvent): Promise<void> {
+  await publish(event, currentRoute())
+  if (event.topic === 'tessary_app_session_started') sessionStartedGate.resolve()
+}
+
+/** Lists and records become text; what is empty becomes null. */
+export function toAnalyticsValue(value: unknown): string | null {
+  if (typeof value === 'string') return value || null
+  if (Array.isArray(value) && !value.length) return null
+  try {
+    return JSON.stringify(value) ?? null
+  } catch {
+    return null
+  }
+}
+
+const connected = Promise.withResolvers<AnalyticsQueue>()
+const sessionStartedGate = Promise.withResolvers<void>()
+let last: Promise<void> = sessionStartedGate.promise
+
+const currentRoute = () => analytics.getState?.().surroundings.route ?? ''
+
+async function publish(event: AnalyticsEvent, route: string): Promise<void> {
+  const queue = await connected.promise
+  try {
+    await queue.sendMetaIfChanged()
+    queue.publishEvent(event, route)
+  } catch (error) {
+    log.warn('An analytics event could not be queued', String(error)) // those behind it must go on
+  }
+}

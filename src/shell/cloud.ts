@@ -1,0 +1,34 @@
+import path from 'node:path'
+import { type CloudAddresses, cloudAddresses } from '../../platform/cloud/contract.ts'
+import { startCloud } from '../../platform/cloud/start.ts'
+import { cloudHost, isDevBuild, version } from './environment.ts'
+import { log } from './log.ts'
+import { getAppDataPath } from './paths.ts'
+
+let connected: Promise<CloudAddresses> | undefined
+
+/** The cloud of this run: the one that the build names, else one of our own on this machine. */
+export const connectCloud = (): Promise<CloudAddresses> => (connected ??= findCloud())
+
+async function findCloud(): Promise<CloudAddresses> {
+  if (cloudHost) return withOverrides(cloudAddresses(`https://${cloudHost}`))
+  const dataFolder = path.join(getAppDataPath(), 'cloud')
+  try {
+    const { address } = await startCloud({ dataFolder, version, log: line => log.warn(`Cloud: ${line}`) })
+    return withOverrides(cloudAddresses(address))
+  } catch (error) {
+    log.error('The cloud on this machine did not start: nobody can sign in', error)
+    return cloudAddresses('http://127.0.0.1:0') // as without a network: who is signed in works on
+  }
+}
+
+/** Only developers may send the page elsewhere: it hands over passwords. */
+function withOverrides(addresses: CloudAddresses): CloudAddresses {
+  if (!isDevBuild) return addresses
+  const { coreGatewayApiUrl, coreGatewayWebSocketUrl } = addresses
+  return {
+    ...addresses,
+    coreGatewayApiUrl: process.env.CORE_GATEWAY_API_URL || coreGatewayApiUrl,
+    coreGatewayWebSocketUrl: process.env.CORE_GATEWAY_WEB_SOCKET_URL || coreGatewayWebSocketUrl,
+  }
+}
