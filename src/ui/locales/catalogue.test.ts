@@ -9,8 +9,8 @@ test('the types of the texts are up to date (node script/messages.ts)', () => {
 
 test.each(['es', 'de'] as const)('%s translates every text with the same values and tags', async locale => {
   const table = (await loadTables(locale))[locale]!
-  for (const [id, text] of Object.entries(table))
-    expect(namesIn(text), id).toEqual(namesIn(sourceTable[id as keyof typeof sourceTable]))
+  expect(Object.keys(table).sort()).toEqual(Object.keys(sourceTable).sort())
+  for (const [id, text] of Object.entries(sourceTable)) expect(namesIn(table[id]!), id).toEqual(namesIn(text))
 })
 
 test('British texts replace American ones with the same values and tags', async () => {
