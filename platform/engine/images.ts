@@ -60,6 +60,10 @@ export function filesOf(folder: string, image: Pick<ImageRow, 'path' | 'types'>)
   return (JSON.parse(image.types) as string[]).map(type => ({ type, path: `${path}.${type}` }))
 }
 
+/** The columns that a list of images needs. */
+export const LISTED = `id, path, types, status, rating, color, tagged, hide, crop, turned, taken, capture_time, model,
+  serial, lens, rotation, hot_point, scene`
+
 export function asAsset(image: ImageRow, folder: string, order?: number): AssetResource {
   return {
     type: 'asset',
@@ -97,12 +101,10 @@ export function hotPointOf(image: ImageRow): HotPoint | null {
 }
 
 export function asScene(image: Pick<ImageRow, 'id' | 'scene'>): SceneResource | undefined {
-  return image.scene
-    ? {
-        type: 'scene',
-        id: `scene-${image.id}`,
-        attributes: JSON.parse(image.scene),
-        relationships: { asset: { data: { type: 'asset', id: image.id } } },
-      }
-    : undefined
+  return image.scene ? JSON.parse(sceneText(image)) : undefined
+}
+/** Tens of thousands at a time: the verdict is JSON already. */
+export function sceneText({ id, scene }: Pick<ImageRow, 'id' | 'scene'>): string {
+  const relationships = `{"asset":{"data":{"type":"asset","id":"${id}"}}}`
+  return `{"type":"scene","id":"scene-${id}","attributes":${scene},"relationships":${relationships}}`
 }

@@ -1,4 +1,5 @@
 import { type Answer, type Input, type Operations, operations } from './contract.ts'
+import { Refusal } from './refusal.ts'
 
 /** An answer with another status than 200. */
 export class Reply<Body> {
@@ -36,12 +37,20 @@ export function match(among: Route[], method: string, path: string): Match | und
     const params: Record<string, string> = {}
     pattern.forEach((step, at) => {
       if (!step.startsWith(':')) return
-      const value = decodeURIComponent(steps[at]!)
+      const value = decode(steps[at]!)
       params[step.slice(1)] = step === ':project' || step === ':asset' ? plainId(value) : value
     })
     return { name, params }
   }
   return undefined
+}
+
+function decode(step: string): string {
+  try {
+    return decodeURIComponent(step)
+  } catch {
+    throw new Refusal(400, 'The address cannot be read')
+  }
 }
 
 /** Project and asset ids are accepted with dashes too, and always given without. */

@@ -4,7 +4,7 @@ import { list, resource, text } from '../check.ts'
 import { type AssetsDocument, ProjectStatus } from '../contract.ts'
 import { snapshot } from '../database.ts'
 import type { Engine } from '../engine.ts'
-import { asAsset, asScene, type ImageRow } from '../images.ts'
+import { asAsset, type ImageRow, LISTED, sceneText } from '../images.ts'
 import { asResource, type Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
 import { type Answers, plainId } from '../router.ts'
@@ -126,30 +126,42 @@ export function answerProjects(engine: Engine): Answers {
       projects.change(project, { last_accessed: now })
   }
 
-  /** Written piece by piece: other requests are answered in between, however many images there are. */
+  /** Written piece by piece, so that however many images there are, other requests are answered in between. */
   async function* assetsDocument({ id, attributes }: Project): AsyncGenerator<string> {
-    const included: string[] = duplicates.list(id).map(group => JSON.stringify(group))
-    let order = 0
-    let part = '{"data":['
-    const rows = snapshot<ImageRow>(
-      database.file,
-      'select * from images where project = ? and gone = 0 order by path, id',
-      id,
-    )
-    for (const row of rows) {
-      const scene = asScene(row)
-      if (scene) included.push(JSON.stringify(scene))
-      part += (order ? ',' : '') + JSON.stringify(asAsset(row, attributes.path, order++))
-      if (order % 250) continue
-      yield part
-      part = ''
-      await nextTurn()
+    const images = (columns: string) =>
+      snapshot<ImageRow>(
+        database.file,
+        `select ${columns} from images where project = ? and gone = 0 order by path, id`,
+        id,
+      )
+    function* data() {
+      let order = 0
+      for (const image of images(LISTED)) yield JSON.stringify(asAsset(image, attributes.path, order++))
     }
-    yield `${part}],"included":[`
-    for (let from = 0; from < included.length; from += 2000)
-      yield (from ? ',' : '') + included.slice(from, from + 2000).join(',')
+    function* included() {
+      for (const group of duplicates.list(id)) yield JSON.stringify(group)
+      for (const image of images('id, scene')) if (image.scene) yield sceneText(image)
+    }
+    yield '{"data":['
+    yield* inPieces(data())
+    yield '],"included":['
+    yield* inPieces(included())
     yield ']}'
   }
+}
+
+async function* inPieces(texts: Iterable<string>): AsyncGenerator<string> {
+  let piece: string[] = []
+  let before = ''
+  for (const text of texts) {
+    piece.push(text)
+    if (piece.length < 250) continue
+    yield before + piece.join()
+    before = ','
+    piece = []
+    await nextTurn()
+  }
+  if (piece.length) yield before + piece.join()
 }
 
 function folderOf(path: unknown): string {

@@ -16,7 +16,7 @@ interface Request {
   done: (picture?: QuickPicture | NoPicture) => void
 }
 
-const THREADS = Math.max(2, availableParallelism())
+const THREADS = Number(process.env.QUORRIN_THREADS) || Math.max(2, availableParallelism())
 /** Requests have threads of their own, so that they never wait for a whole analysis to end. */
 const ANSWERING_THREADS = 3
 const filename = new URL('./worker.ts', import.meta.url).href

@@ -1,0 +1,75 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { rename } from 'node:fs/promises'
+import sharp from 'sharp'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type RunningEngine, startEngine } from '../../test/engine.ts'
+
+let engine: RunningEngine
+beforeEach(async () => {
+  engine = await startEngine()
+})
+afterEach(() => engine.end())
+
+const names = Array.from({ length: 12 }, (_, at) => `IMG_${at}.JPG`)
+const flip = (body: object) => engine.fetch('/_test', { method: 'POST', body: JSON.stringify(body) })
+
+test('killed in the middle of a scan, it keeps every rating and goes on', async () => {
+  await engine.write(Object.fromEntries(names.map(name => [name, {}])))
+  await flip({ slowness: 200 })
+  const { id } = await engine.openProject()
+  await engine.until(() => engine.heard('asset_preview_generated').length > 2)
+  const images = await engine.images(id)
+  // Rated one after another until the engine dies; what was answered must be there afterwards.
+  const kept: string[] = []
+  const rate = async () => {
+    for (const image of images) {
+      const data = [{ type: 'metadata' as const, id: image.id, attributes: { rating: '3', color: 'Red' as const } }]
+      const { status } = await engine.ask('updateMetadata', { params: { project: id }, body: { data } })
+      if (status === 200) kept.push(image.id)
+      if (kept.length === 8) void engine.kill()
+    }
+  }
+  await rate().catch(() => {})
+  await engine.kill()
+  expect(kept.length).toBeGreaterThanOrEqual(8)
+
+  await engine.start()
+  await engine.scanned(id)
+  const after = await engine.images(id)
+  expect(after.map(image => image.id)).toEqual(images.map(image => image.id))
+  for (const image of after.filter(({ id }) => kept.includes(id)))
+    expect(image.attributes).toMatchObject({ rating: 3, color: 'Red' })
+  for (const image of after) {
+    const preview = await engine.fetch(`/projects/${id}/assets/${image.id}/preview`)
+    await expect(
+      sharp(await preview.bytes())
+        .raw()
+        .toBuffer(),
+    ).resolves.toBeDefined()
+  }
+})
+
+test('a folder that vanishes and returns leaves everything as it was', async () => {
+  await engine.write(Object.fromEntries(names.map(name => [`day/${name}`, {}])))
+  await flip({ slowness: 200 })
+  const folder = `${engine.photographs}/day`
+  const { id } = await engine.openProject(folder)
+  await engine.until(() => engine.heard('asset_preview_generated').length > 2)
+  await rename(folder, `${folder}-away`)
+  const isAvailable = () => engine.heard('project_status_changed').at(-1)?.data.attributes.available
+  await engine.until(() => isAvailable() === false)
+  expect(await engine.images(id)).toHaveLength(names.length)
+  await rename(`${folder}-away`, folder)
+  await engine.scanned(id)
+  expect((await engine.images(id)).every(({ attributes }) => attributes.status === 7)).toBe(true)
+})
+
+test('it ends with the application that started it', async () => {
+  const program = new URL('./orvelle-quorrin', import.meta.url).pathname
+  const start = `require('child_process').spawn('${program}', ['--address', '127.0.0.1:0'], { stdio: 'inherit' })`
+  const application = spawn('node', ['-e', start], { cwd: engine.home, stdio: ['ignore', 'pipe', 'inherit'] })
+  await once(application.stdout, 'data')
+  application.kill('SIGKILL')
+  await once(application.stdout, 'close') // the engine held its other end
+})

@@ -1,0 +1,94 @@
+import { symlink } from 'node:fs/promises'
+import { request } from 'node:http'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { type RunningEngine, startEngine } from '../../test/engine.ts'
+
+let engine: RunningEngine
+beforeAll(async () => {
+  engine = await startEngine()
+})
+afterAll(() => engine.end())
+
+describe('who may ask', () => {
+  const cases: [string, Record<string, string>, boolean][] = [
+    ['the page', { origin: 'http://tessary.localhost' }, true],
+    ['the main process', {}, true],
+    ['another web site', { origin: 'https://example.com' }, false],
+    ['a page without an origin', { origin: 'null' }, false],
+    ['a web site whose name leads here', { host: 'example.com' }, false],
+  ]
+  test.each(cases)('%s', async (_, headers, mayAsk) => {
+    const { port } = new URL(engine.address)
+    const status = await new Promise(resolve => {
+      request({ host: '127.0.0.1', port, path: '/projects', headers }, answer =>
+        resolve(answer.resume().statusCode),
+      ).end()
+    })
+    expect(status).toBe(mayAsk ? 200 : 403)
+    const socket = new WebSocket(`ws://127.0.0.1:${port}/analytics_ws`, { headers })
+    const opened = await new Promise(resolve => {
+      socket.on('open', () => resolve(true)).on('error', () => resolve(false))
+    })
+    socket.terminate()
+    expect(opened).toBe(mayAsk)
+  })
+})
+
+test('what it does not understand is refused in words, and changes nothing', async () => {
+  await engine.write({ 'one/A.JPG': {}, 'two/B.JPG': {} })
+  const one = await engine.openProject(`${engine.photographs}/one`)
+  const two = await engine.openProject(`${engine.photographs}/two`)
+  await engine.scanned(one.id)
+  await engine.scanned(two.id)
+  const images = await engine.images(one.id)
+  const patch = (id: string, attributes: unknown) =>
+    ['PATCH', `/projects/${one.id}/metadata`, JSON.stringify({ data: [{ type: 'metadata', id, attributes }] })] as const
+  const id = images[0]!.id
+  const requests: [number, ...(readonly [method: string, path: string, body?: string])][] = [
+    [400, 'POST', '/projects', '{"data":'],
+    [400, 'POST', '/projects', '"text"'],
+    [400, 'POST', '/projects', '{}'],
+    [400, 'POST', '/projects', '{"data":{"attributes":{"path":"relative"}}}'],
+    [400, 'POST', '/projects', `{"data":{"attributes":{"path":"${engine.photographs}/../.."}}}`],
+    [404, 'GET', '/projects/none/assets'],
+    [404, 'GET', `/projects/${two.id}/assets/${id}/preview`],
+    [404, 'GET', '/assets/%00/thumb'],
+    [400, 'GET', '/assets/%ff/thumb'],
+    [501, 'POST', '/edit/infer', '{}'],
+    [400, ...patch(id, { rating: '9' })],
+    [400, ...patch(id, { rating: {} })],
+    [400, ...patch(id, { color: "Red'; drop table images; --" })],
+    [400, ...patch(id, { crop: { left: 'x' } })],
+    [207, ...patch((await engine.images(two.id))[0]!.id, { rating: '5' })],
+  ]
+  for (const [status, method, path, body] of requests) {
+    const answer = await engine.fetch(path, { method, body } as RequestInit)
+    expect([path, body, answer.status]).toEqual([path, body, status])
+    expect(await answer.text()).toMatch(/\w+ \w+/)
+  }
+  expect(await engine.images(one.id)).toEqual(images)
+})
+
+test('bad files stand beside good ones, and none of them ends the scan', async () => {
+  const names = ['quote\'s "x"', 'two\nlines', '🎉 party', 'é'.repeat(120), '%41 #?&']
+  await engine.write({
+    ...Object.fromEntries(names.map(name => [`bad/${name}.JPG`, {}])),
+    'bad/tiny.JPG': { width: 1, height: 1 },
+    'bad/empty.JPG': '',
+    'bad/text.JPG': 'this is no picture',
+    'bad/cut.JPG': Buffer.concat([Buffer.from([0xff, 0xd8, 0xff]), Buffer.alloc(2000)]),
+    'bad/raw.CR3': 'this is no picture',
+  })
+  await symlink('.', `${engine.photographs}/bad/circle`)
+  const { id } = await engine.openProject(`${engine.photographs}/bad`)
+  await engine.scanned(id)
+  const images = await engine.images(id)
+  expect(images).toHaveLength(names.length + 5)
+  const shown = async (name: string) => {
+    const image = images.find(({ attributes }) => attributes.path.endsWith(`/${name}`))!
+    return (await engine.fetch(`/projects/${id}/assets/${image.id}/preview`)).status
+  }
+  for (const name of [...names, 'tiny']) expect([name, await shown(name)]).toEqual([name, 200])
+  for (const name of ['empty', 'text', 'cut', 'raw']) expect([name, await shown(name)]).toEqual([name, 404])
+})
