@@ -21,8 +21,6 @@ export interface UiHost {
   useShownPrompt(): string | null
   /** The key combination of a command, as its key caps show it. */
   useShortcut(command: string): ShortcutLabel | null
-  /** Keys belong to a context menu while it is open. */
-  setContextMenuOpen(id: string, open: boolean): void
   /** Dialogs by their type; each loads when it is first opened. */
   dialogs: Dialogs
   /** Opens an address in the system's browser. */
@@ -59,7 +57,6 @@ const bareHost: UiHost = {
   useIpcListener() {},
   useShownPrompt: () => null,
   useShortcut: () => null,
-  setContextMenuOpen() {},
   dialogs: {},
   openLink: url => void window.open(url),
   chooseFolder: async () => undefined,

@@ -9,6 +9,8 @@ import { ModalHost } from '../modal/ModalHost.tsx'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { ToastIpcBridge } from '../toasts/ToastIpcBridge.tsx'
 import { Buttons } from './Buttons.tsx'
+import { Forms } from './Forms.tsx'
+import { Menus } from './Menus.tsx'
 import { Messages } from './Messages.tsx'
 
 /** Every control in every state. The address chooses theme and language: `?theme=dark&locale=de`. */
@@ -40,6 +42,8 @@ function Gallery() {
                 </header>
                 <main className="px-12">
                   <Buttons />
+                  <Menus />
+                  <Forms />
                   <Messages />
                 </main>
               </div>

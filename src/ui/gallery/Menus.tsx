@@ -1,0 +1,101 @@
+import { useState } from 'react'
+import { Button } from '../buttons/Button.tsx'
+import {
+  ClickContextMenu,
+  ContextMenu,
+  ContextMenuItem,
+  ContextMenuSeparator,
+  ContextSubMenu,
+} from '../menus/ContextMenu.tsx'
+import { DropdownMenu } from '../menus/DropdownMenu.tsx'
+import type { DropdownItems } from '../menus/dropdownItems.tsx'
+import { CheckedMenuLabel } from '../menus/MenuParts.tsx'
+import { MoreMenuButton } from '../menus/MoreMenuButton.tsx'
+import { Select, type SelectOption } from '../menus/Select.tsx'
+import { Sample, Section } from './Sample.tsx'
+
+const contextItems = (
+  <>
+    <ContextMenuItem>Open</ContextMenuItem>
+    <ContextMenuItem disabled>Paste edits</ContextMenuItem>
+    <ContextMenuSeparator />
+    <ContextSubMenu title="Rating">
+      {[1, 2, 3].map(stars => (
+        <ContextMenuItem key={stars}>
+          <CheckedMenuLabel text={'★'.repeat(stars)} checked={stars === 2} />
+        </ContextMenuItem>
+      ))}
+    </ContextSubMenu>
+  </>
+)
+
+const years: SelectOption<number>[] = Array.from({ length: 40 }, (_, age) => ({
+  type: 'item',
+  value: 2025 - age,
+  label: String(2025 - age),
+}))
+
+export function Menus() {
+  const [open, setOpen] = useState(false)
+  const [year, setYear] = useState<number | null>(null)
+  const [tagged, setTagged] = useState(true)
+  const items: DropdownItems = [
+    { type: 'menu-heading', text: 'Filters' },
+    { type: 'section-heading', text: 'Tags' },
+    { type: 'checkbox', content: 'Tagged', isSelected: tagged, onClick: () => setTagged(!tagged), showHeader: true },
+    { type: 'checkbox', content: 'Rejected', isSelected: false, disabled: true, inset: 16 },
+    { type: 'divider' },
+    { type: 'tick', content: 'Capture time', isSelected: true, isActiveItem: true, isBoldText: true },
+    { type: 'tick', content: 'Filename' },
+    false,
+    { type: 'spinner', content: 'Scenes' },
+    { type: 'spacer', height: 8 },
+    { type: 'item', content: 'Clear all' },
+    { type: 'item', content: 'Small', small: true },
+    { type: 'item', content: 'Not now', disabled: true },
+  ]
+  const fields = { value: year, onChange: setYear, options: years, constrainHeight: true, placeholder: 'Year' }
+  return (
+    <Section title="Menus">
+      <Sample name="ContextMenu">
+        <ContextMenu themed content={contextItems} triggerClassName="bg-ballBearing p-4 text-14 dark:bg-white/10">
+          Secondary click
+        </ContextMenu>
+        <ClickContextMenu themed content={contextItems} triggerClassName="bg-ballBearing p-4 text-14 dark:bg-white/10">
+          Click
+        </ClickContextMenu>
+      </Sample>
+      <Sample name="DropdownMenu">
+        <DropdownMenu
+          open={open}
+          setOpen={setOpen}
+          items={items}
+          label="Filters"
+          buttonTooltipText="Filters"
+          buttonClassName="px-2 py-1 text-14"
+          icon="Filters"
+        />
+        <MoreMenuButton options={items} showButtonTooltip />
+        <MoreMenuButton options={items} backgroundHover />
+        <MoreMenuButton options={items} alwaysFilledIcon />
+      </Sample>
+      <Sample name="Select" className="items-start">
+        <div className="w-44 px-4">
+          <Select {...fields} testId="year" />
+        </div>
+        <div className="w-44">
+          <Select {...fields} bordered testId="bordered-year" />
+        </div>
+        <div className="w-44">
+          <Select {...fields} bordered darkTheme smallButtonText />
+        </div>
+        <div className="w-44">
+          <Select {...fields} bordered disabled />
+        </div>
+        <Button compact variant="secondary" onClick={() => setYear(null)}>
+          No year
+        </Button>
+      </Sample>
+    </Section>
+  )
+}

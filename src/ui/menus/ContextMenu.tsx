@@ -1,0 +1,139 @@
+import { ContextMenu as ContextPrimitives, DropdownMenu as DropdownPrimitives } from 'radix-ui'
+import { type ComponentProps, createContext, type ReactNode, useContext } from 'react'
+import { cn } from '../cn.ts'
+import { usePortalHost } from '../portalHost.ts'
+import { ThemeRoot } from '../ThemeRoot.tsx'
+import { MenuItemButton, type MenuItemButtonProps } from './MenuItemButton.tsx'
+import { useMenuOpenTracking } from './openMenus.ts'
+
+const windowEdge = 4
+
+/** The same items serve both kinds of menu. */
+const MenuPrimitivesContext = createContext<typeof ContextPrimitives | typeof DropdownPrimitives>(ContextPrimitives)
+
+export interface ContextMenuProps {
+  /** What the menu belongs to. */
+  children?: ReactNode
+  /** Its items. Without them no menu opens. */
+  content?: ReactNode
+  contentClassName?: string
+  triggerClassName?: string
+  triggerStyle?: ComponentProps<'div'>['style']
+  triggerId?: string
+  /** Gives the menu the theme of the application. */
+  themed?: boolean
+  onOpenChange?: (open: boolean) => void
+}
+
+/** Opens with the secondary mouse button. The page around it stays usable. */
+export function ContextMenu({ children, triggerId, triggerClassName, triggerStyle, ...menu }: ContextMenuProps) {
+  const track = useMenuOpenTracking(menu.onOpenChange)
+  const trigger = (
+    <div id={triggerId} className={triggerClassName} style={triggerStyle}>
+      {children}
+    </div>
+  )
+  if (!menu.content) return trigger
+  return (
+    <ContextPrimitives.Root modal={false} onOpenChange={track}>
+      <ContextPrimitives.Trigger asChild>{trigger}</ContextPrimitives.Trigger>
+      <Panel {...menu} primitives={ContextPrimitives} />
+    </ContextPrimitives.Root>
+  )
+}
+
+/** The same menu, opened by a click: its trigger is a button. */
+export function ClickContextMenu({ children, triggerId, triggerClassName, triggerStyle, ...menu }: ContextMenuProps) {
+  const track = useMenuOpenTracking(menu.onOpenChange)
+  return (
+    <DropdownPrimitives.Root modal={false} onOpenChange={track}>
+      <DropdownPrimitives.Trigger id={triggerId} className={triggerClassName} style={triggerStyle}>
+        {children}
+      </DropdownPrimitives.Trigger>
+      <Panel {...menu} primitives={DropdownPrimitives} />
+    </DropdownPrimitives.Root>
+  )
+}
+
+function Panel({
+  content,
+  contentClassName,
+  themed,
+  primitives,
+}: ContextMenuProps & { primitives: typeof ContextPrimitives | typeof DropdownPrimitives }) {
+  // Both kinds have the same panel; only the one that hangs on a trigger knows `align`.
+  const { Portal, Content } = primitives as typeof DropdownPrimitives
+  return (
+    <Portal container={usePortalHost()}>
+      <ThemeScope themed={themed}>
+        <Content
+          {...(primitives === DropdownPrimitives && { align: 'start' })}
+          collisionPadding={windowEdge}
+          className={cn('context-menu-panel', contentClassName)}
+        >
+          <MenuPrimitivesContext value={primitives}>{content}</MenuPrimitivesContext>
+        </Content>
+      </ThemeScope>
+    </Portal>
+  )
+}
+
+/** The theme of the application, or that of the place where it is mounted. */
+export function ThemeScope({ themed, ...props }: ComponentProps<'div'> & { themed?: boolean }) {
+  return themed ? <ThemeRoot {...props} /> : <div {...props} className="contents" />
+}
+
+interface ContextSubMenuProps {
+  title: ReactNode
+  children: ReactNode
+  contentClassName?: string
+  testId?: string
+}
+
+export function ContextSubMenu({ title, children, contentClassName, testId }: ContextSubMenuProps) {
+  const { Sub, SubTrigger, SubContent } = useContext(MenuPrimitivesContext)
+  return (
+    <Sub>
+      <SubTrigger className="context-menu-item context-menu-subtrigger" data-testid={testId}>
+        {title}
+      </SubTrigger>
+      <SubContent
+        collisionPadding={windowEdge}
+        className={cn('context-menu-panel context-menu-subpanel', contentClassName)}
+      >
+        {children}
+      </SubContent>
+    </Sub>
+  )
+}
+
+interface ContextMenuItemProps {
+  children: ReactNode
+  /** Also when it is chosen with the keyboard. */
+  onClick?: (event: Event) => void
+  disabled?: boolean
+  className?: string
+  testId?: string
+}
+
+export function ContextMenuItem({ children, onClick, disabled, className, testId }: ContextMenuItemProps) {
+  const { Item } = useContext(MenuPrimitivesContext)
+  return (
+    <Item disabled={disabled} onSelect={onClick} className={cn('context-menu-item', className)} data-testid={testId}>
+      {children}
+    </Item>
+  )
+}
+
+export function ContextMenuButtonItem({ disabled, ...button }: MenuItemButtonProps) {
+  const { Item } = useContext(MenuPrimitivesContext)
+  return (
+    <Item asChild disabled={disabled}>
+      <MenuItemButton disabled={disabled} {...button} />
+    </Item>
+  )
+}
+
+export function ContextMenuSeparator() {
+  return <div className="context-menu-separator" />
+}

@@ -1,0 +1,104 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { cn } from '../cn.ts'
+import { Tooltip } from '../tooltips/Tooltip.tsx'
+import type { Orientation } from '../tooltips/TooltipBubble.tsx'
+import { type DropdownItems, DropdownItemView } from './dropdownItems.tsx'
+import { MenuPopup, type MenuPopupProps } from './MenuPopup.tsx'
+
+export interface DropdownMenuProps
+  extends Pick<
+    MenuPopupProps,
+    | 'open'
+    | 'setOpen'
+    | 'label'
+    | 'offset'
+    | 'zIndex'
+    | 'matchWidth'
+    | 'constrainHeight'
+    | 'rootClassName'
+    | 'rootStyle'
+    | 'popupClassName'
+    | 'popupStyle'
+  > {
+  items: DropdownItems
+  /** What the button shows. */
+  icon?: ReactNode
+  /** In place of the button. */
+  host?: ReactNode
+  disabled?: boolean
+  testId?: string
+  alignment?: MenuPopupProps['placement']
+  popupMaxHeight?: number
+  buttonClassName?: string
+  buttonStyle?: CSSProperties
+  itemPaddingClassName?: string
+  buttonTooltipText?: ReactNode
+  buttonTooltipOrientation?: Orientation
+}
+
+/** A button with a menu, open for as long as `open` says. */
+export function DropdownMenu({
+  items,
+  icon,
+  host,
+  disabled,
+  testId,
+  alignment,
+  popupMaxHeight,
+  buttonClassName,
+  buttonStyle,
+  itemPaddingClassName,
+  buttonTooltipText,
+  buttonTooltipOrientation,
+  ...popup
+}: DropdownMenuProps) {
+  const { open, setOpen, label } = popup
+  const button = host ?? (
+    <button
+      type="button"
+      aria-label={label}
+      aria-haspopup="menu"
+      aria-expanded={open}
+      data-testid={testId}
+      disabled={disabled}
+      style={buttonStyle}
+      onClick={() => setOpen(!open)}
+      className={cn('group', buttonClassName)}
+    >
+      {icon}
+    </button>
+  )
+  return (
+    <MenuPopup
+      {...popup}
+      role="menu"
+      placement={alignment}
+      maxHeight={popupMaxHeight}
+      host={
+        <Tooltip
+          text={buttonTooltipText}
+          orientation={buttonTooltipOrientation}
+          disabled={open || disabled}
+          hideOnClick
+        >
+          {button}
+        </Tooltip>
+      }
+    >
+      {items.map((item, index) => {
+        if (!item) return null
+        const isFirst = items.findIndex(Boolean) === index
+        return (
+          <DropdownItemView
+            // biome-ignore lint/suspicious/noArrayIndexKey: entries have no names, and keep their places
+            key={index}
+            item={item}
+            isFirst={isFirst}
+            paddingClassName={itemPaddingClassName}
+            close={() => setOpen(false)}
+          />
+        )
+      })}
+    </MenuPopup>
+  )
+}

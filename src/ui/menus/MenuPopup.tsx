@@ -1,0 +1,150 @@
+import {
+  autoUpdate,
+  FloatingFocusManager,
+  flip,
+  offset as offsetBy,
+  type Placement,
+  shift,
+  size,
+  useDismiss,
+  useFloating,
+  useInteractions,
+  useListNavigation,
+  useTypeahead,
+} from '@floating-ui/react'
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { cn } from '../cn.ts'
+import { usePortalHost } from '../portalHost.ts'
+import { useScrollFadeMask } from '../scrolling/useScrollFadeMask.ts'
+import { ThemeRoot } from '../ThemeRoot.tsx'
+
+/** Of menus in the title bar, which dialogs cover. */
+export const menuPopupZIndex = 999
+
+export interface MenuPopupProps {
+  open: boolean
+  setOpen: (open: boolean) => void
+  /** A "listbox" leaves the keyboard to its host. */
+  role?: 'menu' | 'listbox'
+  label?: string
+  /** What the popup hangs on. */
+  host: ReactNode
+  placement?: Placement
+  offset?: number
+  zIndex?: number
+  /** As wide as the host. */
+  matchWidth?: boolean
+  /** Stays inside the window and scrolls. */
+  constrainHeight?: boolean
+  maxHeight?: number
+  rootClassName?: string
+  rootStyle?: CSSProperties
+  popupClassName?: string
+  popupStyle?: CSSProperties
+  children: ReactNode
+}
+
+export function MenuPopup({ open, host, rootClassName, rootStyle, ...popup }: MenuPopupProps) {
+  const [root, setRoot] = useState<HTMLDivElement | null>(null)
+  return (
+    <div ref={setRoot} className={rootClassName} style={rootStyle}>
+      {host}
+      {open && root && <Popup root={root} {...popup} />}
+    </div>
+  )
+}
+
+function Popup({
+  root,
+  setOpen,
+  role = 'menu',
+  label,
+  placement = 'bottom-start',
+  offset = 0,
+  zIndex = 1001,
+  matchWidth,
+  constrainHeight,
+  maxHeight = Number.POSITIVE_INFINITY,
+  popupClassName,
+  popupStyle,
+  children,
+}: Omit<MenuPopupProps, 'open' | 'host'> & { root: HTMLElement }) {
+  const { refs, floatingStyles, context } = useFloating({
+    open: true,
+    onOpenChange: setOpen,
+    placement,
+    strategy: 'fixed',
+    elements: { reference: root },
+    whileElementsMounted: autoUpdate,
+    middleware: [
+      offsetBy(offset),
+      flip({ padding: 4 }),
+      shift({ padding: 4 }),
+      size({
+        padding: 4,
+        apply({ rects, availableHeight, elements }) {
+          const { style } = elements.floating
+          if (matchWidth) style.width = `${rects.reference.width}px`
+          if (constrainHeight) style.maxHeight = `${Math.min(maxHeight, availableHeight)}px`
+        },
+      }),
+    ],
+  })
+
+  const isMenu = role === 'menu'
+  const items = useRef<HTMLElement[]>([])
+  const texts = useRef<string[]>([])
+  const [activeIndex, setActiveIndex] = useState<number | null>(null)
+  useLayoutEffect(() => {
+    items.current = [...(refs.floating.current?.querySelectorAll<HTMLElement>('[role^=menuitem]') ?? [])]
+    texts.current = items.current.map(item => item.textContent)
+  })
+  const { getFloatingProps } = useInteractions([
+    useDismiss(context),
+    useListNavigation(context, {
+      enabled: isMenu,
+      listRef: items,
+      activeIndex,
+      onNavigate: setActiveIndex,
+      loop: true,
+    }),
+    useTypeahead(context, { enabled: isMenu, listRef: texts, activeIndex, onMatch: setActiveIndex }),
+  ])
+
+  const { scrollRef, onScroll, fadeMaskStyle } = useScrollFadeMask()
+  const portalHost = usePortalHost()
+  if (!portalHost) return null
+  return createPortal(
+    <FloatingFocusManager
+      context={context}
+      modal={false}
+      disabled={!isMenu}
+      initialFocus={refs.floating}
+      visuallyHiddenDismiss={false}
+    >
+      <ThemeRoot>
+        <div
+          {...getFloatingProps({ role, 'aria-label': label, tabIndex: -1 })}
+          ref={refs.setFloating}
+          style={{ ...floatingStyles, zIndex, ...popupStyle }}
+          className={cn(
+            'flex min-w-32 flex-col rounded-sm bg-white text-gumboot shadow-help outline-none',
+            'dark:bg-kahu dark:text-arcticFox',
+            popupClassName,
+          )}
+        >
+          <div
+            ref={scrollRef}
+            onScroll={onScroll}
+            style={fadeMaskStyle}
+            className="show-scrollbar-on-hover flex min-h-0 flex-col overflow-y-auto py-1"
+          >
+            {children}
+          </div>
+        </div>
+      </ThemeRoot>
+    </FloatingFocusManager>,
+    portalHost,
+  )
+}

@@ -1,0 +1,61 @@
+import { type ReactNode, useState } from 'react'
+import { Button } from '../buttons/Button.tsx'
+import { TextInput } from '../forms/TextInput.tsx'
+import { useTranslation } from '../locales/useTranslation.ts'
+import { ModalShell } from './ModalShell.tsx'
+
+interface ChangeNameModalProps {
+  heading: ReactNode
+  initialName: string
+  isSaving?: boolean
+  onSubmit: (name: string) => void
+  onCancel: () => void
+}
+
+/** Asks for a new name. Its caller closes it. */
+export function ChangeNameModal({ heading, initialName, isSaving, onSubmit, onCancel }: ChangeNameModalProps) {
+  const { t } = useTranslation()
+  const [name, setName] = useState(initialName)
+  const [isRefused, setRefused] = useState(false)
+
+  function submit() {
+    setRefused(!name)
+    if (name && !isSaving) onSubmit(name)
+  }
+
+  return (
+    <ModalShell
+      testId="change-name-modal"
+      title={heading}
+      actions={
+        <>
+          <Button variant="secondary" minWidth="10rem" onClick={onCancel}>
+            {t('shared.changeNameModal.cancel')}
+          </Button>
+          <Button minWidth="10rem" data-testid="submit-change-name" loading={isSaving} onClick={submit}>
+            {t('shared.changeNameModal.submit')}
+          </Button>
+        </>
+      }
+    >
+      <form
+        noValidate
+        onSubmit={event => {
+          event.preventDefault()
+          submit()
+        }}
+      >
+        <TextInput
+          testId="change-name"
+          type="text"
+          name="name"
+          autoFocus
+          placeholder={t('shared.changeNameModal.namePlaceholder')}
+          value={name}
+          onChange={event => setName(event.target.value)}
+          error={isRefused && t('shared.changeNameModal.formError.nameRequired')}
+        />
+      </form>
+    </ModalShell>
+  )
+}
