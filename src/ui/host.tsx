@@ -1,5 +1,6 @@
 import { domAnimation, LazyMotion } from 'motion/react'
 import { createContext, type ReactNode, useContext } from 'react'
+import type { ShortcutRecord } from './keys/shortcuts.ts'
 import type { Dialogs } from './modal/requests.ts'
 
 export type Theme = 'light' | 'dark'
@@ -20,7 +21,7 @@ export interface UiHost {
   /** The type of the guidance prompt on screen. */
   useShownPrompt(): string | null
   /** The key combination of a command, as its key caps show it. */
-  useShortcut(command: string): ShortcutLabel | null
+  useShortcut(command: string): ShortcutRecord | null
   /** Dialogs by their type; each loads when it is first opened. */
   dialogs: Dialogs
   /** Opens an address in the system's browser. */
@@ -41,12 +42,6 @@ export interface BackupInProgress {
   numDestinations: number
   assetsBackedUp: number
   totalBackups: number
-}
-export interface ShortcutLabel {
-  /** Modifiers, then the key. */
-  combo: readonly string[]
-  /** Between them: nothing on macOS, "+" on Windows. */
-  comboDelimiter: string
 }
 
 const bareHost: UiHost = {

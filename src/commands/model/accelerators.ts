@@ -1,3 +1,5 @@
+import { parseShortcut } from '../../ui/keys/shortcuts.ts'
+
 /** Tokens joined by "+", the key last: "CmdOrCtrl+Shift+A". One text serves all platforms. */
 export type AcceleratorString = string
 export type Platform = 'macOS' | 'windows'
@@ -27,11 +29,6 @@ export function parseAccelerator(accelerator: AcceleratorString, platform: Platf
     key: acceleratorKeyToEventKey(key),
     modifiers: modifiers.map(token => eventModifier(token, platform)).filter(modifier => modifier !== ''),
   }
-}
-
-export function parseShortcut(accelerator: AcceleratorString): { key: string | undefined; modifiers: string[] } {
-  const tokens = accelerator.split('+').flatMap(token => token.trim() || [])
-  return { key: tokens.at(-1), modifiers: tokens.slice(0, -1) }
 }
 
 const eventKeys: Record<string, string> = {

@@ -50,7 +50,7 @@ export function Buttons() {
       </Sample>
       <Sample name="Tooltip">
         {(['above', 'below', 'left', 'right'] as const).map(orientation => (
-          <Tooltip key={orientation} text={`Shown ${orientation}`} shortcut="zoom" orientation={orientation}>
+          <Tooltip key={orientation} text={`Shown ${orientation}`} shortcut="CmdOrCtrl+Up" orientation={orientation}>
             <Button variant="secondary">{orientation}</Button>
           </Tooltip>
         ))}

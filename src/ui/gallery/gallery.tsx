@@ -4,6 +4,7 @@ import { Provider } from 'react-redux'
 import { MemoryRouter } from 'react-router'
 import { appStore } from '../../core/store.ts'
 import { type Theme, type UiHost, UiHostProvider } from '../host.tsx'
+import { formatShortcutForDisplay } from '../keys/shortcuts.ts'
 import { LocalizationProvider } from '../locales/LocalizationProvider.tsx'
 import { ModalHost } from '../modal/ModalHost.tsx'
 import { ThemeRoot } from '../ThemeRoot.tsx'
@@ -21,7 +22,7 @@ function Gallery() {
   const [locale, setLocale] = useState(chosen.get('locale') ?? 'en-US')
   const host: Partial<UiHost> = {
     useTheme: () => theme,
-    useShortcut: () => ({ combo: ['⌘', 'K'], comboDelimiter: '' }),
+    useShortcut: command => formatShortcutForDisplay(command, undefined, 'macOS'),
   }
   return (
     <Provider store={appStore}>

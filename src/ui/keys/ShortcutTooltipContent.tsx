@@ -1,6 +1,7 @@
 import { Fragment } from 'react'
 import { cn } from '../cn.ts'
 import { useUiHost } from '../host.tsx'
+import { KeyGlyph } from './KeyGlyph.tsx'
 
 /** The key caps of a command, after a tooltip's text. */
 export function ShortcutTooltipContent({ shortcut }: { shortcut: string }) {
@@ -24,12 +25,4 @@ export function TooltipKeyCap({ shortcutKey, index }: { shortcutKey: string; ind
       <KeyGlyph text={shortcutKey} />
     </kbd>
   )
-}
-
-const systemGlyphs = ['⌘', 'shift', '↑', '↓', '←', '→']
-
-/** Some glyphs sit too low in the text font. */
-export function KeyGlyph({ text }: { text: string }) {
-  if (systemGlyphs.includes(text)) return <span className="relative -top-[0.5px] font-[system-ui]">{text}</span>
-  return <span className={cn('relative', text === '/' && '-top-px')}>{text}</span>
 }

@@ -1,0 +1,32 @@
+import { cn } from '../cn.ts'
+
+const labelBorders = {
+  Red: 'border-voltorb',
+  Yellow: 'border-abra',
+  Green: 'border-metapod',
+  Blue: 'border-gyarados',
+  Purple: 'border-rattata',
+}
+export type ColorLabelName = keyof typeof labelBorders
+
+interface KeyCapProps {
+  label: string
+  isSelected?: boolean
+  /** The colour label that the key gives. */
+  color?: ColorLabelName
+}
+
+/** A key in the size of an editable field. */
+export function KeyCap({ label, isSelected, color }: KeyCapProps) {
+  return (
+    <kbd
+      className={cn(
+        'inline-flex h-8 min-w-8 items-center justify-center rounded-sm border px-2 font-[system-ui]',
+        isSelected ? 'border-stealthBomber dark:border-arcticFox' : 'border-gumboot opacity-50 dark:border-tyranus',
+        color && labelBorders[color],
+      )}
+    >
+      {label}
+    </kbd>
+  )
+}

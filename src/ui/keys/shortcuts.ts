@@ -1,0 +1,88 @@
+import type { Platform } from '../locales/resolveMessages.ts'
+import type { Translate } from '../locales/useTranslation.ts'
+
+/** "CmdOrCtrl+Shift+Up": the modifiers, then the key. */
+export function parseShortcut(shortcut: string): { key: string | undefined; modifiers: string[] } {
+  const tokens = shortcut.split('+').flatMap(token => token.trim() || [])
+  return { key: tokens.at(-1), modifiers: tokens.slice(0, -1) }
+}
+
+/** A combination as the photographer reads it. */
+export interface ShortcutRecord {
+  key: string
+  modifiers: readonly string[]
+  /** Modifiers, then the key. */
+  combo: readonly string[]
+  /** Between them: nothing on macOS, "+" on Windows. */
+  comboDelimiter: string
+  comboString: string
+  /** A click of the mouse in place of a key. */
+  isClick?: boolean
+}
+
+export function formatShortcutForDisplay(
+  shortcut: string,
+  t: Translate | undefined,
+  platform: Platform,
+): ShortcutRecord {
+  const { key = '', modifiers: tokens } = parseShortcut(shortcut)
+  const label = shortcutKeyLabel(key, t)
+  const modifiers = tokens.flatMap(token => modifierGlyphs[token]?.[platform === 'macOS' ? 0 : 1] || [])
+  const combo = [...modifiers, label]
+  const comboDelimiter = platform === 'macOS' ? '' : '+'
+  return { key: label, modifiers, combo, comboDelimiter, comboString: combo.join(comboDelimiter) }
+}
+
+export function shortcutKeyLabel(key: string, t?: Translate): string {
+  const messageId = shortcutKeyMessageIds[key as keyof typeof shortcutKeyMessageIds]
+  if (t && messageId) return t(messageId)
+  return shortcutKeySymbols[key] ?? key.replace('num', '').toLocaleUpperCase()
+}
+
+const shortcutKeyMessageIds = {
+  Space: 'shortcuts.key.space',
+  Delete: 'shortcuts.key.delete',
+  PageUp: 'shortcuts.key.pageUp',
+  PageDown: 'shortcuts.key.pageDown',
+} as const
+
+const shortcutKeySymbols: Record<string, string> = {
+  Left: '←',
+  Right: '→',
+  Up: '↑',
+  Down: '↓',
+  Enter: '↵',
+  Escape: 'esc',
+  Delete: 'Del',
+  Backspace: '⌫',
+  Tab: '⇥',
+  Space: 'Space',
+  PageUp: 'PgUp',
+  PageDown: 'PgDn',
+  numadd: '+',
+  numsub: '-',
+  numdiv: '/',
+  nummult: '*',
+  numdec: '.',
+}
+
+/** On macOS, and on Windows. */
+const modifierGlyphs: Record<string, readonly [string, string]> = {
+  CmdOrCtrl: ['⌘', 'Ctrl'],
+  CommandOrControl: ['⌘', 'Ctrl'],
+  CmdOrAlt: ['⌘', 'Alt'],
+  Command: ['⌘', '⌘'],
+  Cmd: ['⌘', '⌘'],
+  CmdOrShift: ['⌘', 'shift'],
+  Control: ['⌃', 'Ctrl'],
+  Ctrl: ['⌃', 'Ctrl'],
+  Option: ['⌥', 'Alt'],
+  OptionOrAlt: ['⌥', 'Alt'],
+  Alt: ['⌥', 'Alt'],
+  CtrlOrAlt: ['⌃', 'Alt'],
+  VoidOrCtrl: ['', 'Ctrl'],
+  AltGr: ['AltGr', 'AltGr'],
+  Shift: ['shift', 'shift'],
+  Super: ['Super', 'Super'],
+  Meta: ['Meta', 'Meta'],
+}

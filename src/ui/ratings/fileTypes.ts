@@ -1,0 +1,29 @@
+import { formatLocaleList } from '../locales/lists.ts'
+
+/** How many files there are of each type. */
+type FileTypeCounts = Readonly<Record<string, number>>
+
+export const isXmpFileType = (type: string) => type === 'xmp' || type === 'XMP'
+export const xmpFileTypes = (counts: FileTypeCounts) => Object.keys(counts).filter(isXmpFileType)
+export const nonXmpFileTypes = (counts: FileTypeCounts) => Object.keys(counts).filter(type => !isXmpFileType(type))
+
+export function toDisplayFileType(type: string): string {
+  const upper = type.toUpperCase()
+  return upper === 'JPG' ? 'JPEG' : upper
+}
+
+/** "2 JPEG and 3 CR3", with the number of all files. */
+export function fileTypeCountsList(
+  locale: string,
+  counts: FileTypeCounts,
+  label: (type: string) => string = type => type,
+): { list: string; count: number } {
+  const entries = Object.entries(counts)
+  return {
+    list: formatLocaleList(
+      locale,
+      entries.map(([type, count]) => `${count} ${label(type)}`),
+    ),
+    count: entries.reduce((sum, [, count]) => sum + count, 0),
+  }
+}
