@@ -178,6 +178,15 @@ export const {
   shootHighlightsRefreshAbandoned,
 } = shootHighlights.actions
 
+/** The engine has answered once: true for the rest of the run. */
+export const preload = createSlice({
+  name: 'preload',
+  initialState: { quorrinReady: false },
+  reducers: { markQuorrinReady: () => ({ quorrinReady: true }) },
+})
+export const { markQuorrinReady } = preload.actions
+export const selectQuorrinReady = (state: { preload: { quorrinReady: boolean } }) => state.preload.quorrinReady
+
 /** The models that scan images load one after another. */
 export const scanModels = createSlice({
   name: 'scanModels',

@@ -10,7 +10,17 @@ import { actionLog, debugTools } from './actionLog.ts'
 import { requestLogout } from './actions.ts'
 import { historyReducer, withHistory } from './history.ts'
 import { listeners } from './listeners.ts'
-import { conditionalModals, modal, prompts, scanModels, ship, shootHighlights, tabBar, thirdParty } from './state.ts'
+import {
+  conditionalModals,
+  modal,
+  preload,
+  prompts,
+  scanModels,
+  ship,
+  shootHighlights,
+  tabBar,
+  thirdParty,
+} from './state.ts'
 import { surroundings } from './surroundings.ts'
 
 const slices = combineReducers({
@@ -23,6 +33,7 @@ const slices = combineReducers({
   modals: modal.reducer,
   preEdit: preEdit.reducer,
   preferences: preferences.reducer,
+  preload: preload.reducer,
   profiles: profiles.reducer,
   projects: projects.reducer,
   prompts: prompts.reducer,
@@ -55,9 +66,10 @@ const undoableSlices = withHistory<RootState>(slices)
  * the same run.
  */
 function ofTheMachine(state: RootState): RootState {
-  const { surroundings, systemTheme, scanModels, thirdParty } = state
+  const { preload, surroundings, systemTheme, scanModels, thirdParty } = state
   const { installedPhotoApplicationsAndVersions } = thirdParty
   return {
+    preload,
     surroundings,
     systemTheme,
     scanModels,

@@ -71,22 +71,24 @@ export const persistConfig = {
     },
   } as Record<string, PersistedSlice>,
 
-  /** What lies apart: by project, as the store holds it. */
+  /** What lies apart, by project. */
   branches: {
     viewedImages: {
-      read: state => mapValues(state.projects.projectsUI, (ui): IdMap<unknown> => ui.imageIdsViewed ?? {}),
-      restore(state, projectId, ids) {
-        if (state.projects?.projectsUI?.[projectId]) state.projects.projectsUI[projectId].imageIdsViewed = ids
+      read: state => mapValues(state.projects.projectsUI, ui => ui.imageIdsViewed ?? {}),
+      restore({ projects }, maps) {
+        const withViewed = (ui: StoredState, id: string) => (maps[id] ? { ...ui, imageIdsViewed: maps[id] } : ui)
+        return { projects: { ...projects, projectsUI: mapValues(projects.projectsUI, withViewed) } }
       },
     },
     assetStyles: {
       read: state => state.preEdit.assetStylesByProject,
-      restore(state, projectId, styles) {
-        if (state.preEdit)
-          state.preEdit.assetStylesByProject = { ...state.preEdit.assetStylesByProject, [projectId]: styles }
+      restore({ preEdit, projects }, maps) {
+        const known = Object.entries(maps).filter(([id]) => id in projects.openProjects)
+        const assetStylesByProject = { ...preEdit.assetStylesByProject, ...Object.fromEntries(known) }
+        return { preEdit: { ...preEdit, assetStylesByProject } }
       },
     },
-  } satisfies Record<string, Branch> as Record<string, Branch>,
+  } as Record<string, Branch>,
 }
 
 export interface PersistedSlice {
@@ -100,7 +102,8 @@ export interface PersistedSlice {
 }
 export interface Branch {
   read(state: StoredState): Record<string, IdMap<unknown>>
-  restore(state: StoredState, projectId: string, map: IdMap<unknown>): void
+  /** The slices that hold the branch, with these maps in place of theirs. */
+  restore(state: StoredState, maps: Record<string, IdMap<unknown>>): StoredState
 }
 
 /** Earlier versions kept these two branches with the rest, as a list and as one flat map. */
@@ -112,6 +115,6 @@ export function adoptFormerBranches({ projects, preEdit }: StoredState): void {
     preEdit.assetStylesByProject[projectId] = idMapOf(Object.entries(isRecord(styles) ? styles : {}))
 }
 
-function mapValues<Value>(map: StoredState, change: (value: StoredState) => Value): Record<string, Value> {
-  return Object.fromEntries(Object.entries(map).map(([key, value]) => [key, change(value)]))
+function mapValues<Value>(map: StoredState, change: (value: StoredState, key: string) => Value): Record<string, Value> {
+  return Object.fromEntries(Object.entries(map).map(([key, value]) => [key, change(value, key)]))
 }

@@ -13,10 +13,10 @@ import type { RecordStorage } from './storage.ts'
 /** The storage of one machine, over several starts. */
 function machine(root?: string) {
   const texts = new Map(root === undefined ? [] : [['root', root]])
-  const records = new Map<string, unknown>()
+  const records = new Map<string, string>()
   let full = false
   const recordStorage: RecordStorage = {
-    readAll: async () => structuredClone([...records]),
+    readAll: async () => [...records],
     async write(changes) {
       for (const [key, value] of changes) value === undefined ? records.delete(key) : records.set(key, value)
     },
@@ -37,7 +37,7 @@ function machine(root?: string) {
         },
         recordStorage,
       )
-      await persistor.restored
+      await persistor.flush()
       return { store, flush: persistor.flush }
     },
   }

@@ -10,7 +10,7 @@ interface Store {
   subscribe(listener: () => void): void
 }
 export interface Persistor {
-  /** The stored state lies in the store. It never fails: what cannot be read is kept aside. */
+  /** The stored state lies in the store, save for what was seen and styled. What cannot be read is kept aside. */
   restored: Promise<void>
   /** Stores at once what changed: before the page goes away. */
   flush(): Promise<void>
@@ -33,29 +33,40 @@ export function createPersistor(
   let cancel: (() => void) | undefined
 
   const restored = restore()
-  return { restored, flush: () => restored.then(save) }
+  const complete = restored.then(restoreBranches).then(() => {
+    store.subscribe(schedule)
+    schedule()
+  })
+  return { restored, flush: () => complete.then(save) }
 
   async function restore(): Promise<void> {
     const text = readText()
     const { state, keepAside } = readStoredState(text, initial)
     if (keepAside) {
       log.warn('Stored state is kept aside', keepAside)
-      await attempt(records.write([[`aside ${new Date().toISOString()}`, text]]))
+      await attempt(records.write([[`aside ${new Date().toISOString()}`, text!]]))
     }
-    for (const [key, drawer] of (await attempt(records.readAll())) ?? []) {
-      const [branch, projectId, name] = key.split(' ') as [string, string, string]
-      if (!(branch in persistConfig.branches)) continue
-      branches[branch] ??= {}
-      branches[branch][projectId] ??= {}
-      branches[branch][projectId][name] = drawer as Record<string, unknown>
-    }
-    for (const [branch, projects] of Object.entries(branches))
-      for (const [id, map] of Object.entries(projects)) persistConfig.branches[branch]!.restore(state, id, map)
     // what was changed before the stored state arrived is newer
     const now = store.getState()
     lay(Object.fromEntries(Object.entries(state).filter(([key]) => now[key] === initial[key])))
-    store.subscribe(schedule)
-    schedule()
+  }
+
+  /** These may take a moment, and no view needs them at once. Nothing is stored before they are there. */
+  async function restoreBranches(): Promise<void> {
+    for (const [key, text] of (await attempt(records.readAll())) ?? []) {
+      const [branch, projectId, drawer] = key.split(' ') as [string, string, string]
+      if (!(branch in persistConfig.branches)) continue
+      const values = parse(text)
+      if (!values) continue
+      branches[branch] ??= {}
+      branches[branch][projectId] ??= {}
+      branches[branch][projectId][drawer] = values
+    }
+    for (const [branch, { read, restore }] of Object.entries(persistConfig.branches)) {
+      const now = read(store.getState())
+      const maps = Object.entries(branches[branch] ?? {}).map(([id, stored]) => [id, unite(stored, now[id])])
+      if (maps.length) lay(restore(store.getState(), Object.fromEntries(maps)))
+    }
   }
 
   function readText(): string | null {
@@ -96,15 +107,18 @@ export function createPersistor(
     if (changes.length) await attempt(records.write(changes))
   }
 
-  function changedDrawers(): [string, unknown][] {
-    const changes: [string, unknown][] = []
+  function changedDrawers(): [string, string | undefined][] {
+    const changes: [string, string | undefined][] = []
     for (const [branch, { read }] of Object.entries(persistConfig.branches)) {
       const former = branches[branch] ?? {}
       const now = (branches[branch] = read(store.getState()))
       for (const id of Object.keys({ ...former, ...now })) {
         if (now[id] === former[id]) continue
-        for (const drawer of Object.keys({ ...former[id], ...now[id] }))
-          if (now[id]?.[drawer] !== former[id]?.[drawer]) changes.push([`${branch} ${id} ${drawer}`, now[id]?.[drawer]])
+        for (const drawer of Object.keys({ ...former[id], ...now[id] })) {
+          const values = now[id]?.[drawer]
+          if (values !== former[id]?.[drawer])
+            changes.push([`${branch} ${id} ${drawer}`, values && JSON.stringify(values)])
+        }
       }
     }
     return changes
@@ -118,6 +132,21 @@ export function createPersistor(
       return undefined
     }
   }
+}
+
+function parse(text: string): Record<string, unknown> | undefined {
+  try {
+    return JSON.parse(text)
+  } catch {
+    log.warn('A stored record is damaged and left out')
+    return undefined
+  }
+}
+
+/** What changed before the stored values arrived is newer. */
+function unite(stored: IdMap<unknown>, now: IdMap<unknown> = {}): IdMap<unknown> {
+  const newer = Object.entries(now).map(([drawer, values]) => [drawer, { ...stored[drawer], ...values }])
+  return { ...stored, ...Object.fromEntries(newer) }
 }
 
 /** Answers how to call it off. */

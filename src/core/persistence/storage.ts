@@ -26,18 +26,18 @@ export const persistStorage = {
 }
 export type TextStorage = typeof persistStorage
 
-/** Large values by key. */
+/** Room for many texts. They are read many times faster than records of the same content. */
 export interface RecordStorage {
-  readAll(): Promise<[key: string, value: unknown][]>
-  /** Undefined removes the record. */
-  write(changes: readonly [key: string, value: unknown][]): Promise<void>
+  readAll(): Promise<[key: string, text: string][]>
+  /** Undefined removes the text. */
+  write(changes: readonly [key: string, text: string | undefined][]): Promise<void>
 }
 
 export function indexedDbRecords(name: string): RecordStorage {
   let opened: ReturnType<typeof createStore> | undefined
   const store = () => (opened ??= createStore(name, 'records'))
   return {
-    readAll: () => entries<string, unknown>(store()),
+    readAll: () => entries<string, string>(store()),
     async write(changes) {
       const gone = changes.filter(([, value]) => value === undefined).map(([key]) => key)
       const kept = changes.filter(([, value]) => value !== undefined)
