@@ -1,6 +1,66 @@
 import { createRoot } from 'react-dom/client'
-import type {} from '../shell/api.ts'
+import type { EngineEventName } from '../clients/engine/events.ts'
+import { openEngineEvents } from '../clients/engine/events.ts'
+import { request } from '../clients/engine/request.ts'
+import { createKeyHandler, groupShortcuts } from '../commands/keyboard.ts'
+import { provideCommands, runCommand } from '../commands/runCommand.ts'
+import { projectEvents } from '../projects/engineEvents.ts'
+import { fetchProjects, openFolder } from '../projects/workflows.ts'
+import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
+import { viewerCommands } from '../viewer/commands.ts'
+import { imageEvents } from '../viewer/engineEvents.ts'
+import { previews, thumbnails } from '../viewer/pictures/stage.ts'
+import { undoWriteBackWorkflow } from '../viewer/undo.ts'
+import { unsavedEdits } from '../viewer/unsaved.ts'
+import { App } from './App.tsx'
+import { redo, undo } from './history.ts'
+import { platform } from './platform.ts'
+import { persistor, startRootWorkflowOnce } from './rootWorkflow.ts'
+import { appStore } from './store.ts'
 
-createRoot(document.getElementById('root')!).render(<main>Orvelle Tessary</main>)
 tessaryApi.messages.on('confirm-app-quit', () => tessaryApi.messages.send('confirm-app-quit'))
-tessaryApi.messages.send('analytics-ready')
+tessaryApi.messages.on('create-project', (_, path) => void openFolder(path))
+
+provideCommands({
+  ...viewerCommands,
+  PROJECT_UNDO: () => appStore.dispatch(undo()),
+  PROJECT_REDO: () => appStore.dispatch(redo()),
+})
+const tokens = () => {
+  const { projects, viewer } = appStore.getState()
+  const shown = !!projects.activeProjectId
+  return { projectFocused: shown, isSceneOrLoupeView: shown, ratingEnabled: shown && !!viewer.activeImageId }
+}
+const handleKey = createKeyHandler(groupShortcuts(platform), tokens, runCommand)
+addEventListener('keydown', handleKey)
+addEventListener('keyup', handleKey)
+
+void start()
+
+async function start(): Promise<void> {
+  await Promise.all([tessaryApi.init(), persistor.restored])
+  startRootWorkflowOnce()
+  undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits))
+  activeAssetWorkflow(reportActiveAsset)
+  createRoot(document.getElementById('root')!).render(<App />)
+
+  await fetchProjects()
+  const handlers = { ...projectEvents, ...imageEvents }
+  openEngineEvents(Object.keys(handlers) as EngineEventName[], handlers, () => {
+    // What failed or was missed while the engine was away.
+    previews.retry()
+    thumbnails.retry()
+    void fetchProjects()
+  })
+  void unsavedEdits.restore()
+  tessaryApi.messages.send('analytics-ready')
+}
+
+/** Only a hint: the next one says more. */
+function reportActiveAsset({ projectId, assetId, windowAssetIds, seq }: ActiveAsset): void {
+  const attributes = { asset_id: assetId, window: windowAssetIds, seq }
+  void request('setActiveAsset', {
+    params: { project: projectId },
+    body: { data: { id: projectId, type: 'project', attributes } },
+  })
+}

@@ -36,15 +36,17 @@ const REMEMBER_MS = 120_000
 export class UnsavedEdits {
   readonly #send: Send
   readonly #journal: EditJournal
-  readonly #changed: (waiting: number) => void
+  readonly #changed: () => void
   readonly #waiting = new Map<string, Map<string, Edit>>()
   readonly #callers: { ids: Set<string>; refused: EditOutcome['refused']; done: (outcome: EditOutcome) => void }[] = []
   /** The last decisions by image and field, with the moment of the engine's answer: Infinity while there is none. */
   readonly #decided = new Map<string, Map<string, { value: unknown; answeredAt: number }>>()
   #sending = false
-  #noted = false
 
-  constructor(send: Send, journal: EditJournal, changed: (waiting: number) => void = () => {}) {
+  /** How many of them the engine keeps waiting. */
+  noted = 0
+
+  constructor(send: Send, journal: EditJournal, changed: () => void = () => {}) {
     this.#send = send
     this.#journal = journal
     this.#changed = changed
@@ -116,7 +118,7 @@ export class UnsavedEdits {
       this.#answered(projectId, edits, refused)
     }
     this.#sending = false
-    if (this.#noted) this.#note()
+    if (this.noted) this.#note()
   }
 
   #next(): [string, Edit[]] | undefined {
@@ -161,8 +163,8 @@ export class UnsavedEdits {
 
   /** Only when the engine is slow or away: the common case writes nothing. */
   #note(): void {
-    this.#noted = this.#waiting.size > 0
+    this.noted = this.size
     this.#journal.write(Object.fromEntries([...this.#waiting].map(([id, edits]) => [id, [...edits.values()]])))
-    this.#changed(this.size)
+    this.#changed()
   }
 }

@@ -651,6 +651,8 @@ export interface MessageValues {
   'viewer.toast.scenesUnavailable.customPreference': { scenesPlural: Choice; previousKey: Text; nextKey: Text }
   'viewer.toast.scenesUnavailable.leftRightPreference': { scenesPlural: Choice }
   'viewer.toast.scenesUnavailable.upDownPreference': { scenesPlural: Choice }
+  'viewer.unsaved.notice': { count: number }
+  'viewer.unsaved.refused': { count: number }
 }
 
 /** Texts that are shown as elements. */

@@ -1,0 +1,21 @@
+import type { ProjectResource } from '../../../platform/engine/contract.ts'
+import type { Project } from './project.ts'
+
+/** The engine's record of a project, in the page's names. */
+export function normalizeProject({ id, attributes }: ProjectResource, engineAddress: string): Project {
+  const { provenance, ...rest } = attributes
+  const project = Object.fromEntries(Object.entries(rest).map(([name, value]) => [camelCase(name), value]))
+  return {
+    ...(project as unknown as Omit<Project, 'id' | 'activeImageId'>),
+    id,
+    activeImageId: null,
+    coverImageUrl: `${engineAddress}/projects/${id}/cover/bmp`,
+    ...(provenance && {
+      provenance: Object.fromEntries(Object.entries(provenance).map(([name, value]) => [camelCase(name), value])),
+    }),
+  }
+}
+
+function camelCase(name: string): string {
+  return name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())
+}

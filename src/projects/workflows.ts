@@ -1,0 +1,100 @@
+import type { ProjectResource } from '../../platform/engine/contract.ts'
+import { quorrinBaseUrl } from '../clients/engine/address.ts'
+import { request } from '../clients/engine/request.ts'
+import { openProjectReady, projectActivated } from '../core/actions.ts'
+import { appStore } from '../core/store.ts'
+import { selectDisplayedImages } from '../filters/select.ts'
+import { fetchImagesRequest, imagesFetched, imagesFetchFailed } from '../viewer/images.ts'
+import { showImage } from '../viewer/moves.ts'
+import { selectActiveImageId, selectImage } from '../viewer/select.ts'
+import { unsavedEdits } from '../viewer/unsaved.ts'
+import { normalizeProject } from './model/normalize.ts'
+import { isProjectEntry } from './model/openProjects.ts'
+import { type Project, ProjectStatus } from './model/project.ts'
+import { createProject, projectCreated, projectCreationFailed, projectsFetched } from './state.ts'
+
+const POLL_MS = 50
+
+/** Reads the list of projects, asking until the engine answers: it starts together with the window. */
+export async function fetchProjects(): Promise<void> {
+  for (;;) {
+    const { data } = await request('listProjects', {})
+    if (data) {
+      appStore.dispatch(projectsFetched({ projects: data.data.map(toProject) }))
+      return
+    }
+    await sleep(POLL_MS)
+  }
+}
+
+/** Opens the project of a folder: the one there is, with all its ratings, else a new one. */
+export async function openFolder(path: string): Promise<void> {
+  const known = projectOfFolder(path)
+  if (known) return openProject(known.id)
+  const name = tessaryApi.fileHelper.path.basename(path) || path
+  appStore.dispatch(createProject({ name, path, generatePreviews: true }))
+  const { data, error } = await request('createProject', {
+    query: { _skip_disk_detect: true },
+    body: { data: { id: crypto.randomUUID(), type: 'project', attributes: { name, path, generate_previews: true } } },
+  })
+  if (error) {
+    appStore.dispatch(projectCreationFailed({ error: { name: 'CREATION_FAILED', message: String(error.data) } }))
+    return
+  }
+  const project = toProject(data.data)
+  appStore.dispatch(projectCreated({ project }))
+  return openProject(project.id)
+}
+
+/** Makes a project the open one and shows the image at which it was left. */
+export async function openProject(id: string): Promise<void> {
+  appStore.dispatch(projectActivated({ id }))
+  await discovered(id)
+  await fetchImages(id)
+  const state = appStore.getState()
+  if (state.projects.activeProjectId !== id) return
+  const entry = state.projects.openProjects[id]
+  const left = isProjectEntry(entry) ? entry.activeImageId : null
+  appStore.dispatch(openProjectReady({ id, activeFilters: [] }))
+  const images = selectDisplayedImages(appStore.getState())
+  const first = (left && images.indexOf(left) >= 0 && selectImage(appStore.getState(), left)) || images.at(0)
+  if (first && !selectActiveImageId(appStore.getState())) showImage(first, 'adhoc')
+}
+
+/** Reads the images of a project anew. What the photographer decides meanwhile stays. */
+export async function fetchImages(projectId: string): Promise<void> {
+  const askedAt = performance.now()
+  appStore.dispatch(fetchImagesRequest({ projectId, showLoadingSpinner: true }))
+  const { data, error } = await request('listAssets', { params: { project: projectId } })
+  if (error) appStore.dispatch(imagesFetchFailed({ projectId, error }))
+  else {
+    const keep = (imageId: string, found: object) => unsavedEdits.keep(imageId, found, askedAt)
+    appStore.dispatch(imagesFetched({ projectId, images: data, keep }))
+  }
+}
+
+export const toProject = (resource: ProjectResource): Project => normalizeProject(resource, quorrinBaseUrl)
+
+function projectOfFolder(path: string): Project | undefined {
+  return Object.values(appStore.getState().projects.projects).find(
+    project => project.path === path && !(project.status & ProjectStatus.Failed),
+  )
+}
+
+/** Until the engine has listed the folder, or failed at it. The store hears of it by events. */
+function discovered(id: string): Promise<void> {
+  const isDone = () => {
+    const { projects, activeProjectId } = appStore.getState().projects
+    return activeProjectId !== id || !!((projects[id]?.status ?? 0) & (ProjectStatus.Discovered | ProjectStatus.Failed))
+  }
+  return new Promise(done => {
+    if (isDone()) return done()
+    const stop = appStore.subscribe(() => {
+      if (!isDone()) return
+      stop()
+      done()
+    })
+  })
+}
+
+const sleep = (ms: number) => new Promise(done => setTimeout(done, ms))

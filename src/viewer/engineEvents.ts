@@ -1,0 +1,30 @@
+import { ImageStatus } from '../../platform/engine/contract.ts'
+import type { EngineEventHandlers } from '../clients/engine/events.ts'
+import { appStore } from '../core/store.ts'
+import { imageAttributesUpdated } from './images.ts'
+import { createImageUpdates } from './imageUpdates.ts'
+import { normalizeAssetAttributes } from './model/assets.ts'
+import { selectImage } from './select.ts'
+import { unsavedEdits } from './unsaved.ts'
+
+const imageUpdates = createImageUpdates(updates => appStore.dispatch(imageAttributesUpdated(updates)))
+
+/** What the engine reports about single images: gathered, save for what the photographer looks at. */
+export const imageEvents: EngineEventHandlers = {
+  asset_preview_generated({ data: { id } }) {
+    const state = appStore.getState()
+    const image = selectImage(state, id)
+    if (!image) return
+    const update = { id, attributesToUpdate: { resolutionKey: 2, previewGeneratedAt: Date.now() } }
+    if (id === state.viewer.activeImageId) imageUpdates.applyNow([update])
+    else imageUpdates.queue(update)
+  },
+  asset_status_changed({ data: { id, attributes } }) {
+    if (attributes.status !== ImageStatus.MetadataRead) {
+      imageUpdates.queue({ id, attributesToUpdate: { status: attributes.status } })
+      return
+    }
+    const found = normalizeAssetAttributes(attributes)
+    imageUpdates.queue({ id, attributesToUpdate: unsavedEdits.keep(id, found, performance.now()) })
+  },
+}

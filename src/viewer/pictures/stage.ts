@@ -1,0 +1,108 @@
+import { pictures as addresses } from '../../../platform/engine/contract.ts'
+import { quorrinBaseUrl } from '../../clients/engine/address.ts'
+import { appStore } from '../../core/store.ts'
+import { type PictureOf, Pictures } from './pictures.ts'
+
+/** Background of the picture, as the canvas colour preference has it. */
+const BACKGROUND = '#1f1f1f'
+/** How long the former picture may stay when nothing of the new one is there. */
+const HOLD_MS = 120
+
+const threads = Math.max(2, Math.min(6, navigator.hardwareConcurrency - 2))
+/** The engine makes the picture on the screen first. The number keeps the browser from answering with an older one. */
+export const previews = new Pictures(
+  ({ id, resolutionKey }, active) =>
+    `${quorrinBaseUrl}${addresses.preview(appStore.getState().images.projectId ?? '', id)}?timestamp=${resolutionKey}${active ? '&_active=true' : ''}`,
+  threads,
+  40,
+)
+export const thumbnails = new Pictures(
+  ({ id, resolutionKey }) => `${quorrinBaseUrl}${addresses.thumb(id)}&timestamp=${resolutionKey}`,
+  2,
+  900,
+)
+thumbnails.resize({ width: 256, height: 256 })
+
+/**
+ * The large picture. A key press calls `show` before anything else happens: what lies ready is drawn at once; else its
+ * thumbnail, enlarged, until the full one arrives. There is never an empty moment between two pictures.
+ */
+export const stage = {
+  attach,
+  show,
+  get shown(): string | null {
+    return shown?.id ?? null
+  },
+}
+
+let canvas: HTMLCanvasElement | null = null
+let context: CanvasRenderingContext2D | null = null
+let shown: PictureOf | null = null
+let complete = false
+let clearing: ReturnType<typeof setTimeout> | undefined
+
+previews.onChange(arrived)
+thumbnails.onChange(arrived)
+
+function attach(element: HTMLCanvasElement): () => void {
+  canvas = element
+  context = element.getContext('2d', { alpha: false })
+  const measure = () => {
+    const { width, height } = element.getBoundingClientRect()
+    const size = { width: Math.round(width * devicePixelRatio), height: Math.round(height * devicePixelRatio) }
+    if (!size.width || !size.height) return
+    if (element.width !== size.width || element.height !== size.height) Object.assign(element, size) // empties the canvas
+    previews.resize(size)
+    show(shown)
+  }
+  const observer = new ResizeObserver(measure)
+  observer.observe(element)
+  measure()
+  return () => {
+    observer.disconnect()
+    if (canvas === element) canvas = context = null
+  }
+}
+
+function show(image: PictureOf | null): void {
+  shown = image
+  clearTimeout(clearing)
+  const full = image && previews.get(image)
+  complete = !!full
+  const picture =
+    full ?? (image && (previews.standIn(image.id) ?? thumbnails.get(image) ?? thumbnails.standIn(image.id)))
+  if (picture) draw(picture)
+  else if (image) clearing = setTimeout(clear, HOLD_MS)
+  else clear()
+}
+
+function arrived(imageId: string): void {
+  if (shown?.id === imageId && !complete) show(shown)
+}
+
+function draw(picture: ImageBitmap): void {
+  if (!context || !canvas) return
+  const scale = Math.min(canvas.width / picture.width, canvas.height / picture.height)
+  const exact = Math.abs(scale - 1) * Math.max(picture.width, picture.height) < 1.5 // scaled for this canvas already
+  const width = exact ? picture.width : Math.round(picture.width * scale)
+  const height = exact ? picture.height : Math.round(picture.height * scale)
+  const left = Math.floor((canvas.width - width) / 2)
+  const top = Math.floor((canvas.height - height) / 2)
+  context.fillStyle = BACKGROUND
+  if (top > 0) {
+    context.fillRect(0, 0, canvas.width, top)
+    context.fillRect(0, top + height, canvas.width, canvas.height - top - height)
+  }
+  if (left > 0) {
+    context.fillRect(0, 0, left, canvas.height)
+    context.fillRect(left + width, 0, canvas.width - left - width, canvas.height)
+  }
+  if (exact) context.drawImage(picture, left, top)
+  else context.drawImage(picture, left, top, width, height)
+}
+
+function clear(): void {
+  if (!context || !canvas) return
+  context.fillStyle = BACKGROUND
+  context.fillRect(0, 0, canvas.width, canvas.height)
+}

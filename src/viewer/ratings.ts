@@ -1,0 +1,44 @@
+import { appStore } from '../core/store.ts'
+import { imagesMetadataChanged } from './images.ts'
+import type { Asset, ColorLabel, Decided, ImageTag, Rating } from './model/image.ts'
+import { metadataPatch } from './model/metadataPatch.ts'
+import { selectImagesProject, selectSelectedImages } from './select.ts'
+import { unsavedEdits } from './unsaved.ts'
+
+/**
+ * What the photographer decides about images: shown at once, and on its way to the engine before the screen has drawn
+ * it.
+ */
+export function decide(
+  images: readonly Asset[],
+  change: (image: Asset) => Partial<Omit<Decided, 'id'>>,
+  trigger = 'click',
+): void {
+  const project = selectImagesProject(appStore.getState())
+  if (!project || project.readOnly) return
+  const update: Decided[] = []
+  for (const image of images) {
+    const decision = change(image)
+    const differs = Object.entries(decision).some(([field, value]) => image[field as keyof Asset] !== value)
+    if (differs) update.push({ id: image.id, ...decision })
+  }
+  if (!update.length) return
+  appStore.dispatch(imagesMetadataChanged({ update, trigger }))
+  void unsavedEdits.save(
+    project.id,
+    update.map(({ id, ...decision }) => ({ id, decision, attributes: metadataPatch(decision) })),
+  )
+}
+
+export const rateSelectedImages = (rating: Rating | null) => decideAlike('rating', rating)
+export const colorSelectedImages = (color: ColorLabel | null) => decideAlike('color', color)
+export const tagSelectedImages = (tag: ImageTag) => decideAlike('tag', tag)
+
+/** The same value once more takes it back, where the photographer wants it so. */
+function decideAlike<Field extends 'rating' | 'color' | 'tag'>(field: Field, value: Asset[Field]): void {
+  const state = appStore.getState()
+  const images = selectSelectedImages(state)
+  const again = state.preferences.ratings.clearOnReRate && images.every(image => image[field] === value)
+  const cleared = (field === 'tag' ? 'untagged' : null) as Asset[Field]
+  decide(images, () => ({ [field]: again ? cleared : value }), 'key_press')
+}

@@ -1,0 +1,23 @@
+import { get, set } from 'idb-keyval'
+import { request } from '../clients/engine/request.ts'
+import { createExternalStore } from '../core/externalStore.ts'
+import { type Edit, UnsavedEdits } from './unsavedEdits.ts'
+
+const KEY = 'unsaved-edits'
+
+/** How many images wait for an engine that is slow or away: 0 in all ordinary moments. */
+export const unsavedCount = createExternalStore({ getSnapshot: (): number => unsavedEdits.noted })
+
+/** The decisions of this window on their way to the engine. */
+export const unsavedEdits = new UnsavedEdits(
+  async (project, edits) => {
+    const body = { data: edits.map(({ id, attributes }) => ({ type: 'metadata' as const, id, attributes })) }
+    const { data, error } = await request('updateMetadata', { params: { project }, body })
+    return error ? { error } : { data: { refused: data?.meta?.errors ?? [] } }
+  },
+  {
+    write: edits => void set(KEY, edits),
+    read: async () => (await get<Record<string, Edit[]>>(KEY)) ?? {},
+  },
+  () => unsavedCount.notifySubscribers(),
+)

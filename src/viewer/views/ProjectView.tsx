@@ -1,0 +1,32 @@
+import { useSelector } from 'react-redux'
+import type { RootState } from '../../core/store.ts'
+import { selectDisplayedImages } from '../../filters/select.ts'
+import { Filmstrip } from '../../panels/views/Filmstrip.tsx'
+import { StatusBar } from '../../panels/views/StatusBar.tsx'
+import { Spinner } from '../../ui/progress/Spinner.tsx'
+import { selectImagesLoading } from '../select.ts'
+import { MainPicture } from './MainPicture.tsx'
+import { UnsavedNotice } from './UnsavedNotice.tsx'
+
+/** The photographs of the open project: a strip of small ones beside the large one. */
+export function ProjectView() {
+  const isEmpty = useSelector((state: RootState) => !selectDisplayedImages(state).length)
+  const loading = useSelector(selectImagesLoading)
+  return (
+    <div className="flex h-full">
+      {!isEmpty && <Filmstrip />}
+      <main className="flex min-w-0 grow flex-col">
+        <div className="relative min-h-0 grow">
+          <MainPicture />
+          {isEmpty && loading && (
+            <div className="absolute inset-0 grid place-items-center">
+              <Spinner variant="loading" />
+            </div>
+          )}
+          <UnsavedNotice />
+        </div>
+        {!isEmpty && <StatusBar />}
+      </main>
+    </div>
+  )
+}
