@@ -8,7 +8,7 @@ interface LocalizationProviderProps {
   children: ReactNode
   locale?: string
   platform?: Platform
-  /** Texts in place of en-US ones, from `readOverrides`. */
+  /** Texts in place of en-US ones, read with `i18nOverridesSchema`. */
   overrides?: MessageTable
   testLocale?: string
   testMessages?: MessageTable

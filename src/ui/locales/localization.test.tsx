@@ -5,7 +5,7 @@ import { sourceTable } from './catalogue.ts'
 import { readDate, writeDate } from './dates.ts'
 import { scaleBytes } from './FormattedNumberDisplay.tsx'
 import { detectLocale } from './locale.ts'
-import { readOverrides } from './overrides.ts'
+import { i18nOverridesSchema } from './overrides.ts'
 import { resolveMessages } from './resolveMessages.ts'
 import { translator } from './useTranslation.ts'
 
@@ -37,10 +37,12 @@ test('a miswritten platform is left out and told', () => {
 
 test('overrides that would break a text are left out', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const source = { a: 'A', b: 'B' }
-  expect(readOverrides({ a: 'New {name}', b: 'Broken {name', c: 'Unknown' }, source)).toEqual({ a: 'New {name}' })
-  expect(warn).toHaveBeenCalledTimes(2)
-  for (const payload of [undefined, 'no object', ['a'], { a: 1 }]) expect(readOverrides(payload, source)).toEqual({})
+  const read = i18nOverridesSchema.parse
+  const texts = { 'common.yes': 'Yes, {name}', 'common.no': 'Broken {name', 'common.perhaps': 'Unknown' }
+  expect(read(texts)).toEqual({ 'common.yes': 'Yes, {name}' })
+  expect(read(JSON.stringify(texts))).toEqual({ 'common.yes': 'Yes, {name}' })
+  expect(warn).toHaveBeenCalledTimes(4)
+  for (const payload of [undefined, 'no object', ['a'], { 'common.yes': 1 }]) expect(read(payload)).toEqual({})
 })
 
 test('texts are translated with values, plurals and tags', () => {

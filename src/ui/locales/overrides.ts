@@ -1,26 +1,25 @@
 import { parse } from '@formatjs/icu-messageformat-parser'
+import { z } from 'zod'
+import { sourceTable } from './catalogue.ts'
 import type { MessageTable } from './resolveMessages.ts'
 
 /** Texts that a feature flag puts in place of en-US ones. What is unknown or malformed is left out. */
-export function readOverrides(payload: unknown, source: MessageTable): MessageTable {
-  return Object.fromEntries(entriesOf(payload).filter(([id, text]) => isUsable(id, text, source)))
-}
+export const i18nOverridesSchema = z
+  .preprocess(parseText, z.record(z.string(), z.string()))
+  .catch({})
+  .transform((texts): MessageTable => Object.fromEntries(Object.entries(texts).filter(isUsable)))
 
-function entriesOf(payload: unknown): [string, string][] {
-  if (typeof payload === 'string') {
-    try {
-      return entriesOf(JSON.parse(payload) as object)
-    } catch {
-      return []
-    }
+function parseText(payload: unknown): unknown {
+  if (typeof payload !== 'string') return payload
+  try {
+    return JSON.parse(payload)
+  } catch {
+    return undefined
   }
-  if (!payload || typeof payload !== 'object' || Array.isArray(payload)) return []
-  const entries = Object.entries(payload)
-  return entries.every(([, text]) => typeof text === 'string') ? entries : []
 }
 
-function isUsable(id: string, text: string, source: MessageTable): boolean {
-  if (!Object.hasOwn(source, id)) {
+function isUsable([id, text]: [string, string]): boolean {
+  if (!Object.hasOwn(sourceTable, id)) {
     console.warn(`[i18nOverrides] Ignoring override for unknown key "${id}". This key does not exist in en-US.json.`)
     return false
   }
