@@ -55,6 +55,11 @@ export function withHistory<State extends Undoable>(
   }
 }
 
+/** What undo or redo will lay over the images, read before it happens. */
+export function decisionsAhead(action: UnknownAction, { past, future }: History): readonly Decided[] {
+  return (undo.match(action) ? past.at(-1)?.before : future[0]?.after) ?? []
+}
+
 function note<State extends Undoable>(state: State, next: State, update: readonly Decided[]): State {
   if (next.images.images === state.images.images) return next
   const before: Decided[] = []

@@ -1,10 +1,14 @@
+import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
+import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
+import { imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
 import { requestLogout } from './actions.ts'
 import { keyboardPreferencesWorkflow } from './keyboardPreferences.ts'
 import { listen, reportWorkflowError } from './listeners.ts'
 import { createPersistor } from './persistence/persistor.ts'
 import { removeObsoleteKeys } from './persistence/storage.ts'
 import { appStore, stateRestored } from './store.ts'
+import { flagsChanged } from './surroundings.ts'
 
 /** Await `persistor.restored` before the first picture, `persistor.flush()` before the window goes away. */
 export const persistor = createPersistor(appStore, slices => appStore.dispatch(stateRestored(slices)))
@@ -15,6 +19,9 @@ type Workflow = (store: typeof appStore) => unknown
 const rootWorkflow: readonly Workflow[] = [
   storeBeforeLeaving,
   followSystemTheme,
+  mirrorFlags,
+  imageUpdatesWorkflow,
+  cloudTimingWorkflow,
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),
 ]
@@ -39,4 +46,17 @@ function followSystemTheme({ dispatch }: typeof appStore): void {
   matchMedia(DARK_SCHEME).addEventListener('change', ({ matches }) => {
     dispatch(systemThemeChanged(matches ? 'dark' : 'light'))
   })
+}
+
+/** Selectors depend on the flags, which lie outside the store. */
+function mirrorFlags({ dispatch }: typeof appStore): void {
+  const mirror = () => {
+    const flags = allFeatureToggles().map(toggle => [
+      toggle.name,
+      { enabled: toggle.enabled, payload: payloadOf(toggle) },
+    ])
+    dispatch(flagsChanged(Object.fromEntries(flags)))
+  }
+  subscribeToFlags(mirror)
+  mirror()
 }

@@ -1,4 +1,5 @@
 import { combineReducers, configureStore, createAction, type UnknownAction } from '@reduxjs/toolkit'
+import { account, auth, user } from '../clients/signIn/state.ts'
 import { defaultPreferences } from '../commands/model/preferences.ts'
 import { preferences, systemTheme } from '../commands/state.ts'
 import { crop } from '../panels/cropState.ts'
@@ -24,6 +25,8 @@ import {
 import { surroundings } from './surroundings.ts'
 
 const slices = combineReducers({
+  account: account.reducer,
+  auth: auth.reducer,
   cloudTiming: cloudTiming.reducer,
   conditionalModals: conditionalModals.reducer,
   crop: crop.reducer,
@@ -44,6 +47,7 @@ const slices = combineReducers({
   systemTheme: systemTheme.reducer,
   tabBar: tabBar.reducer,
   thirdParty: thirdParty.reducer,
+  user: user.reducer,
   viewer: viewerReducer,
   zoom: zoomReducer,
 })

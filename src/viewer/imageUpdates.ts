@@ -1,6 +1,4 @@
 import { log } from '../core/log.ts'
-import { persistedFlag } from '../core/persistedValue.ts'
-import { platform } from '../core/platform.ts'
 import type { Asset, ImageUpdate } from './model/image.ts'
 
 /**
@@ -26,7 +24,7 @@ const IDLE_TIMEOUT_MS = 3000
 
 export function createImageUpdates(
   apply: (updates: ImageUpdate[]) => void,
-  { isSlowMachine = false, now = () => performance.now() } = {},
+  { isSlowMachine = (): boolean => false, now = () => performance.now() } = {},
 ): ImageUpdates {
   const pending = new Map<string, Partial<Asset>>()
   const byScene = new Map<string, Set<string>>()
@@ -103,13 +101,13 @@ export function createImageUpdates(
   }
 
   function tickLater() {
-    return setTimeout(tick, isSlowMachine ? 5000 : 2500)
+    return setTimeout(tick, isSlowMachine() ? 5000 : 2500)
   }
 
   function tick(): void {
     ticking = undefined
     const holdBack = fast.timer !== undefined && now() - oldest < OLDEST_MS
-    if (!holdBack && isSlowMachine) flushWhenIdle()
+    if (!holdBack && isSlowMachine()) flushWhenIdle()
     else if (!holdBack) updates.flush()
     if (pending.size) ticking = tickLater()
   }
@@ -136,5 +134,3 @@ function mergedById(updates: readonly ImageUpdate[]): Map<string, Partial<Asset>
 export function overlayPendingUpdates(image: Asset, pending?: Partial<Asset>, extra?: Partial<Asset>): Asset {
   return pending || extra ? { ...image, ...pending, ...extra } : image
 }
-
-export const isSlowMachine = () => platform === 'windows' || persistedFlag('is-25th-percentile-machine').get()

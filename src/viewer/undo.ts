@@ -1,5 +1,5 @@
 import { isAnyOf } from '@reduxjs/toolkit'
-import { redo, undo } from '../core/history.ts'
+import { decisionsAhead, redo, undo } from '../core/history.ts'
 import { listen } from '../core/listeners.ts'
 import { recordOf } from '../core/records.ts'
 import type { Decided } from './model/image.ts'
@@ -15,8 +15,9 @@ export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) =
       const now = getState()
       const { projectId, images } = now.images
       if (!projectId || now.history === before.history) return
-      const decided = undo.match(action) ? before.history.past.at(-1)!.before : before.history.future[0]!.after
-      const changed = decided.filter(decision => differs(decision, recordOf(before.images.images, decision.id)))
+      const changed = decisionsAhead(action, before.history).filter(decision =>
+        differs(decision, recordOf(before.images.images, decision.id)),
+      )
       const held = changed.filter(({ id }) => recordOf(images, id))
       const edits = held.map(({ id, ...decision }) => ({ id, decision, attributes: metadataPatch(decision) }))
       if (edits.length) save(projectId, edits)

@@ -1,0 +1,37 @@
+import { isAnyOf } from '@reduxjs/toolkit'
+import { decisionsAhead, redo, undo } from '../core/history.ts'
+import { listen } from '../core/listeners.ts'
+import { persistedFlag } from '../core/persistedValue.ts'
+import { platform } from '../core/platform.ts'
+import { appStore } from '../core/store.ts'
+import { fetchImagesRequest, imageAttributesUpdated, imagesMetadataChanged } from './images.ts'
+import { createImageUpdates } from './imageUpdates.ts'
+import { type Decided, undoableFields } from './model/image.ts'
+import { setActiveImageId } from './state.ts'
+
+const lowEndMachine = persistedFlag('is-25th-percentile-machine')
+
+/** What the engine finds in the images of this window, on its way to the store. */
+export const imageUpdates = createImageUpdates(updates => appStore.dispatch(imageAttributesUpdated(updates)), {
+  isSlowMachine: () => platform === 'windows' || lowEndMachine.get(),
+})
+
+/** Keeps it out of the photographer's way, and from overriding what they decide. */
+export function imageUpdatesWorkflow(): void {
+  listen({ actionCreator: setActiveImageId, effect: () => imageUpdates.markFastNavigation(500) })
+  listen({ actionCreator: imagesMetadataChanged, effect: ({ payload }) => forget(payload.update) })
+  listen({
+    matcher: isAnyOf(undo, redo),
+    effect: (action, { getOriginalState }) => forget(decisionsAhead(action, getOriginalState().history)),
+  })
+  // what was found before the images are read anew is part of that reading
+  listen({ actionCreator: fetchImagesRequest, effect: () => imageUpdates.flush() })
+}
+
+function forget(decided: readonly Decided[]): void {
+  for (const decision of decided)
+    imageUpdates.forget(
+      decision.id,
+      undoableFields.filter(field => field in decision),
+    )
+}
