@@ -235,6 +235,9 @@ function operation<Input, Answer>(method: Operation<Input, Answer>['method'], pa
   return { method, path }
 }
 
+/** Names of the maker's own styles that are offered first. */
+export const DEFAULT_STYLE_NAMES = { colour: 'Orvelle Natural', bw: 'Orvelle Monochrome' } as const
+
 export const operations = {
   listCapabilities: operation<{}, Document<Resource<'capability', { available: boolean }>[]>>('GET', '/capabilities'),
   listScanModels: operation<{}, Document<Resource<'scan_model', { load_status: LoadStatus }>[]>>('GET', '/scan_models'),
@@ -287,6 +290,7 @@ export const operations = {
     '/projects/:project/ai_metadata',
   ),
 
+  /** With `sort` only a hint at what is looked at first: the answer is then empty. */
   listAssets: operation<Params<'project'> & Query<{ sort?: string }>, AssetsDocument>(
     'GET',
     '/projects/:project/assets',
@@ -390,6 +394,8 @@ export const operations = {
     'GET',
     '/rureruzer/state',
   ),
+  /** A hint: these pictures may be asked for next. */
+  prepareStyles: operation<{ body: { asset_id: string; styles: StyleRef[] } }, Done>('POST', '/pre_edit/prerender'),
   listStyles: operation<Query<{ download_models?: boolean; reap_style_covers?: boolean }>, EngineStyle[]>(
     'GET',
     '/edit/style',

@@ -1,3 +1,4 @@
+import { existsSync, renameSync } from 'node:fs'
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite'
 
 /**
@@ -69,8 +70,16 @@ export class Database {
 
   constructor(file: string) {
     this.file = file
-    this.#connection = new DatabaseSync(file)
-    this.#connection.exec(`pragma journal_mode = wal; pragma synchronous = full; pragma busy_timeout = 5000; ${schema}`)
+    try {
+      this.#connection = open(file)
+    } catch (error) {
+      if (!/malformed|not a database/.test(String(error))) throw error
+      // Nothing can be read from it here; kept for those who can, it lets the application start at least.
+      const damaged = `${file}.damaged-${Date.now()}`
+      for (const part of ['', '-wal', '-shm']) if (existsSync(file + part)) renameSync(file + part, damaged + part)
+      console.error(`The database is damaged, it lies now at ${damaged}:`, error)
+      this.#connection = open(file)
+    }
   }
 
   all<Row>(sql: string, ...values: SQLInputValue[]): Row[] {
@@ -115,6 +124,17 @@ export class Database {
     let statement = this.#statements.get(sql)
     if (!statement) this.#statements.set(sql, (statement = this.#connection.prepare(sql)))
     return statement
+  }
+}
+
+function open(file: string): DatabaseSync {
+  const connection = new DatabaseSync(file)
+  try {
+    connection.exec(`pragma journal_mode = wal; pragma synchronous = full; pragma busy_timeout = 5000; ${schema}`)
+    return connection
+  } catch (error) {
+    connection.close()
+    throw error
   }
 }
 

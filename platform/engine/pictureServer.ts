@@ -1,12 +1,14 @@
 import { readFile, rename, writeFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import sharp from 'sharp'
+import { RAW_EXTENSIONS } from './contract.ts'
 import type { Engine } from './engine.ts'
 import { findImage, type ImageRow, rotationOf } from './images.ts'
 import type { FaceFindings, NoPicture, PictureFindings, PictureFrame } from './pictures/types.ts'
 import { Refusal } from './refusal.ts'
 import { type Match, route } from './router.ts'
 import { analyseImage, sourceOf } from './scan/analyse.ts'
+import { drawInStyle } from './styles.ts'
 import { turnBox } from './turn.ts'
 
 /** Long edges. */
@@ -34,9 +36,16 @@ export async function servePicture(
   const image = findImage(engine.database, params.asset!)
   if (!image || (params.project && image.project !== params.project))
     throw new Refusal(404, 'This image does not exist')
-  if (query.has('style_id')) throw new Refusal(422, 'This style cannot be applied to this image')
   const picture = await pictureOf(engine, image, name as 'thumb' | 'preview', () => !response.destroyed)
-  if (picture) send(response, picture.jpeg, headersOf(picture))
+  if (!picture) return
+  const style = query.get('style_id')
+  const styled = style && isRaw(image) ? await drawInStyle(picture.jpeg, style) : undefined
+  if (style && !styled) throw new Refusal(422, 'This style cannot be applied to this image')
+  send(response, styled ?? picture.jpeg, headersOf(picture))
+}
+
+function isRaw(image: ImageRow): boolean {
+  return (JSON.parse(image.types) as string[]).some(type => RAW_EXTENSIONS.includes(type.toUpperCase()))
 }
 
 interface Picture extends Partial<PictureFrame> {

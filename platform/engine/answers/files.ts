@@ -4,7 +4,7 @@ import trash from 'trash'
 import { list, resource, text } from '../check.ts'
 import { type FileResource, RAW_EXTENSIONS } from '../contract.ts'
 import type { Engine } from '../engine.ts'
-import { filesOf, findImage, fullPath, type ImageRow, pathBelow } from '../images.ts'
+import { asAsset, asScene, filesOf, findImage, fullPath, type ImageRow, pathBelow } from '../images.ts'
 import { copyWhole, renameFiles } from '../moves.ts'
 import { newId, type Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
@@ -197,6 +197,11 @@ export function answerFiles(engine: Engine): Answers {
         id,
         image.id,
       )
+    })
+    const relationships = { project: { data: { type: 'project', id: project.id } } }
+    events.send('project_asset_added', {
+      data: { ...asAsset(findImage(database, id)!, project.attributes.path), relationships },
+      included: [asScene(findImage(database, id)!) ?? []].flat(),
     })
     return id
   }

@@ -3,6 +3,7 @@ import { CAPABILITIES, type DuplicateConfig, SCAN_MODELS } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers } from '../router.ts'
+import { builtInStyles } from '../styles.ts'
 
 export function answerMachine({ drives, settings }: Engine): Answers {
   return {
@@ -25,7 +26,8 @@ export function answerMachine({ drives, settings }: Engine): Answers {
     installPlugin: () => {},
     uninstallPlugin: () => {},
     getPluginState: () => ({}),
-    listStyles: () => [],
+    listStyles: () => builtInStyles,
+    prepareStyles: () => {}, // quick enough when they are asked for
 
     getDuplicateConfig: () => duplicateConfig(),
     updateDuplicateConfig({ body }) {

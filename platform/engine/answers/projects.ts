@@ -98,9 +98,13 @@ export function answerProjects(engine: Engine): Answers {
       resource(body.data) // only of interest to the cloud, where none of it goes
     },
 
-    listAssets({ params }) {
+    listAssets({ params, query }) {
       const project = projects.get(params.project)
       touch(project)
+      if (query?.sort) {
+        workshop.arrange(sortedIds(project, String(query.sort)))
+        return { data: [] }
+      }
       return assetsDocument(project) as unknown as AssetsDocument
     },
 
@@ -111,6 +115,18 @@ export function answerProjects(engine: Engine): Answers {
       duplicates.setPrimary(group, image)
     },
     deleteDuplicateGroup: ({ params }) => duplicates.dissolve(duplicates.get(params.project, params.group)),
+  }
+
+  function sortedIds(project: Project, sort: string): string[] {
+    const column = { capture_timestamp: 'coalesce(taken, capture_time)', filename: 'path', rating: 'rating' }[
+      sort.replace('-', '')
+    ]
+    if (!column) return []
+    const images = database.all<{ id: string }>(
+      `select id from images where project = ? and gone = 0 order by ${column} ${sort.startsWith('-') ? 'desc' : 'asc'}, path`,
+      project.id,
+    )
+    return images.map(image => image.id)
   }
 
   function rescan(project: Project): void {

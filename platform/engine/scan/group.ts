@@ -1,7 +1,7 @@
 import { ProjectStatus, type SceneAttributes } from '../contract.ts'
 import { asScene } from '../images.ts'
 import type { SceneVerdict } from '../pictures/types.ts'
-import { newId } from '../projects.ts'
+import { asResource, newId } from '../projects.ts'
 import type { Grouping } from './grouping.ts'
 import { inSlices, reach, type Scan } from './stage.ts'
 
@@ -26,7 +26,16 @@ export async function group(scan: Scan, again = false): Promise<void> {
   events.send('duplicate_groups_ready', { data: null, included: duplicates.list(project.id) })
   if (again) return
   reach(scan, ProjectStatus.Duplicates, 'duplicates')
+  if (!project.attributes.shoot_type) tellShootType(scan)
   reach(scan, ProjectStatus.People, 'people')
+}
+
+/** It cannot be told from the pictures: the user is not asked to confirm a guess. */
+function tellShootType({ engine: { events }, project }: Scan): void {
+  const data = asResource(project)
+  events.send('project_shoot_type_classified', {
+    data: { ...data, attributes: { ...data.attributes, shoot_type: 'unknown' } },
+  })
 }
 
 async function keepScenes({ engine: { database, events }, signal }: Scan, scenes: Grouping['scenes']): Promise<void> {

@@ -53,6 +53,15 @@ export class Workshop {
       this.#orders.delete(image)
     }
   }
+  /** The user looks at the images in this order. */
+  arrange(images: string[]): void {
+    for (const image of images) {
+      const order = this.#orders.get(image)
+      if (!order) continue
+      this.#orders.delete(image)
+      this.#orders.set(image, order)
+    }
+  }
   /** These come next, the first one first. */
   prefer(images: string[]): void {
     this.#looked.push(...images.filter(image => this.#orders.has(image)).reverse())
