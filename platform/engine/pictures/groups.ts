@@ -1,30 +1,42 @@
+import { findDuplicates } from './group/duplicates.ts'
+import { groupFaces } from './group/people.ts'
+import { rankScene } from './group/ranking.ts'
+import { splitScenes } from './group/scenes.ts'
+import type { Found } from './group/types.ts'
 import type { Groups, ImageToGroup, Person } from './types.ts'
 
+export { findHighlights } from './group/highlights.ts'
+export { focusScore } from './group/ranking.ts'
+
 /** Scenes, ranking, verdicts, near-duplicates and people of a project. Known people keep their id and name. */
-export function groupImages(images: ImageToGroup[], _knownPeople: Person[]): Groups {
-  const scenes: Groups['scenes'] = new Map()
-  const ordered = images
-    .filter(image => image.findings)
-    .map((image, index) => ({ image, index, time: image.capturedAt ?? 0 }))
-    .sort((a, b) => a.time - b.time || a.index - b.index)
-  let scene = 0
-  let rank = 0
-  ordered.forEach(({ image, time }, index) => {
-    if (index && time - ordered[index - 1]!.time > 30_000) {
-      scene++
-      rank = 0
+export function groupImages(images: ImageToGroup[], knownPeople: Person[], tuning: Tuning = {}): Groups {
+  const found = images.filter((image): image is Found => image.findings !== undefined)
+  const timed = inOrderOfCapture(found)
+  const scenes = splitScenes(timed)
+  const verdicts: Groups['scenes'] = new Map()
+  scenes.forEach((scene, index) => {
+    for (const [id, verdict] of rankScene(scene, tuning.closedEyesPenalty)) {
+      verdicts.set(id, { scene: String(index + 1), ...verdict })
     }
-    scenes.set(image.id, {
-      scene: String(scene),
-      rank: rank++,
-      result: 'potential',
-      focusScore: null,
-      context: 'unknown',
-      relativeSharpness: null,
-      red: null,
-      grey: null,
-      ranking: null,
-    })
   })
-  return { scenes, duplicates: [], people: [] }
+  return {
+    scenes: verdicts,
+    duplicates: findDuplicates(timed, verdicts),
+    people: groupFaces(scenes, knownPeople),
+  }
+}
+
+export interface Tuning {
+  /** What closed eyes of everybody in the picture take from its score. */
+  closedEyesPenalty?: number
+}
+
+/** Images without a time stay behind the one they were passed after. */
+function inOrderOfCapture(images: Found[]): Found[] {
+  let time = Number.NEGATIVE_INFINITY
+  const timed = images.map((image, index) => {
+    time = image.capturedAt ?? time
+    return { image, index, time }
+  })
+  return timed.sort((a, b) => (a.time === b.time ? a.index - b.index : a.time - b.time)).map(({ image }) => image)
 }

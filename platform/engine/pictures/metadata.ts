@@ -1,72 +1,40 @@
-import { spawn } from 'node:child_process'
-import { createRequire } from 'node:module'
 import type { ColorLabel } from '../contract.ts'
+import { exiftool } from './read/exiftool.ts'
 import type { ByteRange, FileMetadata } from './types.ts'
 
 const BATCH = 50
-const RUNS_AT_A_TIME = 8
 
 /** Reads photographs and side files. Every file gets an answer; that of a bad one has `problem` set. */
 export async function readMetadata(files: string[]): Promise<Map<string, FileMetadata>> {
-  const answers = new Map<string, FileMetadata>()
-  const batches = Array.from({ length: Math.ceil(files.length / BATCH) }, (_, i) =>
-    files.slice(i * BATCH, (i + 1) * BATCH),
-  )
-  await Promise.all(batches.map(batch => inTurn(() => readBatch(batch, answers))))
-  return answers
+  const batches = files.filter(hasLineBreak).map(file => [file])
+  const others = files.filter(file => !hasLineBreak(file))
+  for (let i = 0; i < others.length; i += BATCH) batches.push(others.slice(i, i + BATCH))
+  return new Map((await Promise.all(batches.map(readBatch))).flat())
 }
+const hasLineBreak = (file: string) => /[\r\n]/.test(file)
 
-async function readBatch(files: string[], answers: Map<string, FileMetadata>): Promise<void> {
-  // Arguments go to ExifTool one a line.
-  const readable = files.filter(file => !/[\r\n]/.test(file))
-  let found: Tags[] = []
+async function readBatch(files: string[]): Promise<[file: string, metadata: FileMetadata][]> {
   let problem = 'The file could not be read'
+  const found = new Map<string | number | undefined, Tags>()
   try {
-    if (readable.length) found = JSON.parse((await exiftool([...ARGUMENTS, ...readable])) || '[]') as Tags[]
+    const answer = (await exiftool([...ARGUMENTS, ...files])).toString() || '[]'
+    for (const tags of JSON.parse(answer) as Tags[]) found.set(tags.SourceFile, tags)
   } catch (error) {
     problem = error instanceof Error ? error.message : String(error)
   }
-  const bySource = new Map(found.map(tags => [tags.SourceFile, tags]))
-  for (const file of files) {
-    const tags = bySource.get(file)
-    answers.set(file, tags ? understand(tags) : { ...understand({}), problem })
-  }
-}
-
-let running = 0
-const waiting: (() => void)[] = []
-async function inTurn<T>(run: () => Promise<T>): Promise<T> {
-  if (running >= RUNS_AT_A_TIME) await new Promise<void>(resolve => waiting.push(resolve))
-  else running++
-  try {
-    return await run()
-  } finally {
-    const next = waiting.shift()
-    if (next) next()
-    else running--
-  }
-}
-
-const program = createRequire(import.meta.url)(
-  process.platform === 'win32' ? 'exiftool-vendored.exe' : 'exiftool-vendored.pl',
-) as string
-
-/** One run, which ends by itself even when the engine is killed. */
-export function exiftool(args: string[]): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const child =
-      process.platform === 'win32'
-        ? spawn(program, ['-@', '-'])
-        : spawn('perl', [program, '-@', '-'], { stdio: 'pipe' })
-    let out = ''
-    let errors = ''
-    child.stdout.setEncoding('utf8').on('data', text => (out += text))
-    child.stderr.setEncoding('utf8').on('data', text => (errors += text))
-    child.on('error', reject)
-    // Code 1: some files had an error, the others are in the output.
-    child.on('close', code => (out || code === 0 ? resolve(out) : reject(new Error(errors.trim() || `Exit ${code}`))))
-    child.stdin.on('error', () => {}).end(`${args.join('\n')}\n`)
+  return files.map(file => {
+    const tags = found.get(file)
+    return [file, tags ? understand(tags) : { ...understand({}), problem }]
   })
+}
+
+/** The slow way to the picture inside a RAW file, for old formats that do not tell where it lies. */
+export async function readEmbedded(file: string): Promise<Buffer | undefined> {
+  for (const tag of ['JpgFromRaw', 'PreviewImage']) {
+    const jpeg = await exiftool(['-b', `-${tag}`, '-charset', 'filename=UTF8', file]).catch(() => undefined)
+    if (jpeg && jpeg.length > 500) return jpeg
+  }
+  return undefined
 }
 
 type Tags = Partial<Record<string, string | number>>

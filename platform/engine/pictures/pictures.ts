@@ -1,81 +1,60 @@
-import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises'
-import { dirname } from 'node:path'
-import sharp from 'sharp'
+import { availableParallelism } from 'node:os'
+import { Piscina } from 'piscina'
+import { addProfile } from './read/jpeg.ts'
+import { decode, fromPixels, isHeic } from './read/pixels.ts'
+import { toNoPicture } from './read/problem.ts'
 import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture } from './types.ts'
 
-/** Makes the preview and thumbnail files and finds all that the picture shows. */
+/** Makes the preview and thumbnail files and finds all that the picture shows. Give a few jobs at a time: they queue. */
 export async function analysePicture(job: PictureJob): Promise<PictureFindings | NoPicture> {
+  return inWorker('analysePicture', job)
+}
+
+/**
+ * The fast first picture, for what the user looks at now; no worker has to be free. Its long edge has about `size`
+ * pixels or more; with a size of 0 the camera's smallest thumbnail will do.
+ */
+export async function quickPicture(source: PictureSource, size = 1024): Promise<QuickPicture | NoPicture> {
+  // The decoder of these files would hold up the thread.
+  if (isHeic(source.file)) return inWorker('quickPicture', { source, size })
+  return makeQuickPicture(source, size)
+}
+
+/** How many photographs are analysed at the same time. */
+export const workerCount = availableParallelism()
+
+export async function closeWorkers(): Promise<void> {
+  await pool?.destroy()
+  pool = undefined
+}
+
+let pool: Piscina | undefined
+
+async function inWorker(name: string, task: unknown) {
   try {
-    const source = await readSource(job)
-    const { data, info } = await sharp(source, { failOn: 'none' })
-      .resize({ width: 2048, height: 2048, fit: 'inside' })
-      .removeAlpha()
-      .raw()
-      .toBuffer({ resolveWithObject: true })
-    const width = Math.max(8, info.width & ~7)
-    const height = Math.max(8, info.height & ~7)
-    const pixels = sharp(data, { raw: { width: info.width, height: info.height, channels: 3 } })
-    const preview = pixels.clone().resize(width, height, { fit: 'fill' })
-    await writeWhole(job.preview, await preview.clone().jpeg({ quality: 80 }).toBuffer())
-    const thumb = pixels.resize(width / 8, height / 8, { fit: 'fill' }).jpeg({ quality: 80 })
-    await writeWhole(job.thumb, await thumb.toBuffer())
-    return {
-      ...frame(job, info),
-      damaged: false,
-      width,
-      height,
-      hash: '0'.repeat(16),
-      focus: null,
-      hotPoint: null,
-      faces: [],
+    pool ??= new Piscina({
+      filename: new URL('./worker.ts', import.meta.url).href,
+      minThreads: 1,
+      maxThreads: workerCount,
+      idleTimeout: 60_000,
+    })
+    return await pool.run(task, { name })
+  } catch (error) {
+    return toNoPicture(error)
+  }
+}
+
+/** For this folder only: `quickPicture` chooses where it runs. */
+export async function makeQuickPicture(source: PictureSource, size: number): Promise<QuickPicture | NoPicture> {
+  try {
+    const sizeFor = (own: { width: number; height: number }) => {
+      const scale = Math.min(1, Math.max(size, 160) / Math.max(own.width, own.height))
+      return { width: Math.max(1, Math.round(own.width * scale)), height: Math.max(1, Math.round(own.height * scale)) }
     }
+    const { pixels, profile, rotation, originalWidth, originalHeight } = await decode(source, size, sizeFor)
+    const jpeg = addProfile(await fromPixels(pixels).jpeg({ quality: 80, optimiseCoding: false }).toBuffer(), profile)
+    return { jpeg, rotation, originalWidth, originalHeight }
   } catch (error) {
-    return { problem: 'damaged', detail: String(error) }
-  }
-}
-
-/** The fast first picture, for what the user looks at now: at least `minSize` on its long edge where the file allows. */
-export async function quickPicture(source: PictureSource, minSize = 1024): Promise<QuickPicture | NoPicture> {
-  try {
-    const { data, info } = await sharp(await readSource(source), { failOn: 'none' })
-      .resize({ width: minSize, height: minSize, fit: 'inside', withoutEnlargement: true })
-      .jpeg({ quality: 80 })
-      .toBuffer({ resolveWithObject: true })
-    return { ...frame(source, info), jpeg: data }
-  } catch (error) {
-    return { problem: 'damaged', detail: String(error) }
-  }
-}
-
-async function readSource({ file, metadata }: PictureSource): Promise<string | Buffer> {
-  const range = metadata?.embedded[0]
-  if (!range || /\.jpe?g$/i.test(file)) return file
-  const handle = await open(file)
-  try {
-    const jpeg = Buffer.alloc(range.length)
-    await handle.read(jpeg, 0, range.length, range.start)
-    return jpeg
-  } finally {
-    await handle.close()
-  }
-}
-
-function frame({ metadata }: PictureSource, size: { width: number; height: number }) {
-  return {
-    rotation: metadata?.orientation ?? 1,
-    originalWidth: metadata?.width ?? size.width,
-    originalHeight: metadata?.height ?? size.height,
-  }
-}
-
-async function writeWhole(file: string, data: Buffer): Promise<void> {
-  const temporary = `${file}.${process.pid}.tmp`
-  await mkdir(dirname(file), { recursive: true })
-  try {
-    await writeFile(temporary, data)
-    await rename(temporary, file)
-  } catch (error) {
-    await rm(temporary, { force: true })
-    throw error
+    return toNoPicture(error)
   }
 }

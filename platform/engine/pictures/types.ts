@@ -122,6 +122,8 @@ export interface SceneVerdict {
   scene: string
   /** 0 is the best of the scene. */
   rank: number
+  /** Higher is better; below -2.25 is undesirable. Compares over scenes too. */
+  score: number
   result: 'potential' | 'unlikely' | 'undesirable'
   /** 1 to 10 */
   focusScore: number | null

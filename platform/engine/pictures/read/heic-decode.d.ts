@@ -1,0 +1,6 @@
+declare module 'heic-decode' {
+  /** RGBA, turned upright already. */
+  export default function decode(file: {
+    buffer: Uint8Array
+  }): Promise<{ width: number; height: number; data: Uint8ClampedArray }>
+}

@@ -1,0 +1,112 @@
+import { readFile } from 'node:fs/promises'
+import decodeHeic from 'heic-decode'
+import sharp, { type Sharp } from 'sharp'
+import { HEIF_EXTENSIONS } from '../../contract.ts'
+import type { Grey } from '../find/focus.ts'
+import type { PictureFrame, PictureSource } from '../types.ts'
+import { isCutOff } from './jpeg.ts'
+import { PictureProblem } from './problem.ts'
+import { readSource } from './source.ts'
+
+/** Three bytes a pixel. */
+export interface Pixels {
+  data: Buffer
+  width: number
+  height: number
+}
+export interface Decoded extends PictureFrame {
+  pixels: Pixels
+  /** Colour profile that belongs into JPEGs made from the pixels. */
+  profile: Buffer
+  damaged: boolean
+}
+
+/** Beyond these a file is a mistake or an attack; decoders that hold the whole picture in memory get less. */
+const LARGEST = 1_000_000_000
+const LARGEST_IN_MEMORY = 150_000_000
+
+/** Decodes a photograph once, to a size that `sizeFor` gives for its own. */
+export async function decode(source: PictureSource, wanted: number, sizeFor: (size: Size) => Size): Promise<Decoded> {
+  if (isHeic(source.file)) return decodeHeicFile(source, sizeFor)
+  const { jpeg, head, orientation, width, height } = await readSource(source, wanted)
+  if (head.width * head.height > (head.progressive ? LARGEST_IN_MEMORY : LARGEST)) throw tooLarge(head)
+  const size = sizeFor(head)
+  const options = { failOn: 'none', limitInputPixels: false, sequentialRead: true, ignoreIcc: true } as const
+  const stored = await toPixels(sharp(jpeg, options).resize(size.width, size.height, { fit: 'fill' }))
+  const mirrored = [2, 4, 5, 7].includes(orientation)
+  const sideways = orientation === 5 || orientation === 7
+  return {
+    pixels: mirrored ? await unmirror(stored, orientation) : stored,
+    rotation: mirrored ? 1 : orientation,
+    originalWidth: sideways ? height : width,
+    originalHeight: sideways ? width : height,
+    profile: head.profile.toString('latin1', 16, 20) === 'RGB ' ? head.profile : Buffer.alloc(0),
+    damaged: isCutOff(jpeg),
+  }
+}
+
+export interface Size {
+  width: number
+  height: number
+}
+const tooLarge = ({ width, height }: Size) =>
+  new PictureProblem('too large', `The picture has ${width} × ${height} pixels`)
+
+export const isHeic = (file: string) => HEIF_EXTENSIONS.some(extension => file.toUpperCase().endsWith(`.${extension}`))
+
+async function decodeHeicFile({ file, metadata }: PictureSource, sizeFor: (size: Size) => Size): Promise<Decoded> {
+  const { width = 0, height = 0 } = metadata ?? {}
+  if (width * height > LARGEST_IN_MEMORY) throw tooLarge({ width, height })
+  const buffer = await readFile(file)
+  if (!buffer.length) throw new PictureProblem('empty', 'The file is empty')
+  const picture = await decodeHeic({ buffer }).catch(error => {
+    throw new PictureProblem(
+      'damaged',
+      `The file holds no HEIC picture: ${error instanceof Error ? error.message : error}`,
+    )
+  })
+  const raw = { width: picture.width, height: picture.height, channels: 4 as const }
+  const size = sizeFor(picture)
+  return {
+    pixels: await toPixels(sharp(picture.data, { raw }).resize(size.width, size.height, { fit: 'fill' })),
+    rotation: 1,
+    originalWidth: picture.width,
+    originalHeight: picture.height,
+    profile: heicProfile(buffer),
+    damaged: false,
+  }
+}
+
+function heicProfile(file: Buffer): Buffer {
+  const at = file.subarray(0, 65_536).indexOf('colrprof')
+  return at < 4 ? Buffer.alloc(0) : file.subarray(at + 8, at - 4 + file.readUInt32BE(at - 4))
+}
+
+async function toPixels(picture: Sharp): Promise<Pixels> {
+  const { data, info } = await picture
+    .removeAlpha()
+    .toColourspace('srgb')
+    .raw()
+    .toBuffer({ resolveWithObject: true })
+    .catch(error => {
+      throw new PictureProblem('damaged', error instanceof Error ? error.message : String(error))
+    })
+  return { data, width: info.width, height: info.height }
+}
+
+export const fromPixels = ({ data, width, height }: Pixels): Sharp =>
+  sharp(data, { raw: { width, height, channels: 3 } })
+
+async function unmirror(pixels: Pixels, orientation: number): Promise<Pixels> {
+  if (orientation === 4) return toPixels(fromPixels(pixels).flip())
+  const turned = orientation === 2 ? pixels : await toPixels(fromPixels(pixels).rotate(orientation === 5 ? 90 : 270))
+  return toPixels(fromPixels(turned).flop())
+}
+
+export function toGrey({ data, width, height }: Pixels): Grey {
+  const grey = new Uint8Array(width * height)
+  for (let i = 0, at = 0; i < grey.length; i++, at += 3) {
+    grey[i] = (data[at]! * 77 + data[at + 1]! * 150 + data[at + 2]! * 29) >> 8
+  }
+  return { data: grey, width, height }
+}

@@ -1,0 +1,117 @@
+import { type FileHandle, open } from 'node:fs/promises'
+import { JPEG_EXTENSIONS } from '../../contract.ts'
+import { readEmbedded, readMetadata } from '../metadata.ts'
+import type { ByteRange, FileMetadata, PictureSource } from '../types.ts'
+import { type JpegHead, type Read, readJpegHead } from './jpeg.ts'
+import { PictureProblem } from './problem.ts'
+
+export interface SourceJpeg {
+  jpeg: Buffer
+  head: JpegHead
+  orientation: number
+  /** Size of the photograph itself, as stored. */
+  width: number
+  height: number
+}
+
+/** The smallest JPEG in the file whose long edge has the wanted size, else the largest. */
+export async function readSource(source: PictureSource, wanted: number): Promise<SourceJpeg> {
+  const { file } = source
+  const handle = await open(file)
+  try {
+    const { size } = await handle.stat()
+    if (!size) throw new PictureProblem('empty', 'The file is empty')
+    const read = reader(handle)
+    const isJpeg = JPEG_EXTENSIONS.some(extension => file.toUpperCase().endsWith(`.${extension}`))
+    const own = isJpeg ? await readJpegHead(read) : undefined
+    if (isJpeg && !own) throw new PictureProblem('damaged', 'The file holds no JPEG picture')
+    const metadata = source.metadata ?? (await readMetadata([file])).get(file)!
+    const choices: Choice[] = own ? [{ start: 0, length: size, head: own }] : []
+    if (!own || wanted < Math.max(own.width, own.height)) {
+      for (const range of [...metadata.embedded, ...(own?.previews ?? (await findPreviews(read, size)))]) {
+        const head = range.start + range.length <= size ? await readJpegHead(read, range.start) : undefined
+        // Previews narrower than the photograph are letterboxed: only good enough where nothing else is.
+        if (head) choices.push({ ...range, head })
+      }
+    }
+    const choice = choose(choices, wanted)
+    const jpeg = choice ? await read(choice.start, choice.length) : await readEmbedded(file)
+    const head = choice?.head ?? (jpeg && (await readJpegHead(at => jpeg.subarray(at, at + 65_536))))
+    if (!jpeg || !head) throw new PictureProblem('no embedded picture', 'The file holds no picture that can be shown')
+    return { jpeg, head, ...frame(metadata, own ?? head) }
+  } finally {
+    await handle.close()
+  }
+}
+
+type Choice = ByteRange & { head: JpegHead }
+const longEdge = ({ head }: Choice) => Math.max(head.width, head.height)
+
+function choose(choices: Choice[], wanted: number): Choice | undefined {
+  const bySize = choices.sort((a, b) => longEdge(a) - longEdge(b))
+  return bySize.find(choice => longEdge(choice) >= wanted) ?? bySize.at(-1)
+}
+
+/** RAW files tell several sizes, some of them of previews: the largest is the photograph's. */
+function frame(metadata: Partial<FileMetadata>, own: { width: number; height: number }) {
+  const { width = 0, height = 0, orientation = 1 } = metadata
+  const larger = width * height > own.width * own.height
+  return { orientation, width: larger ? width : own.width, height: larger ? height : own.height }
+}
+
+const reader =
+  (handle: FileHandle): Read =>
+  async (position, length) => {
+    const data = Buffer.allocUnsafe(length)
+    const { bytesRead } = await handle.read(data, 0, length, position)
+    return data.subarray(0, bytesRead)
+  }
+
+// ---------------------------------------------------------------------------------------------- RAW formats
+
+/** Previews of RAW files whose place ExifTool does not tell. */
+async function findPreviews(read: Read, size: number): Promise<ByteRange[]> {
+  const head = await read(0, 100)
+  const mark = head.toString('latin1', 0, 12)
+  if (head.length < 100) return []
+  if (mark.startsWith('FUJIFILM')) return [{ start: head.readUInt32BE(84), length: head.readUInt32BE(88) }]
+  if (mark.startsWith('IIU')) return findInFirstDirectory(await read(head.readUInt32LE(4), 4096))
+  if (mark.endsWith('crx ')) return findInBoxes(read, size)
+  return []
+}
+
+/** Panasonic and Leica: the JPEG is the value of an entry. */
+function findInFirstDirectory(directory: Buffer): ByteRange[] {
+  for (let at = 2; at + 12 <= directory.length && at < 2 + 12 * directory.readUInt16LE(0); at += 12) {
+    if (directory.readUInt16LE(at) !== 0x2e) continue
+    return [{ start: directory.readUInt32LE(at + 8), length: directory.readUInt32LE(at + 4) }]
+  }
+  return []
+}
+
+/** Canon CR3: a preview in a box of its own, and the full-size JPEG as the first track of the movie it pretends to be. */
+async function findInBoxes(read: Read, size: number): Promise<ByteRange[]> {
+  const found: ByteRange[] = []
+  for (let at = 0; at + 48 <= size; ) {
+    const head = await read(at, 48)
+    const length = head.readUInt32BE(0) === 1 ? Number(head.readBigUInt64BE(8)) : head.readUInt32BE(0)
+    const kind = head.toString('latin1', 4, 8)
+    if (kind === 'moov') {
+      const movie = await read(at, Math.min(length, 1 << 20))
+      const sizes = movie.indexOf('stsz')
+      const offsets = movie.indexOf('co64')
+      if (sizes > 0 && offsets > 0 && offsets + 20 <= movie.length) {
+        const one = movie.readUInt32BE(sizes + 8) || movie.readUInt32BE(sizes + 16)
+        found.push({ start: Number(movie.readBigUInt64BE(offsets + 12)), length: one })
+      }
+    }
+    if (kind === 'uuid' && head.toString('hex', 8, 24) === 'eaf42b5e1c984b88b9fbb7dc406e4d16') {
+      const box = await read(at, 200)
+      const preview = box.indexOf('PRVW')
+      if (preview > 0) found.push({ start: at + preview + 20, length: box.readUInt32BE(preview + 16) })
+    }
+    if (length < 8) break
+    at += length
+  }
+  return found
+}
