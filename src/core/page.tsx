@@ -1,16 +1,13 @@
 import { createRoot } from 'react-dom/client'
 import type { EngineEventName } from '../clients/engine/events.ts'
 import { openEngineEvents } from '../clients/engine/events.ts'
-import { request } from '../clients/engine/request.ts'
 import { createKeyHandler, groupShortcuts } from '../commands/keyboard.ts'
 import { provideCommands, runCommand } from '../commands/runCommand.ts'
 import { projectEvents } from '../projects/engineEvents.ts'
 import { fetchProjects, openFolder } from '../projects/workflows.ts'
-import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
 import { viewerCommands } from '../viewer/commands.ts'
 import { imageEvents } from '../viewer/engineEvents.ts'
 import { previews, thumbnails } from '../viewer/pictures/stage.ts'
-import { undoWriteBackWorkflow } from '../viewer/undo.ts'
 import { unsavedEdits } from '../viewer/unsaved.ts'
 import { App } from './App.tsx'
 import { redo, undo } from './history.ts'
@@ -40,8 +37,6 @@ void start()
 async function start(): Promise<void> {
   await Promise.all([tessaryApi.init(), persistor.restored])
   startRootWorkflowOnce()
-  undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits))
-  activeAssetWorkflow(reportActiveAsset)
   createRoot(document.getElementById('root')!).render(<App />)
 
   await fetchProjects()
@@ -54,13 +49,4 @@ async function start(): Promise<void> {
   })
   void unsavedEdits.restore()
   tessaryApi.messages.send('analytics-ready')
-}
-
-/** Only a hint: the next one says more. */
-function reportActiveAsset({ projectId, assetId, windowAssetIds, seq }: ActiveAsset): void {
-  const attributes = { asset_id: assetId, window: windowAssetIds, seq }
-  void request('setActiveAsset', {
-    params: { project: projectId },
-    body: { data: { id: projectId, type: 'project', attributes } },
-  })
 }

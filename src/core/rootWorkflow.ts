@@ -1,7 +1,11 @@
+import { request } from '../clients/engine/request.ts'
 import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
 import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
+import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
 import { imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
+import { undoWriteBackWorkflow } from '../viewer/undo.ts'
+import { unsavedEdits } from '../viewer/unsaved.ts'
 import { requestLogout } from './actions.ts'
 import { keyboardPreferencesWorkflow } from './keyboardPreferences.ts'
 import { listen, reportWorkflowError } from './listeners.ts'
@@ -21,6 +25,8 @@ const rootWorkflow: readonly Workflow[] = [
   followSystemTheme,
   mirrorFlags,
   imageUpdatesWorkflow,
+  () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
+  () => activeAssetWorkflow(reportActiveAsset),
   cloudTimingWorkflow,
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),
@@ -59,4 +65,13 @@ function mirrorFlags({ dispatch }: typeof appStore): void {
   }
   subscribeToFlags(mirror)
   mirror()
+}
+
+/** Only a hint: the next one says more. */
+function reportActiveAsset({ projectId, assetId, windowAssetIds, seq }: ActiveAsset): void {
+  const attributes = { asset_id: assetId, window: windowAssetIds, seq }
+  void request('setActiveAsset', {
+    params: { project: projectId },
+    body: { data: { id: projectId, type: 'project', attributes } },
+  })
 }

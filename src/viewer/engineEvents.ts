@@ -1,13 +1,10 @@
 import { ImageStatus } from '../../platform/engine/contract.ts'
 import type { EngineEventHandlers } from '../clients/engine/events.ts'
 import { appStore } from '../core/store.ts'
-import { imageAttributesUpdated } from './images.ts'
-import { createImageUpdates } from './imageUpdates.ts'
+import { imageUpdates } from './engineFindings.ts'
 import { normalizeAssetAttributes } from './model/assets.ts'
 import { selectImage } from './select.ts'
 import { unsavedEdits } from './unsaved.ts'
-
-const imageUpdates = createImageUpdates(updates => appStore.dispatch(imageAttributesUpdated(updates)))
 
 /** What the engine reports about single images: gathered, save for what the photographer looks at. */
 export const imageEvents: EngineEventHandlers = {

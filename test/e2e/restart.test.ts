@@ -1,0 +1,58 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { AppStore, RootState } from '../../src/core/store.ts'
+import { makeShoot } from '../shoot.ts'
+import { type App, startApp, until } from './app.ts'
+
+let home: string
+let folder: string
+beforeAll(async () => {
+  home = await mkdtemp(join(tmpdir(), 'restart-'))
+  folder = await makeShoot({ count: 4, size: 600 }, join(home, 'shoot'))
+})
+afterAll(() => rm(home, { recursive: true, force: true }))
+
+test('ratings, an undo and settings outlive a crash; damaged settings do not keep the program from starting', async () => {
+  const data = join(home, 'data')
+  const first = await startApp({ folder, data })
+  await until(() => state(first.page, ({ viewer }) => viewer.activeImageId))
+  await first.page.keyboard.press('3')
+  await first.page.keyboard.press('ArrowDown')
+  await first.page.keyboard.press('5')
+  await first.page.keyboard.press('Control+z')
+  await first.page.evaluate(() => dt.store.dispatch({ type: 'preferences/setTheme', payload: 'dark' }))
+  const ratings = (page: Page) =>
+    state(page, ({ images }) => images.images.buckets.flat().map(image => image.rating ?? 0))
+  expect(await ratings(first.page)).toEqual([3, 0, 0, 0])
+  await until(() => first.page.evaluate(() => localStorage.getItem('root')?.includes('"theme":"dark"')))
+  await killed(first)
+
+  const second = await startApp({ folder, data })
+  await until(async () => (await ratings(second.page)).length === 4)
+  expect(await ratings(second.page)).toEqual([3, 0, 0, 0])
+  expect(await state(second.page, ({ preferences }) => preferences.theme)).toBe('dark')
+  await second.page.evaluate(() => {
+    localStorage.setItem('root', '{"version":38,"state":{"pref')
+    Storage.prototype.setItem = () => {} // the page stores once more when it goes
+  })
+  await killed(second)
+
+  await using third = await startApp({ folder, data })
+  await until(async () => (await ratings(third.page)).length === 4)
+  expect(await state(third.page, ({ preferences }) => preferences.theme)).toBe('system')
+})
+
+declare global {
+  var dt: { store: AppStore }
+}
+const state = <Value>(page: Page, read: (state: RootState) => Value): Promise<Value> =>
+  page.evaluate(`(${read})(dt.store.getState())`)
+
+async function killed(app: App): Promise<void> {
+  app.process.kill('SIGKILL')
+  await app.gone()
+  await app.end()
+}
