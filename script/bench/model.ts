@@ -1,9 +1,28 @@
 // How long the page's model takes at 50,000 images, with everything up to date that a view shows: the visible list, its
 // order, the position of the active image, ranking and counts.
 
+import { selectRankingInForce } from '../../src/assessments/select/ranking.ts'
 import { projectActivated } from '../../src/core/actions.ts'
 import { configureAppStore, type RootState } from '../../src/core/store.ts'
-import { selectActiveImageIndex, selectDisplayedImageIds, selectDisplayedImages } from '../../src/filters/select.ts'
+import { flagsChanged } from '../../src/core/surroundings.ts'
+import {
+  selectCameraFilterOptions,
+  selectDateFilterOptions,
+  selectFilterValueCounts,
+  selectFirstPassAssessedCount,
+  selectFirstPassPlusAssessedCount,
+  selectFocusScoreCounts,
+  selectLensFilterOptions,
+  selectToolbarFilterTypes,
+} from '../../src/filters/counts.ts'
+import { selectStatusBarIndices } from '../../src/filters/scenes.ts'
+import {
+  selectActiveImageIndex,
+  selectDisplayedImageIds,
+  selectDisplayedImages,
+  selectImageIndexRanges,
+} from '../../src/filters/select.ts'
+import { stackAllDuplicates } from '../../src/projects/state.ts'
 import {
   filterValueAdded,
   imageAttributesUpdated,
@@ -17,13 +36,15 @@ const COUNT = Number(process.argv[2] ?? 50_000)
 const { project, assets } = madeUpProject(COUNT)
 const store = configureAppStore()
 const { dispatch, getState } = store
+dispatch(flagsChanged({ duplicateDetection: { enabled: true }, zudav2Oviv: { enabled: true } }))
+dispatch(stackAllDuplicates({ projectId: project.id }))
 
-console.log(`${COUNT.toLocaleString('en')} images; medians in ms\n`)
+console.log(`${COUNT.toLocaleString('en')} images; medians in ms\n\n    taken    worked (less where other programs were in the way)`)
 
 measure('opening, from the parsed document', 5, () => {
   dispatch(projectActivated({ id: 'another' }))
   dispatch(projectActivated({ id: project.id }))
-  return () => dispatch(imagesFetched({ projectId: project.id, images: assets }))
+  return () => dispatch(imagesFetched({ projectId: project.id, images: assets, ...selectRankingInForce(getState()) }))
 })
 const ids = assets.data.map(({ id }) => id)
 const anyId = () => ids[Math.floor(Math.random() * ids.length)]!
@@ -60,18 +81,35 @@ measure('a rating, under a filter for ratings', 200, rate)
 
 function measure(what: string, times: number, prepare: () => () => unknown): void {
   const taken: number[] = []
+  const worked: number[] = []
   for (let time = 0; time < times; time++) {
     const change = prepare()
     const start = performance.now()
+    const before = process.threadCpuUsage()
     change()
     readAll(getState())
+    const { user, system } = process.threadCpuUsage(before)
     taken.push(performance.now() - start)
+    worked.push((user + system) / 1000)
   }
-  const median = taken.toSorted((a, b) => a - b)[times >> 1]!
-  console.log(`${median.toFixed(2).padStart(9)}  ${what}`)
+  console.log(`${median(taken)} ${median(worked)}  ${what}`)
+}
+
+function median(values: number[]): string {
+  return values.toSorted((a, b) => a - b)[values.length >> 1]!.toFixed(2).padStart(9)
 }
 
 function readAll(state: RootState): void {
   selectDisplayedImages(state).at(0)
   selectActiveImageIndex(state)
+  selectStatusBarIndices(state)
+  selectImageIndexRanges(state)
+  selectFilterValueCounts(state)
+  selectFocusScoreCounts(state)
+  selectToolbarFilterTypes(state)
+  selectFirstPassAssessedCount(state)
+  selectFirstPassPlusAssessedCount(state)
+  selectCameraFilterOptions(state)
+  selectDateFilterOptions(state)
+  selectLensFilterOptions(state)
 }

@@ -1,39 +1,62 @@
-import { type Buckets, perBucket, type Records, sameNumbers } from './records.ts'
+import type { Buckets, Records } from './records.ts'
 import { remember } from './remember.ts'
 
-export type Numbers = Uint8Array | Int32Array | Float64Array
-type Kind<N extends Numbers> = new (length: number) => N
-
 /**
- * One number of each record, by place. A change of one record computes one bucket, and when its number stays as it was
- * the column keeps its reference. One instance for each use.
+ * One value of each record, by place, for what must be known of all records at once. Only changed records are read
+ * again, and the column keeps its reference while no value differs: what is derived from it then need not run again.
+ * One instance for each use, since it remembers one call.
  */
-export function numberColumn<T, A, N extends Numbers>(
-  kind: Kind<N>,
-  numberOf: (record: T, argument: A, place: number) => number,
-): (records: Records<T>, argument: A) => N {
-  const parts = perBucket<T, A, N>((records, argument, firstPlace) => {
-    const values = new kind(records.length)
-    for (let at = 0; at < records.length; at++) values[at] = numberOf(records[at]!, argument, firstPlace + at)
-    return values
-  }, sameNumbers)
-  const joined = remember((values: readonly N[], length: number) => {
-    const all = new kind(length)
-    let place = 0
-    for (const part of values) {
-      all.set(part, place)
-      place += part.length
+function column<T, A, Values extends Column>(
+  create: (length: number) => Values,
+  read: (record: T, argument: A, place: number) => Values[number],
+): (records: Records<T>, argument: A) => Values {
+  let seen: Buckets<T> = []
+  let seenArgument: A
+  let values = create(0)
+  return ({ buckets, ids }, argument) => {
+    if (buckets === seen && argument === seenArgument) return values
+    const former = argument === seenArgument ? seen : []
+    let next = values
+    if (ids.length !== values.length) {
+      next = create(ids.length)
+      for (let place = Math.min(ids.length, values.length) - 1; place >= 0; place--) next[place] = values[place]!
     }
-    return all
-  })
-  return (records, argument) => joined(parts(records.buckets, argument), records.ids.length)
+    let place = 0
+    for (let at = 0; at < buckets.length; at++) {
+      const bucket = buckets[at]!
+      const old = former[at]
+      if (bucket === old) {
+        place += bucket.length
+        continue
+      }
+      for (let n = 0; n < bucket.length; n++, place++) {
+        const record = bucket[n]!
+        if (old && record === old[n]) continue
+        const value = read(record, argument, place)
+        if (next[place] === value) continue
+        if (next === values) next = values.slice() as Values
+        next[place] = value
+      }
+    }
+    seen = buckets
+    seenArgument = argument
+    values = next
+    return values
+  }
+}
+export type Numbers = Uint8Array | Int8Array | Int32Array | Float64Array
+type Column = Numbers | (string | undefined)[]
+
+/** Numbers must not be NaN, which equals nothing: Infinity stands for a missing one. */
+export function numberColumn<T, A, N extends Numbers>(
+  kind: new (length: number) => N,
+  read: (record: T, argument: A, place: number) => number,
+): (records: Records<T>, argument: A) => N {
+  return column<T, A, N>(length => new kind(length), read)
 }
 
-/** The same for texts. */
-export function textColumn<T>(textOf: (record: T) => string): (records: Records<T>) => readonly string[] {
-  const parts = perBucket<T, undefined, readonly string[]>(records => records.map(textOf), sameTexts)
-  const joined = remember((texts: Buckets<string>) => texts.flat())
-  return records => joined(parts(records.buckets, undefined))
+export function textColumn<T>(read: (record: T) => string): (records: Records<T>, argument: undefined) => string[] {
+  return column<T, undefined, string[]>(length => new Array(length), read)
 }
 
 /** Records that share a text (a scene, a camera), numbered in the order in which the texts first appear. */
@@ -43,40 +66,45 @@ export interface Groups {
   readonly names: readonly string[]
   readonly numbers: ReadonlyMap<string, number>
 }
-export const noGroups: Groups = { of: new Int32Array(0), names: [], numbers: new Map() }
 
 export function groupColumn<T, A>(
-  nameOf: (record: T, argument: A) => string | null | undefined,
+  nameOf: (record: T, argument: A) => string | undefined,
 ): (records: Records<T>, argument: A) => Groups {
-  const parts = perBucket<T, A, readonly (string | null | undefined)[]>(
-    (records, argument) => records.map(record => nameOf(record, argument)),
-    sameTexts,
-  )
+  const names = column<T, A, (string | undefined)[]>(length => new Array(length), nameOf)
   const numbered = remember(numberGroups)
-  return (records, argument) => numbered(parts(records.buckets, argument), records.ids.length)
+  return (records, argument) => numbered(names(records, argument))
 }
 
-function numberGroups(parts: Buckets<string | null | undefined>, length: number): Groups {
-  const of = new Int32Array(length)
+function numberGroups(names: readonly (string | undefined)[]): Groups {
+  const of = new Int32Array(names.length)
   const numbers = new Map<string, number>()
-  let place = 0
-  let lastName: string | null | undefined
+  let lastName: string | undefined
   let last = -1
-  for (const part of parts)
-    for (const name of part) {
-      // neighbours mostly belong together
-      if (name !== lastName || place === 0) {
-        last = name == null ? -1 : (numbers.get(name) ?? numbers.size)
-        if (name != null && last === numbers.size) numbers.set(name, last)
-        lastName = name
-      }
-      of[place++] = last
+  for (let place = 0; place < names.length; place++) {
+    const name = names[place]
+    // neighbours mostly belong together
+    if (name !== lastName) {
+      last = name === undefined ? -1 : (numbers.get(name) ?? numbers.size)
+      if (last === numbers.size) numbers.set(name!, last)
+      lastName = name
     }
+    of[place] = last
+  }
   return { of, names: [...numbers.keys()], numbers }
 }
 
-function sameTexts(a: readonly unknown[], b: readonly unknown[]): boolean {
-  return a.length === b.length && a.every((text, at) => text === b[at])
+export function allPlaces(length: number): Uint32Array {
+  const places = new Uint32Array(length)
+  for (let place = 0; place < length; place++) places[place] = place
+  return places
+}
+
+/** The places that hold a condition, in their order. Several times faster than `filter` of a typed array. */
+export function keepPlaces(places: Uint32Array, keep: (place: number) => boolean): Uint32Array {
+  const kept = new Uint32Array(places.length)
+  let length = 0
+  for (let at = 0; at < places.length; at++) if (keep(places[at]!)) kept[length++] = places[at]!
+  return length === places.length ? places : kept.slice(0, length)
 }
 
 /** The members of each group one after another: those of group g stand from `starts[g]` up to `starts[g + 1]`. */

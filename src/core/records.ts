@@ -21,7 +21,7 @@ export function recordsOf<T extends { id: string }>(list: readonly T[]): Records
 }
 
 /** The place of a record, or undefined when it is not held. */
-export function placeOf({ ids }: Records<unknown>, id: string): number | undefined {
+export function placeOf({ ids }: Pick<Records<unknown>, 'ids'>, id: string): number | undefined {
   let places = placesById.get(ids)
   if (!places) {
     places = new Map()

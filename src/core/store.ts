@@ -1,4 +1,7 @@
 import { combineReducers, configureStore, createAction, type UnknownAction } from '@reduxjs/toolkit'
+import { peopleReducer } from '../assessments/people.ts'
+import { firstPassPlusDebugPreferences, firstPassPlusSession, zudav2OvivDebug } from '../assessments/state.ts'
+import { capabilities } from '../clients/capabilities/state.ts'
 import { account, auth, user } from '../clients/signIn/state.ts'
 import { defaultPreferences } from '../commands/model/preferences.ts'
 import { preferences, systemTheme } from '../commands/state.ts'
@@ -27,13 +30,17 @@ import { surroundings } from './surroundings.ts'
 const slices = combineReducers({
   account: account.reducer,
   auth: auth.reducer,
+  capabilities: capabilities.reducer,
   cloudTiming: cloudTiming.reducer,
   conditionalModals: conditionalModals.reducer,
   crop: crop.reducer,
+  firstPassPlusDebugPreferences: firstPassPlusDebugPreferences.reducer,
+  firstPassPlusSession: firstPassPlusSession.reducer,
   history: historyReducer,
   images: imagesReducer,
   importScreen: importScreen.reducer,
   modals: modal.reducer,
+  people: peopleReducer,
   preEdit: preEdit.reducer,
   preferences: preferences.reducer,
   preload: preload.reducer,
@@ -50,6 +57,7 @@ const slices = combineReducers({
   user: user.reducer,
   viewer: viewerReducer,
   zoom: zoomReducer,
+  zudav2OvivDebug: zudav2OvivDebug.reducer,
 })
 
 export type RootState = ReturnType<typeof slices>
@@ -70,9 +78,10 @@ const undoableSlices = withHistory<RootState>(slices)
  * the same run.
  */
 function ofTheMachine(state: RootState): RootState {
-  const { preload, surroundings, systemTheme, scanModels, thirdParty } = state
+  const { capabilities, preload, surroundings, systemTheme, scanModels, thirdParty } = state
   const { installedPhotoApplicationsAndVersions } = thirdParty
   return {
+    capabilities,
     preload,
     surroundings,
     systemTheme,

@@ -1,15 +1,27 @@
-import { collapseStacks } from '../assessments/model/stacks.ts'
-import { selectStacks } from '../assessments/select.ts'
-import { groupColumn, membersOf, numberColumn, textColumn } from '../core/columns.ts'
+import type { HighlightSets } from '../assessments/model/highlights.ts'
+import { collapseStacks, indexStarts, type Stacks } from '../assessments/model/stacks.ts'
+import { selectImagePersonMap, selectPeopleData } from '../assessments/people.ts'
+import { selectShootHighlightSets } from '../assessments/select/highlights.ts'
+import { selectStacks } from '../assessments/select/stacks.ts'
+import { selectDefaultSortOrder } from '../commands/select.ts'
+import { type Groups, keepPlaces, type Members, membersOf, numberColumn, textColumn } from '../core/columns.ts'
 import { Order, placeOf, RecordList, type Records } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
 import type { Asset } from '../viewer/model/image.ts'
-import { selectActiveImageId, selectImagesById, selectImagesProject } from '../viewer/select.ts'
+import {
+  selectActiveImageId,
+  selectAllImages,
+  selectImagesById,
+  selectImagesProject,
+  selectSceneGroups,
+  selectSelectedImageIds,
+} from '../viewer/select.ts'
+import { selectEffectiveFilters } from './inForce.ts'
 import type { Filters } from './model/filter.ts'
-import { buildFilterPredicate, type ImagePredicate } from './model/predicate.ts'
+import { buildFilterPredicate, type FilterContext, type ImagePredicate } from './model/predicate.ts'
 import { collapseScenes, groupImagesIntoScenes, rankMembers, type SceneList } from './model/scenes.ts'
 import { directionless, orderByName, orderByValue, type SortKey, sortValueOf } from './model/sort.ts'
 
@@ -18,19 +30,34 @@ import { directionless, orderByName, orderByValue, type SortKey, sortValueOf } f
 
 // ------------------------------------------------------------------------------------------- what passes the filters
 
-const predicate = remember((filters: Filters) => (Object.keys(filters).length ? buildFilterPredicate(filters) : null))
-export const selectFilterPredicate = (state: RootState): ImagePredicate | null => predicate(state.images.filters)
-
+const predicate = remember(
+  (
+    filters: Filters,
+    projectPath: string | undefined,
+    imagePersons: FilterContext['imagePersons'],
+    highlights: HighlightSets | undefined,
+  ) => (Object.keys(filters).length ? buildFilterPredicate(filters, { projectPath, imagePersons, highlights }) : null),
+)
+/** null without any filter. What no filter looks at is left out: it could only make all images be tested again. */
+export function selectFilterPredicate(state: RootState): ImagePredicate | null {
+  const filters = selectEffectiveFilters(state)
+  return predicate(
+    filters,
+    filters.SHOW_BY_FOLDER && selectImagesProject(state)?.path,
+    filters.SHOW_BY_PERSON && selectPeopleData(state) ? selectImagePersonMap(state) : undefined,
+    filters.SHOW_BY_FIRST_PASS_PLUS && selectShootHighlightSets(state),
+  )
+}
 const passing = numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
 /** By place; null while all pass. */
-function selectPassing(state: RootState): Uint8Array | null {
+export function selectPassing(state: RootState): Uint8Array | null {
   const passes = selectFilterPredicate(state)
   return passes && passing(selectImagesById(state), passes)
 }
 
 // ------------------------------------------------------------------------------------------- orders of all images
 
-export const selectSortOption = (state: RootState): SortKey => state.images.sortOption || 'sceneRank'
+export const selectSortOption = (state: RootState): SortKey => state.images.sortOption || selectDefaultSortOrder(state)
 
 const isMetadataRead = (state: RootState) => !!((selectImagesProject(state)?.status ?? 0) & ProjectStatus.MetadataRead)
 const hasPseudoCaptureTimes = (state: RootState) => selectImagesById(state).buckets[0]?.[0]?.pseudoCaptureIndex != null
@@ -64,16 +91,13 @@ const reversed = remember((order: Uint32Array) => order.toReversed())
 /** The places of all images, filters and scenes aside. */
 function orderOfAll(images: Records<Asset>, key: SortKey): Uint32Array {
   const direct = directionless(key)
-  const names = filenames(images)
+  const names = filenames(images, undefined)
   const order =
     direct === 'filename' ? orders.filename(names) : orders[direct](values[direct](images, undefined), names)
   return key === direct ? order : reversed(order)
 }
 
 // ------------------------------------------------------------------------------------------- scenes
-
-const scenes = groupColumn((image: Asset, _: undefined) => image.sceneId)
-export const selectSceneGroups = (state: RootState) => scenes(selectImagesById(state), undefined)
 
 const chronological = remember(membersOf)
 const ranked = remember(rankMembers)
@@ -91,13 +115,8 @@ function selectSceneMembers(state: RootState, key: SortKey) {
 
 function sceneListSelector() {
   const group = remember(
-    (
-      ids: readonly string[],
-      groups: ReturnType<typeof scenes>,
-      order: Uint32Array,
-      members: ReturnType<typeof membersOf>,
-      passing: Uint8Array | null,
-    ) => groupImagesIntoScenes({ ids, scenes: groups, order, members, passing }),
+    (ids: readonly string[], groups: Groups, order: Uint32Array, members: Members, passing: Uint8Array | null) =>
+      groupImagesIntoScenes({ ids, scenes: groups, order, members, passing }),
   )
   return (state: RootState, key: SortKey): SceneList => {
     const images = selectImagesById(state)
@@ -109,6 +128,12 @@ const filteredScenes = sceneListSelector()
 const rankedScenes = sceneListSelector()
 const sortedScenes = sceneListSelector()
 const collapsedScenes = remember(collapseScenes)
+const allScenes = remember((ids: readonly string[], groups: Groups, order: Uint32Array) =>
+  groupImagesIntoScenes({ ids, scenes: groups, order, members: membersOf(groups, order), passing: null }),
+)
+/** All images by scene, in the engine's order. */
+export const selectAllScenes = (state: RootState): SceneList =>
+  allScenes(selectImagesById(state).ids, selectSceneGroups(state), selectAllImages(state).order.places)
 
 /** The passing images by scene, in the order in which they were taken. */
 export const selectFilteredScenes = (state: RootState) => filteredScenes(state, 'captureTime')
@@ -120,7 +145,7 @@ export const selectSortedScenes = (state: RootState): SceneList =>
 // ------------------------------------------------------------------------------------------- what is shown
 
 const filtered = remember((order: Uint32Array, passing: Uint8Array | null) =>
-  passing ? order.filter(place => passing[place]) : order,
+  passing ? keepPlaces(order, place => passing[place] === 1) : order,
 )
 const collapsed = remember(collapseStacks)
 const visible = remember((places: Uint32Array) => new Order(places))
@@ -135,11 +160,14 @@ const selectVisibleOrder = (state: RootState): Order =>
 const listOf = () => remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
 const visibleImages = listOf()
 const displayedImages = listOf()
+const selectedImages = listOf()
 
 /** What loupe, grid and filmstrip show and walk. */
 export const selectVisibleImages = (state: RootState): RecordList<Asset> =>
   visibleImages(selectImagesById(state), selectVisibleOrder(state))
 export const selectHasVisibleImages = (state: RootState) => selectVisibleOrder(state).places.length > 0
+/** Before stacks are collapsed. */
+export const selectSortedFilteredImageCount = (state: RootState) => selectSortedFilteredPlaces(state).length
 
 export const selectIsScenesView = (state: RootState) => selectRoute(state) === '/project/scenes'
 
@@ -152,9 +180,11 @@ export const selectDisplayedOrder = (state: RootState): Order =>
 export const selectDisplayedImages = (state: RootState): RecordList<Asset> =>
   displayedImages(selectImagesById(state), selectDisplayedOrder(state))
 
-const idsOf = remember((ids: readonly string[], { places }: Order) => Array.from(places, place => ids[place]!))
+const idsOf = () => remember((ids: readonly string[], places: Uint32Array) => Array.from(places, place => ids[place]!))
+const displayedIds = idsOf()
+const unfilteredIds = idsOf()
 export const selectDisplayedImageIds = (state: RootState): readonly string[] =>
-  idsOf(selectImagesById(state).ids, selectDisplayedOrder(state))
+  displayedIds(selectImagesById(state).ids, selectDisplayedOrder(state).places)
 
 /** null when the active image is not shown. */
 export function selectActiveImageIndex(state: RootState): number | null {
@@ -162,4 +192,62 @@ export function selectActiveImageIndex(state: RootState): number | null {
   const place = id === null ? undefined : placeOf(selectImagesById(state), id)
   const index = place === undefined ? -1 : selectDisplayedOrder(state).positionOf(place)
   return index < 0 ? null : index
+}
+
+const selectedOrder = remember((ids: readonly string[], selected: readonly string[], visible: Order) => {
+  const positions = selected.map(id => visible.positionOf(placeOf({ ids }, id) ?? -1)).filter(position => position >= 0)
+  return new Order(
+    Uint32Array.from(positions)
+      .sort()
+      .map(position => visible.places[position]!),
+  )
+})
+/** The selected images that are visible, in visible order. */
+export const selectSelectedVisibleImages = (state: RootState): RecordList<Asset> => {
+  const images = selectImagesById(state)
+  const order = selectedOrder(images.ids, selectSelectedImageIds(state), selectVisibleOrder(state))
+  return selectedImages(images, order)
+}
+
+// ------------------------------------------------------------------------------------------- numbers beside the images
+
+export interface IndexRange {
+  startIndex: number
+  endIndex: number
+}
+const indexRanges = remember((ids: readonly string[], visible: Order, filtered: Uint32Array, stacks: Stacks | null) => {
+  const starts = indexStarts(visible.places, filtered, stacks)
+  return {
+    get(id: string): IndexRange | undefined {
+      const position = visible.positionOf(placeOf({ ids }, id) ?? -1)
+      return position < 0 ? undefined : { startIndex: starts[position]!, endIndex: starts[position + 1]! - 1 }
+    },
+  }
+})
+/** The numbers that a visible image covers, from 1: a collapsed stack covers one for each image behind it. */
+export const selectImageIndexRanges = (state: RootState): { get(id: string): IndexRange | undefined } =>
+  indexRanges(
+    selectImagesById(state).ids,
+    selectVisibleOrder(state),
+    selectSortedFilteredPlaces(state),
+    selectStacks(state),
+  )
+
+// ------------------------------------------------------------------------------------------- what could be shown
+
+const allStacked = remember(collapseStacks)
+const inScenes = remember((places: Uint32Array, { of }: Groups) => keepPlaces(places, place => of[place]! >= 0))
+/** One image of each stack, in the engine's order, whatever the filters say. */
+export const selectStackedPlaces = (state: RootState): Uint32Array =>
+  allStacked(selectAllImages(state).order.places, selectStacks(state))
+const stackedOrder = remember((places: Uint32Array) => new Order(places))
+const stackedImages = listOf()
+export const selectStackedImages = (state: RootState): RecordList<Asset> =>
+  stackedImages(selectImagesById(state), stackedOrder(selectStackedPlaces(state)))
+
+/** Every image that the current view could show without filters. */
+export function selectUnfilteredDisplayedImageIds(state: RootState): readonly string[] {
+  const places = selectStackedPlaces(state)
+  const shown = selectIsScenesView(state) ? inScenes(places, selectSceneGroups(state)) : places
+  return unfilteredIds(selectImagesById(state).ids, shown)
 }

@@ -1,6 +1,9 @@
-import { recordOf } from '../core/records.ts'
+import { ImageStatus } from '../../platform/engine/contract.ts'
+import { allPlaces, type Groups, groupColumn } from '../core/columns.ts'
+import { Order, placeOf, RecordList, type Records, recordOf } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
+import { isProjectProcessed } from '../projects/model/project.ts'
 import type { Asset } from './model/image.ts'
 
 // ------------------------------------------------------------------------------------------- images
@@ -15,6 +18,43 @@ export const selectFiltersOpen = (state: RootState) => state.images.filtersOpen
 export const selectFilters = (state: RootState) => state.images.filters
 export const selectSortKey = (state: RootState) => state.images.sortKey
 export const selectSortDirection = (state: RootState) => state.images.sortDirection
+
+const inEngineOrder = remember((ids: readonly string[]) => new Order(allPlaces(ids.length)))
+const allImages = remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
+/** In the engine's order, later ones last. */
+export const selectAllImages = (state: RootState): RecordList<Asset> =>
+  allImages(state.images.images, inEngineOrder(state.images.images.ids))
+
+const byCameraSerial = remember((images: RecordList<Asset>) => Map.groupBy(images, image => image.cameraSerial))
+export const selectImagesByCameraSerial = (state: RootState): ReadonlyMap<string, readonly Asset[]> =>
+  byCameraSerial(selectAllImages(state))
+
+export const hasMetadataRead = ({ status }: Asset) => (status & ImageStatus.MetadataRead) !== 0
+export const hasFaces = ({ status }: Asset) => (status & ImageStatus.Faces) !== 0
+export const hasAssessments = ({ status }: Asset) => (status & ImageStatus.Assessments) !== 0
+export const hasFirstPassResult = ({ firstPassResult }: Asset) => !!firstPassResult
+
+const awaitingFirstPass = remember((isComplete: boolean) => (image: Asset) => !isComplete && !hasFirstPassResult(image))
+/** Tells of an image whether its verdict is still to come. */
+export function selectIsAwaitingFirstPass(state: RootState): (image: Asset) => boolean {
+  const project = selectImagesProject(state)
+  return awaitingFirstPass(!!project && isProjectProcessed(project))
+}
+
+const scenes = groupColumn((image: Asset, _: undefined) => image.sceneId)
+/** The scenes of the project by place; keeps its reference while no image changes its scene. */
+export const selectSceneGroups = (state: RootState): Groups => scenes(state.images.images, undefined)
+
+export interface SceneIds {
+  get(imageId: string): string | undefined
+}
+const sceneIds = remember(
+  (ids: readonly string[], { of, names }: Groups): SceneIds => ({
+    get: imageId => names[of[placeOf({ ids }, imageId) ?? -1] ?? -1],
+  }),
+)
+export const selectSceneIdByImageId = (state: RootState): SceneIds =>
+  sceneIds(state.images.images.ids, selectSceneGroups(state))
 
 /** The project whose images are held. */
 export const selectImagesProject = (state: RootState) =>

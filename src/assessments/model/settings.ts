@@ -55,7 +55,8 @@ export const zudav2OvivDefaults: Zudav2OvivBucketing = {
 export const defaultZudav2OvivBucketing = zudav2OvivDefaults
 
 export const defaultStrengthPresetKey = 'Balanced'
-const strictness = { Ruthless: 2, Balanced: 1, Cautious: 0.5 }
+/** Even a cautious ranking tells closed eyes from open ones, which lie 1 apart. */
+const strictness = { Ruthless: 2, Balanced: 1, Cautious: 0.4 }
 
 export const builtInFirstPassPlusPresets = presets<FirstPassPlusConfig>(factor => ({
   ...defaultFirstPassPlusConfig,

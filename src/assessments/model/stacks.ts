@@ -1,3 +1,5 @@
+import { keepPlaces } from '../../core/columns.ts'
+
 /** How the open project shows its groups of near-identical images: each as one, or all images beside each other. */
 export interface DuplicateStacking {
   enabled: boolean
@@ -35,12 +37,25 @@ export function collapseStacks(
     const stack = of[place]!
     if (stack >= 0 && (chosen[stack]! < 0 || isPrimary[place])) chosen[stack] = place
   }
-  const kept = places.filter(place => of[place]! < 0 || chosen[of[place]!] === place)
+  const kept = keepPlaces(places, place => of[place]! < 0 || chosen[of[place]!] === place)
   for (const place of places) if (of[place]! >= 0) chosen[of[place]!] = -1
   return kept
 }
 
-/** The same for any list of images. */
+/** The number of each shown image, from 1, and at last the next one: a stack takes as many as `filtered` has of it. */
+export function indexStarts(shown: Uint32Array, filtered: Uint32Array, stacks: Stacks | null): Uint32Array {
+  const sizes = new Uint32Array(stacks?.count ?? 0)
+  if (stacks?.count) for (const place of filtered) if (stacks.of[place]! >= 0) sizes[stacks.of[place]!]!++
+  const starts = new Uint32Array(shown.length + 1)
+  starts[0] = 1
+  for (let position = 0; position < shown.length; position++) {
+    const stack = stacks?.count ? stacks.of[shown[position]!]! : -1
+    starts[position + 1] = starts[position]! + (stack < 0 ? 1 : Math.max(sizes[stack]!, 1))
+  }
+  return starts
+}
+
+/** The same as `collapseStacks`, for any list of images. */
 export function collapseDuplicateStacks<T extends StackedImage>(
   images: readonly T[],
   stacking: DuplicateStacking,

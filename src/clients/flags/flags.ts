@@ -1,7 +1,13 @@
 import { disabledVariant, type Toggle, type ToggleVariant } from '../../../platform/cloud/contract.ts'
 import { featureFlagClient } from './client.ts'
 import { type FlagOverrides, flagOverrideStore, mergeFlagOverrides } from './overrides.ts'
-import { parseFlagPayload, readPayload, type ShootTypeFeatures, shootTypeFeaturesSchema } from './payloads.ts'
+import {
+  featuresOfShootType,
+  parseFlagPayload,
+  readPayload,
+  type ShootTypeFeatures,
+  shootTypeFeaturesSchema,
+} from './payloads.ts'
 
 /**
  * The user's flags, for code outside the store. Selectors read them from `core/surroundings.ts`, views through the hooks
@@ -29,8 +35,7 @@ export const getFlagPayload = (name: string): unknown => payloadOf(findToggle(na
 /** Which extras a kind of shoot has. */
 export function shootTypeFeaturesFor(shootType: string | null | undefined): ShootTypeFeatures | undefined {
   const features = parseFlagPayload(shootTypeFeaturesSchema, getFlagVariant('shootTypeFeatures').payload)
-  const wanted = (shootType ?? '').toLowerCase()
-  return Object.entries(features).find(([name]) => name.toLowerCase() === wanted)?.[1]
+  return featuresOfShootType(features, shootType)
 }
 
 export const FLAG_READY_TIMEOUT_MS = 5000

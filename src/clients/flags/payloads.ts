@@ -38,6 +38,12 @@ export const shootTypeFeaturesSchema = z.record(z.string(), shootTypeFeatures).d
   event: { keySubjectHighlightInCloseUpsPanel: true },
 })
 
+/** Kinds of shoot are compared in any case. */
+export function featuresOfShootType(features: Readonly<Record<string, ShootTypeFeatures>>, shootType?: string | null) {
+  const wanted = (shootType ?? '').toLowerCase()
+  return Object.entries(features).find(([name]) => name.toLowerCase() === wanted)?.[1]
+}
+
 const checklistEntries = ['keyboardNavigation', 'rateWithShortcut', 'zoomToKeySubject', 'shipAndEdit'] as const
 export const onboardingChecklistSchema = z.object({
   entryIds: z
@@ -52,8 +58,15 @@ type Payload = ToggleVariant['payload']
 
 /** The payload as the schema has it; its defaults when the payload is missing or does not fit. */
 export function parseFlagPayload<Schema extends z.ZodType>(schema: Schema, payload: Payload): z.infer<Schema> {
-  if (!payload || !['json', 'string', 'number'].includes(payload.type)) return defaultOf(schema)
-  const parsed = schema.safeParse(readPayload(payload))
+  return payload && ['json', 'string', 'number'].includes(payload.type)
+    ? checkPayload(schema, readPayload(payload))
+    : defaultOf(schema)
+}
+
+/** The same for a payload that was read before, as the store mirrors it. */
+export function checkPayload<Schema extends z.ZodType>(schema: Schema, payload: unknown): z.infer<Schema> {
+  if (payload == null) return defaultOf(schema)
+  const parsed = schema.safeParse(payload)
   if (parsed.success) return parsed.data
   console.warn('Failed to validate variant against schema:', parsed.error)
   return defaultOf(schema)

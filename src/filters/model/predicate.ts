@@ -1,8 +1,116 @@
+import {
+  effectiveFirstPassPlusAssessment,
+  type HighlightSets,
+  noShootHighlights,
+} from '../../assessments/model/highlights.ts'
+import { log } from '../../core/log.ts'
 import type { Asset } from '../../viewer/model/image.ts'
-import type { Filters } from './filter.ts'
+import { dateTextOf } from './dates.ts'
+import { type Filter, type Filters, type FilterType, parseFocusScoreFilter, parsePersonFilterParam } from './filter.ts'
+import { folderKeyOf } from './folder.ts'
 
 export type ImagePredicate = (image: Asset) => boolean
-export function buildFilterPredicate(filters: Filters): ImagePredicate {
-  const ratings = filters.SHOW_BY_RATING?.param
-  return image => !ratings?.length || ratings.includes(image.rating)
+
+/** What filters need to know beside the image. */
+export interface FilterContext {
+  /** Without them, filters by date, camera, lens, focus and person let all pass. */
+  withAdvanced?: boolean
+  method?: 'all' | 'any'
+  projectPath?: string
+  /** Absent until the engine has answered who is on which image: nobody is filtered out until then. */
+  imagePersons?: ReadonlyMap<string, readonly string[]>
+  highlights?: HighlightSets
+}
+
+export function buildFilterPredicate(filters: Filters, context: FilterContext = {}): ImagePredicate {
+  const { withAdvanced = true, method = 'all' } = context
+  const tests = Object.values(filters)
+    .filter(isActiveFilter)
+    .map(filter => {
+      const kind = kinds[filter.type as FilterType]
+      return kind && (withAdvanced || !kind.advanced) ? kind.test(filter.param, context) : passAll
+    })
+  if (tests.length === 1) return tests[0]!
+  return method === 'all' ? image => tests.every(test => test(image)) : image => tests.some(test => test(image))
+}
+
+export const isActiveFilter = (filter: Filter | undefined): filter is Filter =>
+  Array.isArray(filter?.param) && filter.param.length > 0
+
+const passAll: ImagePredicate = () => true
+
+type Param = Filter['param']
+interface Kind {
+  advanced?: true
+  test(param: Param, context: FilterContext): ImagePredicate
+}
+
+const among =
+  (read: (image: Asset) => unknown) =>
+  (param: Param): ImagePredicate => {
+    const values: ReadonlySet<unknown> = new Set(param)
+    return image => values.has(read(image))
+  }
+
+const kinds: Record<FilterType, Kind> = {
+  SHOW_BY_RATING: { test: among(image => image.rating) },
+  SHOW_BY_COLOR: { test: among(image => image.color) },
+  SHOW_BY_TAG: { test: among(image => image.tag) },
+  SHOW_BY_FOLDER: {
+    test: (param, { projectPath }) => among(image => folderKeyOf(image.path, projectPath))(param),
+  },
+  SHOW_BY_DATE: { advanced: true, test: among(image => dateTextOf(image.captureTimestamp)) },
+  SHOW_BY_CAMERA_MODEL: { advanced: true, test: among(image => image.cameraSerial) },
+  SHOW_BY_CAMERA_LENS: { advanced: true, test: among(image => image.cameraLens) },
+  // what is not yet assessed counts as a potential pick
+  SHOW_BY_FIRST_PASS_RESULT: { test: among(image => image.firstPassResult ?? 'potential') },
+  SHOW_BY_FIRST_PASS_PLUS: {
+    test: (param, { highlights = noShootHighlights }) => {
+      const classes: ReadonlySet<unknown> = new Set(param)
+      return image => !image.firstPassPlusResult || classes.has(effectiveFirstPassPlusAssessment(image, highlights))
+    },
+  },
+  SHOW_BY_FOCUS_SCORE: {
+    advanced: true,
+    test: param => {
+      const matches = focusScoreTest(param)
+      return image => matches(image.focusScore)
+    },
+  },
+  SHOW_BY_PERSON: {
+    advanced: true,
+    test: (param, { imagePersons }) => {
+      const { personIds, mode } = parsePersonFilterParam(param)
+      if (!imagePersons) return passAll
+      return ({ id }) => {
+        const persons = imagePersons.get(id) ?? []
+        const isSeen = (person: string) => persons.includes(person)
+        return mode === 'mode:all' ? personIds.every(isSeen) : personIds.some(isSeen)
+      }
+    },
+  },
+}
+
+export function matchesFocusScoreFilter({ focusScore }: Pick<Asset, 'focusScore'>, param: Param): boolean {
+  return focusScoreTest(param)(focusScore)
+}
+
+function focusScoreTest(param: Param): (score: number | null) => boolean {
+  const passesUnscored = param.includes('no-score')
+  if (param.includes('all')) return score => passesUnscored || score !== null
+  if (passesUnscored && param.length === 1) return score => score === null
+  const { scores, mode } = parseFocusScoreFilter(param)
+  const wanted = scores.map(score => Number.parseInt(String(score), 10)).filter(score => !Number.isNaN(score))
+  if (!wanted.length) return () => true
+  if (!mode)
+    log.warn(
+      "Legacy focus score filter detected - defaulting to 'filter-above'. Please update to explicitly include a filter mode.",
+    )
+  const lowest = Math.min(...wanted)
+  const highest = Math.max(...wanted)
+  return score => {
+    if (score === null) return passesUnscored
+    if (mode === 'filter-exact') return wanted.includes(score)
+    return mode === 'filter-below' ? score <= highest : score >= lowest
+  }
 }

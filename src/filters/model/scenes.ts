@@ -1,5 +1,5 @@
 import { collapseStacks, type Stacks } from '../../assessments/model/stacks.ts'
-import type { Groups, Members } from '../../core/columns.ts'
+import { type Groups, keepPlaces, type Members } from '../../core/columns.ts'
 import { Order } from '../../core/records.ts'
 
 /** One entry of a scene list: a scene, or a run of images that belong to none. */
@@ -52,7 +52,7 @@ export class SceneList {
   /** The images of all scenes one after another, without holes. */
   imagesOrder(): Order {
     if (!this.sceneOf.includes(-1)) return this.order
-    return new Order(this.order.places.filter(place => this.#scenes.of[place]! >= 0))
+    return new Order(keepPlaces(this.order.places, place => this.#scenes.of[place]! >= 0))
   }
 
   /** The same scenes with other images. */

@@ -1,3 +1,4 @@
+import { allPlaces } from '../../core/columns.ts'
 import type { Asset } from '../../viewer/model/image.ts'
 
 export type SortKey =
@@ -32,7 +33,7 @@ export function orderByName(names: readonly string[]): Uint32Array {
 }
 
 function sortedPlaces(length: number, compare: (a: number, b: number) => number): Uint32Array {
-  return new Uint32Array(Array.from({ length }, (_, place) => place).sort(compare))
+  return new Uint32Array([...allPlaces(length)].sort(compare))
 }
 
 /** A sorted copy; the images need not belong to the open project. */

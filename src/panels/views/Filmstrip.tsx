@@ -1,15 +1,11 @@
 import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
 import type { RecordList } from '../../core/records.ts'
-import {
-  selectActiveImageIndex,
-  selectDisplayedImages,
-  selectDisplayedOrder,
-  selectSceneGroups,
-} from '../../filters/select.ts'
+import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
 import type { Asset } from '../../viewer/model/image.ts'
 import { showImage } from '../../viewer/moves.ts'
 import { thumbnails } from '../../viewer/pictures/stage.ts'
+import { selectSceneGroups } from '../../viewer/select.ts'
 import {
   filmstripItemSize,
   filmstripOffsets,

@@ -29,14 +29,13 @@ export interface RankingInForce {
 /** The images of the engine's document, in its order, ranked within their scenes. */
 export function normalizeProjectAssets(document: AssetsDocument, ranking: RankingInForce): Asset[] {
   const included = document.included ?? []
-  const scenes = new Map<string, SceneFields>()
+  const scenes = new Map<string, SceneAttributes>()
   for (const resource of included) {
     if (resource.type !== 'scene') continue
     const id = assetIdOfScene(resource as SceneResource)
-    if (!id) continue
-    const fields = sceneFields((resource as SceneResource).attributes)
+    const { attributes } = resource as SceneResource
     const earlier = scenes.get(id)
-    scenes.set(id, earlier ? { ...earlier, ...given(fields) } : fields)
+    scenes.set(id, earlier ? { ...earlier, ...attributes } : attributes)
   }
   const groups = indexDuplicateGroupsByAsset(
     included.filter(isValidDuplicateGroupResource).map(normalizeDuplicateGroup),
@@ -65,7 +64,7 @@ export function normalizeAssetAttributes(attributes: Partial<AssetAttributes>): 
   }
 }
 
-export function assetIdOfScene({ id, relationships }: SceneResource): string | undefined {
+export function assetIdOfScene({ id, relationships }: SceneResource): string {
   const asset = relationships?.asset?.data
   return (asset && !Array.isArray(asset) ? asset.id : undefined) ?? id
 }
@@ -102,7 +101,8 @@ export function sceneFields(attributes: SceneAttributes): SceneFields {
 }
 
 /** All records have all fields, in one order: reading 50,000 of them is then several times faster. */
-function imageOf({ id, attributes }: AssetResource, scene?: SceneFields, group?: DuplicateFields): Asset {
+function imageOf({ id, attributes }: AssetResource, found?: SceneAttributes, group?: DuplicateFields): Asset {
+  const scene = found && sceneFields(found)
   const filename = displayFilename(attributes.path, attributes.file_types)
   const rotation = attributes.rotation ? exifOrientationToDegrees[attributes.rotation] : null
   return {
@@ -156,8 +156,4 @@ function captureTimestampOf(text: string | undefined): number | undefined {
   if (!text) return undefined
   const time = Date.parse(/(Z|[+-]\d\d:?\d\d)$/.test(text) ? text : `${text}Z`)
   return Number.isNaN(time) ? undefined : time
-}
-
-function given<T extends object>(fields: T): Partial<T> {
-  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value != null)) as Partial<T>
 }

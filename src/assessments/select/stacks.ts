@@ -1,9 +1,10 @@
-import { groupColumn, numberColumn } from '../core/columns.ts'
-import { remember } from '../core/remember.ts'
-import type { RootState } from '../core/store.ts'
-import { selectIsFlagEnabled } from '../core/surroundings.ts'
-import type { Asset } from '../viewer/model/image.ts'
-import { type DuplicateStacking, isCollapsedDuplicateGroup, type Stacks } from './model/stacks.ts'
+import { selectDuplicateStackModePreference } from '../../commands/select.ts'
+import { groupColumn, numberColumn } from '../../core/columns.ts'
+import { remember } from '../../core/remember.ts'
+import type { RootState } from '../../core/store.ts'
+import { selectIsFlagEnabled } from '../../core/surroundings.ts'
+import type { Asset } from '../../viewer/model/image.ts'
+import { type DuplicateStacking, isCollapsedDuplicateGroup, type Stacks } from '../model/stacks.ts'
 
 // ------------------------------------------------------------------------------------------- duplicate stacks
 
@@ -12,7 +13,9 @@ const selectOpenProjectUi = (state: RootState) => state.projects.projectsUI[stat
 
 export const isDuplicateDetectionEnabled = (state: RootState) => selectIsFlagEnabled(state, 'duplicateDetection')
 export const selectDuplicateStackMode = (state: RootState): DuplicateStacking['mode'] =>
-  selectOpenProjectUi(state)?.duplicateStackMode ?? 'dont-stack'
+  state.projects.activeProjectId === null
+    ? 'dont-stack'
+    : (selectOpenProjectUi(state)?.duplicateStackMode ?? selectDuplicateStackModePreference(state))
 export const selectExpandedDuplicateGroupIds = (state: RootState): readonly string[] =>
   selectOpenProjectUi(state)?.expandedDuplicateGroupIds ?? noGroupIds
 
@@ -27,7 +30,7 @@ export const selectDuplicateStacking = (state: RootState): DuplicateStacking =>
   stacking(isDuplicateDetectionEnabled(state), selectDuplicateStackMode(state), selectExpandedDuplicateGroupIds(state))
 
 const collapsedGroups = groupColumn((image: Asset, stacking: DuplicateStacking) =>
-  isCollapsedDuplicateGroup(image.duplicateGroupId, stacking) ? image.duplicateGroupId : null,
+  isCollapsedDuplicateGroup(image.duplicateGroupId, stacking) ? image.duplicateGroupId : undefined,
 )
 const primaries = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, image => (image.isDuplicatePrimary ? 1 : 0))
 const stacks = remember(
@@ -43,4 +46,13 @@ export function selectStacks(state: RootState): Stacks | null {
   if (!stacking.enabled || stacking.mode !== 'stack') return null
   const { images } = state.images
   return stacks(collapsedGroups(images, stacking), primaries(images, undefined))
+}
+
+export function selectStackPromptSuppressed(state: RootState): boolean {
+  const { duplicateStackModalAutoSuppressed, duplicateStackPreferenceRemembered } = state.preferences.import
+  return (
+    !!duplicateStackModalAutoSuppressed ||
+    !!duplicateStackPreferenceRemembered ||
+    selectOpenProjectUi(state)?.duplicateStackMode === 'stack'
+  )
 }

@@ -1,0 +1,48 @@
+import type { Answer, HighlightGroupResource, Resource } from '../../../platform/engine/contract.ts'
+import type { ShootHighlights } from '../../core/state.ts'
+import type { Asset } from '../../viewer/model/image.ts'
+import { FirstPassPlusAssessmentType as Class } from './classes.ts'
+
+/** The promoted images of a shoot, and the scenes that they stand for. */
+export interface HighlightSets {
+  promotedAssetIds: ReadonlySet<string>
+  highlightSceneIds: ReadonlySet<string>
+}
+export const noShootHighlights: HighlightSets = { promotedAssetIds: new Set(), highlightSceneIds: new Set() }
+
+type Assessed = Pick<Asset, 'id' | 'sceneId' | 'firstPassPlusResult'>
+
+/** The class that every view shows: a promoted image outranks the best one of its scene. */
+export function effectiveFirstPassPlusAssessment(image: Assessed, highlights: HighlightSets): Class | undefined {
+  if (highlights.promotedAssetIds.has(image.id)) return Class.shootHighlight
+  const type = image.firstPassPlusResult?.assessmentType
+  return type === Class.best && isInHighlightScene(image, highlights) ? Class.aboveAverage : type
+}
+
+export const isInHighlightScene = ({ sceneId }: Pick<Asset, 'sceneId'>, { highlightSceneIds }: HighlightSets) =>
+  sceneId !== undefined && highlightSceneIds.has(sceneId)
+
+export const topTierAssessmentType = (highlightsMode: boolean) => (highlightsMode ? Class.shootHighlight : Class.best)
+
+export const isHighlightGroup = (resource: Resource<string, object>): resource is HighlightGroupResource =>
+  resource.type === 'highlight_group'
+
+export const parseHighlightGroup = ({ id, attributes }: HighlightGroupResource) => ({
+  id,
+  primaryAssetId: attributes.primary_asset_id,
+  memberAssetIds: attributes.member_asset_ids,
+})
+
+export function normalizeHighlights({ data, included = [] }: Answer<'listHighlights'>): ShootHighlights {
+  const { attributes } = data
+  return {
+    projectId: data.id,
+    undesirableFloor: attributes.undesirable_floor,
+    enabled: attributes.enabled,
+    totalSceneCount: attributes.total_scene_count,
+    scoredSceneCount: attributes.scored_scene_count,
+    eligibleSceneCount: attributes.eligible_scene_count,
+    droppedSceneCount: attributes.dropped_scene_count,
+    groups: included.filter(isHighlightGroup).map(parseHighlightGroup),
+  }
+}

@@ -1,0 +1,40 @@
+/** Someone whom the engine recognised on several photographs. */
+export interface Person {
+  id: string
+  /** null until the photographer names them. */
+  name: string | null
+  displayFaceId: string
+  faceCount: number
+}
+export interface PersonFace {
+  id: string
+  assetId: string
+  /** Left, top, right and bottom edge. */
+  bbox: readonly [number, number, number, number]
+  background: boolean
+}
+export interface PeopleData {
+  persons: readonly Person[]
+  facesByPersonId: Readonly<Record<string, readonly PersonFace[]>>
+}
+
+/** Who is on each image, by image id; people in the background do not count. */
+export function imagePersonMap(people: Faces): Map<string, string[]> {
+  const persons = new Map<string, string[]>()
+  for (const [person, face] of faces(people)) {
+    const seen = persons.get(face.assetId)
+    if (!seen) persons.set(face.assetId, [person])
+    else if (!seen.includes(person)) seen.push(person)
+  }
+  return persons
+}
+
+export function facePersonMap(people: Faces): Map<string, string> {
+  return new Map(Array.from(faces(people), ([person, face]) => [face.id, person]))
+}
+
+type Faces = PeopleData['facesByPersonId']
+function* faces(facesByPersonId: Faces): Generator<[person: string, face: PersonFace]> {
+  for (const [person, faces] of Object.entries(facesByPersonId))
+    for (const face of faces) if (!face.background) yield [person, face]
+}

@@ -1,0 +1,159 @@
+import { z } from 'zod'
+import { checkPayload } from '../../clients/flags/payloads.ts'
+import {
+  selectFirstPassPlusEnabled,
+  selectFirstPassPlusStrengthPresetId,
+  selectZudav2OvivAvailable,
+} from '../../commands/select.ts'
+import { remember } from '../../core/remember.ts'
+import type { RootState } from '../../core/store.ts'
+import { type Flag, selectFlag } from '../../core/surroundings.ts'
+import type { RankingInForce } from '../../viewer/model/assets.ts'
+import {
+  builtInFirstPassPlusPresets,
+  builtInZudav2OvivPresets,
+  defaultFirstPassPlusConfig,
+  defaultStrengthPresetKey,
+  defaultZudav2OvivBucketing,
+  type FirstPassPlusConfig,
+  type FirstPassPlusRankingOptions,
+  type Zudav2OvivBucketing,
+  zudav2OvivDefaults,
+} from '../model/settings.ts'
+import type { ConfigOverrides } from '../state.ts'
+import { selectDuplicateStacking } from './stacks.ts'
+
+// ------------------------------------------------------------------------------------------- presets of both rankings
+
+interface Presets<Preset> {
+  presets: Readonly<Record<string, Preset>>
+  defaultPreset?: string
+  /** The feature flag brought them. */
+  fromFlag: boolean
+}
+
+/** The photographer's choice, else the flag's, else the usual one, else the first there is. */
+function choosePreset({ presets, defaultPreset }: Presets<unknown>, chosen: string | undefined): string {
+  const wanted = [chosen, defaultPreset, defaultStrengthPresetKey]
+  return wanted.find(key => key && Object.hasOwn(presets, key)) ?? Object.keys(presets)[0] ?? defaultStrengthPresetKey
+}
+
+const firstPassPlusPresets = remember((flag: Flag | undefined): Presets<FirstPassPlusConfig> => {
+  const options = flag?.enabled
+    ? (flag.payload as { configOptions?: Partial<Presets<FirstPassPlusConfig>> })
+    : undefined
+  const { presets, defaultPreset } = options?.configOptions ?? {}
+  const fromFlag = !!presets && typeof presets === 'object' && Object.keys(presets).length > 0
+  return { presets: fromFlag ? presets : builtInFirstPassPlusPresets, defaultPreset, fromFlag }
+})
+const selectPresets = (state: RootState) => firstPassPlusPresets(selectFlag(state, 'firstPassPlus'))
+
+/** In the order in which the preferences list them. */
+export const selectStrengthPresetKeys = (state: RootState) => Object.keys(selectPresets(state).presets)
+export const selectEffectiveStrengthPresetId = (state: RootState): string =>
+  choosePreset(selectPresets(state), selectFirstPassPlusStrengthPresetId(state))
+
+// ------------------------------------------------------------------------------------------- thresholds
+
+export interface PresetSelection {
+  config: FirstPassPlusConfig
+  source: 'userPreset' | 'defaultPreset' | 'default'
+}
+const presetSelection = remember(
+  ({ presets, defaultPreset }: Presets<FirstPassPlusConfig>, chosen: string | undefined): PresetSelection => {
+    if (chosen && Object.hasOwn(presets, chosen)) return { config: presets[chosen]!, source: 'userPreset' }
+    if (defaultPreset && Object.hasOwn(presets, defaultPreset))
+      return { config: presets[defaultPreset]!, source: 'defaultPreset' }
+    return { config: presets[defaultStrengthPresetKey] ?? defaultFirstPassPlusConfig, source: 'default' }
+  },
+)
+export const selectFirstPassPlusPresetConfig = (state: RootState): PresetSelection =>
+  presetSelection(selectPresets(state), selectFirstPassPlusStrengthPresetId(state))
+
+const withOverrides = remember((config: FirstPassPlusConfig, overrides: ConfigOverrides): FirstPassPlusConfig => {
+  const given = Object.entries(overrides).filter(([, value]) => value != null)
+  return given.length ? { ...config, ...Object.fromEntries(given) } : config
+})
+/** The thresholds in force. */
+export const selectFirstPassPlusConfig = (state: RootState): FirstPassPlusConfig =>
+  withOverrides(selectFirstPassPlusPresetConfig(state).config, state.firstPassPlusDebugPreferences)
+
+export const hasLocalFirstPassPlusTuning = (state: RootState): boolean =>
+  Object.values(state.firstPassPlusDebugPreferences).some(value => value !== null)
+/** Where the thresholds in force come from, for the tuning panel. */
+export function firstPassPlusSource(state: RootState): 'local' | 'unleash' | 'default' {
+  if (hasLocalFirstPassPlusTuning(state)) return 'local'
+  return selectFirstPassPlusPresetConfig(state).source === 'default' ? 'default' : 'unleash'
+}
+
+// ------------------------------------------------------------------------------------------- buckets of ranking scores
+
+const factor = z.number().min(0)
+const bucketing = z.object({
+  undesirableFloor: z.number().default(zudav2OvivDefaults.undesirableFloor),
+  belowStdFactor: factor.default(zudav2OvivDefaults.belowStdFactor),
+  averageStdFactor: factor.default(zudav2OvivDefaults.averageStdFactor),
+  belowPairGap: factor.default(zudav2OvivDefaults.belowPairGap),
+  averagePairGap: factor.default(zudav2OvivDefaults.averagePairGap),
+  minStd: factor.default(zudav2OvivDefaults.minStd),
+})
+const bucketingPayload = z.object({
+  configOptions: z
+    .object({ defaultPreset: z.string().optional(), presets: z.record(z.string(), bucketing).default({}) })
+    .prefault({}),
+})
+
+const zudav2Oviv = remember((flag: Flag | undefined): Presets<Zudav2OvivBucketing> => {
+  const { presets, defaultPreset } = checkPayload(bucketingPayload, flag?.enabled ? flag.payload : null).configOptions
+  const fromFlag = Object.keys(presets).length > 0
+  return { presets: fromFlag ? presets : builtInZudav2OvivPresets, defaultPreset, fromFlag }
+})
+export const zudav2OvivPresets = (state: RootState) => zudav2Oviv(selectFlag(state, 'zudav2Oviv'))
+
+export const selectZudav2OvivPresetKey = (state: RootState): string =>
+  choosePreset(zudav2OvivPresets(state), selectFirstPassPlusStrengthPresetId(state))
+
+const withLocalBucketing = remember((local: Zudav2OvivBucketing) => ({ ...defaultZudav2OvivBucketing, ...local }))
+export function selectZudav2OvivBucketing(state: RootState): Zudav2OvivBucketing {
+  const local = state.zudav2OvivDebug.bucketing
+  if (local) return withLocalBucketing(local)
+  return zudav2OvivPresets(state).presets[selectZudav2OvivPresetKey(state)] ?? defaultZudav2OvivBucketing
+}
+
+export const hasLocalZudav2OvivBucketing = (state: RootState): boolean => state.zudav2OvivDebug.bucketing !== null
+export function zudav2OvivSource(state: RootState): 'local' | 'unleash' | 'default' {
+  if (hasLocalZudav2OvivBucketing(state)) return 'local'
+  return zudav2OvivPresets(state).fromFlag ? 'unleash' : 'default'
+}
+
+// ------------------------------------------------------------------------------------------- what the ranking is given
+
+const rankingOptions = remember(
+  (zudav2OvivEnabled: boolean, l2rBucketing: Zudav2OvivBucketing): FirstPassPlusRankingOptions => ({
+    zudav2OvivEnabled,
+    l2rBucketing,
+  }),
+)
+export function selectRankingOptions(state: RootState): FirstPassPlusRankingOptions {
+  const scanned = state.projects.projectsUI[state.projects.activeProjectId ?? '']?.capabilitiesAvailableAtScanTime
+  const isEnabled =
+    selectZudav2OvivAvailable(state) &&
+    (state.zudav2OvivDebug.enabled ?? true) &&
+    (scanned?.includes('scene_ranking') ?? false)
+  return rankingOptions(isEnabled, selectZudav2OvivBucketing(state))
+}
+
+const inForce = remember(
+  (
+    firstPassPlusConfig: RankingInForce['firstPassPlusConfig'],
+    firstPassPlusOptions: RankingInForce['firstPassPlusOptions'],
+    duplicateGate: RankingInForce['duplicateGate'],
+  ): RankingInForce => ({ firstPassPlusConfig, firstPassPlusOptions, duplicateGate }),
+)
+/** Everything that decides how images are ranked, to be given along with images that arrive. */
+export const selectRankingInForce = (state: RootState): RankingInForce =>
+  inForce(
+    selectFirstPassPlusEnabled(state) ? selectFirstPassPlusConfig(state) : undefined,
+    selectRankingOptions(state),
+    selectDuplicateStacking(state),
+  )

@@ -1,0 +1,71 @@
+import { FirstPassPlusAssessmentType as Class } from '../assessments/model/classes.ts'
+import { remember } from '../core/remember.ts'
+import type { RootState } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { type Filter, type Filters, type FilterValue, isMultiValueFilterType } from './model/filter.ts'
+import { isActiveFilter } from './model/predicate.ts'
+
+const withoutPeople = remember((filters: Filters): Filters => {
+  const { SHOW_BY_PERSON: _, ...others } = filters
+  return others
+})
+/** The filters in force: people count only while the engine's recognition is offered. */
+export function selectEffectiveFilters(state: RootState): Filters {
+  const { filters } = state.images
+  return !filters.SHOW_BY_PERSON || selectIsFlagEnabled(state, 'faceEmbeddingV2') ? filters : withoutPeople(filters)
+}
+
+export const selectHasActiveFilters = (state: RootState): boolean =>
+  Object.values(selectEffectiveFilters(state)).some(isActiveFilter)
+
+const activeAdvanced = remember((filters: Filters): [string, Filter][] =>
+  Object.entries(filters).filter(([type, filter]) => isMultiValueFilterType(type) && isActiveFilter(filter)),
+)
+export const selectActiveAdvancedFilters = (state: RootState) => activeAdvanced(selectEffectiveFilters(state))
+export const selectHasActiveAdvancedFilters = (state: RootState) => selectActiveAdvancedFilters(state).length > 0
+
+const noValues: readonly FilterValue[] = []
+export const selectFolderFilterParam = (state: RootState) => state.images.filters.SHOW_BY_FOLDER?.param
+export const selectFocusScoreFilterValues = (state: RootState): readonly FilterValue[] =>
+  state.images.filters.SHOW_BY_FOCUS_SCORE?.param ?? noValues
+export const selectTagFilterValues = (state: RootState): readonly FilterValue[] =>
+  selectEffectiveFilters(state).SHOW_BY_TAG?.param ?? noValues
+
+const analyticsKinds: readonly [name: string, ...types: string[]][] = [
+  ['color', 'SHOW_BY_COLOR'],
+  ['date', 'SHOW_BY_DATE'],
+  ['lens', 'SHOW_BY_CAMERA_LENS'],
+  ['camera_model', 'SHOW_BY_CAMERA_MODEL'],
+  ['rating', 'SHOW_BY_RATING'],
+  ['image_assessments', 'SHOW_BY_FIRST_PASS_RESULT', 'SHOW_BY_FIRST_PASS_PLUS'],
+  ['tagged', 'SHOW_BY_TAG'],
+]
+/** For analytics: the kinds that are present, with values or without. */
+export function selectActiveFilterAnalyticsKinds(state: RootState): string[] {
+  const filters = selectEffectiveFilters(state)
+  const present = analyticsKinds.filter(([, ...types]) => types.some(type => filters[type])).map(([name]) => name)
+  return present.length ? present : ['none']
+}
+
+const warningLevels: Readonly<Record<string, WarningLevel>> = {
+  [Class.shootHighlight]: 'without_warnings',
+  [Class.best]: 'without_warnings',
+  [Class.aboveAverage]: 'without_warnings',
+  [Class.unableToAssess]: 'without_warnings',
+  [Class.average]: 'moderate_warnings',
+  [Class.belowAverage]: 'strong_warnings',
+  [Class.undesirable]: 'strong_warnings',
+}
+const resultWarningLevels: Readonly<Record<string, WarningLevel>> = {
+  potential: 'without_warnings',
+  unlikely: 'moderate_warnings',
+  undesirable: 'strong_warnings',
+}
+type WarningLevel = 'without_warnings' | 'moderate_warnings' | 'strong_warnings'
+
+/** For analytics: how severe the verdicts are that the filters let through. */
+export function selectAssessmentFilterWarningLevels(state: RootState): WarningLevel[] {
+  const { SHOW_BY_FIRST_PASS_PLUS: classes, SHOW_BY_FIRST_PASS_RESULT: results } = selectEffectiveFilters(state)
+  const levels = classes ? warningLevels : resultWarningLevels
+  return ((classes ?? results)?.param ?? []).map(value => levels[String(value)]!).filter(Boolean)
+}

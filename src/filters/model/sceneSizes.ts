@@ -1,0 +1,63 @@
+import type { Stacks } from '../../assessments/model/stacks.ts'
+import type { Groups } from '../../core/columns.ts'
+
+export interface SceneMetadata {
+  /** Images that the scene shows without filters. */
+  totalSize: number
+  /** Images that pass the filters. */
+  filteredSize: number
+  anyImageAssessmentWarnings: boolean
+}
+
+export interface SceneSizes {
+  get(sceneId: string): SceneMetadata | undefined
+}
+
+/**
+ * A hidden member of a stack counts only where its primary fails the filters: then one of them stands for the stack.
+ * `warned` marks images that the engine advises against.
+ */
+export function sizesOfScenes(
+  scenes: Groups,
+  stacks: Stacks | null,
+  passing: Uint8Array | null,
+  warned: Uint8Array,
+): SceneSizes {
+  const total = new Uint32Array(scenes.names.length)
+  const filtered = new Uint32Array(scenes.names.length)
+  const warnings = new Uint8Array(scenes.names.length)
+  const counted = new Uint8Array(stacks?.count ?? 0)
+  const passes = (place: number) => !passing || passing[place] === 1
+  if (stacks && passing)
+    for (let place = 0; place < passing.length; place++)
+      if (stacks.of[place]! >= 0 && stacks.isPrimary[place] && passes(place)) counted[stacks.of[place]!] = 1
+  for (let place = 0; place < scenes.of.length; place++) {
+    const scene = scenes.of[place]!
+    const stack = stacks ? stacks.of[place]! : -1
+    if (scene < 0) continue
+    if (stack < 0 || stacks!.isPrimary[place]) {
+      total[scene]!++
+      if (passes(place)) filtered[scene]!++
+      if (warned[place]) warnings[scene] = 1
+    } else if (passing?.[place] && !counted[stack]) {
+      counted[stack] = 1
+      filtered[scene]!++
+    }
+  }
+  return {
+    get(sceneId) {
+      const scene = scenes.numbers.get(sceneId)
+      if (scene === undefined || !(total[scene] || filtered[scene])) return undefined
+      return metadata(total[scene]!, filtered[scene]!, warnings[scene] === 1)
+    },
+  }
+}
+
+/** Equal metadata is one object: a view of a scene that did not change has nothing to draw. */
+function metadata(totalSize: number, filteredSize: number, anyImageAssessmentWarnings: boolean): SceneMetadata {
+  const key = `${totalSize}/${filteredSize}/${anyImageAssessmentWarnings}`
+  let known = made.get(key)
+  if (!known) made.set(key, (known = { totalSize, filteredSize, anyImageAssessmentWarnings }))
+  return known
+}
+const made = new Map<string, SceneMetadata>()

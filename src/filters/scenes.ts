@@ -1,0 +1,131 @@
+import { selectStacks } from '../assessments/select/stacks.ts'
+import { allPlaces, type Groups, keepPlaces, type Members, membersOf, numberColumn } from '../core/columns.ts'
+import { placeOf, type Records, recordAt } from '../core/records.ts'
+import { remember } from '../core/remember.ts'
+import type { RootState } from '../core/store.ts'
+import type { Asset } from '../viewer/model/image.ts'
+import { selectActiveImage, selectActiveImageId, selectImagesById, selectSceneGroups } from '../viewer/select.ts'
+import { type SceneMetadata, type SceneSizes, sizesOfScenes } from './model/sceneSizes.ts'
+import type { Scene, SceneList } from './model/scenes.ts'
+import { selectActiveImageIndex, selectFilteredScenes, selectPassing, selectVisibleImages } from './select.ts'
+
+export const selectSceneCount = (state: RootState): number => selectSceneGroups(state).names.length
+
+const warned = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, ({ firstPassResult }) =>
+  firstPassResult === 'unlikely' || firstPassResult === 'undesirable' ? 1 : 0,
+)
+const sizes = remember(sizesOfScenes)
+export const selectSceneMetadataById = (state: RootState): SceneSizes =>
+  sizes(selectSceneGroups(state), selectStacks(state), selectPassing(state), warned(selectImagesById(state), undefined))
+
+const inEngineOrder = remember((groups: Groups) => membersOf(groups, allPlaces(groups.of.length)))
+export const selectSceneMembers = (state: RootState): Members => inEngineOrder(selectSceneGroups(state))
+
+/** The ids of a scene's images, in the engine's order. */
+export function selectImageIdsOfScene(state: RootState, sceneId: string): string[] {
+  const { ids } = selectImagesById(state)
+  return Array.from(placesOfScene(selectSceneGroups(state), selectSceneMembers(state), sceneId), place => ids[place]!)
+}
+
+export function placesOfScene(groups: Groups, { places, starts }: Members, sceneId: string): Uint32Array {
+  const scene = groups.numbers.get(sceneId)
+  return scene === undefined ? new Uint32Array(0) : places.subarray(starts[scene], starts[scene + 1])
+}
+
+/** The scenes of some images; one without a scene, or no longer held, adds undefined once. */
+export function sceneIdsOfImages(state: RootState, ids: Iterable<string>): (string | undefined)[] {
+  const images = selectImagesById(state)
+  const { of, names } = selectSceneGroups(state)
+  return [...new Set(Array.from(ids, id => names[of[placeOf(images, id) ?? -1] ?? -1]))]
+}
+
+export interface BestFocus {
+  /** The sharpest images, when there are others to compare them with. */
+  ids: readonly string[]
+  total: number
+}
+const FOCUS_WORTH_NAMING = 3
+const bestFocus = remember((images: Records<Asset>, places: Uint32Array): BestFocus => {
+  const sharp = Array.from(places, place => recordAt(images, place)!).filter(
+    image => (image.focusScore ?? 0) >= FOCUS_WORTH_NAMING,
+  )
+  const best = Math.max(...sharp.map(image => image.focusScore!))
+  const ids = sharp.length < 2 ? [] : sharp.filter(image => image.focusScore === best).map(({ id }) => id)
+  return { ids, total: places.length }
+})
+const shownPlaces = remember((groups: Groups, members: Members, stacks: ReturnType<typeof selectStacks>, id: string) =>
+  keepPlaces(
+    placesOfScene(groups, members, id),
+    place => !stacks || stacks.of[place]! < 0 || stacks.isPrimary[place] === 1,
+  ),
+)
+export const selectBestFocusInScene = (state: RootState, sceneId: string): BestFocus =>
+  bestFocus(
+    selectImagesById(state),
+    shownPlaces(selectSceneGroups(state), selectSceneMembers(state), selectStacks(state), sceneId),
+  )
+
+// ------------------------------------------------------------------------------------------- the active image's scene
+
+const withMetadata = remember((image: Asset, sceneMetadata: SceneMetadata) => ({ ...image, sceneMetadata }))
+export function selectActiveImageWithSceneMetadata(
+  state: RootState,
+): (Asset & { sceneMetadata?: SceneMetadata }) | null {
+  const image = selectActiveImage(state)
+  if (!image) return null
+  const metadata = image.sceneId === undefined ? undefined : selectSceneMetadataById(state).get(image.sceneId)
+  return metadata ? withMetadata(image, metadata) : image
+}
+
+const indexOfScene = (scenes: SceneList, images: Records<Asset>, id: string | null): number | undefined => {
+  const place = id === null ? undefined : placeOf(images, id)
+  const index = place === undefined ? -1 : scenes.indexOfPlace(place)
+  return index >= 0 && scenes.sceneOf[index]! >= 0 ? index : undefined
+}
+/** Among the scenes that pass the filters; undefined while the active image is in none of them. */
+export const selectActiveSceneIndex = (state: RootState): number | undefined =>
+  indexOfScene(selectFilteredScenes(state), selectImagesById(state), selectActiveImageId(state))
+export function selectActiveScene(state: RootState): Scene | null {
+  const index = selectActiveSceneIndex(state)
+  return index === undefined ? null : (selectFilteredScenes(state).at(index) ?? null)
+}
+
+export interface StatusBarIndices {
+  imageDisplayIndex: number | null
+  imageCount: number
+  sceneDisplayIndex: number | null
+  sceneCount: number
+  rankDisplayIndex: number | null
+  sceneSize: number | null
+}
+const displayIndex = (index: number | null | undefined) => (index == null ? null : index + 1)
+
+export function selectStatusBarIndices(state: RootState): StatusBarIndices {
+  const image = selectActiveImage(state)
+  const sceneId = image?.sceneId
+  return statusBar(
+    displayIndex(selectActiveImageIndex(state)),
+    selectVisibleImages(state).length,
+    displayIndex(selectActiveSceneIndex(state)),
+    selectFilteredScenes(state).length,
+    displayIndex(image?.firstPassPlusResult?.sceneRank ?? image?.sceneRank),
+    (sceneId === undefined ? undefined : selectSceneMetadataById(state).get(sceneId)?.totalSize) ?? null,
+  )
+}
+const statusBar = remember(
+  (
+    imageDisplayIndex: number | null,
+    imageCount: number,
+    sceneDisplayIndex: number | null,
+    sceneCount: number,
+    rankDisplayIndex: number | null,
+    sceneSize: number | null,
+  ): StatusBarIndices => ({
+    imageDisplayIndex,
+    imageCount,
+    sceneDisplayIndex,
+    sceneCount,
+    rankDisplayIndex,
+    sceneSize,
+  }),
+)

@@ -1,0 +1,118 @@
+import { describe, expect, test } from 'vitest'
+import { type SmallImage, storeWith } from '../../test/smallProject.ts'
+import { routeChanged } from '../core/surroundings.ts'
+import { filterValueAdded, imagesMetadataChanged, setSortOption } from '../viewer/images.ts'
+import { setActiveImageId, setSelectedImageIds } from '../viewer/state.ts'
+import type { SortKey } from './model/sort.ts'
+import {
+  selectActiveImageIndex,
+  selectDisplayedImageIds,
+  selectDisplayedOrder,
+  selectImageIndexRanges,
+  selectSelectedVisibleImages,
+  selectUnfilteredDisplayedImageIds,
+} from './select.ts'
+
+type Images = Record<string, SmallImage>
+const at = (second: number) => ({ capture_time: new Date(second * 1000).toISOString() })
+const onlyStars = filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 3 })
+const shown = (store: ReturnType<typeof storeWith>) => selectDisplayedImageIds(store.getState()).join(' ')
+
+test.each<[string, SortKey, Images, expected: string]>([
+  [
+    'equal times follow the names, numbers as numbers and any case',
+    'captureTime',
+    { img10: at(1), IMG2: at(1), img1: at(2) },
+    'IMG2 img10 img1',
+  ],
+  ['images without a time come last', 'captureTime', { b: {}, a: {}, c: at(5) }, 'c a b'],
+  ['and first in reverse', 'captureTimeReverse', { b: {}, a: {}, c: at(5) }, 'b a c'],
+  ['by name', 'filename', { b: at(1), a10: at(2), a9: at(3) }, 'a9 a10 b'],
+  [
+    'scenes stand by their first image, ranked within, others between them',
+    'sceneRank',
+    {
+      b2: { ...at(5), scene: 'B', distill_rank: 0 },
+      b1: { ...at(2), scene: 'B', distill_rank: 1 },
+      x: at(3),
+      a: { ...at(1), scene: 'A' },
+    },
+    'a b2 b1 x',
+  ],
+  [
+    'an image without a rank keeps its place among ranked ones',
+    'sceneRank',
+    {
+      a: { ...at(1), scene: 'A', distill_rank: 2 },
+      b: { ...at(2), scene: 'A' },
+      c: { ...at(3), scene: 'A', distill_rank: 0 },
+    },
+    'c b a',
+  ],
+])('%s', (_, option, images, expected) => {
+  const store = storeWith(images)
+  store.dispatch(setSortOption(option))
+  expect(shown(store)).toBe(expected)
+})
+
+test('a scene stands where its first passing image stands', () => {
+  const store = storeWith({
+    a1: { ...at(1), scene: 'A' },
+    b1: { ...at(2), scene: 'B', rating: 3 },
+    a2: { ...at(3), scene: 'A', rating: 3 },
+  })
+  expect(shown(store)).toBe('a1 a2 b1')
+  store.dispatch(onlyStars)
+  expect(shown(store)).toBe('b1 a2')
+})
+
+describe('stacks', () => {
+  const images = {
+    a: at(1),
+    p: { ...at(2), stack: 'g' },
+    q: { ...at(3), stack: 'g', rating: 3 },
+    r: { ...at(4), stack: 'g', rating: 3 },
+    b: { ...at(5), rating: 3 },
+  }
+
+  test('show their primary, or the first image that passes', () => {
+    const store = storeWith(images, { stacked: true })
+    expect(shown(store)).toBe('a p b')
+    expect(['a', 'p', 'b'].map(id => selectImageIndexRanges(store.getState()).get(id))).toEqual([
+      { startIndex: 1, endIndex: 1 },
+      { startIndex: 2, endIndex: 4 },
+      { startIndex: 5, endIndex: 5 },
+    ])
+    store.dispatch(onlyStars)
+    expect(shown(store)).toBe('q b')
+    expect(selectImageIndexRanges(store.getState()).get('b')).toEqual({ startIndex: 3, endIndex: 3 })
+  })
+
+  test('lie open while duplicates are not detected', () => {
+    expect(shown(storeWith(images))).toBe('a p q r b')
+  })
+})
+
+test('the scenes view shows scenes only', () => {
+  const store = storeWith({ a: { ...at(1), scene: 'A' }, x: at(2), b: { ...at(3), scene: 'B' } })
+  store.dispatch(routeChanged('/project/scenes'))
+  expect(shown(store)).toBe('a b')
+  expect(selectUnfilteredDisplayedImageIds(store.getState())).toEqual(['a', 'b'])
+})
+
+test('the active image has an index only while it is shown; the selection keeps the order of the view', () => {
+  const store = storeWith({ a: at(1), b: at(2), c: at(3) })
+  store.dispatch(setActiveImageId({ value: 'c', trigger: 'click', navigationType: 'adhoc' }))
+  store.dispatch(setSelectedImageIds({ value: ['c', 'gone', 'a'] }))
+  expect(selectActiveImageIndex(store.getState())).toBe(2)
+  expect([...selectSelectedVisibleImages(store.getState())].map(({ id }) => id)).toEqual(['a', 'c'])
+  store.dispatch(onlyStars)
+  expect(selectActiveImageIndex(store.getState())).toBeNull()
+})
+
+test('a rating that no filter looks at moves nothing', () => {
+  const store = storeWith({ a: at(1), b: at(2) })
+  const before = selectDisplayedOrder(store.getState())
+  store.dispatch(imagesMetadataChanged({ update: [{ id: 'b', rating: 5 }] }))
+  expect(selectDisplayedOrder(store.getState())).toBe(before)
+})

@@ -1,0 +1,89 @@
+import type { AssetAttributes, AssetsDocument, SceneAttributes } from '../platform/engine/contract.ts'
+import { PROJECT_COMPLETE_MASK } from '../platform/engine/contract.ts'
+import { selectRankingInForce } from '../src/assessments/select/ranking.ts'
+import { projectActivated } from '../src/core/actions.ts'
+import { configureAppStore } from '../src/core/store.ts'
+import { flagsChanged, type Surroundings } from '../src/core/surroundings.ts'
+import { projectsFetched, stackAllDuplicates } from '../src/projects/state.ts'
+import { imagesFetched } from '../src/viewer/images.ts'
+
+/** What a test says of an image; the id is its file name too. */
+export interface SmallImage extends Partial<AssetAttributes>, Partial<Omit<SceneAttributes, 'scene_id'>> {
+  scene?: string
+  /** Near-identical images share a stack; the first of them stands for it. */
+  stack?: string
+}
+
+export function smallDocument(images: Record<string, SmallImage>): AssetsDocument {
+  const included: NonNullable<AssetsDocument['included']> = []
+  const data = Object.entries(images).map(([id, { scene, stack: _, ...image }]) => {
+    if (scene)
+      included.push({
+        type: 'scene',
+        id: `result of ${id}`,
+        attributes: { scene_id: scene, ...image },
+        relationships: { asset: { data: { type: 'asset', id } } },
+      })
+    const attributes = {
+      path: `/shoot/${id}`,
+      file_types: ['CR3'],
+      rating: 0,
+      color: '' as const,
+      tagged: false,
+      hide: false,
+      status: 7,
+    }
+    return { type: 'asset' as const, id, attributes: { ...attributes, ...image } }
+  })
+  const stacks = Map.groupBy(Object.keys(images), id => images[id]!.stack)
+  for (const [id, members] of stacks)
+    if (id)
+      included.push({
+        type: 'duplicate_group',
+        id,
+        attributes: { primary_asset_id: members[0]!, member_asset_ids: members },
+      })
+  return { data, included }
+}
+
+export interface Circumstances {
+  /** Duplicates are detected and lie in stacks. */
+  stacked?: boolean
+  /** The page ranks the images within their scenes; otherwise the engine's own ranks hold. */
+  ranked?: boolean
+  flags?: Surroundings['flags']
+}
+
+/** A store in which the project "p" is open, its scan complete. */
+export function storeWith(
+  images: Record<string, SmallImage>,
+  { stacked = false, ranked = false, flags = {} }: Circumstances = {},
+) {
+  const store = configureAppStore()
+  const project = {
+    id: 'p',
+    name: 'p',
+    path: '/shoot',
+    status: PROJECT_COMPLETE_MASK,
+    createdAt: '',
+    lastAccessed: '',
+    available: true,
+    readOnly: false,
+    generatePreviews: true,
+    assetCount: 0,
+    activeImageId: null,
+    shootType: 'wedding',
+  }
+  store.dispatch(projectsFetched({ projects: [project] }))
+  store.dispatch(projectActivated({ id: 'p' }))
+  store.dispatch(flagsChanged({ ...flags, duplicateDetection: { enabled: stacked } }))
+  if (stacked) store.dispatch(stackAllDuplicates({ projectId: 'p' }))
+  store.dispatch(
+    imagesFetched({
+      projectId: 'p',
+      images: smallDocument(images),
+      ...(ranked && selectRankingInForce(store.getState())),
+    }),
+  )
+  return store
+}
