@@ -39,7 +39,9 @@ const { dispatch, getState } = store
 dispatch(flagsChanged({ duplicateDetection: { enabled: true }, zudav2Oviv: { enabled: true } }))
 dispatch(stackAllDuplicates({ projectId: project.id }))
 
-console.log(`${COUNT.toLocaleString('en')} images; medians in ms\n\n    taken    worked (less where other programs were in the way)`)
+console.log(
+  `${COUNT.toLocaleString('en')} images; medians in ms\n\n    taken    worked (less where other programs were in the way)`,
+)
 
 measure('opening, from the parsed document', 5, () => {
   dispatch(projectActivated({ id: 'another' }))
@@ -96,7 +98,10 @@ function measure(what: string, times: number, prepare: () => () => unknown): voi
 }
 
 function median(values: number[]): string {
-  return values.toSorted((a, b) => a - b)[values.length >> 1]!.toFixed(2).padStart(9)
+  return values
+    .toSorted((a, b) => a - b)
+    [values.length >> 1]!.toFixed(2)
+    .padStart(9)
 }
 
 function readAll(state: RootState): void {
