@@ -63,3 +63,6 @@ export function groupProject(database: string, project: string): Grouping {
 function asFace({ face, descriptor }: FaceRow): FaceFindings {
   return { ...JSON.parse(face), descriptor }
 }
+
+/** What a worker thread does. */
+export default (project: Parameters<typeof groupProject>) => groupProject(...project)

@@ -1,9 +1,9 @@
 import { availableParallelism } from 'node:os'
 import { setTimeout } from 'node:timers/promises'
 import { Piscina } from 'piscina'
+import { analysePicture, quickPicture } from '../pictures/pictures.ts'
 import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture } from '../pictures/types.ts'
-import type { Grouping } from './grouping.ts'
-import type { Task } from './worker.ts'
+import type { Grouping, groupProject } from './grouping.ts'
 
 interface Order {
   job: () => PictureJob | undefined
@@ -16,25 +16,27 @@ interface Request {
   done: (picture?: QuickPicture | NoPicture) => void
 }
 
-const THREADS = Number(process.env.QUORRIN_THREADS) || Math.max(2, availableParallelism())
-/** Requests have threads of their own, so that they never wait for a whole analysis to end. */
-const ANSWERING_THREADS = 3
-const filename = new URL('./worker.ts', import.meta.url).href
+/** One more than there are threads: the next job lies ready when one ends. */
+const ANALYSED_AT_ONCE = (Number(process.env.QUORRIN_THREADS) || availableParallelism()) + 1
+const ANSWERED_AT_ONCE = 4
 
-/** The threads that make pictures: first those that somebody waits for, then what is looked at, then all others. */
+/** Decides which picture is made next: first those that somebody waits for, then what is looked at, then all others. */
 export class Workshop {
-  #analysing = new Piscina({ filename, minThreads: 0, maxThreads: THREADS, idleTimeout: 30_000 })
-  #answering = new Piscina({ filename, minThreads: 1, maxThreads: ANSWERING_THREADS, idleTimeout: 30_000 })
-
   /** Milliseconds that tests make each analysis longer. */
   slowness = 0
 
   #orders = new Map<string, Order>()
+  #analysed = new Set<string>()
   /** Images looked at, the latest at the end. */
   #looked: string[] = []
-  #analysed = new Set<string>()
   #requests: Request[] = []
   #answered = 0
+  #grouping = new Piscina({
+    filename: new URL('./grouping.ts', import.meta.url).href,
+    minThreads: 0,
+    maxThreads: 1,
+    idleTimeout: 1000,
+  })
 
   /** The whole analysis of an image, when its turn comes. Without an answer it was called off. */
   analyse(image: string, job: Order['job']): Promise<PictureFindings | NoPicture | undefined> {
@@ -53,6 +55,7 @@ export class Workshop {
       this.#orders.delete(image)
     }
   }
+
   /** The user looks at the images in this order. */
   arrange(images: string[]): void {
     for (const image of images) {
@@ -72,38 +75,34 @@ export class Workshop {
   quick(source: PictureSource, size: number, wanted: () => boolean): Promise<QuickPicture | NoPicture | undefined> {
     return new Promise(done => {
       this.#requests.push({ source, size, wanted, done })
-      this.#answerNext()
+      void this.#answerNext()
     })
   }
 
-  group(database: string, project: string): Promise<Grouping> {
-    return this.#analysing.run({ group: { database, project } } satisfies Task)
-  }
-
-  async close(): Promise<void> {
-    this.callOff([...this.#orders.keys()])
-    await Promise.all([this.#analysing.destroy(), this.#answering.destroy()])
+  group(...project: Parameters<typeof groupProject>): Promise<Grouping> {
+    return this.#grouping.run(project)
   }
 
   #analyseNext(): void {
-    // One more than there are threads: the next job lies ready when a thread ends its own.
-    while (this.#analysed.size <= THREADS && this.#orders.size) {
+    while (this.#analysed.size < ANALYSED_AT_ONCE && this.#orders.size) {
       const image = this.#nextImage()
-      const { job, done } = this.#orders.get(image)!
+      const order = this.#orders.get(image)!
       this.#orders.delete(image)
-      const given = job()
-      if (!given) {
-        done()
-        continue
-      }
-      this.#analysed.add(image)
-      void attempt<PictureFindings>(this.#analysing, { analyse: given }).then(async findings => {
-        if (this.slowness) await setTimeout(this.slowness)
-        this.#analysed.delete(image)
-        done(findings)
-        this.#analyseNext()
-      })
+      void this.#analyse(image, order)
     }
+  }
+  async #analyse(image: string, { job, done }: Order): Promise<void> {
+    const given = job()
+    if (!given) {
+      done()
+      return
+    }
+    this.#analysed.add(image)
+    const findings = await analysePicture(given)
+    if (this.slowness) await setTimeout(this.slowness)
+    this.#analysed.delete(image)
+    done(findings)
+    this.#analyseNext()
   }
   #nextImage(): string {
     while (this.#looked.length) {
@@ -113,27 +112,13 @@ export class Workshop {
     return this.#orders.keys().next().value!
   }
 
-  #answerNext(): void {
-    while (this.#answered < ANSWERING_THREADS && this.#requests.length) {
-      const { source, size, wanted, done } = this.#requests.pop()!
-      if (!wanted()) {
-        done()
-        continue
-      }
-      this.#answered++
-      void attempt<QuickPicture>(this.#answering, { quick: source, size }).then(picture => {
-        this.#answered--
-        done(picture)
-        this.#answerNext()
-      })
-    }
-  }
-}
-
-async function attempt<Result>(threads: Piscina, task: Task): Promise<Result | NoPicture> {
-  try {
-    return await threads.run(task)
-  } catch (error) {
-    return { problem: 'failed', detail: String(error) } // the thread died of this picture; the others go on
+  async #answerNext(): Promise<void> {
+    if (this.#answered === ANSWERED_AT_ONCE) return
+    const request = this.#requests.pop()
+    if (!request) return
+    this.#answered++
+    request.done(request.wanted() ? await quickPicture(request.source, request.size) : undefined)
+    this.#answered--
+    void this.#answerNext()
   }
 }
