@@ -2,8 +2,8 @@ import { createAction, isAnyOf, type UnknownAction } from '@reduxjs/toolkit'
 import type { Preferences } from '../commands/model/preferences.ts'
 import { closeProject } from '../projects/state.ts'
 import { type ImagesState, imagesMetadataChanged } from '../viewer/images.ts'
-import { decideImages } from '../viewer/model/changes.ts'
-import { type Decided, undoableFields } from '../viewer/model/image.ts'
+import { changedDecisions, decideImages } from '../viewer/model/changes.ts'
+import type { Decided } from '../viewer/model/image.ts'
 import type { ViewerState, ZoomSlice } from '../viewer/state.ts'
 import { imagesDeleted, projectActivated } from './actions.ts'
 import { recordOf } from './records.ts'
@@ -68,7 +68,7 @@ function note<State extends Undoable>(state: State, next: State, update: readonl
     const old = recordOf(state.images.images, id)
     const now = recordOf(next.images.images, id)
     if (!old || !now || old === now) continue
-    const changed = undoableFields.filter(field => old[field] !== now[field])
+    const changed = changedDecisions(old, now)
     if (!changed.length) continue
     before.push(pick(old, changed))
     after.push(pick(now, changed))

@@ -2,6 +2,7 @@ import { request } from '../clients/engine/request.ts'
 import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
 import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
+import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
 import { imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
 import { undoWriteBackWorkflow } from '../viewer/undo.ts'
@@ -50,7 +51,7 @@ function storeBeforeLeaving(): void {
 
 function followSystemTheme({ dispatch }: typeof appStore): void {
   matchMedia(DARK_SCHEME).addEventListener('change', ({ matches }) => {
-    dispatch(systemThemeChanged(matches ? 'dark' : 'light'))
+    withTransitionsDisabled(() => dispatch(systemThemeChanged(matches ? 'dark' : 'light')))
   })
 }
 

@@ -2,7 +2,7 @@ import { isAnyOf } from '@reduxjs/toolkit'
 import { decisionsAhead, redo, undo } from '../core/history.ts'
 import { listen } from '../core/listeners.ts'
 import { recordOf } from '../core/records.ts'
-import type { Decided } from './model/image.ts'
+import { changedDecisions } from './model/changes.ts'
 import { metadataPatch } from './model/metadataPatch.ts'
 import type { Edit } from './unsavedEdits.ts'
 
@@ -15,15 +15,14 @@ export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) =
       const now = getState()
       const { projectId, images } = now.images
       if (!projectId || now.history === before.history) return
-      const changed = decisionsAhead(action, before.history).filter(decision =>
-        differs(decision, recordOf(before.images.images, decision.id)),
-      )
-      const held = changed.filter(({ id }) => recordOf(images, id))
-      const edits = held.map(({ id, ...decision }) => ({ id, decision, attributes: metadataPatch(decision) }))
+      const edits = decisionsAhead(action, before.history).flatMap(({ id }) => {
+        const old = recordOf(before.images.images, id)
+        const image = recordOf(images, id)
+        if (!old || !image) return []
+        const decision = Object.fromEntries(changedDecisions(old, image).map(field => [field, image[field]]))
+        return Object.keys(decision).length ? [{ id, decision, attributes: metadataPatch(decision) }] : []
+      })
       if (edits.length) save(projectId, edits)
     },
   })
 }
-
-const differs = (decision: Decided, image: Decided | undefined) =>
-  Object.entries(decision).some(([field, value]) => image?.[field as keyof Decided] !== value)

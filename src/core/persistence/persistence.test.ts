@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { defaultPreferences } from '../../commands/model/preferences.ts'
 import { preferencesActions } from '../../commands/state.ts'
 import { addImageViewed, setProjectView } from '../../projects/state.ts'
@@ -9,6 +9,8 @@ import { configureAppStore, stateRestored } from '../store.ts'
 import { migrate } from './migrations.ts'
 import { createPersistor } from './persistor.ts'
 import type { RecordStorage } from './storage.ts'
+
+vi.spyOn(console, 'warn').mockReturnValue()
 
 /** The storage of one machine, over several starts. */
 function machine(root?: string) {

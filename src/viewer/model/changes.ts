@@ -1,6 +1,6 @@
 import { ImageStatus } from '../../../platform/engine/contract.ts'
 import { patchRecords, placeOf, type Records, recordAt } from '../../core/records.ts'
-import { type Asset, type Decided, type ImageUpdate, undoableFields } from './image.ts'
+import { type Asset, type Crop, type Decided, type ImageUpdate, undoableFields } from './image.ts'
 
 /** Lays updates over the images; those of images that are not held are dropped. */
 export function updateImages(images: Records<Asset>, updates: readonly ImageUpdate[]): Records<Asset> {
@@ -33,4 +33,17 @@ function* decisions(images: Records<Asset>, decided: readonly Decided[], withKey
     if (withKey && (rating || color || tag !== 'untagged')) patch.ratedWithKey = true
     yield [place, patch] as const
   }
+}
+
+/** The fields that the photographer has decided otherwise. */
+export function changedDecisions(before: Asset, after: Asset): (typeof undoableFields)[number][] {
+  return undoableFields.filter(field =>
+    field === 'crop' ? !isSameCrop(before.crop, after.crop) : before[field] !== after[field],
+  )
+}
+
+/** Edges come from drags: what no one can see is no change. */
+function isSameCrop(a: Crop | null, b: Crop | null): boolean {
+  if (!a || !b) return a === b
+  return (['left', 'top', 'right', 'bottom', 'angle'] as const).every(side => Math.abs(a[side] - b[side]) < 1e-6)
 }
