@@ -33,12 +33,15 @@ export interface BrowserOptions {
   debugPort: string | undefined
 }
 
+/** Addresses of the page that stands in the window until the application's own is there begin so. */
+export const BLANK_PAGE = 'data:text/html,'
+
 export function browserFlags({ profile, colour, title, bounds, headless, debugPort }: BrowserOptions): string[] {
   const start = `<title>${title}</title><body style="background:${colour}">`
   return [
     '--remote-debugging-pipe',
     `--user-data-dir=${profile}`,
-    `--app=data:text/html,${encodeURIComponent(start)}`,
+    `--app=${BLANK_PAGE}${encodeURIComponent(start)}`,
     `--window-position=${bounds.x},${bounds.y}`,
     `--window-size=${bounds.width},${bounds.height}`,
     '--no-first-run',
@@ -56,7 +59,7 @@ export function browserFlags({ profile, colour, title, bounds, headless, debugPo
     '--disable-background-timer-throttling',
     '--disable-renderer-backgrounding',
     '--disable-backgrounding-occluded-windows',
-    ...(headless ? ['--headless=new'] : []),
+    ...(headless ? ['--headless=new', '--screen-info={1920x1080}'] : []),
     ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
   ]

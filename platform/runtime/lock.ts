@@ -4,7 +4,6 @@ import { createConnection, createServer, type Socket } from 'node:net'
 import os from 'node:os'
 import path from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
-import { text } from 'node:stream/consumers'
 import { setTimeout as sleep } from 'node:timers/promises'
 
 /**
@@ -42,15 +41,14 @@ function holdDatabase(file: string): boolean {
 
 function listen(address: string, onSecond: (args: string[]) => void): Promise<void> {
   if (process.platform !== 'win32') rmSync(address, { force: true }) // left by a holder that was killed
-  const server = createServer({ allowHalfOpen: true }, (socket: Socket) => {
-    socket.on('error', () => {})
-    text(socket)
-      .then(message => {
-        const args = JSON.parse(message)
+  const server = createServer({ allowHalfOpen: true }, socket => {
+    readAll(socket).then(
+      message => {
         socket.end('ok')
-        onSecond(args)
-      })
-      .catch(() => socket.destroy())
+        onSecond(JSON.parse(message))
+      },
+      () => socket.destroy(),
+    )
   })
   return new Promise((resolve, reject) => {
     server.once('error', reject)
@@ -63,7 +61,20 @@ async function handOver(address: string, args: string[]): Promise<boolean> {
   const socket = createConnection({ path: address, allowHalfOpen: true })
   socket.setTimeout(3000, () => socket.destroy())
   socket.end(JSON.stringify(args))
-  return (await text(socket).catch(() => '')) === 'ok'
+  return (await readAll(socket).catch(() => '')) === 'ok'
+}
+
+function readAll(socket: Socket): Promise<string> {
+  return new Promise((resolve, reject) => {
+    let all = ''
+    socket.setEncoding('utf8')
+    socket.on('data', text => {
+      all += text
+    })
+    socket.once('end', () => resolve(all))
+    socket.once('close', () => reject(new Error('The other instance has gone')))
+    socket.on('error', reject)
+  })
 }
 
 function socketAddress(folder: string): string {

@@ -95,7 +95,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
     else this.#end()
   }
 
-  exit(code = 0): void {
+  exit(code = 0): never {
     this.#window?.destroy()
     process.exit(code)
   }

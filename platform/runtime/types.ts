@@ -14,7 +14,7 @@ export interface Runtime extends EventEmitter<RuntimeEvents> {
   /** Asks the window to close; the program ends when it has. */
   quit(): void
   /** Ends at once, asking nobody. */
-  exit(code?: number): void
+  exit(code?: number): never
   openWindow(options: WindowOptions): Promise<AppWindow>
   showOpenDialog(options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }>
   showMessage(options: MessageOptions): Promise<number>
@@ -69,8 +69,8 @@ export interface PageLink {
 export interface AppWindow extends EventEmitter<WindowEvents> {
   readonly address: string
   readonly focused: boolean
-  /** False while the page has crashed or shows something that is not the application. */
-  canAnswer(): boolean
+  /** False when the page has crashed, hangs, or shows something that is not the application. */
+  canAnswer(): Promise<boolean>
   /** Why it cannot, for the log. */
   condition(): { rendererDestroyed: boolean; rendererCrashed: boolean; onErrorPage: boolean }
   send(channel: string, ...args: unknown[]): void

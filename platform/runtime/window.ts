@@ -5,13 +5,16 @@ import path from 'node:path'
 import type { Duplex } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol/types/protocol.js'
-import { browserFlags, writePreferences } from './browser.ts'
+import { BLANK_PAGE, browserFlags, writePreferences } from './browser.ts'
 import { ASK_PATH, installLink, ORIGIN } from './page.ts'
 import { Pipe } from './pipe.ts'
 import type { AppWindow, Bounds, Display, EditCommand, WindowEvents, WindowOptions, WindowState } from './types.ts'
 import { pack, unpack } from './wire.ts'
 
 export const START_ADDRESS = `${ORIGIN}/index.html`
+
+const HANGS_AFTER = 3000
+const RESIZE_ENDS_AFTER = 300
 
 export interface BrowserSetting {
   program: string
@@ -62,6 +65,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   #navigating = Number.NEGATIVE_INFINITY
   #bounds: Bounds
   #watch: NodeJS.Timeout | undefined
+  #growing: NodeJS.Timeout | undefined
   #developerTools = new Set<string>()
 
   constructor(browser: BrowserSetting, options: WindowOptions, child: ChildProcess) {
@@ -104,8 +108,13 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     this.#watch = setInterval(() => this.#readBounds(), 1000).unref() // moves of the window have no event
   }
 
-  canAnswer(): boolean {
-    return !this.#closed && !this.#crashed && this.#context !== 0
+  canAnswer(): Promise<boolean> {
+    if (this.#closed || this.#crashed || this.#context === 0) return Promise.resolve(false)
+    const answer = this.#send('Runtime.evaluate', { expression: '0' }).then(
+      () => true,
+      () => false,
+    )
+    return Promise.race([answer, sleep(HANGS_AFTER, false, { ref: false })])
   }
 
   condition() {
@@ -219,7 +228,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     pipe.on('Page.domContentEventFired', () => this.#evaluate('0', { userGesture: true }))
     pipe.on('Page.loadEventFired', () => {
       this.#quiet('Page.resetNavigationHistory') // no way back to the blank start page
-      this.emit('loaded')
+      if (!this.address.startsWith(BLANK_PAGE)) this.emit('loaded')
     })
     pipe.on('Page.frameStartedNavigating', ({ frameId }) => {
       if (isTop(frameId)) this.#navigating = performance.now()
@@ -385,8 +394,19 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
         if ((['x', 'y', 'width', 'height'] as const).every(side => bounds[side] === before[side])) return
         this.#bounds = bounds
         this.emit('bounds-changed', bounds)
+        clearTimeout(this.#growing)
+        this.#growing = setTimeout(() => this.#keepMinimum().catch(() => {}), RESIZE_ENDS_AFTER).unref()
       })
       .catch(() => {})
+  }
+
+  /** The browser knows no smallest size for its windows, so one that was made smaller is put back. */
+  async #keepMinimum(): Promise<void> {
+    const { minimum } = this.#options
+    const { width, height, ...place } = await this.bounds()
+    if ((width >= minimum.width && height >= minimum.height) || (await this.state()) !== 'normal') return
+    const size = { width: Math.max(width, minimum.width), height: Math.max(height, minimum.height) }
+    await this.setBounds({ ...place, ...size })
   }
 
   #close(): void {

@@ -85,11 +85,9 @@ export const rendererRuntimeEnvironment = {
   quorrinPort,
   quorrinVersion,
 }
+export type RendererEnvironment = typeof rendererRuntimeEnvironment & CloudAddresses
 /** In the page `runId` is drawn anew at each load, and `isArm64` is an operation. */
-export type PageEnvironment = Omit<typeof rendererRuntimeEnvironment, 'isArm64'> & {
-  isArm64(): boolean
-  runId: string
-} & CloudAddresses
+export type PageEnvironment = Omit<RendererEnvironment, 'isArm64'> & { isArm64(): boolean; runId: string }
 
 export function resolveQuorrinPort(given: {
   envPort: string | undefined

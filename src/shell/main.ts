@@ -7,7 +7,7 @@ import { log } from './log.ts' // first of all: everything after it may have som
 import { mainMessages } from './messages.ts'
 import { initOpening } from './opening.ts'
 import { initQuitConfirmation } from './quit.ts'
-import { runtime } from './runtime.ts'
+import { runtime, startArguments } from './runtime.ts'
 import { store } from './store.ts'
 import { initSupportPack } from './supportPack.ts'
 import { initPeriodicallyWritingSystemLoadInfoToLogs } from './systemLoad.ts'
@@ -19,27 +19,24 @@ process.on('uncaughtException', error => {
 })
 for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {}) // the terminal may have gone
 
-if (!(await runtime.lock())) process.exit(0)
+if (!(await runtime.lock().catch(cannotStart))) process.exit(0)
 log.info(`Orvelle Tessary v${version}`)
-initOpening(process.argv.slice(2))
+initOpening(startArguments)
 initQuitConfirmation()
 initSupportPack()
-if (!isDebugBuild) startEngine()
 registerIpcListeners()
 printWhenReady()
-try {
-  await createMainWindow()
-} catch (error) {
-  log.error('The window could not be opened', error)
-  await runtime.showMessage({
-    message: 'Orvelle Tessary cannot start',
-    detail: (error as Error).message,
-    buttons: ['OK'],
-  })
-  runtime.exit(1)
-}
+const opened = createMainWindow() // the browser takes longest, so it starts first
+if (!isDebugBuild) startEngine()
+await opened.catch(cannotStart)
 initPeriodicallyWritingSystemLoadInfoToLogs()
 runtime.registerScheme(protocol).catch(error => log.warn('Links to the application could not be registered', error))
+
+async function cannotStart(error: Error): Promise<never> {
+  log.error('Orvelle Tessary cannot start', error)
+  await runtime.showMessage({ message: 'Orvelle Tessary cannot start', detail: error.message, buttons: ['OK'] })
+  return runtime.exit(1)
+}
 
 function startEngine(): void {
   const manager = new QuorrinManager(

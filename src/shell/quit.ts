@@ -27,10 +27,10 @@ export function confirmQuit(): void {
 }
 
 export function askBeforeClosing(window: AppWindow): void {
-  window.on('close', () => {
+  window.on('close', async () => {
     log.info('[Quit] window close received', { isQuitConfirmed })
     if (isQuitConfirmed) return window.destroy()
-    if (!window.canAnswer()) {
+    if (!(await window.canAnswer())) {
       log.warn("Quitting without renderer confirm - the renderer can't answer", window.condition())
       isQuitConfirmed = true
       return runtime.quit()

@@ -42,30 +42,18 @@ export interface AppOptions {
  * Starts the built application and waits until its first screen can be used. Write `await using app = await startApp()`
  * and it ends with the test, however that goes.
  */
-export async function startApp({ folder, args = [], env, data: given }: AppOptions = {}): Promise<App> {
-  const data = given ?? (await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-')))
+export async function startApp(options: AppOptions = {}): Promise<App> {
+  const data = options.data ?? (await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-')))
   const record = path.join(data, 'recorded.jsonl')
-  const child = spawn(process.execPath, [program, ...(folder ? [folder] : []), ...args], {
-    detached: true, // a session of its own, by which its processes are known
-    stdio: ['ignore', 'pipe', 'pipe'],
-    env: {
-      ...process.env,
-      APP_DATA_PATH: data,
-      QUORRIN_PORT: String(await findFreePort()),
-      TESSARY_HEADLESS: '1',
-      TESSARY_DEBUG_PORT: '0',
-      TESSARY_RECORD: record,
-      ...env,
-    },
-  })
-  const processes = () => findProcesses(child.pid!, data)
-  const gone = () => until(async () => !(await processes()).length)
+  const child = await launch(data, options)
+  const processes = () => processesOf(data, child.pid)
+  const gone = () => until(async () => !(await processes()).length, 'Processes of the application are left')
   let browser: Browser | undefined
   const end = async () => {
     for (const { id } of await processes()) kill(id)
     await gone()
     await browser?.close().catch(() => {})
-    if (!given) await rm(data, { recursive: true, force: true, maxRetries: 5 })
+    if (!options.data) await rm(data, { recursive: true, force: true, maxRetries: 5 })
   }
   try {
     const ready = await readReadyLine(child)
@@ -85,6 +73,23 @@ export async function startApp({ folder, args = [], env, data: given }: AppOptio
     await end()
     throw error
   }
+}
+
+/** Only starts the main process, for tests of the start itself. */
+export async function launch(data: string, { folder, args = [], env }: AppOptions = {}): Promise<ChildProcess> {
+  return spawn(process.execPath, [program, ...(folder ? [folder] : []), ...args], {
+    detached: true, // a session of its own, by which its processes are known
+    stdio: ['ignore', 'pipe', 'pipe'],
+    env: {
+      ...process.env,
+      APP_DATA_PATH: data,
+      QUORRIN_PORT: String(await findFreePort()),
+      TESSARY_HEADLESS: '1',
+      TESSARY_DEBUG_PORT: '0',
+      TESSARY_RECORD: path.join(data, 'recorded.jsonl'),
+      ...env,
+    },
+  })
 }
 
 /** Waits for a state. */
@@ -109,7 +114,8 @@ function readReadyLine(child: ChildProcess): Promise<Ready> {
   })
 }
 
-async function findProcesses(session: number, data: string): Promise<{ id: number; command: string }[]> {
+/** The processes of an application, by its data folder or the session of its main process. */
+export async function processesOf(data: string, session?: number): Promise<{ id: number; command: string }[]> {
   const found = (await readdir('/proc'))
     .filter(name => /^\d+$/.test(name))
     .map(async id => {

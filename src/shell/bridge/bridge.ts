@@ -1,12 +1,11 @@
-import type { CloudAddresses } from '../../../platform/cloud/contract.ts'
 import type { PageLink } from '../../../platform/runtime/types.ts'
 import type { GuardedMessages, TessaryApi } from '../api.ts'
 import type { Call, MenuItem, PageToMain, Questions, Requests, Result } from '../channels.ts'
-import type { rendererRuntimeEnvironment } from '../environment.ts'
+import type { RendererEnvironment } from '../environment.ts'
 
 /** What the main process knows when the page loads. */
 export interface BridgeSetting {
-  environment: typeof rendererRuntimeEnvironment & CloudAddresses
+  environment: RendererEnvironment
   windowsPaths: boolean
   computerName: string
   currentOsUsername: string | null
