@@ -1,3 +1,5 @@
+import { highlightsInvalidationWorkflow } from '../assessments/highlightsInvalidation.ts'
+import { selectShootHighlightsFeatureOn } from '../assessments/select/highlights.ts'
 import { request } from '../clients/engine/request.ts'
 import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
@@ -29,6 +31,7 @@ const rootWorkflow: readonly Workflow[] = [
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
   () => activeAssetWorkflow(reportActiveAsset),
   cloudTimingWorkflow,
+  () => highlightsInvalidationWorkflow(selectShootHighlightsFeatureOn),
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),
 ]

@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { projectActivated } from '../core/actions.ts'
 import { undo } from '../core/history.ts'
 import { recordOf } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
-import { imageUpdates, imageUpdatesWorkflow } from './engineFindings.ts'
+import { addFoundImage, imageUpdates, imageUpdatesWorkflow } from './engineFindings.ts'
 import { imagesFetched, imagesMetadataChanged } from './images.ts'
 
 test('a star given while the engine reads the files stays, and so does its undo', () => {
@@ -27,4 +27,21 @@ test('a star given while the engine reads the files stays, and so does its undo'
   dispatch(undo())
   imageUpdates.flush()
   expect(ratings()).toEqual([null, 2])
+})
+
+test('images that come one by one are laid down together, of each project by itself', async () => {
+  const { dispatch, getState } = appStore
+  const found = (id: string) => ({
+    type: 'asset' as const,
+    id,
+    attributes: { path: id, file_types: ['JPG'], rating: 0, color: '' as const, tagged: false, hide: false, status: 0 },
+  })
+  dispatch(projectActivated({ id: 'new' }))
+  let changes = 0
+  const stop = appStore.subscribe(() => changes++)
+  for (const id of ['x', 'y', 'z']) addFoundImage('new', found(id))
+  addFoundImage('other', found('o'))
+  await vi.waitFor(() => expect(changes).toBe(2))
+  stop()
+  expect(getState().images.images.ids).toEqual(['x', 'y', 'z'])
 })

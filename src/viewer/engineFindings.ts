@@ -1,10 +1,11 @@
 import { isAnyOf } from '@reduxjs/toolkit'
+import type { AssetResource, AssetsDocument } from '../../platform/engine/contract.ts'
 import { decisionsAhead, redo, undo } from '../core/history.ts'
 import { listen } from '../core/listeners.ts'
 import { persistedFlag } from '../core/persistedValue.ts'
 import { platform } from '../core/platform.ts'
 import { appStore } from '../core/store.ts'
-import { fetchImagesRequest, imageAttributesUpdated, imagesMetadataChanged } from './images.ts'
+import { fetchImagesRequest, imageAttributesUpdated, imagesMetadataChanged, projectAssetsAdded } from './images.ts'
 import { createImageUpdates } from './imageUpdates.ts'
 import { type Decided, undoableFields } from './model/image.ts'
 import { setActiveImageId } from './state.ts'
@@ -15,6 +16,27 @@ const lowEndMachine = persistedFlag('is-25th-percentile-machine')
 export const imageUpdates = createImageUpdates(updates => appStore.dispatch(imageAttributesUpdated(updates)), {
   isSlowMachine: () => platform === 'windows' || lowEndMachine.get(),
 })
+
+const FRAME_MS = 16
+let added: { projectId: string; assets: AssetResource[]; included: NonNullable<AssetsDocument['included']> } | undefined
+
+/** The engine names new images one by one. They are laid down together, since each time the order is built anew. */
+export function addFoundImage(
+  projectId: string,
+  asset: AssetResource,
+  included: AssetsDocument['included'] = [],
+): void {
+  if (added && added.projectId !== projectId) layDownAdded()
+  if (!added) setTimeout(layDownAdded, FRAME_MS)
+  added ??= { projectId, assets: [], included: [] }
+  added.assets.push(asset)
+  added.included.push(...included)
+}
+
+function layDownAdded(): void {
+  if (added) appStore.dispatch(projectAssetsAdded(added))
+  added = undefined
+}
 
 /** Keeps it out of the photographer's way, and from overriding what they decide. */
 export function imageUpdatesWorkflow(): void {
