@@ -1,0 +1,46 @@
+import { type ChildProcess, fork } from 'node:child_process'
+import { fileURLToPath } from 'node:url'
+
+type Listener = (reply: unknown) => void
+
+/**
+ * A process beside this one, for work that would hold it up. It ends with this one; should it end earlier, the next
+ * message starts it again.
+ */
+export class HelperProcess<Message, Reply> {
+  #script: string
+  #child: ChildProcess | undefined
+
+  constructor(script: string) {
+    this.#script = fileURLToPath(new URL(script, import.meta.url))
+  }
+
+  start(): ChildProcess {
+    if (this.#child?.connected) return this.#child
+    const child = fork(this.#script, { execArgv: QUIETLY, serialization: 'advanced' })
+    child.setMaxListeners(0) // one for each request that is under way
+    this.#child = child
+    return child
+  }
+
+  /** Sends the message and gives the first reply that is meant for it. */
+  request(message: Message, isAnswer: (reply: Reply) => boolean): Promise<Reply> {
+    const child = this.start()
+    return new Promise((resolve, reject) => {
+      const listen: Listener = reply => {
+        if (isAnswer(reply as Reply)) settle(() => resolve(reply as Reply))
+      }
+      const fail = (reason: unknown) =>
+        settle(() => reject(reason instanceof Error ? reason : new Error('The helper process has ended')))
+      const settle = (finish: () => void) => {
+        child.off('message', listen).off('error', fail).off('exit', fail)
+        finish()
+      }
+      child.on('message', listen).on('error', fail).on('exit', fail)
+      child.send(message as object, error => error && fail(error))
+    })
+  }
+}
+
+/** Whatever a script says on its error output counts as its failure, so the runtime's own remarks stay out of it. */
+export const QUIETLY = ['--no-warnings']

@@ -1,0 +1,53 @@
+import { randomUUID } from 'node:crypto'
+import { fileURLToPath } from 'node:url'
+import { mainMessages } from '../messages.ts'
+import { HelperProcess } from './helperProcess.ts'
+import type { Command, CommandOptions, CommandResult } from './spawnWorker.ts'
+import type { SystemInfoReply } from './systemInfoWorker.ts'
+import type { UtilityReply, UtilityTask } from './utilSpawnWorker.ts'
+
+export const spawnWorker = new HelperProcess<Command, CommandResult & { taskId: string }>('spawnWorker.ts')
+export const utilSpawnWorker = new HelperProcess<UtilityTask, UtilityReply>('utilSpawnWorker.ts')
+/** Of its own, since it may be busy for long. */
+export const captureOneWorker = new HelperProcess<UtilityTask, UtilityReply>('utilSpawnWorker.ts')
+const systemInfoWorker = new HelperProcess<string, SystemInfoReply>('systemInfoWorker.ts')
+
+/** They start when the first screen can be used: earlier they would delay the first photograph. */
+export function initHelpers(): void {
+  mainMessages.on('analytics-ready', () => {
+    for (const helper of [spawnWorker, utilSpawnWorker, captureOneWorker, systemInfoWorker]) helper.start()
+  })
+}
+
+/**
+ * Runs a program with a list of arguments, never through a shell. With `useExec` its output is the answer, otherwise it
+ * is left to itself once it has started. Never fails: what went wrong is in the answer.
+ */
+export async function execCommandOnFork(
+  cmd: string,
+  args: string[] = [],
+  options: CommandOptions = { useExec: false },
+): Promise<CommandResult> {
+  const taskId = randomUUID()
+  try {
+    const { data, error } = await spawnWorker.request({ cmd, args, options, taskId }, reply => reply.taskId === taskId)
+    return { data, error }
+  } catch (error) {
+    return { data: null, error: error as Error }
+  }
+}
+
+/** Runs a script of this folder, which answers with `answerParent`. Fails with what it says on its error output. */
+export async function runUtility<Data>(script: string, args: string[] = [], worker = utilSpawnWorker): Promise<Data> {
+  const taskId = randomUUID()
+  const utilPath = fileURLToPath(new URL(script, import.meta.url))
+  const reply = await worker.request({ utilPath, args, taskId }, reply => reply.taskId === taskId)
+  if (!reply.success) throw reply.error instanceof Error ? reply.error : new Error(String(reply.error))
+  return reply.data as Data
+}
+
+export async function getSystemInfo(name: string): Promise<unknown> {
+  const { info, error } = await systemInfoWorker.request(name, reply => reply.event === name)
+  if (error) throw error
+  return info
+}

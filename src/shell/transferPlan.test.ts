@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import type { FileTransfer } from './channels.ts'
+import { planDestinations } from './transferPlan.ts'
+
+/** "image:name" goes to /to/name */
+const plan = (files: string[], existing: string[] = []) => {
+  const transfers = files.map((file): FileTransfer => {
+    const [assetId = '', name = ''] = file.split(':')
+    return { assetId, origin: `/card/${name}`, destination: `/to/${name}`, type: '', isRootAssetFile: true }
+  })
+  return planDestinations(
+    transfers,
+    existing.map(name => `/to/${name}`),
+  ).map(({ destination }) => destination.slice('/to/'.length))
+}
+
+test.each<[string, string[], string[], string[]]>([
+  ['free names stay', ['1:a.jpg', '2:b.jpg'], ['c.jpg'], ['a.jpg', 'b.jpg']],
+  ['equal names are counted on', ['1:a.jpg', '2:a.jpg', '3:a.jpg'], [], ['a.jpg', 'a_1.jpg', 'a_2.jpg']],
+  ['numbers in use are left out', ['1:a.jpg'], ['a.jpg', 'a_1.jpg'], ['a_2.jpg']],
+  ['a name without a type', ['1:README'], ['README'], ['README_1']],
+  ['only the last dot begins the type', ['1:x.tar.gz'], ['x.tar.gz'], ['x.tar_1.gz']],
+  ['letter case makes no difference', ['1:IMG_1.JPG', '2:img_1.jpg'], [], ['IMG_1.JPG', 'img_1_1.jpg']],
+  [
+    'all files of an image get one number',
+    ['1:a.cr2', '1:a.xmp', '1:a.jpg'],
+    ['A.CR2'],
+    ['a_1.cr2', 'a_1.xmp', 'a_1.jpg'],
+  ],
+  ['the number is free for all of them', ['1:a.cr2', '1:a.xmp'], ['a.cr2', 'a_1.xmp'], ['a_2.cr2', 'a_2.xmp']],
+  ['sidecars named after the whole file follow it', ['1:a.cr2', '1:a.cr2.xmp'], ['a.cr2'], ['a_1.cr2', 'a_1.cr2.xmp']],
+  ['files of no image go by themselves', [':a.cr2', ':a.xmp'], ['a.cr2'], ['a_1.cr2', 'a.xmp']],
+  ['one image twice under one name', ['1:a.jpg', '1:a.jpg'], [], ['a.jpg', 'a_1.jpg']],
+])('%s', (_, files, existing, expected) => expect(plan(files, existing)).toEqual(expected))

@@ -1,0 +1,88 @@
+import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
+import os from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { FileTransfer } from './channels.ts'
+import { deleteXmpFiles } from './files.ts'
+import { receiveMessage } from './messages.ts'
+import { store } from './store.ts'
+import { transferFiles } from './transfers.ts'
+
+vi.mock('./log.ts', () => ({ log: { info() {}, error() {}, debug() {} } }))
+
+let folder: string
+const at = (name: string) => path.join(folder, name)
+const transfer = (name: string, to = `out/${name}`, isRootAssetFile = true): FileTransfer => ({
+  assetId: name,
+  origin: at(name),
+  destination: at(to),
+  type: 'jpg',
+  isRootAssetFile,
+})
+beforeEach(async () => {
+  folder = await mkdtemp(path.join(os.tmpdir(), 'tessary-transfers-'))
+  for (const name of ['a.jpg', 'b.jpg', 'c.jpg']) await writeFile(at(name), `photograph ${name}`)
+})
+afterEach(() => rm(folder, { recursive: true }))
+
+test('copies keep their content and times, and leave what exists alone', async () => {
+  const taken = new Date('2024-05-04T12:00:00Z')
+  await utimes(at('a.jpg'), taken, taken)
+  await mkdir(at('out'))
+  await writeFile(at('out/a.jpg'), 'another')
+  const [result] = await transferFiles([transfer('a.jpg')], 'copy')
+  expect(result).toMatchObject({ type: 'success', data: { destination: at('out/a_1.jpg') } })
+  expect(await readFile(at('out/a_1.jpg'), 'utf8')).toBe('photograph a.jpg')
+  expect((await stat(at('out/a_1.jpg'))).mtime).toEqual(taken)
+  expect(await readFile(at('out/a.jpg'), 'utf8')).toBe('another')
+  expect(await readdir(at('out'))).toHaveLength(2)
+})
+
+test.each(['copy', 'move'] as const)(
+  'a %s onto a file that was overlooked fails and changes neither',
+  async operation => {
+    await mkdir(at('out'))
+    await writeFile(at('out/a.jpg'), 'another')
+    const [result] = await transferFiles([transfer('a.jpg')], operation, { _existingDestinationFiles: [] })
+    expect(result).toMatchObject({ type: 'failure', error: { code: 'EEXIST' } })
+    expect(await readFile(at('out/a.jpg'), 'utf8')).toBe('another')
+    expect(await readFile(at('a.jpg'), 'utf8')).toBe('photograph a.jpg')
+  },
+)
+
+test('a file that cannot be read fails alone and leaves no part of itself', async () => {
+  const results = await transferFiles([transfer('missing.jpg'), transfer('b.jpg')], 'move')
+  expect(results.map(({ type }) => type)).toEqual(['failure', 'success'])
+  expect(await readdir(at('out'))).toEqual(['b.jpg'])
+  expect(await readdir(folder)).not.toContain('b.jpg')
+})
+
+test('tells how many photographs are done, and ends with the group in which it is cancelled', async () => {
+  const updateChannel = 'transfer-files-progress-7a0f3bd4-7c43-4a6e-9d33-0a8d6f9e1c55'
+  const counts: unknown[] = []
+  const send = (channel: string, progress: unknown) => {
+    counts.push([channel === updateChannel, progress])
+    receiveMessage(updateChannel, [])
+  }
+  store.setMainWindow({ send } as never)
+  const files = [transfer('a.jpg'), transfer('b.jpg', 'out/b.xmp', false), transfer('c.jpg')]
+  const results = await transferFiles(files, 'copy', { updateChannel, operationChunkSize: 2 })
+  expect(counts).toEqual([[true, { count: 1 }]])
+  expect(results.map(result => (result.type === 'failure' ? result.error : 'done'))).toEqual([
+    'done',
+    'done',
+    'cancelled',
+  ])
+})
+
+test('removes sidecars at any depth, but none behind a link', async () => {
+  await mkdir(at('shoot/day 1'), { recursive: true })
+  await mkdir(at('elsewhere'))
+  for (const name of ['shoot/A.XMP', 'shoot/day 1/b.xmp', 'shoot/day 1/b.jpg', 'elsewhere/c.xmp'])
+    await writeFile(at(name), '')
+  await symlink(at('elsewhere'), at('shoot/linked'))
+  await chmod(at('shoot/A.XMP'), 0o444)
+  expect(await deleteXmpFiles(at('shoot'))).toBe(2)
+  expect(await readdir(at('shoot/day 1'))).toEqual(['b.jpg'])
+  expect(await readdir(at('elsewhere'))).toEqual(['c.xmp'])
+})
