@@ -15,13 +15,13 @@ const run = promisify(execFile)
  * that tests see what would have been opened.
  */
 export function startProgram([program, ...args]: Command): void {
-  if (record([program, ...args])) return
+  if (recordProgram([program, ...args])) return
   const child = spawn(program, args, { detached: true, stdio: 'ignore' })
   child.on('error', error => console.error(`${program} could not be started: ${error.message}`))
   child.unref()
 }
 
-function record([program, ...args]: Command): boolean {
+export function recordProgram([program, ...args]: Command): boolean {
   const file = process.env.TESSARY_RECORD
   if (file) appendFileSync(file, `${JSON.stringify({ program, args })}\n`)
   return Boolean(file)
@@ -178,7 +178,7 @@ const WINDOWS_MESSAGE = `param($message, $detail, $kind, $first, $second)
 
 /** Lets the system start this program for addresses of the scheme. */
 export async function registerScheme(scheme: string, command: Command): Promise<void> {
-  if (record(['register-scheme', scheme, ...command])) return
+  if (recordProgram(['register-scheme', scheme, ...command])) return
   if (process.platform === 'win32') {
     const key = `HKCU\\Software\\Classes\\${scheme}`
     const line = [...command.map(part => `"${part}"`), '"%1"'].join(' ')

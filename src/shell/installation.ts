@@ -1,11 +1,74 @@
+import { randomUUID } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { bundleId } from './environment.ts'
+import { getSystemInfo } from './helpers/helpers.ts'
+import { log } from './log.ts'
 import { mainMessages } from './messages.ts'
+import { runtime } from './runtime.ts'
+import { replaceFile } from './settings.ts'
 
 /** The install id, which versions have run here, and what the machine is. */
 export function initInstallation(): void {
-  mainMessages.handle('get-install-id', () => '')
-  mainMessages.handle('run-information-exists', () => false)
-  mainMessages.handle('run-information-read', () => ({}))
-  mainMessages.handle('run-information-add', () => {})
-  mainMessages.handle('system-info', () => null)
-  mainMessages.handle('is-low-end-machine', () => false)
+  const { handle } = mainMessages
+  handle('get-install-id', getInstallId)
+  handle('run-information-exists', () => existsSync(runInformationFile()))
+  handle('run-information-read', readRunInformation)
+  handle('run-information-add', addRunInformation)
+  handle('system-info', getSystemInfo)
+  handle('is-low-end-machine', isLowEndMachine)
+}
+
+/** Reads and writes at once, so that two questions at the same moment get the same id. */
+function getInstallId(): string {
+  const file = path.join(runtime.path('userData'), 'installId.txt')
+  try {
+    const known = existsSync(file) && readFileSync(file, 'utf8')
+    if (known) return known
+  } catch (error) {
+    log.error('The install id cannot be read and is drawn anew', error)
+  }
+  const id = randomUUID()
+  mkdirSync(path.dirname(file), { recursive: true })
+  writeFileSync(file, id)
+  return id
+}
+
+function runInformationFile(): string {
+  const own = process.env.APP_DATA_PATH // covers everything that a run keeps
+  return path.join(own ? path.resolve(own) : path.join(runtime.path('appData'), bundleId), 'runInformation.json')
+}
+
+function readRunInformation(): Record<string, boolean> {
+  const file = runInformationFile()
+  try {
+    if (!existsSync(file)) {
+      mkdirSync(path.dirname(file), { recursive: true })
+      writeFileSync(file, '{}')
+    }
+    const content = JSON.parse(readFileSync(file, 'utf8'))
+    return typeof content === 'object' && content !== null ? content : {}
+  } catch (error) {
+    log.error('The run information cannot be read', error)
+    return {}
+  }
+}
+
+let adding = Promise.resolve()
+
+function addRunInformation(version: string): Promise<void> {
+  adding = adding
+    .catch(() => {}) // told to whoever asked for it
+    .then(() => replaceFile(runInformationFile(), JSON.stringify({ ...readRunInformation(), [version]: true })))
+  return adding
+}
+
+async function isLowEndMachine(): Promise<boolean> {
+  try {
+    const { cpu } = await import('systeminformation')
+    return (await cpu()).physicalCores <= 2
+  } catch (error) {
+    log.error('Failed to get CPU info', error)
+    return false
+  }
 }

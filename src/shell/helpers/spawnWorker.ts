@@ -1,0 +1,52 @@
+// Runs the commands of `execCommandOnFork` in a process of its own.
+import { execFile, spawn } from 'node:child_process'
+import { recordProgram } from '../../../platform/runtime/desktop.ts'
+
+export interface CommandOptions {
+  /** Waits for the program and answers with what it printed. */
+  useExec?: boolean
+  cwd?: string
+  env?: Record<string, string>
+}
+export interface Command {
+  cmd: string
+  args: string[]
+  options: CommandOptions
+  taskId: string
+}
+export interface CommandResult {
+  data: string | null
+  error: Error | null
+}
+
+process.on('disconnect', () => process.exit())
+process.on('message', ({ cmd, args, options: { useExec, ...options }, taskId }: Command) => {
+  const answer = (result: CommandResult) => process.send!({ ...result, taskId })
+  try {
+    if (useExec) collectOutput(cmd, args, options, answer)
+    else startDetached(cmd, args, options, answer)
+  } catch (error) {
+    answer({ data: null, error: error as Error })
+  }
+})
+
+type Answer = (result: CommandResult) => void
+type ProcessOptions = Omit<CommandOptions, 'useExec'>
+
+function collectOutput(cmd: string, args: string[], options: ProcessOptions, answer: Answer): void {
+  execFile(cmd, args, { ...options, maxBuffer: 64 * 1024 * 1024, windowsHide: true }, (error, output, complaints) =>
+    answer({ data: error || complaints ? null : output, error }),
+  )
+}
+
+function startDetached(cmd: string, args: string[], options: ProcessOptions, answer: Answer): void {
+  const started = () => answer({ data: '', error: null })
+  if (recordProgram([cmd, ...args])) {
+    started()
+    return
+  }
+  const child = spawn(cmd, args, { ...options, detached: true, stdio: 'ignore' })
+  child.once('spawn', started)
+  child.once('error', error => answer({ data: null, error }))
+  child.unref()
+}

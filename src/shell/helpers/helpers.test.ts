@@ -1,0 +1,60 @@
+import { writeFile } from 'node:fs/promises'
+import os from 'node:os'
+import path from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { execCommandOnFork, getSystemInfo, runUtility } from './helpers.ts'
+
+vi.mock('../log.ts', () => ({ log: { error() {} } }))
+
+const node = (script: string, ...args: string[]) => [process.execPath, ['-e', script, ...args]] as const
+
+test.each<[string, readonly [string, readonly string[]], { data: string | null; error: object | null }]>([
+  [
+    'gives the output, and arguments as they are',
+    node('process.stdout.write(process.argv[1])', '$(id) "; ls'),
+    { data: '$(id) "; ls', error: null },
+  ],
+  [
+    'gives the failure',
+    node('process.exit(3)'),
+    { data: null, error: { message: expect.stringContaining('Command failed') } },
+  ],
+  ['gives nothing when the program complained', node('console.error("hm")'), { data: null, error: null }],
+  [
+    'tells that a program is missing',
+    ['no-such-program', []],
+    { data: null, error: { message: expect.stringContaining('ENOENT') } },
+  ],
+])('a command that is waited for %s', async (_, [program, args], expected) => {
+  expect(await execCommandOnFork(program, [...args], { useExec: true })).toMatchObject(expected)
+})
+
+test('a program that is only started is answered for once it runs, and a missing one is told', async () => {
+  expect(await execCommandOnFork(...started)).toEqual({ data: '', error: null })
+  expect(await execCommandOnFork('no-such-program')).toMatchObject({
+    data: null,
+    error: { message: expect.stringContaining('ENOENT') },
+  })
+  expect(await execCommandOnFork(...started), 'the helper goes on after a failure').toEqual({ data: '', error: null })
+})
+const started: [string, string[]] = [process.execPath, ['-e', '']]
+
+test('a utility script answers, complains or ends without a word', async () => {
+  const script = async (text: string) => {
+    const file = path.join(os.tmpdir(), `tessary-utility-${crypto.randomUUID()}.mjs`)
+    await writeFile(file, text)
+    return file
+  }
+  const answer = await script('process.send({ success: true, data: process.argv[2] }, () => process.disconnect())')
+  expect(await runUtility(answer, ['this'])).toBe('this')
+  await expect(runUtility(await script('console.error("not today")'))).rejects.toThrow('not today')
+  await expect(runUtility(await script(''))).rejects.toThrow('without an answer')
+  expect(await runUtility('installedPhotoApps.ts')).toBeInstanceOf(Array)
+})
+
+test('what the system tells about itself', async () => {
+  const [memory, again] = await Promise.all([getSystemInfo('mem'), getSystemInfo('mem')])
+  expect(memory).toMatchObject({ total: os.totalmem() })
+  expect(again).toEqual(memory)
+  await expect(getSystemInfo('constructor')).rejects.toThrow('tells nothing')
+})
