@@ -135,7 +135,7 @@ export function quoteForPowerShell(value: string): string {
 /** A message box of the system; gives the number of the button that was chosen. */
 export async function showMessage({ message, detail = '', buttons }: MessageOptions): Promise<number> {
   const [program, ...args] = messageCommand({ message, detail, buttons })
-  if (record([program, ...args])) return 0
+  if (recordProgram([program, ...args])) return 0
   const { stdout, failed } = await run(program, args).then(
     ({ stdout }) => ({ stdout, failed: false }),
     error => ({ stdout: String(error.stdout ?? ''), failed: true }),
