@@ -1,12 +1,15 @@
 import { highlightsInvalidationWorkflow } from '../assessments/highlightsInvalidation.ts'
 import { selectShootHighlightsFeatureOn } from '../assessments/select/highlights.ts'
+import { rankingWorkflow } from '../assessments/workflows.ts'
 import { request } from '../clients/engine/request.ts'
 import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
 import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
-import { imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
+import { imageUpdates, imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
+import { keepShownWorkflow } from '../viewer/keepShown.ts'
+import { showImage } from '../viewer/moves.ts'
 import { undoWriteBackWorkflow } from '../viewer/undo.ts'
 import { unsavedEdits } from '../viewer/unsaved.ts'
 import { requestLogout } from './actions.ts'
@@ -28,6 +31,8 @@ const rootWorkflow: readonly Workflow[] = [
   followSystemTheme,
   mirrorFlags,
   imageUpdatesWorkflow,
+  store => rankingWorkflow(store, imageUpdates),
+  store => keepShownWorkflow(store, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection)),
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
   () => activeAssetWorkflow(reportActiveAsset),
   cloudTimingWorkflow,

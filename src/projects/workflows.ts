@@ -1,9 +1,10 @@
 import type { ProjectResource } from '../../platform/engine/contract.ts'
+import { selectRankingInForce } from '../assessments/select/ranking.ts'
 import { quorrinBaseUrl } from '../clients/engine/address.ts'
 import { request } from '../clients/engine/request.ts'
 import { openProjectReady, projectActivated } from '../core/actions.ts'
 import { appStore } from '../core/store.ts'
-import { selectDisplayedImages } from '../filters/select.ts'
+import { selectToolbarFilterTypes } from '../filters/counts.ts'
 import { fetchImagesRequest, imagesFetched, imagesFetchFailed } from '../viewer/images.ts'
 import { showImage } from '../viewer/moves.ts'
 import { selectActiveImageId, selectImage } from '../viewer/select.ts'
@@ -54,11 +55,12 @@ export async function openProject(id: string): Promise<void> {
   const state = appStore.getState()
   if (state.projects.activeProjectId !== id) return
   const entry = state.projects.openProjects[id]
-  const left = isProjectEntry(entry) ? entry.activeImageId : null
-  appStore.dispatch(openProjectReady({ id, activeFilters: [] }))
-  const images = selectDisplayedImages(appStore.getState())
-  const first = (left && images.indexOf(left) >= 0 && selectImage(appStore.getState(), left)) || images.at(0)
-  if (first && !selectActiveImageId(appStore.getState())) showImage(first, 'adhoc')
+  const view = isProjectEntry(entry) ? entry : undefined
+  const left = view?.activeImageId ? selectImage(state, view.activeImageId) : undefined
+  // before the filters: should they hide it, its neighbour takes its place
+  if (left && !selectActiveImageId(state)) showImage(left, 'adhoc')
+  const activeFilters = selectToolbarFilterTypes(state)
+  appStore.dispatch(openProjectReady({ id, activeFilters, projectFilters: view?.filters }))
 }
 
 /** Reads the images of a project anew. What the photographer decides meanwhile stays. */
@@ -69,7 +71,7 @@ export async function fetchImages(projectId: string): Promise<void> {
   if (error) appStore.dispatch(imagesFetchFailed({ projectId, error }))
   else {
     const keep = (imageId: string, found: object) => unsavedEdits.keep(imageId, found, askedAt)
-    appStore.dispatch(imagesFetched({ projectId, images: data, keep }))
+    appStore.dispatch(imagesFetched({ projectId, images: data, keep, ...selectRankingInForce(appStore.getState()) }))
   }
 }
 

@@ -23,6 +23,8 @@ export interface ImagesState {
   /** Whose images they are: answers for another project are too late. */
   projectId: string | null
   imagesLoading: boolean
+  /** The project shows as it was left: from now on one of its images is always active. */
+  isReady: boolean
   /** In the engine's order, later ones appended. */
   images: Records<Asset>
   filters: Filters
@@ -38,6 +40,7 @@ export interface ImagesState {
 export const imagesInitialState: ImagesState = {
   projectId: null,
   imagesLoading: true,
+  isReady: false,
   images: noRecords,
   filters: noFilters,
   savedFilters: noFilters,
@@ -146,7 +149,9 @@ export const imagesReducer = plainReducer(imagesInitialState, on => [
   on(allFiltersCleared, state => ({ ...state, filters: noFilters })),
   on(filtersReplaced, (state, { filters }) => ({ ...state, filters })),
   on(openProjectReady, (state, { id, projectFilters }) =>
-    id === state.projectId ? { ...state, filters: (projectFilters as Filters | undefined) ?? noFilters } : state,
+    id === state.projectId
+      ? { ...state, isReady: true, filters: (projectFilters as Filters | undefined) ?? noFilters }
+      : state,
   ),
   on(filtersOpenSet, (state, filtersOpen) => ({ ...state, filtersOpen })),
   on(saveAndClearFilters, state => ({ ...state, savedFilters: state.filters, filters: noFilters })),

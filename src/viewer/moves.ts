@@ -1,5 +1,5 @@
 import { appStore } from '../core/store.ts'
-import { selectActiveImageIndex, selectDisplayedImages, selectVisibleImages } from '../filters/select.ts'
+import { selectActiveImageIndex, selectDisplayedImages, selectSelectedVisibleImages } from '../filters/select.ts'
 import type { Asset } from './model/image.ts'
 import { type NavigationTarget, resolveNavigationTarget } from './model/navigation.ts'
 import { stage } from './pictures/stage.ts'
@@ -19,13 +19,19 @@ export function moveTo(target: NavigationTarget): void {
   const state = appStore.getState()
   const images = selectDisplayedImages(state)
   const index = selectActiveImageIndex(state)
-  const next = index === null ? 0 : resolveNavigationTarget(target, images, index, false, selectVisibleImages(state))
+  const next =
+    index === null ? 0 : resolveNavigationTarget(target, images, index, false, selectSelectedVisibleImages(state))
   const image = next === null ? undefined : images.at(next)
   if (image) showImage(image, 'key_press', navigationTypes[target] ?? 'next_prev')
 }
 
 /** The picture is on the screen before the store hears of it. */
-export function showImage(image: Asset, trigger: string, navigationType: NavigationType = 'adhoc'): void {
+export function showImage(
+  image: Asset,
+  trigger: string,
+  navigationType: NavigationType = 'adhoc',
+  selection?: readonly string[],
+): void {
   stage.show(image)
   appStore.dispatch(
     setActiveImageId({
@@ -33,6 +39,7 @@ export function showImage(image: Asset, trigger: string, navigationType: Navigat
       trigger,
       navigationType,
       maintainSelection: navigationType === 'in_selection',
+      selection,
     }),
   )
 }

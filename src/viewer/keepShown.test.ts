@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import { type SmallImage, storeWith } from '../../test/smallProject.ts'
+import { imagesDeleted, openProjectReady } from '../core/actions.ts'
+import { expandDuplicateGroup, stackAllDuplicates } from '../projects/state.ts'
+import { filterValueAdded, imageAttributesUpdated, imagesMetadataChanged } from './images.ts'
+import { keepShownWorkflow } from './keepShown.ts'
+import { setActiveImageId, setFinElementSelected } from './state.ts'
+
+function open(images: Record<string, SmallImage>, active: string | null, selection?: string[], stacked = false) {
+  const store = storeWith(images, { stacked })
+  const show = (value: string, selected?: readonly string[]) =>
+    store.dispatch(setActiveImageId({ value, trigger: 'adhoc', navigationType: 'adhoc', selection: selected }))
+  keepShownWorkflow(store, ({ id }, selected) => show(id, selected))
+  if (active) show(active, selection)
+  store.dispatch(openProjectReady({ id: 'p', activeFilters: [] }))
+  const seen = () => {
+    const { activeImageId, selectedImageIds } = store.getState().viewer
+    return `${activeImageId} of ${selectedImageIds.join(' ')}`
+  }
+  return { store, seen }
+}
+const stars = (...ids: string[]) =>
+  Object.fromEntries('abcdef'.split('').map(id => [id, { rating: ids.includes(id) ? 3 : 0 }]))
+const onlyStars = filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 3 })
+
+test.each<[string, passing: string[], active: string | null, selection: string[] | undefined, expected: string]>([
+  ['a project opens at its first image', [], null, undefined, 'a of a'],
+  ['an image that stays keeps all as it was', ['c'], 'c', ['a', 'c'], 'c of a c'],
+  ['the next one wins over the one before', ['b', 'd'], 'c', undefined, 'd of d'],
+  ['a closer one wins over the next', ['b', 'f'], 'c', undefined, 'b of b'],
+  [
+    'the last of the selection gives way to the one selected before it',
+    ['a', 'b', 'd'],
+    'c',
+    ['a', 'b', 'c'],
+    'b of a b',
+  ],
+  ['a selection of others stays', ['a', 'b', 'd'], 'c', ['c', 'a', 'b'], 'd of a b d'],
+])('%s', (_, passing, active, selection, expected) => {
+  const { store, seen } = open(stars(...passing), active, selection)
+  if (passing.length) store.dispatch(onlyStars)
+  expect(seen()).toBe(expected)
+})
+
+test('rating an image out of the view leads to its neighbour; nothing passes, nothing changes', () => {
+  const { store, seen } = open(stars('b', 'c', 'd'), 'c')
+  store.dispatch(onlyStars)
+  store.dispatch(imagesMetadataChanged({ update: [{ id: 'c', rating: 1 }] }))
+  expect(seen()).toBe('d of d')
+  store.dispatch(imagesMetadataChanged({ update: ['b', 'd'].map(id => ({ id, rating: 1 })) }))
+  expect(seen()).toBe('d of d')
+})
+
+test('an image hidden in a stack gives way to its primary, also when only the stacks change', () => {
+  const { store, seen } = open({ a: {}, p: { stack: 'g' }, q: { stack: 'g' }, r: { stack: 'g' } }, 'a', undefined, true)
+  store.dispatch(expandDuplicateGroup({ projectId: 'p', groupId: 'g' }))
+  store.dispatch(setActiveImageId({ value: 'r', trigger: 'click', navigationType: 'adhoc' }))
+  store.dispatch(stackAllDuplicates({ projectId: 'p' }))
+  expect(seen()).toBe('p of p')
+})
+
+test('a deleted image gives way to its neighbour', () => {
+  const { store, seen } = open(stars(), 'f')
+  store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['f', 'e'] }))
+  expect(seen()).toBe('d of d')
+})
+
+test('the statistics after the last image stay, whatever the engine finds', () => {
+  const { store, seen } = open(stars(), 'f')
+  store.dispatch(setFinElementSelected(true))
+  store.dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { captureTimestamp: 5 } }]))
+  expect(seen()).toBe('null of ')
+})

@@ -1,0 +1,25 @@
+import { observe } from '../core/observe.ts'
+import { remember } from '../core/remember.ts'
+import type { AppStore, RootState } from '../core/store.ts'
+import { selectDisplayedOrder } from '../filters/select.ts'
+import type { Asset } from './model/image.ts'
+import { fixUpSelection, type Shown } from './model/selection.ts'
+import { selectImage } from './select.ts'
+
+const shown = remember((ids: readonly string[], order: Shown['order'], isReady: boolean) => ({ ids, order, isReady }))
+const selectShown = (state: RootState) =>
+  shown(state.images.images.ids, selectDisplayedOrder(state), state.images.isReady)
+
+/**
+ * Keeps an active image before the photographer: when filters, stacks, highlights or the engine take it out of the
+ * view, its nearest neighbour takes its place. Not while the statistics after the last image are looked at.
+ */
+export function keepShownWorkflow(store: AppStore, show: (image: Asset, selection: readonly string[]) => void): void {
+  observe(store, selectShown, (now, before) => {
+    const state = store.getState()
+    const { activeImageId, selectedImageIds, finElementSelected } = state.viewer
+    if (!now.isReady || finElementSelected) return
+    const fixed = fixUpSelection(state.images.images, now, before, activeImageId, selectedImageIds)
+    if (fixed) show(selectImage(state, fixed.value)!, fixed.selection)
+  })
+}

@@ -1,0 +1,54 @@
+import { type Order, placeOf, type Records, recordAt, recordOf } from '../../core/records.ts'
+import type { Asset } from './image.ts'
+
+/** The images that a view shows, in its order. */
+export interface Shown {
+  ids: readonly string[]
+  order: Order
+}
+const indexIn = ({ ids, order }: Shown, id: string) => order.positionOf(placeOf({ ids }, id) ?? -1)
+const idAt = ({ ids, order }: Shown, index: number) => ids[order.places[index] ?? -1]
+
+/** What becomes active and selected when the active image is no longer shown; null when all is well. */
+export function fixUpSelection(
+  images: Records<Asset>,
+  shown: Shown,
+  before: Shown,
+  activeId: string | null,
+  selectedIds: readonly string[],
+): { value: string; selection: string[] } | null {
+  if (activeId !== null && indexIn(shown, activeId) >= 0) return null
+  const first = idAt(shown, 0)
+  if (first === undefined) return null
+  const stillSelected = selectedIds.filter(id => indexIn(shown, id) >= 0)
+  const value =
+    (activeId !== null &&
+      ((selectedIds.at(-1) === activeId && stillSelected.at(-1)) ||
+        fromStack(images, shown, activeId) ||
+        nearestVisibleNeighbour(shown, before, activeId))) ||
+    first
+  return { value, selection: stillSelected.length > 1 ? [...new Set([...stillSelected, value])] : [value] }
+}
+
+function fromStack(images: Records<Asset>, shown: Shown, activeId: string): string | undefined {
+  const group = recordOf(images, activeId)?.duplicateGroupId
+  if (!group) return undefined
+  let first: string | undefined
+  for (const place of shown.order.places) {
+    const image = recordAt(images, place)!
+    if (image.duplicateGroupId !== group) continue
+    if (image.isDuplicatePrimary) return image.id
+    first ??= image.id
+  }
+  return first
+}
+
+/** The image that stood closest and is still shown; at the same distance the one after it. */
+function nearestVisibleNeighbour(shown: Shown, before: Shown, activeId: string): string | undefined {
+  const index = indexIn(before, activeId)
+  if (index < 0) return undefined
+  for (let distance = 1; distance < before.order.places.length; distance++)
+    for (const neighbour of [idAt(before, index + distance), idAt(before, index - distance)])
+      if (neighbour !== undefined && indexIn(shown, neighbour) >= 0) return neighbour
+  return undefined
+}
