@@ -12,6 +12,7 @@ import {
 } from 'node:fs'
 import path from 'node:path'
 import { gzipSync } from 'node:zlib'
+import { redactSecrets } from './redact.ts'
 import { runtime } from './runtime.ts'
 
 export const MAX_ARCHIVED_LOGS = 10
@@ -85,7 +86,7 @@ export function archiveLog({ path: file }: { path: string }): void {
 let open: { file: number; size: number } | undefined
 
 function write(record: LogRecord): void {
-  const [line] = formatLogAsLogfmt(record)
+  const line = redactSecrets(formatLogAsLogfmt(record)[0]!)
   console.error(line)
   if (record.level === 'debug') return
   try {

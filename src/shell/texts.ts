@@ -3,6 +3,11 @@ import { runtime } from './runtime.ts'
 /** The few texts that the main process shows itself; all others belong to the page. */
 const texts = {
   'dialog.save': { en: 'Save', de: 'Speichern', es: 'Guardar' },
+  'supportPack.chooseFolder': {
+    en: 'Where to save the support pack? It holds logs, the running programs, and the databases of projects and styles',
+    de: 'Wohin mit dem Supportpaket? Es enthält Protokolle, die laufenden Programme und die Datenbanken der Projekte und Stile',
+    es: '¿Dónde guardar el paquete de soporte? Contiene registros, los programas en ejecución y las bases de datos de proyectos y estilos',
+  },
   'errorPage.title': { en: 'Something went wrong', de: 'Etwas ist schiefgelaufen', es: 'Algo salió mal' },
   'errorPage.bodyPrefix': {
     en: 'Orvelle Tessary failed to start. Please try again, or copy the error details and send them to our ',

@@ -1,0 +1,92 @@
+import { execFile } from 'node:child_process'
+import os from 'node:os'
+import { promisify } from 'node:util'
+import { version } from './environment.ts'
+import { log } from './log.ts'
+import { redactSecrets } from './redact.ts'
+
+const run = promisify(execFile)
+
+// What the system tells about itself takes a while to load, and is seldom asked for.
+const system = () => import('systeminformation')
+
+const HARDWARE_INFO_COMMAND: Partial<Record<NodeJS.Platform, [program: string, args: string[]]>> = {
+  darwin: ['system_profiler', ['-detailLevel', 'mini']],
+  win32: ['systeminfo', []],
+  linux: ['lscpu', []],
+}
+
+export async function getHardwareInfo(): Promise<string> {
+  try {
+    const command = HARDWARE_INFO_COMMAND[process.platform]
+    if (!command) throw new Error(`Nothing is known about ${process.platform}`)
+    return (await run(...command, { maxBuffer: 64 * 1024 * 1024 })).stdout
+  } catch (error) {
+    log.error('Failed to collect hardware info for support pack', error)
+    return `Failed to collect hardware info: ${(error as Error).message}`
+  }
+}
+
+/** The running programs as CSV, without the passwords and tokens that some are started with. */
+export async function getProcessList(): Promise<string> {
+  const header = 'USER,PID,PPID,%CPU,%MEM,VSZ,RSS,TTY,STAT,START,COMMAND'
+  try {
+    const { list } = await (await system()).processes()
+    const lines = list.map(one => {
+      const command = redactSecrets(one.params ? `${one.command} ${one.params}` : one.command)
+      const numbers = [one.cpu, one.mem, one.memVsz, one.memRss].map(number => number || 0)
+      const fields = [one.user, one.pid, one.parentPid, ...numbers, one.tty, one.state, one.started]
+      return [...fields.map(field => field ?? ''), `"${command.replaceAll('"', '""')}"`].join(',')
+    })
+    return [header, ...lines].join('\n')
+  } catch (error) {
+    log.error('Failed to collect the process list for support pack', error)
+    return `${header}\n`
+  }
+}
+
+export async function getSystemText(): Promise<string> {
+  const [{ active, available }, drives] = await Promise.all([(await system()).mem(), getDiskInfo()])
+  const lines = [
+    `OS Version: ${os.release()}`,
+    `App Version: ${version}`,
+    `Memory: ${os.totalmem()}`,
+    `Active Memory: ${active}`,
+    `Available Memory: ${available}`,
+    `CPU's: ${JSON.stringify(os.cpus())}`,
+    `Drives: ${drives}`,
+  ]
+  return `\n${lines.map(line => `          ${line}\n`).join('')}      `
+}
+
+export async function getDiskInfo(): Promise<string> {
+  try {
+    const disks = await (await system()).fsSize()
+    if (!disks.length) return 'No disk information available'
+    const rows = disks.map(({ fs, mount, size, used, available, use }) => {
+      return [fs, mount, ...[size, used, available].map(formatBytes), `${Math.round(use)}%`]
+    })
+    return [['Filesystem', 'Mount', 'Size', 'Used', 'Available', 'Use%'], ...rows].map(row => row.join('\t')).join('\n')
+  } catch (error) {
+    return `Failed to collect disk info: ${(error as Error).message}`
+  }
+}
+
+export function formatBytes(count: number): string {
+  if (!Number.isFinite(count) || count <= 0) return '0 B'
+  const units = ['B', 'KB', 'MB', 'GB', 'TB', 'PB']
+  const unit = Math.min(Math.floor(Math.log(count) / Math.log(1024)), units.length - 1)
+  return `${(count / 1024 ** unit).toFixed(1)} ${units[unit]}`
+}
+
+/** How loaded the machine is, and what the engine and this process take of it. */
+export async function getSystemLoad(engine: number) {
+  const { mem, currentLoad, processes } = await system()
+  const [memory, load, { list }] = await Promise.all([mem(), currentLoad(), processes()])
+  const memoryOf = (id: number, name: string) => {
+    const found = list.find(({ pid }) => pid === id)
+    if (!found) throw new Error(`${name} is not running`)
+    return found.memRss * 1024
+  }
+  return { memory, load, engine: memoryOf(engine, 'The engine'), application: memoryOf(process.pid, 'The application') }
+}
