@@ -2,11 +2,12 @@ import { createAction, isAnyOf, type UnknownAction } from '@reduxjs/toolkit'
 import type { Preferences } from '../commands/model/preferences.ts'
 import { closeProject } from '../projects/state.ts'
 import { type ImagesState, imagesMetadataChanged } from '../viewer/images.ts'
-import { changedDecisions, decideImages } from '../viewer/model/changes.ts'
-import type { Decided } from '../viewer/model/image.ts'
+import { decideImages, isSameDecision } from '../viewer/model/changes.ts'
+import { type Asset, type Decided, undoableFields } from '../viewer/model/image.ts'
 import type { ViewerState, ZoomSlice } from '../viewer/state.ts'
 import { imagesDeleted, projectActivated } from './actions.ts'
-import { recordOf } from './records.ts'
+import { placeOf, recordAt } from './records.ts'
+import { remember } from './remember.ts'
 
 /**
  * Undo takes back what the photographer decided about images, and with it what they changed since in filters, order,
@@ -17,11 +18,17 @@ export interface History {
   future: readonly Step[]
 }
 interface Step {
-  /** The decided fields of the changed images, before and after. */
-  before: readonly Decided[]
-  after: readonly Decided[]
+  changes: readonly Change[]
   surroundings: Surroundings
 }
+/** One field of many images: three lists, since thousands of small records would weigh on every later step. */
+interface Change {
+  field: Field
+  ids: string[]
+  before: Asset[Field][]
+  after: Asset[Field][]
+}
+type Field = (typeof undoableFields)[number]
 type Surroundings = Pick<Undoable, 'preferences' | 'viewer' | 'zoom'> & { shown: Partial<ImagesState> }
 
 export interface Undoable {
@@ -57,24 +64,42 @@ export function withHistory<State extends Undoable>(
 
 /** What undo or redo will lay over the images, read before it happens. */
 export function decisionsAhead(action: UnknownAction, { past, future }: History): readonly Decided[] {
-  return (undo.match(action) ? past.at(-1)?.before : future[0]?.after) ?? []
+  const step = undo.match(action) ? past.at(-1) : future[0]
+  return step ? decisionsOf(step.changes, undo.match(action) ? 'before' : 'after') : []
 }
 
+const decisionsOf = remember((changes: readonly Change[], side: 'before' | 'after'): readonly Decided[] => {
+  const decided = new Map<string, Decided>()
+  for (const { field, ids, [side]: values } of changes)
+    for (let at = 0; at < ids.length; at++) {
+      const id = ids[at]!
+      const decision = decided.get(id) ?? { id }
+      decided.set(id, Object.assign(decision, { [field]: values[at] }))
+    }
+  return [...decided.values()]
+})
+
 function note<State extends Undoable>(state: State, next: State, update: readonly Decided[]): State {
-  if (next.images.images === state.images.images) return next
-  const before: Decided[] = []
-  const after: Decided[] = []
+  const { images } = state.images
+  if (next.images.images === images) return next
+  const changes: Record<Field, Change> = Object.fromEntries(
+    undoableFields.map(field => [field, { field, ids: [], before: [], after: [] }]),
+  ) as never
   for (const { id } of update) {
-    const old = recordOf(state.images.images, id)
-    const now = recordOf(next.images.images, id)
-    if (!old || !now || old === now) continue
-    const changed = changedDecisions(old, now)
-    if (!changed.length) continue
-    before.push(pick(old, changed))
-    after.push(pick(now, changed))
+    const place = placeOf(images, id)
+    if (place === undefined) continue
+    const old = recordAt(images, place)!
+    const now = recordAt(next.images.images, place)!
+    for (const field of undoableFields) {
+      if (isSameDecision(field, old, now)) continue
+      changes[field].ids.push(id)
+      changes[field].before.push(old[field])
+      changes[field].after.push(now[field])
+    }
   }
-  if (!before.length) return next
-  const step = { before, after, surroundings: surroundingsOf(state) }
+  const made = Object.values(changes).filter(({ ids }) => ids.length)
+  if (!made.length) return next
+  const step = { changes: made, surroundings: surroundingsOf(state) }
   return { ...next, history: { past: [...next.history.past, step].slice(-LONGEST), future: [] } }
 }
 
@@ -83,7 +108,10 @@ function takeBack<State extends Undoable>(state: State): State {
   const step = past.at(-1)
   if (!step) return state
   const undone = { ...step, surroundings: surroundingsOf(state) }
-  return restored(state, step.before, step.surroundings, { past: past.slice(0, -1), future: [undone, ...future] })
+  return restored(state, decisionsOf(step.changes, 'before'), step.surroundings, {
+    past: past.slice(0, -1),
+    future: [undone, ...future],
+  })
 }
 
 function bringBack<State extends Undoable>(state: State): State {
@@ -91,7 +119,10 @@ function bringBack<State extends Undoable>(state: State): State {
   const [step, ...later] = future
   if (!step) return state
   const redone = { ...step, surroundings: surroundingsOf(state) }
-  return restored(state, step.after, step.surroundings, { past: [...past, redone], future: later })
+  return restored(state, decisionsOf(step.changes, 'after'), step.surroundings, {
+    past: [...past, redone],
+    future: later,
+  })
 }
 
 function surroundingsOf({ preferences, viewer, zoom, images }: Undoable): Surroundings {
@@ -121,6 +152,3 @@ function restored<State extends Undoable>(
     viewer: { ...viewer, fileTransfer: state.viewer.fileTransfer },
   }
 }
-
-const pick = (image: Decided, fields: readonly (keyof Decided)[]): Decided =>
-  Object.fromEntries([['id', image.id], ...fields.map(field => [field, image[field]])]) as unknown as Decided

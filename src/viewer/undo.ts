@@ -2,7 +2,8 @@ import { isAnyOf } from '@reduxjs/toolkit'
 import { decisionsAhead, redo, undo } from '../core/history.ts'
 import { listen } from '../core/listeners.ts'
 import { recordOf } from '../core/records.ts'
-import { changedDecisions } from './model/changes.ts'
+import { isSameDecision } from './model/changes.ts'
+import { undoableFields } from './model/image.ts'
 import { metadataPatch } from './model/metadataPatch.ts'
 import type { Edit } from './unsavedEdits.ts'
 
@@ -15,12 +16,13 @@ export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) =
       const now = getState()
       const { projectId, images } = now.images
       if (!projectId || now.history === before.history) return
-      const edits = decisionsAhead(action, before.history).flatMap(({ id }) => {
+      const edits = decisionsAhead(action, before.history).flatMap(({ id, ...decided }) => {
         const old = recordOf(before.images.images, id)
         const image = recordOf(images, id)
         if (!old || !image) return []
-        const decision = Object.fromEntries(changedDecisions(old, image).map(field => [field, image[field]]))
-        return Object.keys(decision).length ? [{ id, decision, attributes: metadataPatch(decision) }] : []
+        const changed = undoableFields.filter(field => field in decided && !isSameDecision(field, old, image))
+        const decision = Object.fromEntries(changed.map(field => [field, image[field]]))
+        return changed.length ? [{ id, decision, attributes: metadataPatch(decision) }] : []
       })
       if (edits.length) save(projectId, edits)
     },

@@ -35,11 +35,8 @@ function* decisions(images: Records<Asset>, decided: readonly Decided[], withKey
   }
 }
 
-/** The fields that the photographer has decided otherwise. */
-export function changedDecisions(before: Asset, after: Asset): (typeof undoableFields)[number][] {
-  return undoableFields.filter(field =>
-    field === 'crop' ? !isSameCrop(before.crop, after.crop) : before[field] !== after[field],
-  )
+export function isSameDecision(field: (typeof undoableFields)[number], before: Asset, after: Asset): boolean {
+  return before[field] === after[field] || (field === 'crop' && isSameCrop(before.crop, after.crop))
 }
 
 /** Edges come from drags: what no one can see is no change. */
