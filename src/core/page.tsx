@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client'
 import type { EngineEventName } from '../clients/engine/events.ts'
 import { openEngineEvents } from '../clients/engine/events.ts'
+import { notifyStreamOpened } from '../clients/engine/streamState.ts'
 import { createKeyHandler, groupShortcuts } from '../commands/keyboard.ts'
 import { provideCommands, runCommand } from '../commands/runCommand.ts'
 import { projectEvents } from '../projects/engineEvents.ts'
@@ -13,6 +14,7 @@ import { App } from './App.tsx'
 import { redo, undo } from './history.ts'
 import { platform } from './platform.ts'
 import { persistor, startRootWorkflowOnce } from './rootWorkflow.ts'
+import { markQuorrinReady } from './state.ts'
 import { appStore } from './store.ts'
 
 tessaryApi.messages.on('confirm-app-quit', () => tessaryApi.messages.send('confirm-app-quit'))
@@ -40,8 +42,10 @@ async function start(): Promise<void> {
   createRoot(document.getElementById('root')!).render(<App />)
 
   await fetchProjects()
+  appStore.dispatch(markQuorrinReady())
   const handlers = { ...projectEvents, ...imageEvents }
   openEngineEvents(Object.keys(handlers) as EngineEventName[], handlers, () => {
+    notifyStreamOpened()
     // What failed or was missed while the engine was away.
     previews.retry()
     thumbnails.retry()

@@ -51,6 +51,7 @@ export function imageUpdatesWorkflow(): void {
 }
 
 function forget(decided: readonly Decided[]): void {
+  if (!imageUpdates.pending.size) return
   for (const decision of decided)
     imageUpdates.forget(
       decision.id,

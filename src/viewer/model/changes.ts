@@ -29,10 +29,16 @@ function* decisions(images: Records<Asset>, decided: readonly Decided[], withKey
       if (decision[field] !== undefined) Object.assign(patch, { [field]: decision[field] })
     // faces and assessments were found in the picture as it stood
     if (patch.rotation !== undefined && patch.rotation !== image.rotation) patch.status = ImageStatus.MetadataRead
-    const { rating, color, tag } = { ...image, ...patch }
-    if (withKey && (rating || color || tag !== 'untagged')) patch.ratedWithKey = true
+    if (withKey && isRated(image, patch)) patch.ratedWithKey = true
     yield [place, patch] as const
   }
+}
+
+function isRated(
+  image: Asset,
+  { rating = image.rating, color = image.color, tag = image.tag }: Partial<Asset>,
+): boolean {
+  return rating !== null || color !== null || tag !== 'untagged'
 }
 
 export function isSameDecision(field: (typeof undoableFields)[number], before: Asset, after: Asset): boolean {
