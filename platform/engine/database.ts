@@ -5,7 +5,7 @@ import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlit
  * What a person decides about an image is null until decided, so that what its files say later never replaces a
  * decision. `grouped`: scenes, duplicates and people fit the images. `path`: below the project's folder.
  */
-const schema = `
+const tables = `
 create table if not exists projects (
   id text primary key,
   attributes text not null,
@@ -61,6 +61,9 @@ create index if not exists duplicate_groups_by_project on duplicate_groups (proj
 create table if not exists moves (id text primary key, plan text not null) strict;
 create table if not exists settings (name text primary key, value text not null) strict;
 `
+
+/** Each step once, in this order. Never change one that has been released: add another. */
+const steps = [tables, 'alter table images add column score real']
 
 /** The engine's memory. Only the engine's main thread writes to it. */
 export class Database {
@@ -130,7 +133,10 @@ export class Database {
 function open(file: string): DatabaseSync {
   const connection = new DatabaseSync(file)
   try {
-    connection.exec(`pragma journal_mode = wal; pragma synchronous = full; pragma busy_timeout = 5000; ${schema}`)
+    connection.exec('pragma journal_mode = wal; pragma synchronous = full; pragma busy_timeout = 5000')
+    const { user_version: done } = connection.prepare('pragma user_version').get() as { user_version: number }
+    for (const [index, step] of steps.entries())
+      if (index >= done) connection.exec(`begin; ${step}; pragma user_version = ${index + 1}; commit`)
     return connection
   } catch (error) {
     connection.close()

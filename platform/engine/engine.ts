@@ -31,7 +31,8 @@ export async function createEngine(options: Options): Promise<Engine> {
   const duplicates = new Duplicates(database, events)
   const previews = new Previews(options)
   const workshop = new Workshop()
-  const scans = new Scans({ database, duplicates, events, previews, projects, workshop })
+  const settings = new Settings(database)
+  const scans = new Scans({ database, duplicates, events, previews, projects, settings, workshop })
   return {
     database,
     drives: new Drives(events),
@@ -40,7 +41,7 @@ export async function createEngine(options: Options): Promise<Engine> {
     previews,
     projects,
     scans,
-    settings: new Settings(database),
+    settings,
     workshop,
   }
 }

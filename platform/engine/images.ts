@@ -1,8 +1,8 @@
 import { relative, resolve, sep } from 'node:path'
 import type { AssetResource, Crop, HotPoint, SceneResource } from './contract.ts'
 import type { Database } from './database.ts'
+import { turnPoint } from './pictures/turn.ts'
 import type { FileMetadata } from './pictures/types.ts'
-import { turnPoint } from './turn.ts'
 
 /** An image as the database holds it; JSON where it says so there. */
 export interface ImageRow {
@@ -31,6 +31,8 @@ export interface ImageRow {
   findings: string | null
   hot_point: string | null
   scene: string | null
+  /** Compares images across scenes. */
+  score: number | null
 }
 /** What is kept of a file's metadata for making its pictures. */
 export type Source = Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height'>

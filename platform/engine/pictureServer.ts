@@ -4,12 +4,12 @@ import sharp from 'sharp'
 import { RAW_EXTENSIONS } from './contract.ts'
 import type { Engine } from './engine.ts'
 import { findImage, type ImageRow, rotationOf } from './images.ts'
+import { turnBox } from './pictures/turn.ts'
 import type { FaceFindings, NoPicture, PictureFindings, PictureFrame } from './pictures/types.ts'
 import { Refusal } from './refusal.ts'
 import { type Match, route } from './router.ts'
 import { analyseImage, sourceOf } from './scan/analyse.ts'
 import { drawInStyle } from './styles.ts'
-import { turnBox } from './turn.ts'
 
 /** Long edges. */
 const COVER = 1024
@@ -99,8 +99,7 @@ async function coverOf(engine: Engine, id: string): Promise<Uint8Array> {
   const kept = await readFile(previews.cover(project.id)).catch(() => undefined)
   if (kept) return kept
   const best = database.get<ImageRow>(
-    `select * from images where project = ? and gone = 0 and scene is not null
-      order by scene ->> '$.scene_ranking_score' desc, path limit 1`,
+    'select * from images where project = ? and gone = 0 and score is not null order by score desc, path limit 1',
     project.id,
   )
   const shown =

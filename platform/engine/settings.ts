@@ -1,5 +1,8 @@
 import type { Database } from './database.ts'
 
+/** What closed eyes of everybody in the picture add to its score. */
+export const MIDBLINK_PENALTY = -1
+
 /** Small things that the engine remembers for all projects. */
 export class Settings {
   #database: Database

@@ -3,6 +3,7 @@ import { CAPABILITIES, type DuplicateConfig, SCAN_MODELS } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers } from '../router.ts'
+import { MIDBLINK_PENALTY } from '../settings.ts'
 import { builtInStyles } from '../styles.ts'
 
 export function answerMachine({ drives, settings }: Engine): Answers {
@@ -77,7 +78,6 @@ function merge(defaults: Record<string, number>, changes: Record<string, number 
   return kept
 }
 
-const MIDBLINK_PENALTY = -1
 const NO_LIMIT = 3.4028234663852886e38
 const duplicateDefaults: DuplicateConfig = {
   metadata: {

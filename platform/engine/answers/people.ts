@@ -2,10 +2,11 @@ import { resource } from '../check.ts'
 import type { FaceResource, PersonResource, Resource } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { findImage, type ImageRow, rotationOf } from '../images.ts'
+import { focusScore } from '../pictures/groups.ts'
+import { turnBox } from '../pictures/turn.ts'
 import type { FaceFindings } from '../pictures/types.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers } from '../router.ts'
-import { turnBox } from '../turn.ts'
 
 interface FaceRow {
   id: string
@@ -86,6 +87,7 @@ function asFace({ id, image, face }: FaceRow, rotation: number): FaceResource {
 /** What is known of a face; nothing is said of what cannot be told from the picture. */
 function assessmentsOf({ id, face }: FaceRow): Resource[] {
   const { background, closed, focus, main } = JSON.parse(face) as FaceFindings
+  const score = focusScore(focus)
   const assessment = (type: string, attributes: Record<string, number>): Resource => ({
     type,
     id: `${type}-${id}`,
@@ -94,15 +96,10 @@ function assessmentsOf({ id, face }: FaceRow): Resource[] {
   })
   return [
     assessment('eye_assessment', closed === null ? { not_in_view: 1 } : { open_eye: 1 - closed, closed_eye: closed }),
-    ...(focus === null ? [] : [assessment('focus_assessment', { user_facing_score: focusScore(focus) })]),
+    ...(score === null ? [] : [assessment('focus_assessment', { user_facing_score: score })]),
     assessment(
       'main_subject_assessment',
       background ? { main: 0, secondary: 0, 'not-important': 1 } : { main, secondary: 1 - main, 'not-important': 0 },
     ),
   ]
-}
-
-/** Whole numbers from 1 to 10: the filters compare for equality. */
-function focusScore(focus: number): number {
-  return Math.min(10, Math.max(1, Math.round((10 * (focus - 0.1)) / 0.7)))
 }

@@ -11,6 +11,9 @@ import { type Answers, plainId } from '../router.ts'
 import { changeFolder } from '../scan/changeFolder.ts'
 import { isFolder } from '../scan/stage.ts'
 
+/** Images with a lower score are no highlights. */
+const UNDESIRABLE = -2.25
+
 export function answerProjects(engine: Engine): Answers {
   const { database, drives, duplicates, projects, previews, scans, workshop } = engine
   /** Requests on their way can overtake one another; a page that starts counts from 1 again. */
@@ -106,6 +109,32 @@ export function answerProjects(engine: Engine): Answers {
         return { data: [] }
       }
       return assetsDocument(project) as unknown as AssetsDocument
+    },
+
+    async listHighlights({ params, query }) {
+      const { id, attributes } = projects.get(params.project)
+      if (!(attributes.status & ProjectStatus.Scenes)) throw new Refusal(409, 'The scan is not ready')
+      const undesirable_floor = Number(query?.undesirable_floor ?? UNDESIRABLE)
+      const found = await workshop.highlights({ database: database.file, project: id, floor: undesirable_floor })
+      return {
+        data: {
+          type: 'project',
+          id,
+          attributes: {
+            undesirable_floor,
+            enabled: true,
+            total_scene_count: found.totalScenes,
+            scored_scene_count: found.scoredScenes,
+            eligible_scene_count: found.eligibleScenes,
+            dropped_scene_count: found.droppedScenes,
+          },
+        },
+        included: found.groups.map(({ primary, members }) => ({
+          type: 'highlight_group',
+          id: `highlight-${primary}`,
+          attributes: { primary_asset_id: primary, member_asset_ids: members },
+        })),
+      }
     },
 
     setDuplicatePrimary({ params, body }) {

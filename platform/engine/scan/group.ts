@@ -2,15 +2,20 @@ import { ProjectStatus, type SceneAttributes } from '../contract.ts'
 import { asScene } from '../images.ts'
 import type { SceneVerdict } from '../pictures/types.ts'
 import { asResource, newId } from '../projects.ts'
+import { MIDBLINK_PENALTY } from '../settings.ts'
 import type { Grouping } from './grouping.ts'
 import { inSlices, reach, type Scan } from './stage.ts'
 
 /** Finds scenes, near-duplicates and people. `again`: with the project as complete as it was. */
 export async function group(scan: Scan, again = false): Promise<void> {
   const { engine, project, signal } = scan
-  const { database, duplicates, events, workshop } = engine
+  const { database, duplicates, events, settings, workshop } = engine
+  const closedEyesPenalty = -settings.get('midblinkPenalty', MIDBLINK_PENALTY)
   const known = database.get<{ grouped: number }>('select grouped from projects where id = ?', project.id)?.grouped
-  const found = known && !again ? undefined : await workshop.group(database.file, project.id)
+  const found =
+    known && !again
+      ? undefined
+      : await workshop.group({ database: database.file, project: project.id, closedEyesPenalty })
   signal.throwIfAborted()
 
   if (found) await keepScenes(scan, found.scenes)
@@ -40,9 +45,14 @@ function tellShootType({ engine: { events }, project }: Scan): void {
 
 async function keepScenes({ engine: { database, events }, signal }: Scan, scenes: Grouping['scenes']): Promise<void> {
   await inSlices(scenes, signal, slice => {
-    const rows = slice.map(([id, verdict]) => ({ id, scene: JSON.stringify(asAttributes(verdict)) }))
+    const rows = slice.map(([id, verdict]) => ({
+      id,
+      scene: JSON.stringify(asAttributes(verdict)),
+      score: verdict.score,
+    }))
     database.note(() => {
-      for (const { id, scene } of rows) database.run('update images set scene = ? where id = ?', scene, id)
+      for (const { id, scene, score } of rows)
+        database.run('update images set scene = ?, score = ? where id = ?', scene, score, id)
     })
     events.send('scene_ready', { data: rows.flatMap(row => asScene(row) ?? []) })
   })

@@ -1,7 +1,15 @@
 import { snapshot } from '../database.ts'
 import type { ImageRow } from '../images.ts'
-import { groupImages } from '../pictures/groups.ts'
-import type { FaceFindings, ImageGroup, ImageToGroup, Person, SceneVerdict } from '../pictures/types.ts'
+import { findHighlights, groupImages, type Tuning } from '../pictures/groups.ts'
+import type {
+  FaceFindings,
+  Groups,
+  Highlights,
+  ImageGroup,
+  ImageToGroup,
+  Person,
+  SceneVerdict,
+} from '../pictures/types.ts'
 
 /** What the images of a project have in common. */
 export interface Grouping {
@@ -10,6 +18,11 @@ export interface Grouping {
   people: { id: string; name: string | null; faces: string[] }[]
 }
 
+interface Place {
+  /** Its file. */
+  database: string
+  project: string
+}
 interface FaceRow {
   id: string
   image: string
@@ -18,8 +31,9 @@ interface FaceRow {
   person: string | null
 }
 
-/** Reads a project from the database and groups its images: long work, for a thread of its own. */
-export function groupProject(database: string, project: string): Grouping {
+// Both read a project from the database: long work, for a thread of its own.
+
+export function groupProject({ database, project, closedEyesPenalty }: Place & Tuning): Grouping {
   const faces = new Map<string, FaceRow[]>()
   for (const face of snapshot<FaceRow>(
     database,
@@ -49,7 +63,7 @@ export function groupProject(database: string, project: string): Grouping {
   for (const [image, list] of faces)
     for (const [face, { person }] of list.entries()) known.get(person ?? '')?.faces.push({ image, face })
 
-  const { scenes, duplicates, people } = groupImages(images, [...known.values()])
+  const { scenes, duplicates, people } = groupImages(images, [...known.values()], { closedEyesPenalty })
   return {
     scenes: [...scenes],
     duplicates,
@@ -64,5 +78,18 @@ function asFace({ face, descriptor }: FaceRow): FaceFindings {
   return { ...JSON.parse(face), descriptor }
 }
 
-/** What a worker thread does. */
-export default (project: Parameters<typeof groupProject>) => groupProject(...project)
+export function highlightsOf({ database, project, floor }: Place & { floor: number }): Highlights {
+  const images: ImageToGroup[] = []
+  const scenes = new Map<string, Pick<SceneVerdict, 'scene' | 'score'>>()
+  // The best image of each scene: SQLite takes the other columns from the row of the highest score.
+  for (const { id, scene, score, hash } of snapshot<{ id: string; scene: string; score: number; hash: string }>(
+    database,
+    `select id, scene ->> '$.scene_id' as scene, max(score) as score, findings ->> '$.hash' as hash from images
+      where project = ? and gone = 0 and score is not null group by 2 order by path`,
+    project,
+  )) {
+    images.push({ id, findings: { hash, focus: null, faces: [] } })
+    scenes.set(id, { scene, score })
+  }
+  return findHighlights(images, scenes as Groups['scenes'], floor)
+}

@@ -6,7 +6,7 @@ import type { Project } from '../projects.ts'
 
 /** What the stages of a scan work with. */
 export interface Scan {
-  engine: Pick<Engine, 'database' | 'duplicates' | 'events' | 'projects' | 'previews' | 'workshop'>
+  engine: Pick<Engine, 'database' | 'duplicates' | 'events' | 'projects' | 'previews' | 'settings' | 'workshop'>
   project: Project
   signal: AbortSignal
 }

@@ -3,7 +3,7 @@ import { setTimeout } from 'node:timers/promises'
 import { Piscina } from 'piscina'
 import { analysePicture, quickPicture } from '../pictures/pictures.ts'
 import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture } from '../pictures/types.ts'
-import type { Grouping, groupProject } from './grouping.ts'
+import type { groupProject, highlightsOf } from './grouping.ts'
 
 interface Order {
   job: () => PictureJob | undefined
@@ -35,7 +35,7 @@ export class Workshop {
     filename: new URL('./grouping.ts', import.meta.url).href,
     minThreads: 0,
     maxThreads: 1,
-    idleTimeout: 1000,
+    idleTimeout: 10_000,
   })
 
   /** The whole analysis of an image, when its turn comes. Without an answer it was called off. */
@@ -79,8 +79,11 @@ export class Workshop {
     })
   }
 
-  group(...project: Parameters<typeof groupProject>): Promise<Grouping> {
-    return this.#grouping.run(project)
+  group(project: Parameters<typeof groupProject>[0]): Promise<ReturnType<typeof groupProject>> {
+    return this.#grouping.run(project, { name: 'groupProject' })
+  }
+  highlights(project: Parameters<typeof highlightsOf>[0]): Promise<ReturnType<typeof highlightsOf>> {
+    return this.#grouping.run(project, { name: 'highlightsOf' })
   }
 
   #analyseNext(): void {
