@@ -1,15 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  addRecords,
-  keepRecords,
-  Order,
-  patchRecords,
-  perBucket,
-  RecordList,
-  recordOf,
-  recordsOf,
-  sameNumbers,
-} from './records.ts'
+import { addRecords, keepRecords, Order, patchRecords, placeOf, RecordList, recordOf, recordsOf } from './records.ts'
 
 const many = (count: number) => recordsOf(Array.from({ length: count }, (_, n) => ({ id: `i${n}`, stars: 0, time: n })))
 
@@ -32,18 +22,18 @@ test('records come and go without moving the others', () => {
   expect(recordOf(records, 'i0')).toBeUndefined()
 })
 
-test('derived values keep their reference when a change does not concern them', () => {
-  let runs = 0
-  const times = perBucket((bucket: readonly { time: number }[], _: null) => {
-    runs++
-    return Float64Array.from(bucket, record => record.time)
-  }, sameNumbers)
-  const before = many(600)
-  const first = times(before.buckets, null)
-  expect(times(patchRecords(before, [[5, { stars: 4 }]]).buckets, null)).toBe(first)
-  expect(runs).toBe(4)
-  const moved = times(patchRecords(before, [[5, { time: -1 }]]).buckets, null)
-  expect([moved === first, moved[0]![5], moved[2] === first[2]]).toEqual([false, -1, true])
+test('images that are appended copy only the last bucket, and the former records stay whole', () => {
+  const before = many(300)
+  expect(placeOf(before, 'i299')).toBe(299)
+  const after = addRecords(before, [{ id: 'new', stars: 1, time: 0 }])
+  const other = addRecords(before, [{ id: 'other', stars: 1, time: 0 }])
+  expect(after.buckets[0]).toBe(before.buckets[0])
+  expect([placeOf(after, 'new'), placeOf(after, 'i299'), placeOf(other, 'other')]).toEqual([300, 299, 300])
+  expect([placeOf(before, 'new'), placeOf(before, 'i299'), placeOf(after, 'other')]).toEqual([
+    undefined,
+    299,
+    undefined,
+  ])
 })
 
 test('a list reads records in its order and knows their positions', () => {

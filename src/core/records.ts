@@ -82,41 +82,6 @@ export function keepRecords<T extends { id: string }>(records: Records<T>, keep:
   return kept.length === records.ids.length ? records : recordsOf(kept)
 }
 
-/**
- * A value per bucket, computed anew only for buckets that changed. Equal values keep their old reference, and so does
- * the whole list when none differs: what is derived from it then need not run again. One instance for each use, since
- * it remembers one argument.
- */
-export function perBucket<T, A, R>(
-  compute: (records: readonly T[], argument: A, firstPlace: number) => R,
-  same: (a: R, b: R) => boolean,
-) {
-  let seen: Buckets<T> = []
-  let seenArgument: A
-  let values: readonly R[] = []
-  return (buckets: Buckets<T>, argument: A): readonly R[] => {
-    if (buckets === seen && argument === seenArgument) return values
-    const all = argument !== seenArgument
-    const next = buckets.map((bucket, at) => {
-      const old = values[at]
-      if (!all && at < seen.length && bucket === seen[at]) return old!
-      const value = compute(bucket, argument, at << BITS)
-      return at < values.length && same(value, old!) ? old! : value
-    })
-    if (next.length !== values.length || next.some((value, at) => value !== values[at])) values = next
-    seen = buckets
-    seenArgument = argument
-    return values
-  }
-}
-
-/** The equality most values per bucket need. */
-export function sameNumbers(a: ArrayLike<number>, b: ArrayLike<number>): boolean {
-  if (a.length !== b.length) return false
-  for (let at = 0; at < a.length; at++) if (a[at] !== b[at]) return false
-  return true
-}
-
 /** A choice of places in some order: what a view shows. It keeps its reference while only the records change. */
 export class Order {
   readonly places: Uint32Array

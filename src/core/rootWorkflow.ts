@@ -5,6 +5,7 @@ import { request } from '../clients/engine/request.ts'
 import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
 import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
+import { progressWorkflow } from '../projects/progress.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
 import { imageUpdates, imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
@@ -36,6 +37,7 @@ const rootWorkflow: readonly Workflow[] = [
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
   () => activeAssetWorkflow(reportActiveAsset),
   cloudTimingWorkflow,
+  progressWorkflow,
   () => highlightsInvalidationWorkflow(selectShootHighlightsFeatureOn),
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),

@@ -1,17 +1,25 @@
 import { ImageStatus } from '../../platform/engine/contract.ts'
+import { derivedSceneUpdates } from '../assessments/rerank.ts'
 import type { EngineEventHandlers } from '../clients/engine/events.ts'
+import { stripDashes } from '../core/ids.ts'
+import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
+import { notifyAssessmentTick, notifyMetadataTick } from '../projects/progress.ts'
 import { addFoundImage, imageUpdates } from './engineFindings.ts'
 import { normalizeAssetAttributes } from './model/assets.ts'
+import { isValidDuplicateGroupResource } from './model/duplicateGroups.ts'
+import { duplicateFindings, type Findings, sceneFindings } from './model/findings.ts'
+import type { Asset } from './model/image.ts'
+import { exifOrientationToDegrees, unrotateHotPoint } from './model/rotation.ts'
 import { selectImage } from './select.ts'
 import { unsavedEdits } from './unsaved.ts'
 
 /** What the engine reports about single images: gathered, save for what the photographer looks at. */
 export const imageEvents: EngineEventHandlers = {
-  asset_preview_generated({ data: { id } }) {
+  asset_preview_generated({ data }) {
     const state = appStore.getState()
-    const image = selectImage(state, id)
-    if (!image) return
+    const id = stripDashes(data.id)
+    if (!selectImage(state, id)) return
     const update = { id, attributesToUpdate: { resolutionKey: 2, previewGeneratedAt: Date.now() } }
     if (id === state.viewer.activeImageId) imageUpdates.applyNow([update])
     else imageUpdates.queue(update)
@@ -19,14 +27,69 @@ export const imageEvents: EngineEventHandlers = {
   project_asset_added({ data, included }) {
     const { projectId } = appStore.getState().images
     const project = data.relationships?.project?.data
-    if (projectId && project && 'id' in project && project.id === projectId) addFoundImage(projectId, data, included)
+    if (projectId && project && 'id' in project && stripDashes(project.id) === projectId)
+      addFoundImage(projectId, data, included)
   },
-  asset_status_changed({ data: { id, attributes } }) {
-    if (attributes.status !== ImageStatus.MetadataRead) {
-      imageUpdates.queue({ id, attributesToUpdate: { status: attributes.status } })
+  asset_status_changed({ data }) {
+    const { attributes } = data
+    const id = stripDashes(data.id)
+    if (attributes.status === ImageStatus.MetadataRead) {
+      if (!selectImage(appStore.getState(), id)) return
+      notifyMetadataTick()
+      const found = normalizeAssetAttributes(attributes)
+      imageUpdates.queue({ id, attributesToUpdate: unsavedEdits.keep(id, found, performance.now()) })
       return
     }
-    const found = normalizeAssetAttributes(attributes)
-    imageUpdates.queue({ id, attributesToUpdate: unsavedEdits.keep(id, found, performance.now()) })
+    const found: Partial<Asset> = { status: attributes.status }
+    if ('hot_point' in attributes || attributes.status & ImageStatus.Faces) {
+      const degrees = exifOrientationToDegrees[attributes.rotation ?? 0] ?? 0
+      found.hotPoint = attributes.hot_point ? unrotateHotPoint(attributes.hot_point, degrees) : undefined
+    }
+    if (attributes.status & ImageStatus.Assessments) notifyAssessmentTick()
+    imageUpdates.queue({ id, attributesToUpdate: found })
   },
+
+  scene_ready({ data }) {
+    if (!Array.isArray(data)) return
+    const found = sceneFindings(data)
+    if (found.size < data.length)
+      log.warn('Ignoring scene_ready entries with no asset id or scene id', {
+        ignored: data.length - found.size,
+        received: data.length,
+      })
+    queueWithRanks(found)
+  },
+  duplicate_groups_ready({ included }) {
+    if (Array.isArray(included)) queueWithRanks(duplicateFindings(included.filter(isValidDuplicateGroupResource)))
+  },
+  duplicate_group_created({ data }) {
+    queueWithRanks(duplicateFindings([data]) ?? malformed('duplicate_group_created', noGroup, data))
+  },
+  duplicate_group_updated({ data }) {
+    const removed = data.attributes?.removed_asset_ids
+    queueWithRanks(duplicateFindings([data], removed) ?? malformed('duplicate_group_updated', noGroup, data))
+  },
+  duplicate_group_deleted({ data }) {
+    const removed = data.attributes?.asset_ids
+    queueWithRanks(
+      Array.isArray(removed)
+        ? duplicateFindings([], removed)
+        : malformed('duplicate_group_deleted', 'missing attributes.asset_ids', data),
+    )
+  },
+}
+
+const noGroup = 'malformed duplicate_group resource'
+
+/** Images change together with the ranks that follow from it. */
+function queueWithRanks(found: Findings | null): void {
+  if (!found?.size) return
+  const ranks = derivedSceneUpdates(appStore.getState(), found, imageUpdates)
+  for (const [id, attributesToUpdate] of found) imageUpdates.queue({ id, attributesToUpdate })
+  for (const update of ranks) imageUpdates.queue(update)
+}
+
+function malformed(event: string, reason: string, data: unknown): null {
+  log.warn(`Ignoring malformed ${event} SSE event: ${reason}`, data)
+  return null
 }

@@ -1,3 +1,5 @@
+import type { MessageId } from '../../ui/locales/messages.ts'
+
 /** The classes of an image, as stored, filtered by and sent. */
 export const FirstPassPlusAssessmentType = {
   shootHighlight: 'shootHighlight',
@@ -9,6 +11,16 @@ export const FirstPassPlusAssessmentType = {
   unableToAssess: 'unableToAssess',
 } as const
 export type FirstPassPlusAssessmentType = (typeof FirstPassPlusAssessmentType)[keyof typeof FirstPassPlusAssessmentType]
+
+export const firstPassPlusLabelIds = {
+  [FirstPassPlusAssessmentType.shootHighlight]: 'toolbar.filters.firstPassPlus.shootHighlight',
+  [FirstPassPlusAssessmentType.best]: 'toolbar.filters.firstPassPlus.best',
+  [FirstPassPlusAssessmentType.aboveAverage]: 'toolbar.filters.firstPassPlus.aboveAverage',
+  [FirstPassPlusAssessmentType.average]: 'toolbar.filters.firstPassPlus.average',
+  [FirstPassPlusAssessmentType.belowAverage]: 'toolbar.filters.firstPassPlus.belowAverage',
+  [FirstPassPlusAssessmentType.undesirable]: 'toolbar.filters.firstPassPlus.undesirable',
+  [FirstPassPlusAssessmentType.unableToAssess]: 'toolbar.filters.firstPassPlus.unableToAssess',
+} as const satisfies Record<FirstPassPlusAssessmentType, MessageId>
 
 /** Best first, as menus list them. */
 export const firstPassPlusClassOrder = Object.values(FirstPassPlusAssessmentType)

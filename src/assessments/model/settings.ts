@@ -1,3 +1,5 @@
+import type { PlainMessageId } from '../../ui/locales/messages.ts'
+
 export interface StdFactors {
   stdFactorRed: number
   stdFactorGrey: number
@@ -74,4 +76,16 @@ export const builtInZudav2OvivPresets = presets<Zudav2OvivBucketing>(factor => (
 
 function presets<T>(preset: (strictness: number) => T): Readonly<Record<string, T>> {
   return Object.fromEntries(Object.entries(strictness).map(([key, factor]) => [key, preset(factor)]))
+}
+
+/** Presets of a feature flag may have other keys: those show the key itself, and no explanation. */
+export const strengthPresetLabelIds: Readonly<Record<string, PlainMessageId>> = {
+  Ruthless: 'preferences.firstPassPlus.strength.ruthless',
+  Balanced: 'preferences.firstPassPlus.strength.balanced',
+  Cautious: 'preferences.firstPassPlus.strength.cautious',
+}
+export const strengthPresetTooltipIds: Readonly<Record<string, PlainMessageId>> = {
+  Ruthless: 'preferences.firstPassPlus.strength.ruthless.tooltip',
+  Balanced: 'preferences.firstPassPlus.strength.balanced.tooltip',
+  Cautious: 'preferences.firstPassPlus.strength.cautious.tooltip',
 }
