@@ -22,6 +22,8 @@ export interface UiHost {
   useShownPrompt(): string | null
   /** The key combination of a command, as its key caps show it. */
   useShortcut(command: string): ShortcutRecord | null
+  /** Shows the keys that would have done the same. */
+  showShortcutToast(command: string, suffix?: ReactNode): void
   /** Dialogs by their type; each loads when it is first opened. */
   dialogs: Dialogs
   /** Opens an address in the system's browser. */
@@ -29,6 +31,10 @@ export interface UiHost {
   /** Asks for a folder; the photographer may create one. Nothing when cancelled. */
   chooseFolder(options: { buttonLabel?: string; message?: string }): Promise<string | undefined>
   showInFileManager(path: string): void
+  /** Sends what helps to find the fault, and opens the chat. */
+  contactSupport(): void
+  restartApp(): void
+  trackEvent(topic: string, data: object): void
 }
 
 export interface ToastSurroundings {
@@ -52,10 +58,14 @@ const bareHost: UiHost = {
   useIpcListener() {},
   useShownPrompt: () => null,
   useShortcut: () => null,
+  showShortcutToast() {},
   dialogs: {},
   openLink: url => void window.open(url),
   chooseFolder: async () => undefined,
   showInFileManager() {},
+  contactSupport() {},
+  restartApp: () => location.reload(),
+  trackEvent() {},
 }
 const HostContext = createContext(bareHost)
 

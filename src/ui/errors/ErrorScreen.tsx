@@ -1,0 +1,62 @@
+import { type ReactNode, useEffect, useEffectEvent } from 'react'
+import { Button } from '../buttons/Button.tsx'
+import { useUiHost } from '../host.tsx'
+import { useTranslation } from '../locales/useTranslation.ts'
+import handPhoto from '../pictures/hand-photo.svg'
+
+interface ErrorScreenProps {
+  errorCode?: string | false
+  title?: ReactNode
+  explainer?: ReactNode
+  primaryActionMessage?: ReactNode
+  primaryAction?: () => void
+  secondaryActionMessage?: ReactNode
+  secondaryAction?: () => void
+  /** Sent once. */
+  analyticsEvent?: { topic: string; data: object }
+  skipImage?: boolean
+}
+
+/** Covers the window when the page cannot go on. */
+export function ErrorScreen({
+  errorCode = false,
+  title,
+  explainer,
+  primaryActionMessage,
+  primaryAction,
+  secondaryActionMessage,
+  secondaryAction,
+  analyticsEvent = { topic: 'error_page_shown', data: { error_code: errorCode || null } },
+  skipImage = false,
+}: ErrorScreenProps) {
+  const { t } = useTranslation()
+  const { contactSupport, restartApp, trackEvent } = useUiHost()
+  const report = useEffectEvent(() => trackEvent(analyticsEvent.topic, analyticsEvent.data))
+  useEffect(() => {
+    if (!import.meta.env.DEV) report()
+  }, [])
+
+  return (
+    <div
+      data-testid="error-page"
+      className="fixed inset-x-0 bottom-0 overflow-y-auto bg-white text-gumboot"
+      style={{ top: skipImage ? 0 : 35 }}
+    >
+      <div className="flex min-h-full flex-col items-center justify-center px-8 py-12">
+        <h1 className="font-light text-38">{title ?? t('errors.errorPage.title')}</h1>
+        <div className="mt-4 max-w-[650px] text-center font-medium text-14 leading-5">
+          {explainer ?? t({ id: 'errors.errorPage.body', values: { errorCode } })}
+        </div>
+        <div className="mt-7 flex w-full justify-center gap-5 *:w-full *:max-w-64">
+          <Button variant="secondary" onClick={secondaryAction ?? restartApp} disablePadding>
+            {secondaryActionMessage ?? t('errors.errorPage.refreshTessary')}
+          </Button>
+          <Button onClick={primaryAction ?? contactSupport} disablePadding>
+            {primaryActionMessage ?? t('errors.errorPage.contactSupport')}
+          </Button>
+        </div>
+        {!skipImage && <img src={handPhoto} alt="" className="pointer-events-none mt-14" />}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react'
+import { cn } from '../cn.ts'
+
+interface IllustrationProps {
+  width: number
+  height: number
+  /** Of the drawing, when it is scaled. */
+  viewBox?: string
+  /** Lets the ground shine through. */
+  multiplied?: boolean
+  children: ReactNode
+}
+
+/** A line drawing: 1.5 px, round ends. */
+export function Illustration({ width, height, viewBox, multiplied, children }: IllustrationProps) {
+  return (
+    <svg
+      width={width}
+      height={height}
+      viewBox={viewBox ?? `0 0 ${width} ${height}`}
+      fill="none"
+      strokeWidth="1.5"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+      className={cn('shrink-0', multiplied && 'mix-blend-multiply')}
+      aria-hidden="true"
+    >
+      {children}
+    </svg>
+  )
+}

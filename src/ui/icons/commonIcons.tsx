@@ -1,0 +1,124 @@
+import type { ReactNode } from 'react'
+
+/** Small pictures in the colour of the text around them. */
+
+interface DrawingProps {
+  width: number
+  height: number
+  children: ReactNode
+  filled?: boolean
+}
+
+function Drawing({ width, height, children, filled }: DrawingProps) {
+  return (
+    <svg
+      width={width}
+      height={height}
+      viewBox={`0 0 ${width} ${height}`}
+      {...(filled
+        ? { fill: 'currentColor' }
+        : { fill: 'none', stroke: 'currentColor', strokeLinecap: 'round', strokeLinejoin: 'round' })}
+      className="shrink-0"
+      aria-hidden="true"
+    >
+      {children}
+    </svg>
+  )
+}
+
+export const DotsRingIcon = () => (
+  <Drawing width={18} height={18}>
+    <path d="M14.9 14.4a8 8 0 1 1 1.9-3.7" />
+    {[5.5, 9, 12.5].map(x => (
+      <circle key={x} cx={x} cy="9" r="1" />
+    ))}
+  </Drawing>
+)
+
+export const KeyboardIcon = () => (
+  <Drawing width={14} height={10}>
+    <rect x=".5" y=".5" width="13" height="9" rx="1.5" />
+    <path d="M3 3h0M5 3h0M7 3h0M9 3h0M11 3h0M3 5h0M5 5h0M7 5h0M9 5h0M11 5h0M4.5 7.2h5" />
+  </Drawing>
+)
+
+/** Something went wrong and can be read about. */
+export const InfoIcon = () => (
+  <Drawing width={14} height={14}>
+    <circle cx="7" cy="7" r="6.25" />
+    <path strokeWidth="1.5" d="M7 3.75v3.75M7 10h0" />
+  </Drawing>
+)
+
+export const SparkleIcon = () => (
+  <Drawing width={8} height={8} filled>
+    <path d="M4 0c.3 2.4 1.6 3.7 4 4-2.4.3-3.7 1.6-4 4-.3-2.4-1.6-3.7-4-4 2.4-.3 3.7-1.6 4-4Z" />
+  </Drawing>
+)
+
+export const ModifyStyleIcon = () => (
+  <Drawing width={19} height={19}>
+    <path d="M10.5 2.5h-8a2 2 0 0 0-2 2v12a2 2 0 0 0 2 2h12a2 2 0 0 0 2-2v-8" />
+    <path d="m1 15 4.5-5 3.5 4 2.5-2.5 4.5 4" />
+    <path d="M12.5.5h6v6h-6zM15.5 2v3M14 3.5h3" />
+  </Drawing>
+)
+
+/** Some squares filled, some not. */
+export const GridIcon = () => (
+  <Drawing width={19} height={19}>
+    {[0, 7, 14].flatMap((y, row) =>
+      [0, 7, 14].map((x, column) => (
+        <rect
+          key={`${x},${y}`}
+          x={x + 0.5}
+          y={y + 0.5}
+          width="4"
+          height="4"
+          fill={(row + column) % 2 ? 'currentColor' : 'none'}
+        />
+      )),
+    )}
+  </Drawing>
+)
+
+export const BackArrowIcon = () => (
+  <Drawing width={16} height={16}>
+    <path strokeWidth="1.5" d="M14 8H2m5-5L2 8l5 5" />
+  </Drawing>
+)
+
+export const CloseIcon = ({ size = 13 }: { size?: number }) => (
+  <svg
+    width={size}
+    height={size}
+    viewBox="0 0 13 13"
+    stroke="currentColor"
+    strokeWidth="1.5"
+    strokeLinecap="round"
+    className="shrink-0"
+    aria-hidden="true"
+  >
+    <path d="m1 1 11 11M12 1 1 12" />
+  </svg>
+)
+
+const turns = { right: 0, down: 90, left: 180, up: 270 }
+
+/** A long arrow. */
+export function ArrowIcon({ direction = 'right', className }: { direction?: keyof typeof turns; className?: string }) {
+  return (
+    <svg
+      width="21"
+      height="7"
+      viewBox="0 0 21 7"
+      fill="none"
+      stroke="currentColor"
+      className={className}
+      style={{ transform: `rotate(${turns[direction]}deg)` }}
+      aria-hidden="true"
+    >
+      <path d="M0 3.5h20M17 .5l3 3-3 3" />
+    </svg>
+  )
+}

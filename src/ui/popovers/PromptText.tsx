@@ -1,0 +1,32 @@
+import { Compass } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { cn } from '../cn.ts'
+
+interface PromptTextProps {
+  children: ReactNode
+  className?: string
+  snug?: boolean
+  theme?: string
+}
+
+export function PromptText({ children, className, snug, theme = 'tui' }: PromptTextProps) {
+  return (
+    <p
+      className={cn(
+        'font-semibold',
+        snug ? 'leading-[1.6]' : 'leading-[1.8]',
+        theme === 'tui' && 'text-cinderBlock',
+        className,
+      )}
+    >
+      {children}
+    </p>
+  )
+}
+
+/** Leads to the guide. */
+export function HelpCompassIcon({ highlight }: { highlight?: boolean }) {
+  return (
+    <Compass size={14} strokeWidth={1.5} className={cn(highlight && 'fill-squirtle stroke-white')} aria-hidden="true" />
+  )
+}
