@@ -55,6 +55,16 @@ export const prompts = createSlice({
 })
 export const { showShootTypePrompt, dismissShootTypePrompt } = prompts.actions
 
+/** The introduction to card ingest: to come, drawing attention to its help, or done with. */
+export type IngestIntroState = 'pending' | 'active' | 'inactive'
+export const ingestIntro = createSlice({
+  name: 'ingestIntro',
+  initialState: 'inactive' as IngestIntroState,
+  reducers: { ingestIntroChanged: (_, { payload }: PayloadAction<IngestIntroState>) => payload },
+})
+export const { ingestIntroChanged } = ingestIntro.actions
+export const selectIngestIntro = (state: { ingestIntro: IngestIntroState }) => state.ingestIntro
+
 // ------------------------------------------------------------------------------------------------ tabs
 
 export interface Tab {

@@ -16,6 +16,7 @@ import { historyReducer, withHistory } from './history.ts'
 import { listeners } from './listeners.ts'
 import {
   conditionalModals,
+  ingestIntro,
   modal,
   preload,
   prompts,
@@ -39,6 +40,7 @@ const slices = combineReducers({
   history: historyReducer,
   images: imagesReducer,
   importScreen: importScreen.reducer,
+  ingestIntro: ingestIntro.reducer,
   modals: modal.reducer,
   people: peopleReducer,
   preEdit: preEdit.reducer,

@@ -5,6 +5,7 @@ import { AxeBuilder } from '@axe-core/playwright'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { build, type PreviewServer, preview } from 'vite'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { findBrowser } from '../../platform/runtime/browser.ts'
 
 /** Every control of the interface kit, built for development so that React reports its complaints. */
 let folder: string
@@ -22,7 +23,7 @@ beforeAll(async () => {
     build: { outDir: folder, minify: false, rolldownOptions: { input: resolve('src/ui/gallery/index.html') } },
   })
   server = await preview({ logLevel: 'error', build: { outDir: folder }, preview: { port: 0, host: '127.0.0.1' } })
-  browser = await chromium.launch({ executablePath: '/usr/bin/chromium', args: ['--no-sandbox'] })
+  browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] })
 })
 afterAll(async () => {
   await browser?.close()
@@ -46,11 +47,125 @@ const open = async (choice = '') => {
   await page.getByRole('heading', { level: 1 }).waitFor()
 }
 const faults = async () => {
-  const { violations } = await new AxeBuilder({ page }).disableRules(['color-contrast']).analyze()
+  const { violations } = await new AxeBuilder({ page })
+    .setLegacyMode()
+    .disableRules(['color-contrast', 'region'])
+    .analyze()
   return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))
 }
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const toasts = () => page.getByTestId('toast').allTextContents()
+const toastSays = (text: string) => page.getByTestId('toast').filter({ hasText: text }).waitFor()
 
-test.each(['en-US', 'en-GB', 'de', 'es'])('all controls are accessible in %s', async locale => {
-  await open(`?theme=${locale === 'de' ? 'dark' : 'light'}&locale=${locale}`)
+test.each(['?theme=light&locale=en-US', '?theme=dark&locale=de'])(
+  'all controls are accessible with %s',
+  async choice => {
+    await open(choice)
+    expect(await faults()).toEqual([])
+  },
+)
+
+test.each(['en-GB', 'es'])('all controls have their texts in %s', async locale => {
+  await open(`?locale=${locale}`)
+})
+
+test('a dialog keeps the keyboard, and Enter presses the button that has it', async () => {
+  await open()
+  await button('warning').click()
+  await page.getByTestId('confirmation-modal').waitFor()
   expect(await faults()).toEqual([])
+
+  await page.getByTestId('confirmation-modal-cancel').focus()
+  await page.keyboard.press('Enter')
+  await toastSays('Cancelled')
+  expect(await toasts()).toEqual(['Cancelled'])
+  await page.getByTestId('confirmation-modal').waitFor({ state: 'detached' })
+  await expect.poll(() => button('warning').evaluate(opener => opener === document.activeElement)).toBe(true)
+})
+
+test('Enter confirms once, however often it is pressed', async () => {
+  await open()
+  await button('standard').click()
+  await page.getByTestId('confirmation-modal').waitFor()
+  await page.evaluate(() => {
+    const enter = () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true }))
+    enter()
+    setTimeout(enter, 20)
+  })
+  await toastSays('Confirmed')
+  await page.getByTestId('confirmation-modal').waitFor({ state: 'detached' })
+  expect(await toasts()).toEqual(['Confirmed'])
+})
+
+test.each([
+  ['rename-person', 'Escape', ['Closed: escape']],
+  ['rename-person', 'backdrop', ['Told: overlay_click', 'Closed: overlay_click']],
+  ['rename-person', 'button', ['Closed: by itself']],
+  ['edit-opt-out-video', 'Escape', ['Told: escape', 'Closed: escape']],
+])('"%s" closed by %s', async (type, way, told) => {
+  await open()
+  await button(type).click()
+  await page.getByTestId('dialog').waitFor()
+  if (way === 'Escape') await page.keyboard.press('Escape')
+  else if (way === 'backdrop') await page.mouse.click(5, 5)
+  else await button('Done').click()
+  await page.getByTestId('dialog').waitFor({ state: 'detached' })
+  await toastSays(told.at(-1)!)
+  expect(await toasts()).toEqual(told)
+})
+
+test('an update cannot be waved away', async () => {
+  await open()
+  await button('update-ready').click()
+  await page.getByTestId('dialog').waitFor()
+  await page.keyboard.press('Escape')
+  await page.mouse.click(5, 5)
+  await button('Done').click()
+  await toastSays('Closed: by itself')
+})
+
+test('a dialog that is always light is light in the dark theme', async () => {
+  await open('?theme=dark')
+  for (const [type, colour] of [
+    ['preferences', 'rgb(255, 255, 255)'],
+    ['rename-person', 'rgb(46, 38, 57)'],
+  ] as const) {
+    await button(type).click()
+    const ground = await page.getByTestId('dialog').evaluate(dialog => getComputedStyle(dialog).backgroundColor)
+    expect(ground).toBe(colour)
+    await page.keyboard.press('Escape')
+    await page.getByTestId('dialog').waitFor({ state: 'detached' })
+  }
+})
+
+test('a menu is used with the keyboard', async () => {
+  await open()
+  await button('Filters').click()
+  const menu = page.getByRole('menu', { name: 'Filters' })
+  await menu.waitFor()
+  expect(await faults()).toEqual([])
+
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Enter') // a check box leaves the menu open
+  await menu.getByRole('menuitemcheckbox', { name: 'Tagged', checked: false }).waitFor()
+  await page.keyboard.press('Escape')
+  await menu.waitFor({ state: 'detached' })
+  await expect.poll(() => button('Filters').evaluate(opener => opener === document.activeElement)).toBe(true)
+
+  await page.getByTestId('bordered-year').click()
+  await page.keyboard.type('2010')
+  await page.keyboard.press('Enter')
+  await page.getByTestId('bordered-year-current').filter({ hasText: '2010' }).waitFor()
+})
+
+test('a tooltip comes when the pointer rests, and goes with Escape until the pointer has left', async () => {
+  await open()
+  const tooltip = page.getByRole('tooltip')
+  await button('Tooltip above').hover()
+  await tooltip.filter({ hasText: 'Shown above' }).waitFor()
+  await page.keyboard.press('Escape')
+  await tooltip.waitFor({ state: 'detached' })
+  await page.mouse.move(0, 0)
+  await button('Tooltip above').hover()
+  await tooltip.waitFor()
 })

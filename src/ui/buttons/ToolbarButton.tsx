@@ -69,7 +69,7 @@ export function ToolbarButton({
           'flex h-[30px] min-w-[30px] items-center justify-center rounded-sm px-1 transition-colors',
           'hover:bg-ballBearing hover:text-gumboot dark:hover:bg-white/10 dark:hover:text-arcticFox',
           isActive ? 'text-stealthBomber dark:text-arcticFox' : 'text-shadyLady dark:text-tyranus',
-          'disabled:pointer-events-none disabled:bg-caspar disabled:text-cinderBlock dark:disabled:bg-transparent',
+          'disabled:pointer-events-none disabled:bg-caspar disabled:text-cinderBlock dark:disabled:bg-transparent dark:disabled:text-tyranus/50',
           className,
         )}
       />

@@ -21,6 +21,7 @@ export function ToggleSwitch({ id, checked, onChange, testId, ...named }: Toggle
         id={id}
         type="checkbox"
         role="switch"
+        aria-checked={checked}
         checked={checked}
         onChange={() => onChange(!checked)}
         className="peer sr-only"

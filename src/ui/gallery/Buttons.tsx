@@ -51,7 +51,7 @@ export function Buttons() {
       <Sample name="Tooltip">
         {(['above', 'below', 'left', 'right'] as const).map(orientation => (
           <Tooltip key={orientation} text={`Shown ${orientation}`} shortcut="CmdOrCtrl+Up" orientation={orientation}>
-            <Button variant="secondary">{orientation}</Button>
+            <Button variant="secondary">Tooltip {orientation}</Button>
           </Tooltip>
         ))}
         {(['left', 'right'] as const).map(alignment => (

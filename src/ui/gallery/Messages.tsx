@@ -5,11 +5,16 @@ import { ProgressLoader } from '../progress/ProgressLoader.tsx'
 import { Spinner } from '../progress/Spinner.tsx'
 import { StatusToast } from '../toasts/StatusToast.tsx'
 import { toast } from '../toasts/toast.ts'
+import { DialogsByType } from './dialogs.tsx'
 import { Sample, Section } from './Sample.tsx'
 
 export function Messages() {
   const showModal = useShowModal()
-  const confirm = (options: ConfirmationOptions) => () => showModal({ type: 'confirmation', options })
+  const confirm = (options: ConfirmationOptions) => () =>
+    showModal({
+      type: 'confirmation',
+      options: { ...options, onConfirm: () => toast.info('Confirmed'), onCancel: () => toast.info('Cancelled') },
+    })
   const description = 'Your ratings and edits stay where they are. Only the pictures made for speed are removed.'
   return (
     <Section title="Toasts, dialogs, progress">
@@ -52,6 +57,7 @@ export function Messages() {
           info
         </Button>
       </Sample>
+      <DialogsByType />
       <Sample name="Spinner">
         <Spinner variant="loading" />
         <Spinner variant="ellipses" />

@@ -3,7 +3,7 @@ import { cn } from '../cn.ts'
 
 export function Section({ title, children }: { title: string; children: ReactNode }) {
   return (
-    <section className="flex flex-col gap-6 border-cinderBlock border-t py-8 dark:border-white/10">
+    <section className="flex flex-col gap-6 border-cinderBlock border-t py-8 [content-visibility:auto] dark:border-white/10">
       <h2 className="font-light text-22">{title}</h2>
       {children}
     </section>

@@ -10,9 +10,12 @@ import { ModalHost } from '../modal/ModalHost.tsx'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { ToastIpcBridge } from '../toasts/ToastIpcBridge.tsx'
 import { Buttons } from './Buttons.tsx'
+import { dialogs } from './dialogs.tsx'
 import { Forms } from './Forms.tsx'
 import { Menus } from './Menus.tsx'
 import { Messages } from './Messages.tsx'
+import { Pictures } from './Pictures.tsx'
+import { Pieces } from './Pieces.tsx'
 
 /** Every control in every state. The address chooses theme and language: `?theme=dark&locale=de`. */
 const chosen = new URLSearchParams(location.search)
@@ -21,6 +24,7 @@ function Gallery() {
   const [theme, setTheme] = useState((chosen.get('theme') ?? 'light') as Theme)
   const [locale, setLocale] = useState(chosen.get('locale') ?? 'en-US')
   const host: Partial<UiHost> = {
+    dialogs,
     useTheme: () => theme,
     useShortcut: command => formatShortcutForDisplay(command, undefined, 'macOS'),
   }
@@ -46,6 +50,8 @@ function Gallery() {
                   <Menus />
                   <Forms />
                   <Messages />
+                  <Pieces />
+                  <Pictures />
                 </main>
               </div>
               <ModalHost />

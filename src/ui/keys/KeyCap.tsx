@@ -22,8 +22,12 @@ export function KeyCap({ label, isSelected, color }: KeyCapProps) {
     <kbd
       className={cn(
         'inline-flex h-8 min-w-8 items-center justify-center rounded-sm border px-2 font-[system-ui]',
-        isSelected ? 'border-stealthBomber dark:border-arcticFox' : 'border-gumboot opacity-50 dark:border-tyranus',
-        color && labelBorders[color],
+        color
+          ? labelBorders[color]
+          : isSelected
+            ? 'border-stealthBomber dark:border-arcticFox'
+            : 'border-gumboot dark:border-tyranus',
+        !isSelected && 'opacity-50',
       )}
     >
       {label}

@@ -17,7 +17,9 @@ interface ColorLabelDotProps {
 
 /** A colour label among the filters. */
 export function ColorLabelDot({ color, active = false }: ColorLabelDotProps) {
-  const dot = color ? dots[color] : { idle: 'border-robotFriend', active: 'border-stealthBomber bg-stealthBomber' }
+  const dot = color
+    ? dots[color]
+    : { idle: 'border-robotFriend', active: 'border-stealthBomber bg-stealthBomber dark:border-tyranus' }
   return (
     <span
       className={cn(

@@ -1,0 +1,70 @@
+import { SearchIcon } from '../combobox/SearchIcon.tsx'
+import { AiIcon } from '../forms/formParts.tsx'
+import { FormulaDeleteIcon } from '../formula/FormulaDeleteIcon.tsx'
+import { AllAssessmentsIcon } from '../icons/AllAssessmentsIcon.tsx'
+import {
+  AnalyzingIllustration,
+  ConnectDriveIllustration,
+  EmptyCollectionIllustration,
+  EmptyFolderIllustration,
+  MissingImageIllustration,
+} from '../icons/builderIllustrations.tsx'
+import { CheckIcon } from '../icons/CheckIcon.tsx'
+import { ChevronDownIcon, ChevronRightIcon } from '../icons/chevrons.tsx'
+import * as icons from '../icons/commonIcons.tsx'
+import { StyleInProgressIllustration, StyleNotReadyIllustration } from '../icons/styleIllustrations.tsx'
+import { WarningCircleIcon } from '../icons/WarningCircleIcon.tsx'
+import { FeaturePreviewImage, featureSummaries, PreviewPills } from '../onboarding/FeatureSummaryPreviews.tsx'
+import { ingestIntroIllustrations } from '../onboarding/ingestIntro.ts'
+import { missingImagePicture } from '../pictures/missingImagePicture.ts'
+import { Sample, Section } from './Sample.tsx'
+
+export function Pictures() {
+  return (
+    <Section title="Icons and pictures">
+      <Sample name="Icons">
+        {Object.entries(icons).map(([name, Icon]) => (
+          <Icon key={name} />
+        ))}
+        <AllAssessmentsIcon />
+        <WarningCircleIcon circleClassName="fill-parasect" markClassName="fill-white" />
+        <CheckIcon />
+        <ChevronDownIcon />
+        <ChevronRightIcon />
+        <SearchIcon />
+        <AiIcon />
+        <FormulaDeleteIcon />
+        <FormulaDeleteIcon type="twolines" />
+      </Sample>
+      <Sample name="Illustrations" className="bg-white p-4">
+        <StyleInProgressIllustration />
+        <StyleNotReadyIllustration />
+        <EmptyCollectionIllustration />
+        <MissingImageIllustration />
+      </Sample>
+      <Sample name="On dark grounds" className="bg-tui p-4">
+        <EmptyFolderIllustration />
+        <EmptyFolderIllustration insufficientImagesVariant />
+        <ConnectDriveIllustration />
+        <AnalyzingIllustration />
+      </Sample>
+      <Sample name="Feature previews" className="*:w-80">
+        {featureSummaries.map(({ key, images, overlay }) => (
+          <div key={key}>
+            <FeaturePreviewImage image={images[0]!} alt={key} overlay={overlay && <PreviewPills {...overlay} />} />
+          </div>
+        ))}
+      </Sample>
+      <Sample name="Pictures">
+        <img src={missingImagePicture} alt="" width={246} />
+        <img src={ingestIntroIllustrations.large} alt="" width={320} />
+        {ingestIntroIllustrations.points.map(picture => (
+          <img key={picture} src={picture} alt="" />
+        ))}
+        <div className="h-24 w-40 bg-rainbow" />
+        <div className="h-24 w-40 bg-rainbow-light" />
+        <div className="shimmer h-24 w-40" />
+      </Sample>
+    </Section>
+  )
+}

@@ -1,0 +1,231 @@
+import { useState } from 'react'
+import { Button } from '../buttons/Button.tsx'
+import { ToolbarButton } from '../buttons/ToolbarButton.tsx'
+import { ComboboxMenuItem, ComboboxPopup } from '../combobox/ComboboxMenu.tsx'
+import { type ComboboxEntry, makeAddItemAction, sectionWithHeading } from '../combobox/entries.tsx'
+import { FormSection, SectionChevronDivider, SelectionSummaryBar, ToggleSwitch } from '../forms/formParts.tsx'
+import { FormulaBlockChip, FormulaCharacterChip, FormulaDateChip } from '../formula/FormulaChips.tsx'
+import { FormulaInsertPoint } from '../formula/FormulaInsertPoint.tsx'
+import { PageToolbar } from '../home/PageToolbar.tsx'
+import { ProfileBoxCard } from '../home/ProfileBoxCard.tsx'
+import { SidebarTabItem } from '../home/SidebarTabItem.tsx'
+import { GridIcon } from '../icons/commonIcons.tsx'
+import { KeyCap } from '../keys/KeyCap.tsx'
+import { ShortcutKeyCaps } from '../keys/ShortcutKeyCaps.tsx'
+import { ShortcutKeys } from '../keys/ShortcutKeys.tsx'
+import { formatShortcutForDisplay } from '../keys/shortcuts.ts'
+import { BetaBadge, SectionLabel } from '../layout/sections.tsx'
+import { ContextMenuItem } from '../menus/ContextMenu.tsx'
+import { Notice } from '../notices/Notice.tsx'
+import { Popover } from '../popovers/Popover.tsx'
+import { PromptText } from '../popovers/PromptText.tsx'
+import { SteppedProgressCard } from '../progress/SteppedProgressCard.tsx'
+import { ColorLabelDot } from '../ratings/ColorLabelDot.tsx'
+import { FirstPassAssessmentIcon, FirstPassAssessmentLabel } from '../ratings/firstPassAssessment.tsx'
+import { StarIcon } from '../ratings/StarIcon.tsx'
+import { InfoTooltipIcon } from '../tooltips/InfoTooltipIcon.tsx'
+import { Sample, Section } from './Sample.tsx'
+
+const shortcuts = (...texts: string[]) => texts.map(text => formatShortcutForDisplay(text, undefined, 'macOS'))
+const colours = ['Red', 'Yellow', 'Green', 'Blue', 'Purple'] as const
+const assessments = ['shootHighlight', 'best', 'aboveAverage', 'average', 'belowAverage', 'undesirable'] as const
+const text = 'The card is still being read. Photographs appear as they arrive.'
+
+export function Pieces() {
+  return (
+    <Section title="Pieces">
+      <Sample name="Notice" className="flex-col items-stretch">
+        <Notice level="info" message={text} isDismissible />
+        <Notice level="warning" message={text} isDismissible />
+        <Notice level="error" message={text} />
+        <Notice theme="edit" message={text} />
+      </Sample>
+      <Sample name="Key caps">
+        <KeyCap label="K" isSelected />
+        <KeyCap label="K" />
+        {colours.map(color => (
+          <KeyCap key={color} label={color[0]!} color={color} isSelected />
+        ))}
+        <ShortcutKeyCaps shortcuts={shortcuts('num1', 'num2', 'num3', 'num4', 'num5')} />
+        <ShortcutKeyCaps shortcuts={shortcuts('Down', 'Shift+Down')} />
+        <span className="rounded-sm bg-tui p-2 text-14 text-cinderBlock">
+          Tap <ShortcutKeys shortcuts={shortcuts('Left', 'Right')} /> to move.
+        </span>
+      </Sample>
+      <Sample name="Ratings">
+        <StarIcon size={16} />
+        {[...colours, null].map(color => (
+          <span key={color} className="flex gap-1">
+            <ColorLabelDot color={color} />
+            <ColorLabelDot color={color} active />
+          </span>
+        ))}
+        {assessments.map(value => (
+          <span key={value} className="flex items-center gap-1 text-12">
+            <FirstPassAssessmentIcon value={value} />
+            <FirstPassAssessmentLabel assessmentType={value}>{value}</FirstPassAssessmentLabel>
+          </span>
+        ))}
+      </Sample>
+      <Sample name="ToolbarButton">
+        <ToolbarButton label="Grid" isActive tooltipText="Grid" tooltipShortcut="G">
+          <GridIcon />
+        </ToolbarButton>
+        <ToolbarButton label="Grid" tooltipText="Grid">
+          <GridIcon />
+        </ToolbarButton>
+        <ToolbarButton label="Grid" disabled>
+          <GridIcon />
+        </ToolbarButton>
+        <InfoTooltipIcon text="Explains what stands beside it" />
+        <BetaBadge />
+        <SectionLabel>Section</SectionLabel>
+      </Sample>
+      <Sample name="Form parts" className="items-start">
+        <FormParts />
+      </Sample>
+      <Sample name="Combobox">
+        <Combobox />
+      </Sample>
+      <Sample name="Popover" className="gap-44 py-24 pl-24">
+        <Popovers />
+      </Sample>
+      <Sample name="Formula" className="h-7 items-stretch gap-1">
+        <FormulaInsertPoint isDragging={false} menu={<ContextMenuItem>Custom text</ContextMenuItem>} />
+        <FormulaDateChip dateFormat="YYYY" />
+        <FormulaCharacterChip block={{ type: '_' }} />
+        <FormulaBlockChip color="bg-slowpoke" body="Project name" />
+        <FormulaBlockChip color="bg-ekans" body="Capture time" />
+        <FormulaInsertPoint isDragging={false} last menu={<ContextMenuItem>Custom text</ContextMenuItem>} />
+      </Sample>
+      <Sample name="SteppedProgressCard" className="bg-tui px-4 pt-8 pb-24">
+        <SteppedProgressCard
+          title="Training your style"
+          description="About two hours remain"
+          progressPercentage={42}
+          currentStepOneBased={2}
+          steps={['Processing', 'Uploading', 'Training', 'Downloading']}
+        />
+      </Sample>
+      <Sample name="Home" className="items-start">
+        <HomePieces />
+      </Sample>
+    </Section>
+  )
+}
+
+function FormParts() {
+  const [isOn, setOn] = useState(true)
+  return (
+    <div className="w-96">
+      <FormSection label="Copy the files">
+        <ToggleSwitch id="copy" checked={isOn} onChange={setOn} aria-label="Copy the files" />
+      </FormSection>
+      <SectionChevronDivider />
+      <FormSection>
+        <SelectionSummaryBar label="120 photographs" clearLabel="Clear" disabled={!isOn} onClear={() => setOn(false)} />
+      </FormSection>
+    </div>
+  )
+}
+
+const entries: ComboboxEntry[] = [
+  ...sectionWithHeading('Recent', [{ type: 'item', label: 'Wedding' }]),
+  ...sectionWithHeading('Popular', [{ type: 'item', label: 'Portrait' }], false),
+  makeAddItemAction('Elopement', 'Add', 'large'),
+]
+
+function Combobox() {
+  const [open, setOpen] = useState(false)
+  return (
+    <ComboboxPopup
+      open={open}
+      setOpen={setOpen}
+      label="Shoot types"
+      host={
+        <input
+          aria-label="Shoot type"
+          className="w-60 border-cinderBlock border-b bg-transparent py-2"
+          onFocus={() => setOpen(true)}
+        />
+      }
+    >
+      {entries.map(item => (
+        <ComboboxMenuItem
+          key={item.type + item.label}
+          item={item}
+          isActive={item.label === 'Wedding'}
+          onClick={() => setOpen(false)}
+        >
+          {item.content ?? item.label}
+        </ComboboxMenuItem>
+      ))}
+    </ComboboxPopup>
+  )
+}
+
+function Popovers() {
+  const [show, setShow] = useState(true)
+  return (['above', 'below', 'left', 'right'] as const).map(orientation => (
+    <div key={orientation} className="relative">
+      <Button compact variant="secondary" onClick={() => setShow(!show)}>
+        {orientation}
+      </Button>
+      <Popover
+        show={show}
+        orientation={orientation}
+        label={orientation}
+        style={
+          {
+            above: { top: -20, left: '50%' },
+            below: { bottom: -20, left: '50%' },
+            left: { left: -20, top: '50%' },
+            right: { right: -20, top: '50%' },
+          }[orientation]
+        }
+      >
+        <PromptText className="w-32" snug>
+          Points at its button.
+        </PromptText>
+      </Popover>
+    </div>
+  ))
+}
+
+function HomePieces() {
+  const [selected, setSelected] = useState('a')
+  const styles = [
+    { id: 'a', name: 'Warm evening', author: 'user', status: 'complete', hasModel: true },
+    { id: 'b', name: 'Soft light', author: 'Ann', status: 'submitted', hasModel: false },
+    { id: 'c', name: 'Crisp', author: 'user', status: 'failed', hasModel: false },
+    { id: 'd', name: 'Loading', author: 'user', status: 'complete', hasModel: true },
+  ]
+  return (
+    <>
+      <div role="tablist" aria-label="Home" className="w-24">
+        <SidebarTabItem route="/projects" active label="Projects" icon={() => <GridIcon />} />
+        <SidebarTabItem route="/profiles" label="Styles" icon={() => <GridIcon />} />
+      </div>
+      <div className="grow">
+        <PageToolbar LHS="120 styles" RHS={<Button compact>New</Button>} />
+      </div>
+      {/* biome-ignore lint/a11y/useSemanticElements: its items lie in the triggers of their menus */}
+      <div role="list" aria-label="Styles" className="flex w-full gap-4 *:w-64">
+        {styles.map(style => (
+          <ProfileBoxCard
+            key={style.id}
+            profile={style}
+            clickHandler={(_, id) => setSelected(id)}
+            isSelected={selected === style.id}
+            isAvailable={style.hasModel}
+            coverUrls={[]}
+            isImagesLoaded={style.id !== 'd'}
+            comparison={() => null}
+            contextMenu={<ContextMenuItem>Rename</ContextMenuItem>}
+            footer={<p className="font-medium text-14">{style.name}</p>}
+          />
+        ))}
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,16 @@
+import { useDispatch, useSelector } from 'react-redux'
+import { type IngestIntroState, ingestIntroChanged, selectIngestIntro } from '../../core/state.ts'
+import castle from '../pictures/castle.svg'
+import copySdCard from '../pictures/copy-sd-card.svg'
+import imageAssessments from '../pictures/image-assessments.svg'
+import ingestModal from '../pictures/ingest-modal.svg'
+
+/** Whether the photographer still has to be shown where card ingest is explained. */
+export function useIngestIntroState() {
+  const dispatch = useDispatch()
+  const state = useSelector(selectIngestIntro)
+  return [state, (next: IngestIntroState) => void dispatch(ingestIntroChanged(next))] as const
+}
+
+/** The welcome dialog's large picture, and one for each of its points. */
+export const ingestIntroIllustrations = { large: ingestModal, points: [imageAssessments, copySdCard, castle] } as const

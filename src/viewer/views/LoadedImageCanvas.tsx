@@ -1,0 +1,36 @@
+import { useLayoutEffect, useRef } from 'react'
+import type { Rotation } from '../model/image.ts'
+
+interface LoadedImageCanvasProps {
+  loadedAsset: { image: ImageBitmap | HTMLImageElement; width: number; height: number; rotation: Rotation }
+  blur?: boolean
+}
+
+/** Brings a picture that is turned about its corner back into place. */
+const shifts: Record<Rotation, string> = {
+  0: '0, 0',
+  90: '0, -100%',
+  180: '-100%, -100%',
+  270: '-100%, 0',
+}
+
+/** A picture at its natural size. */
+export function LoadedImageCanvas({ loadedAsset, blur = false }: LoadedImageCanvasProps) {
+  const { image, width, height, rotation } = loadedAsset
+  const canvas = useRef<HTMLCanvasElement>(null)
+  useLayoutEffect(() => {
+    if (width > 0 && height > 0) canvas.current?.getContext('2d')?.drawImage(image, 0, 0, width, height)
+  }, [image, width, height])
+  return (
+    <canvas
+      ref={canvas}
+      width={width}
+      height={height}
+      style={{
+        transform: `rotate(${rotation}deg) translate(${shifts[rotation]})`,
+        transformOrigin: 'top left',
+        filter: blur ? 'blur(10px)' : undefined,
+      }}
+    />
+  )
+}
