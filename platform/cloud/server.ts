@@ -10,7 +10,6 @@ import {
   ErrorCode,
   type OperationName,
   operations,
-  type UpdateFeed,
 } from './contract.ts'
 import { openCloudData, type User } from './data.ts'
 import { serveEvents } from './events.ts'
@@ -20,6 +19,7 @@ import { createSite } from './site/site.ts'
 import { createSupportPacks } from './supportPacks.ts'
 import { followSwitches } from './switches.ts'
 import { createTokens } from './tokens.ts'
+import { createUpdates } from './updates.ts'
 
 const PORT_FREES_AFTER_MS = 300
 const LARGEST_BODY = 4 * 1024 * 1024
@@ -34,10 +34,8 @@ export async function startServer(dataFolder: string, version: string) {
   const packs = createSupportPacks(dataFolder, () => address)
   const api = createApi(data, tokens, accounts, packs)
   const serveSite = createSite(data, tokens, accounts)
+  const sendUpdate = createUpdates(dataFolder, version)
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 16 * 1024 * 1024 })
-
-  /** The running version: an offer counts only when it is newer. */
-  const nothingNew: UpdateFeed = { version, files: [], path: '', sha512: '', releaseDate: new Date().toISOString() }
 
   const server = createServer(async (request, response) => {
     try {
@@ -101,8 +99,7 @@ export async function startServer(dataFolder: string, version: string) {
     if (url.pathname === '/flags') return sendJson(response, 200, { toggles: flags() })
     if (url.pathname === '/flags/client/metrics') return void response.writeHead(202).end()
     if (url.pathname === '/app-config.json') return sendJson(response, 200, {} satisfies AppConfig)
-    // JSON is YAML too, which generic update clients read.
-    if (/^\/updates\/[\w.-]+\/[a-z]+(-mac)?\.yml$/.test(url.pathname)) return sendJson(response, 200, nothingNew)
+    if (url.pathname.startsWith('/updates/')) return sendUpdate(url.pathname, response)
 
     const isForm = request.method === 'POST'
     await serveSite(

@@ -1,15 +1,18 @@
-import { useEffect } from 'react'
+import { lazy, useEffect } from 'react'
 import { Provider, useSelector } from 'react-redux'
 import { createMemoryRouter, Outlet, RouterProvider } from 'react-router'
 import { selectEffectiveTheme } from '../commands/select.ts'
 import { ProjectsHome } from '../projects/views/ProjectsHome.tsx'
+import { UpdateReadyListener } from '../shell/views/UpdateReadyListener.tsx'
 import { type UiHost, UiHostProvider } from '../ui/host.tsx'
 import { LocalizationProvider } from '../ui/locales/LocalizationProvider.tsx'
+import { ModalHost } from '../ui/modal/ModalHost.tsx'
 import { ThemeRoot } from '../ui/ThemeRoot.tsx'
-import { ToastHost } from '../ui/toasts/ToastHost.tsx'
+import { ToastIpcBridge } from '../ui/toasts/ToastIpcBridge.tsx'
 import { ProjectView } from '../viewer/views/ProjectView.tsx'
 import { appStore, type RootState } from './store.ts'
 import { routeChanged } from './surroundings.ts'
+import { useIpcListener } from './useIpcListener.ts'
 
 const router = createMemoryRouter(
   [
@@ -35,7 +38,15 @@ export function App() {
   )
 }
 
-const host: Partial<UiHost> = { useTheme: () => useSelector(selectEffectiveTheme) }
+const host: Partial<UiHost> = {
+  useTheme: () => useSelector(selectEffectiveTheme),
+  useIpcListener: useIpcListener as UiHost['useIpcListener'],
+  dialogs: {
+    'update-ready': lazy(async () => ({
+      default: (await import('../shell/views/UpdateReadyModal.tsx')).UpdateReadyModal,
+    })),
+  },
+}
 
 function Frame() {
   const projectId = useSelector((state: RootState) => state.projects.activeProjectId)
@@ -46,7 +57,9 @@ function Frame() {
         <div className="fixed inset-0 bg-backgroundGray text-gumboot dark:bg-tui dark:text-arcticFox">
           <Outlet />
         </div>
-        <ToastHost />
+        <ToastIpcBridge />
+        <ModalHost />
+        <UpdateReadyListener />
       </ThemeRoot>
     </UiHostProvider>
   )

@@ -2,3 +2,4 @@
 export const HELP_CENTRE = 'https://help.orvelle.example/'
 export const LESSONS = 'https://www.orvelle.example/tessary/lessons'
 export const PRODUCT_HELP = `${HELP_CENTRE}en/collections/3963764-orvelle-tessary`
+export const UPGRADE_MAC = `${HELP_CENTRE}en/articles/12816813-how-to-upgrade-your-macos-version`

@@ -59,8 +59,14 @@ export const QUORRIN_EDIT_RESOURCES_BASE_URL =
   env.QUORRIN_EDIT_RESOURCES_BASE_URL || 'https://edit-resources.orvelle.example'
 export const ARTIFACTS_BASE_URL = env.ARTIFACTS_BASE_URL || 'https://artifacts.orvelle.example'
 export const ARTIFACTS_AUTH_TOKEN = env.ARTIFACTS_AUTH_TOKEN || undefined
-export const TESSARY_APP_CONFIG_ENDPOINT =
-  env.TESSARY_APP_CONFIG_ENDPOINT || 'https://downloads.orvelle.example/app-config.json'
+/** Else the cloud has it. */
+export const TESSARY_APP_CONFIG_ENDPOINT = env.TESSARY_APP_CONFIG_ENDPOINT || undefined
+/** Where builds that are not for everybody get their updates; all others get them from the cloud. */
+export const updateServers = {
+  staging: env.STAGING_UPDATES_URL || 'https://staging-downloads.orvelle.example',
+  releaseCandidate: env.RELEASE_CANDIDATE_UPDATES_URL || 'https://candidate-downloads.orvelle.example',
+  prototype: env.PROTOTYPE_UPDATES_URL || 'https://prototype-downloads.orvelle.example',
+}
 
 const program = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '../..')
 export const pageDirectory = path.join(program, 'dist', 'page')

@@ -8,7 +8,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { type Browser, chromium, type Page } from 'playwright-core'
 
-const program = fileURLToPath(new URL('../../src/shell/main.ts', import.meta.url))
+const builtProgram = fileURLToPath(new URL('../../src/shell/start.ts', import.meta.url))
 
 export interface App extends AsyncDisposable {
   /** The page of the running application. */
@@ -36,6 +36,8 @@ export interface AppOptions {
   env?: Record<string, string>
   /** Of an earlier run, to start again with what it kept; it stays when the application ends. */
   data?: string
+  /** The start file of another copy of the application. */
+  program?: string
 }
 
 /**
@@ -76,7 +78,8 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
 }
 
 /** Only starts the main process, for tests of the start itself. */
-export async function launch(data: string, { folder, args = [], env }: AppOptions = {}): Promise<ChildProcess> {
+export async function launch(data: string, options: AppOptions = {}): Promise<ChildProcess> {
+  const { folder, args = [], env, program = builtProgram } = options
   return spawn(process.execPath, [program, ...(folder ? [folder] : []), ...args], {
     detached: true, // a session of its own, by which its processes are known
     stdio: ['ignore', 'pipe', 'pipe'],

@@ -1,0 +1,16 @@
+import { useEffect, useEffectEvent } from 'react'
+import type { MainToPage } from '../shell/channels.ts'
+
+/** Hears a message of the main process while the calling view is there. */
+export function useIpcListener<Channel extends keyof MainToPage>(
+  channel: Channel,
+  listener: (...args: MainToPage[Channel]) => void,
+): void {
+  const hear = useEffectEvent(listener)
+  useEffect(() => {
+    const key = crypto.randomUUID()
+    const listen = (_: object, ...args: MainToPage[Channel]) => hear(...args)
+    tessaryApi.messages.on(channel, listen, key)
+    return () => tessaryApi.messages.removeListener(channel, listen, key)
+  }, [channel])
+}

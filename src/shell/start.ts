@@ -1,0 +1,21 @@
+// Starts the application: the newest version that is installed here. What the system knows of the application, such as
+// its links, leads to this file, which stays where it is when updates come.
+import { spawn } from 'node:child_process'
+import { renameSync, rmSync } from 'node:fs'
+import path from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { findNewerVersion, refusedName } from './versions.ts'
+
+const newer = findNewerVersion()
+if (!newer) await import('./main.ts')
+else await import(pathToFileURL(path.join(newer, 'src/shell/main.ts')).href).catch(error => goBack(newer, error))
+
+/** The version before still works, so a broken update costs no more than a moment. */
+function goBack(update: string, error: Error): void {
+  console.error(`The update in ${update} does not start`, error)
+  const refused = path.join(path.dirname(update), refusedName(path.basename(update)))
+  rmSync(refused, { recursive: true, force: true })
+  renameSync(update, refused)
+  spawn(process.execPath, process.argv.slice(1), { detached: true, stdio: 'ignore' }).unref()
+  process.exit(1)
+}

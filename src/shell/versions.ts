@@ -1,0 +1,23 @@
+import { existsSync, readdirSync } from 'node:fs'
+import path from 'node:path'
+import gt from 'semver/functions/gt.js'
+import valid from 'semver/functions/valid.js'
+import packageJson from '../../package.json' with { type: 'json' }
+
+const program = path.resolve(import.meta.dirname, '../..')
+const isUpdate = valid(path.basename(program)) !== null && path.basename(path.dirname(program)) === 'versions'
+
+/** Updates lie here, a folder for each, beside the version that was installed first. */
+export const versionsFolder = isUpdate ? path.dirname(program) : path.join(program, 'versions')
+
+/** The folder of the newest version installed here, unless it is this one. */
+export function findNewerVersion(): string | undefined {
+  if (!existsSync(versionsFolder)) return
+  const newest = readdirSync(versionsFolder)
+    .filter(name => valid(name))
+    .reduce((best, name) => (gt(name, best) ? name : best), packageJson.version)
+  return newest === packageJson.version ? undefined : path.join(versionsFolder, newest)
+}
+
+/** An update that cannot be started is put aside under this name, and not offered again. */
+export const refusedName = (version: string) => `${version}.refused`

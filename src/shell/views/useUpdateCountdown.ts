@@ -1,0 +1,32 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { log } from '../../core/log.ts'
+import { formatCountdown } from './formatCountdown.ts'
+
+/** The time that is left, as text. Follows the clock, so time asleep counts; calls `onCompletion` once at its end. */
+export function useUpdateCountdown(seconds: number, onCompletion: () => void): string {
+  const [remaining, setRemaining] = useState(seconds)
+  const hasFired = useRef(false)
+  const complete = useEffectEvent(() => {
+    if (hasFired.current) return log.info('[Update] countdown complete suppressed - onCompletion already fired')
+    hasFired.current = true
+    log.info('[Update] countdown reached zero - firing auto-install (onCompletion)')
+    onCompletion()
+  })
+  useEffect(() => {
+    if (seconds <= 0) {
+      log.info('[Update] countdown mounted at/past zero - completing immediately', { secondsRemaining: seconds })
+      return complete()
+    }
+    const target = Date.now() + seconds * 1000
+    const ticking = setInterval(() => {
+      const diff = target - Date.now()
+      setRemaining(Math.floor(diff / 1000))
+      if (diff >= 1000) return
+      clearInterval(ticking)
+      log.info('[Update] countdown tick hit zero', { diff })
+      complete()
+    }, 1000)
+    return () => clearInterval(ticking)
+  }, [seconds])
+  return formatCountdown(remaining)
+}

@@ -1,0 +1,70 @@
+import { execFile } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { cp, mkdir, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promises'
+import os from 'node:os'
+import path from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { promisify } from 'node:util'
+import { chromium } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { startApp, until } from './app.ts'
+
+const sources = fileURLToPath(new URL('../../', import.meta.url))
+
+test('an update is offered, and runs after "Restart Now"', async () => {
+  const data = await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-'))
+  const program = path.join(data, 'program')
+  await copyProgram(program)
+  await symlink(path.join(sources, 'node_modules'), path.join(program, 'node_modules'))
+  await offerUpdate(path.join(data, 'cloud/updates/tessary'), '1.0.1')
+  try {
+    await using app = await startApp({ data, program: path.join(program, 'src/shell/start.ts') })
+    const { page } = app
+    expect(await page.evaluate(() => tessaryApi.app.version)).toBe('1.0.0')
+
+    const dialog = page.getByTestId('updating-modal')
+    await dialog.waitFor()
+    await page.keyboard.press('Escape')
+    await dialog.getByText('2:00:00').or(dialog.getByText('1:59:')).waitFor()
+    await dialog.getByTestId('trigger-update').click()
+
+    await until(async () => (await askVersion(data).catch(() => null)) === '1.0.1', 'The update does not run')
+  } finally {
+    await rm(data, { recursive: true, force: true, maxRetries: 5 })
+  }
+})
+
+/** Of whatever runs with this data now. */
+async function askVersion(data: string): Promise<string | undefined> {
+  const port = (await readFile(path.join(data, 'page/DevToolsActivePort'), 'utf8')).split('\n')[0]
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
+  try {
+    return await browser
+      .contexts()[0]!
+      .pages()[0]!
+      .evaluate(() => tessaryApi.app.version)
+  } finally {
+    await browser.close()
+  }
+}
+
+async function copyProgram(to: string): Promise<void> {
+  for (const part of ['src', 'platform', 'dist/page', 'package.json'])
+    await cp(path.join(sources, part), path.join(to, part), { recursive: true })
+}
+
+/** Puts a build of this very program under another version into the feed. */
+async function offerUpdate(feed: string, version: string): Promise<void> {
+  const build = await mkdtemp(path.join(os.tmpdir(), 'tessary-build-'))
+  await copyProgram(build)
+  const description = JSON.parse(await readFile(path.join(build, 'package.json'), 'utf8'))
+  await writeFile(path.join(build, 'package.json'), JSON.stringify({ ...description, version }))
+  await mkdir(feed, { recursive: true })
+  const archive = path.join(feed, 'build.tar.gz')
+  await promisify(execFile)('tar', ['-czf', archive, '-C', build, '.'])
+  await rm(build, { recursive: true })
+  const content = await readFile(archive)
+  const sha512 = createHash('sha512').update(content).digest('base64')
+  const file = { url: 'build.tar.gz', sha512, size: content.length }
+  await writeFile(path.join(feed, 'latest.yml'), JSON.stringify({ version, files: [file] }))
+}
