@@ -4,6 +4,10 @@ import { createAction } from '@reduxjs/toolkit'
 
 /** The whole store returns to its beginnings, save for what describes this machine. */
 export const requestLogout = createAction('REQUEST_LOGOUT')
+/** Decides anew between the sign-in and the user's first screen. */
+export const requestSignInGate = createAction('requestSignInGate')
+/** Loads the world of whoever has signed in, and opens the first screen. */
+export const requestBootstrap = createAction('requestBootstrap')
 
 /** A project becomes the open one: its images replace the former ones. */
 export const projectActivated = createAction<{ id: string; trigger?: string }>('projects/projectActivated')

@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client'
 import type { EngineEventName } from '../clients/engine/events.ts'
 import { openEngineEvents } from '../clients/engine/events.ts'
 import { notifyStreamOpened } from '../clients/engine/streamState.ts'
+import { authTokenStore } from '../clients/signIn/tokens.ts'
 import { createKeyHandler, groupShortcuts } from '../commands/keyboard.ts'
 import { provideCommands, runCommand } from '../commands/runCommand.ts'
 import { projectEvents } from '../projects/engineEvents.ts'
@@ -37,7 +38,7 @@ addEventListener('keyup', handleKey)
 void start()
 
 async function start(): Promise<void> {
-  await Promise.all([tessaryApi.init(), persistor.restored])
+  await Promise.all([tessaryApi.init(), persistor.restored, authTokenStore.load()])
   startRootWorkflowOnce()
   createRoot(document.getElementById('root')!).render(<App />)
 

@@ -3,6 +3,7 @@ import { selectShootHighlightsFeatureOn } from '../assessments/select/highlights
 import { rankingWorkflow } from '../assessments/workflows.ts'
 import { request } from '../clients/engine/request.ts'
 import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
+import { featureFlagsWorkflow } from '../clients/flags/workflow.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
 import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
 import { progressWorkflow } from '../projects/progress.ts'
@@ -31,6 +32,7 @@ const rootWorkflow: readonly Workflow[] = [
   storeBeforeLeaving,
   followSystemTheme,
   mirrorFlags,
+  featureFlagsWorkflow,
   imageUpdatesWorkflow,
   store => rankingWorkflow(store, imageUpdates),
   store => keepShownWorkflow(store, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection)),

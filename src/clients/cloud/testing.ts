@@ -13,21 +13,27 @@ export async function startCloudForPage() {
   const dataFolder = mkdtempSync(join(tmpdir(), 'cloud-'))
   const { address, end } = await startCloud({ dataFolder, version: '1.0.0', log() {} })
   const log: unknown[] = []
+  const listeners: [channel: string, listener: (event: object, ...args: unknown[]) => void][] = []
   const page = {
     localStorage: new MemoryStorage(),
     sessionStorage: new MemoryStorage(),
     tessaryApi: {
       app: { version: '1.0.0' },
-      environment: { ...cloudAddresses(address), platform: 'macOS', isArm64: () => true },
+      environment: { ...cloudAddresses(address), bundleId: 'com.orvelle.tessary', quorrinPort: 0 },
       log: { info: (...line: unknown[]) => log.push(line), warn() {}, error() {} },
+      messages: { on: (...listener: (typeof listeners)[number]) => listeners.push(listener), send() {} },
       prototypeName: '',
       secrets: { protect: async (text: string) => btoa(text), unprotect: async (text: string) => atob(text) },
     },
   }
-  Object.assign(globalThis, page)
+  Object.assign(globalThis, { window: globalThis }, page)
   return {
     log,
     signUp: (fields: { email: string; password: string }) => createAccount(address, fields),
+    /** A message of the main process. */
+    hear(channel: string, ...args: unknown[]) {
+      for (const [heard, listener] of listeners) if (heard === channel) listener({}, ...args)
+    },
     trouble: (switches: Switches) => setSwitches(dataFolder, switches),
     async end() {
       await end()

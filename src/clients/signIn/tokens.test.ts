@@ -16,6 +16,7 @@ beforeAll(async () => {
   appToken = await cloud.signUp(anna)
 })
 beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {}) // there is no engine to tell
   cloud.trouble({})
   expect(await authTokenStore.tessaryTokenReceived(appToken)).toBe(true)
 })

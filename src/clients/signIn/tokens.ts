@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { ExternalStore } from '../../core/externalStore.ts'
 import { cloudApi } from '../cloud/api.ts'
+import { request } from '../engine/request.ts'
 import { readClaims } from './claims.ts'
 import { secretTexts } from './secretTexts.ts'
 
@@ -48,6 +49,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> {
     }
     this.setWebToken(data.access_token)
     this.setRefreshToken(data.refresh_token)
+    void tellEngine(appToken, this.getUserId())
     return true
   }
 
@@ -101,6 +103,12 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> {
     this.tokens.set(name, token)
     this.notifySubscribers()
   }
+}
+
+async function tellEngine(token: string, userId: string | null): Promise<void> {
+  const session = { token, userId: userId ?? '', version: tessaryApi.app.version ?? '' }
+  const { error } = await request('setSession', { body: { meta: session } })
+  if (error) console.warn('The engine does not know who is signed in', error)
 }
 
 export const authTokenStore = new AuthTokenStore()

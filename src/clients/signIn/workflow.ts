@@ -1,0 +1,85 @@
+import { requestBootstrap, requestLogout, requestSignInGate } from '../../core/actions.ts'
+import { listen } from '../../core/listeners.ts'
+import { hideModal } from '../../core/state.ts'
+import type { AppStore } from '../../core/store.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import { cloudApi } from '../cloud/api.ts'
+import { clearCloudResponseCache } from '../cloud/cache.ts'
+import { networkStatus } from '../cloud/networkStatus.ts'
+import type { RequestError } from '../engine/result.ts'
+import { initiateAuthFlow, loginFailure, loginRequest, loginSuccess, resetPassword } from './state.ts'
+import { authTokenStore } from './tokens.ts'
+
+/** Builds for the maker's own people take only them. */
+const STAFF = /^[\w.%+-]+@orvelle\.example$/i
+
+type ReplaceRoute = (path: string, state?: object) => void
+
+/** Signs in with the form or with a link of the browser, and out again. */
+export function authWorkflow({ dispatch }: AppStore, replaceRoute: ReplaceRoute): void {
+  listen({
+    actionCreator: loginRequest,
+    async effect({ payload: { email, password, trigger } }) {
+      const errors = await signIn({ email, password })
+      if (errors) {
+        authTokenStore.clearTokens()
+        dispatch(loginFailure({ errors, trigger }))
+        return
+      }
+      dispatch(loginSuccess({ email, trigger }))
+      replaceRoute('/startup')
+      dispatch(requestSignInGate())
+    },
+  })
+
+  tessaryApi.messages.on('auth-token-received', async (_, link) => {
+    const token = URL.parse(link)?.searchParams.get('token')
+    if (!token) return
+    await authTokenStore.tessaryTokenReceived(token)
+    dispatch(requestBootstrap()) // which signs out when the token is of no use
+    dispatch(loginSuccess({ trigger: 'auto' }))
+  })
+
+  listen({
+    actionCreator: resetPassword,
+    async effect({ payload }) {
+      const { error } = await cloudApi.resetPassword(payload)
+      if (!error) dispatch(hideModal())
+      if (error) toast.error({ messageId: 'auth.resetPassword.toast.failed' })
+      else toast.success({ messageId: 'auth.resetPassword.toast.checkEmail' })
+    },
+  })
+
+  listen({
+    actionCreator: initiateAuthFlow,
+    effect: () => (networkStatus.isOffline ? replaceRoute('/auth-no-internet') : signOut(replaceRoute)),
+  })
+  listen({
+    actionCreator: requestLogout,
+    effect() {
+      authTokenStore.clearTokens()
+      clearCloudResponseCache()
+      signOut(replaceRoute, { signedOut: true })
+    },
+  })
+  tessaryApi.messages.on('log-out', () => dispatch(requestLogout()))
+}
+
+/** Leads to the sign-in. `signedOut`: somebody was signed in until now. */
+export function signOut(replaceRoute: ReplaceRoute, { signedOut } = { signedOut: false }): void {
+  if (tessaryApi.environment.isBenchmarkTest) replaceRoute('/login')
+  else replaceRoute('/auth-landing', { signedOut })
+}
+
+/** What went wrong, if anything. */
+async function signIn(given: {
+  email: string
+  password: string
+}): Promise<RequestError | { code: string } | undefined> {
+  if (tessaryApi.environment.bundleId.endsWith('.internal') && !STAFF.test(given.email))
+    return { code: 'internal-orvelle' }
+  const { data, error } = await cloudApi.login(given)
+  if (error) return error
+  if (!(await authTokenStore.tessaryTokenReceived(data.access_token))) return { code: 'unknown' }
+  return (await cloudApi.getAccounts()).error
+}
