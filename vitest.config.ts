@@ -7,5 +7,6 @@ export default defineConfig({
     // some start an engine, which a busy machine takes its time for
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 30_000 } },
   },
 })
