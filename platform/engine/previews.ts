@@ -1,15 +1,30 @@
+import { statfsSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Options } from './options.ts'
+
+const RESERVE = 200 * 1024 * 1024
 
 /** Where the pictures lie that were made from photographs: a folder for each project, in it up to 256 for its images. */
 export class Previews {
   #folder: string
   #covers: string
+  #room = true
+  #looked = 0
 
   constructor({ cachePath, coverCachePath }: Pick<Options, 'cachePath' | 'coverCachePath'>) {
     this.#folder = cachePath
     this.#covers = coverCachePath
+  }
+
+  /** Pictures can be made again: they leave room for what people decide. */
+  hasRoom(): boolean {
+    if (Date.now() - this.#looked > 1000) {
+      const { bavail, bsize } = statfsSync(this.#folder)
+      this.#room = bavail * bsize > RESERVE
+      this.#looked = Date.now()
+    }
+    return this.#room
   }
 
   files(project: string, image: string): { preview: string; thumb: string } {

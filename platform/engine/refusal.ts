@@ -1,5 +1,10 @@
 import type { EngineError } from './contract.ts'
 
+export function isDiskFull(error: unknown): boolean {
+  const { code, errcode } = error as { code?: string; errcode?: number }
+  return code === 'ENOSPC' || errcode === 13 // SQLite's number for it
+}
+
 /** An answer that says why something was not done. */
 export class Refusal extends Error {
   readonly status: number

@@ -8,7 +8,7 @@ import { PICTURE_HEADERS } from './contract.ts'
 import type { Engine } from './engine.ts'
 import { mayAsk, PAGE } from './guard.ts'
 import { pictureRoutes, servePicture } from './pictureServer.ts'
-import { Refusal } from './refusal.ts'
+import { isDiskFull, Refusal } from './refusal.ts'
 import { type Answers, match, Reply, readQuery, routes } from './router.ts'
 import { acceptSockets } from './sockets.ts'
 import { answerOtherwise, areSwitchesOn, flip, type Switches } from './switches.ts'
@@ -111,8 +111,9 @@ async function stream(parts: AsyncIterable<string>, response: ServerResponse): P
 function refuse(response: ServerResponse, error: unknown): void {
   if (!(error instanceof Refusal)) console.error('A request failed:', error)
   if (response.headersSent) return void response.destroy()
+  const title = isDiskFull(error) ? 'The disk is full' : 'The engine could not do that'
   const { status, errors, message, plain } =
-    error instanceof Refusal ? error : new Refusal(503, 'The engine could not do that', { detail: String(error) })
+    error instanceof Refusal ? error : new Refusal(503, title, { detail: String(error) })
   if (plain) response.writeHead(status, { 'Content-Type': 'text/plain' }).end(message)
   else response.writeHead(status, JSON_TYPE).end(JSON.stringify({ errors }))
 }

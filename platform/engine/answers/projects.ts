@@ -166,9 +166,13 @@ export function answerProjects(engine: Engine): Answers {
 
   /** Projects that nobody looks at for long are archived by the page. */
   function touch(project: Project): void {
-    const now = new Date().toISOString()
-    if (now.slice(0, 16) !== project.attributes.last_accessed.slice(0, 16))
-      projects.change(project, { last_accessed: now })
+    const last_accessed = new Date().toISOString()
+    if (last_accessed.slice(0, 16) === project.attributes.last_accessed.slice(0, 16)) return
+    try {
+      projects.change(project, { last_accessed })
+    } catch (error) {
+      console.warn('That the project was opened is not kept:', error) // on a full disk it opens all the same
+    }
   }
 
   /** Written piece by piece, so that however many images there are, other requests are answered in between. */

@@ -39,15 +39,17 @@ export async function analyseImage({ engine, project }: Omit<Scan, 'signal'>, id
   const { database, previews, workshop } = engine
   let source: PictureSource | undefined
   let started = 0
+  let hasRoom = true
   const findings = await workshop.analyse(id, () => {
     const image = findImage(database, id)
-    if (!image || image.gone) return undefined
+    hasRoom = previews.hasRoom()
+    if (!image || image.gone || !hasRoom) return undefined
     started = Date.now()
     source = sourceOf(project, image)
     return { ...source, ...previews.files(project.id, id) }
   })
+  if (!hasRoom || findings?.problem === 'disk full') throw new Interruption('The disk is full')
   if (!findings || !source) return
-  if (findings.problem === 'disk full') throw new Interruption('The disk is full')
   if (findings.problem === 'missing') {
     await expectFolder(project)
     const image = findImage(database, id)

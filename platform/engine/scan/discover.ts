@@ -16,10 +16,14 @@ export async function discover({ engine, project, signal }: Scan, formerStatus: 
     'select id, path, types, gone from images where project = ?',
     project.id,
   )
+  if (!shots.length && known.length) {
+    projects.change(project, { available: false, status: formerStatus })
+    projects.announce(project)
+    return false
+  }
   if (!shots.length) {
-    const status = known.length ? formerStatus : ProjectStatus.Failed
-    projects.change(project, { available: false, status })
-    projects.announce(project, ...(known.length ? [] : ['Failed discovery']))
+    projects.change(project, { status: ProjectStatus.Failed })
+    projects.announce(project, 'Failed discovery')
     return false
   }
 

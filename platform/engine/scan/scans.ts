@@ -1,5 +1,6 @@
 import { PROJECT_COMPLETE_MASK, ProjectStatus } from '../contract.ts'
 import type { Project } from '../projects.ts'
+import { isDiskFull } from '../refusal.ts'
 import { group } from './group.ts'
 import { scanProject } from './scan.ts'
 import { Interruption, isFolder, type Scan } from './stage.ts'
@@ -47,14 +48,16 @@ export class Scans {
   }
 
   async #lookAt(project: Project): Promise<void> {
+    if (project.attributes.status & Failed) return // the page shows why until it hears anything else of the project
     const available = await within(2000, isFolder(project.attributes.path))
     if (available !== project.attributes.available) {
       this.#resting.delete(project.id)
       this.#engine.projects.change(project, { available })
       this.#engine.projects.announce(project)
     }
-    const over = isComplete(project) || project.attributes.status & (Archived | Failed)
-    if (available && !over && !this.#running.has(project.id) && !this.#resting.has(project.id)) this.start(project)
+    const over = isComplete(project) || project.attributes.status & Archived
+    const waits = this.#running.has(project.id) || this.#resting.has(project.id) || !this.#engine.previews.hasRoom()
+    if (available && !over && !waits) this.start(project)
   }
 
   #run(project: Project, work: (scan: Scan) => Promise<void>): void {
@@ -65,8 +68,9 @@ export class Scans {
       .then(() => work({ engine: this.#engine, project, signal: stop.signal }))
       .catch(error => {
         if (stop.signal.aborted) return
-        if (error instanceof Interruption) this.#resting.delete(project.id)
-        console.error('A scan stopped:', error)
+        const passes = error instanceof Interruption || isDiskFull(error)
+        if (passes) this.#resting.delete(project.id)
+        console.error('A scan stopped:', passes ? error.message : error)
         this.#engine.projects.announce(project, error.message)
       })
       .finally(() => {
