@@ -26,18 +26,21 @@ export function findBrowser(): string | undefined {
 
 export interface BrowserOptions {
   profile: string
-  colour: string
+  colours: { light: string; dark: string }
   title: string
   bounds: Bounds
   headless: boolean
   debugPort: string | undefined
+  crashDumps: boolean
 }
 
 /** Addresses of the page that stands in the window until the application's own is there begin so. */
 export const BLANK_PAGE = 'data:text/html,'
 
-export function browserFlags({ profile, colour, title, bounds, headless, debugPort }: BrowserOptions): string[] {
-  const start = `<title>${title}</title><body style="background:${colour}">`
+export function browserFlags(options: BrowserOptions): string[] {
+  const { profile, colours, title, bounds, headless, debugPort, crashDumps } = options
+  const style = `html { color-scheme: light dark; background: light-dark(${colours.light}, ${colours.dark}) }`
+  const start = `<title>${title}</title><style>${style}</style>`
   return [
     '--remote-debugging-pipe',
     `--user-data-dir=${profile}`,
@@ -60,6 +63,7 @@ export function browserFlags({ profile, colour, title, bounds, headless, debugPo
     '--disable-renderer-backgrounding',
     '--disable-backgrounding-occluded-windows',
     ...(headless ? ['--headless=new', '--screen-info={1920x1080}'] : []),
+    ...(crashDumps ? ['--enable-crash-reporter-for-testing'] : []),
     ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
   ]

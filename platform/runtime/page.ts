@@ -22,6 +22,7 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
   const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: unknown) => void }>()
   const listeners = new Map<string, Set<Listener>>()
   const paths = new WeakMap<File, string>()
+  let keyListener: ((event: KeyboardEvent) => void) | undefined
   let lastId = 0
 
   const receive = (text: string) => {
@@ -60,6 +61,9 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
       listeners.get(channel)?.delete(listener)
     },
     pathOf: file => paths.get(file) ?? '',
+    onUnusedKey: listener => {
+      keyListener = listener
+    },
   }
 
   page.addEventListener('focus', () => link.send('runtime/focus', true))
@@ -101,12 +105,16 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
       )
         event.preventDefault()
     }
+    const finish = (event: KeyboardEvent) => {
+      if (!event.defaultPrevented && !event.isComposing) keyListener?.(event)
+      guard(event)
+    }
     page.addEventListener(
       'keydown',
       event => {
         // The last listener of the event: one added earlier would run before those of the page.
-        page.removeEventListener('keydown', guard)
-        page.addEventListener('keydown', guard, { once: true })
+        page.removeEventListener('keydown', finish)
+        page.addEventListener('keydown', finish, { once: true })
         const stop = event.stopPropagation
         event.stopPropagation = () => {
           guard(event)

@@ -32,15 +32,17 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   constructor(setting: RuntimeSetting) {
     super()
     this.#setting = setting
+  }
+
+  async lock(): Promise<boolean> {
+    const { args } = this.#setting
+    if (!(await takeLock(this.path('userData'), args, others => this.emit('second-instance', others)))) return false
     process.on('exit', code => {
       this.emit('quit', code)
       if (this.#relaunch) startAgain()
     })
     for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, () => this.#end())
-  }
-
-  lock(): Promise<boolean> {
-    return takeLock(this.path('userData'), this.#setting.args, args => this.emit('second-instance', args))
+    return true
   }
 
   path(name: PathName): string {

@@ -37,8 +37,8 @@ export interface RuntimeEvents {
 
 export interface WindowOptions {
   title: string
-  /** Shown until the page has painted. */
-  colour: string
+  /** CSS colours shown until the page has painted, by the system's appearance. */
+  colours: { light: string; dark: string }
   bounds: Bounds
   minimum: { width: number; height: number }
   /** The folder of the built page. */
@@ -50,9 +50,8 @@ export interface WindowOptions {
   onRequest(channel: string, args: unknown[]): unknown
   /** Answers the page while it waits: for the few questions that have to be answered at once. */
   onQuestion(channel: string, args: unknown[]): unknown
-  /** Addresses (with * as wildcard) whose responses `onResponse` hears. */
-  watchResponses: string[]
-  onResponse(address: string, headers: { name: string; value: string }[]): void
+  /** Where the browser leaves what it knows of its own crashes; nowhere when absent. */
+  crashDumps?: string
 }
 
 /** What the bridge in the page gets from the runtime. */
@@ -64,6 +63,8 @@ export interface PageLink {
   off(channel: string, listener: (event: object, ...args: unknown[]) => void): void
   /** The place on disk of a file that was dropped on the window. */
   pathOf(file: File): string
+  /** Hears the keys that the page left alone. */
+  onUnusedKey(listener: (event: KeyboardEvent) => void): void
 }
 
 export interface AppWindow extends EventEmitter<WindowEvents> {

@@ -31,8 +31,11 @@ export async function openBrowserWindow(browser: BrowserSetting, options: Window
     rm(path.join(browser.profile, 'DevToolsActivePort'), { force: true }),
   ])
   for (let attempt = 1; ; attempt++) {
-    const flags = browserFlags({ ...browser, ...options })
-    const child = spawn(browser.program, flags, { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] })
+    const flags = browserFlags({ ...browser, ...options, crashDumps: options.crashDumps !== undefined })
+    const child = spawn(browser.program, flags, {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      env: { ...process.env, ...(options.crashDumps && { BREAKPAD_DUMP_LOCATION: options.crashDumps }) },
+    })
     const failed = new Promise<never>((_, reject) => child.once('error', reject))
     failed.catch(() => {})
     const window = new BrowserWindow(browser, options, child)
@@ -97,12 +100,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
       this.#options.bridge.then(bridge =>
         send('Page.addScriptToEvaluateOnNewDocument', { source: linkScript(bridge) }),
       ),
-      send('Fetch.enable', {
-        patterns: [
-          { urlPattern: `${ORIGIN}/*` },
-          ...this.#options.watchResponses.map(urlPattern => ({ urlPattern, requestStage: 'Response' as const })),
-        ],
-      }),
+      send('Fetch.enable', { patterns: [{ urlPattern: `${ORIGIN}/*` }] }),
     ])
     this.#windowId = windowId
     this.#watch = setInterval(() => this.#readBounds(), 1000).unref() // moves of the window have no event
@@ -128,7 +126,9 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
 
   async load(address: string): Promise<void> {
     const { errorText } = await this.#send('Page.navigate', { url: address })
-    if (errorText && errorText !== 'net::ERR_ABORTED') this.emit('failed', errorText, errorText, address)
+    // What is missing of our own page is told where its requests are answered.
+    if (errorText && errorText !== 'net::ERR_ABORTED' && !address.startsWith(ORIGIN))
+      this.emit('failed', errorText, errorText, address)
   }
 
   reload(): void {
@@ -187,8 +187,9 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   }
 
   async prepareDrag(files: string[]): Promise<void> {
-    const { result } = await this.#send('Runtime.evaluate', { expression: '__ready', contextId: this.#context })
-    await this.#send('DOM.setFileInputFiles', { files, objectId: result.objectId! })
+    const expression = files.length ? '__ready' : '__ready.value = ""'
+    const { result } = await this.#send('Runtime.evaluate', { expression, contextId: this.#context })
+    if (files.length) await this.#send('DOM.setFileInputFiles', { files, objectId: result.objectId! })
   }
 
   async clearData(): Promise<void> {
@@ -310,18 +311,8 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   }
 
   async #answerRequest(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
-    const { requestId, request, responseStatusCode, responseErrorReason, responseHeaders = [] } = paused
+    const { requestId, request } = paused
     const url = new URL(request.url)
-    if (url.origin !== ORIGIN) {
-      if (!responseStatusCode || responseErrorReason) return this.#quiet('Fetch.continueRequest', { requestId })
-      this.#options.onResponse(request.url, responseHeaders)
-      const headers = responseHeaders.filter(({ name }) => name.toLowerCase() !== 'access-control-allow-headers')
-      return this.#quiet('Fetch.continueResponse', {
-        requestId,
-        responseCode: responseStatusCode,
-        responseHeaders: [...headers, { name: 'access-control-allow-headers', value: '*, authorization' }],
-      })
-    }
     if (url.pathname === ASK_PATH) return this.#fulfil(requestId, 200, '.json', await this.#answerQuestion(request))
     const file = path.join(this.#options.page, decodeURIComponent(url.pathname))
     const inside = file.startsWith(this.#options.page + path.sep)

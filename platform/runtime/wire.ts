@@ -19,7 +19,8 @@ export function unpack(text: string): unknown {
     if (typeof value.$time === 'number') return new Date(value.$time)
     if (typeof value.$error === 'string') {
       const error = new Error(value.$error)
-      return Object.assign(error, { name: value.name, stack: value.stack }, value.code && { code: value.code })
+      for (const name of ['name', 'stack']) Object.defineProperty(error, name, { value: value[name], writable: true })
+      return value.code === undefined ? error : Object.assign(error, { code: value.code })
     }
     return value.$none === true ? undefined : value
   })

@@ -26,7 +26,6 @@ import {
 } from './paths.ts'
 import { freePort } from './port.ts'
 
-const RESTART_DELAY = 2000
 /** Output that says nothing new; a chunk that holds one of these is dropped whole. */
 const NOISE = [
   'warp::filters::trace',
@@ -45,6 +44,7 @@ export class QuorrinManager {
   binaryPath = path.join(binaryDirectory, `orvelle-quorrin${process.platform === 'win32' ? '.exe' : ''}`)
   retryCount = 0
   retryMax = 5
+  restartDelay = 2000
   onCrash: (retryCount: number) => void
   onError: (error: Error) => void
   #restart: NodeJS.Timeout | undefined
@@ -136,7 +136,7 @@ export class QuorrinManager {
     if (this.retryCount >= this.retryMax) return this.onCrash(this.retryCount)
     this.retryCount++
     this.running = false
-    this.#restart = setTimeout(() => void this.start(), RESTART_DELAY)
+    this.#restart = setTimeout(() => void this.start(), this.restartDelay)
   }
 
   /** The engine of the installation, else the one that comes with the sources. */

@@ -68,9 +68,9 @@ export const updateServers = {
   prototype: env.PROTOTYPE_UPDATES_URL || 'https://prototype-downloads.orvelle.example',
 }
 
-const program = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '../..')
-export const pageDirectory = path.join(program, 'dist', 'page')
-export const resourceDirectory = path.join(program, 'resources')
+export const programDirectory = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '../..')
+export const pageDirectory = path.join(programDirectory, 'dist', 'page')
+export const resourceDirectory = path.join(programDirectory, 'resources')
 export const assetsDirectory = path.join(resourceDirectory, 'assets')
 export const binaryDirectory = path.join(
   resourceDirectory,

@@ -10,19 +10,21 @@ export function getErrorPageHtml(details: string, retryAddress: string, locale?:
 <meta charset="utf-8">
 <title>Orvelle Tessary</title>
 <style>
-  :root { color-scheme: dark }
-  body { margin: 0; height: 100vh; display: grid; place-items: center; background: #1e2530; color: #e6e9ee;
+  :root { color-scheme: light dark }
+  body { margin: 0; height: 100vh; display: grid; place-items: center; background: light-dark(#dadada, #1d1624);
+    color: light-dark(#2d2d2d, #fff);
     font: 15px/1.5 system-ui, sans-serif; -webkit-app-region: drag }
   main { max-width: 800px; padding: 24px; display: grid; justify-items: center; gap: 16px; text-align: center;
     -webkit-app-region: no-drag }
   h1 { margin: 0; font-size: 24px; font-weight: 600 }
   p { margin: 0; max-width: 52ch }
-  a { color: #8db8ff }
-  button { font: inherit; padding: 8px 20px; border-radius: 6px; border: 1px solid #566173; background: none;
+  a { color: light-dark(#4716a3, #c0a5f3) }
+  button { font: inherit; padding: 8px 20px; border-radius: 6px; border: 1px solid #827d88; background: none;
     color: inherit; cursor: pointer }
-  button:hover { border-color: #8a96aa }
-  button.primary { background: #3d7bfd; border-color: #3d7bfd; color: #fff }
-  #notice { position: fixed; bottom: 32px; padding: 8px 16px; border-radius: 6px; background: #39424f;
+  button:hover { border-color: currentColor }
+  button.primary { background: #8c5ae9; border-color: #8c5ae9; color: #fff }
+  #notice { position: fixed; bottom: 32px; padding: 8px 16px; border-radius: 6px; background: #2e2639;
+    color: #fff;
     animation: notice 2000ms forwards }
   @keyframes notice { 0% { opacity: 0 } 10%, 80% { opacity: 1 } 100% { opacity: 0 } }
 </style>

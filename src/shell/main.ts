@@ -1,8 +1,9 @@
 import { connectCloud } from './cloud.ts'
-import { reportCrash } from './crashReports.ts'
+import { reportCrash, sendCrashDumps } from './crashReports.ts'
 import { QuorrinManager } from './engine.ts'
 import { isDebugBuild, isDevMode, protocol, quorrinPort, version } from './environment.ts'
 import { registerIpcListeners } from './handlers.ts'
+import { checkInstallLocation } from './installLocation.ts'
 import { log } from './log.ts' // first of all: everything after it may have something to say
 import { mainMessages } from './messages.ts'
 import { initOpening } from './opening.ts'
@@ -26,10 +27,13 @@ initQuitConfirmation()
 initSupportPack()
 registerIpcListeners()
 printWhenReady()
+await checkInstallLocation()
+if (process.env.INSTANCE_COLOR) log.info('The icon is the browser’s: INSTANCE_COLOR has no effect')
 const opened = createMainWindow() // the browser takes longest, so it starts first
 if (!isDebugBuild) startEngine()
 await opened.catch(cannotStart)
 initPeriodicallyWritingSystemLoadInfoToLogs()
+sendCrashDumps().catch(error => log.warn('Crash dumps could not be sent', error))
 runtime.registerScheme(protocol).catch(error => log.warn('Links to the application could not be registered', error))
 
 async function cannotStart(error: Error): Promise<never> {

@@ -1,7 +1,7 @@
 import type { AppWindow, EditCommand, WindowState } from '../../platform/runtime/types.ts'
 import { LESSONS, PRODUCT_HELP } from './addresses.ts'
 import type { MenuAction } from './channels.ts'
-import { ALLOW_APP_UPDATES, isDevMode, openDevtools, version } from './environment.ts'
+import { ALLOW_APP_UPDATES, isDevBuild, isDevMode, isInternalBuild, openDevtools, version } from './environment.ts'
 import { mainMessages } from './messages.ts'
 import { runtime } from './runtime.ts'
 import { store } from './store.ts'
@@ -11,7 +11,8 @@ import { checkForUpdates } from './updates.ts'
 /** Actions that only the main process can run; every other one goes back to the page. */
 const actions: Record<string, (window: AppWindow) => unknown> = {
   RELOAD: window => window.reload(),
-  OPEN_ABOUT: () => runtime.showMessage({ message: 'Orvelle Tessary', detail: `Version ${version}`, buttons: ['OK'] }),
+  OPEN_ABOUT: () =>
+    runtime.showMessage({ message: `Orvelle Tessary${edition}`, detail: `Version ${version}`, buttons: ['OK'] }),
   QUIT: () => runtime.quit(),
   CHECK_FOR_UPDATES: () => ALLOW_APP_UPDATES && checkForUpdates({ notify: true, waitForInactive: false }),
   SIGN_OUT: () => mainMessages.send('log-out'),
@@ -29,6 +30,8 @@ const actions: Record<string, (window: AppWindow) => unknown> = {
   SYSTEM_SELECT_ALL: edit('selectAll'),
   TOGGLE_DEV_TOOLS: window => window.toggleDeveloperTools(),
 }
+
+const edition = isDevBuild || isDevMode ? ' (Dev)' : isInternalBuild ? ' (Internal)' : ''
 
 /** The menu is the page's: it builds and draws it, and its keys are matched in the bridge. */
 export function initSystemMenu(): void {

@@ -1,16 +1,27 @@
+import { quorrinPort } from './environment.ts'
 import { mainMessages } from './messages.ts'
 
 const rotations = new Map<string, number>()
 
-/** The orientation codes that the engine's pictures came with, by the path of their address. */
-export function cacheImageRotations(address: string, headers: { name: string; value: string }[]): void {
-  const header = headers.find(({ name }) => name.toLowerCase() === 'rotation')
-  const code = Number.parseInt(header?.value ?? '', 10)
-  if (!Number.isNaN(code)) rotations.set(new URL(address).pathname, code)
+/** Remembers the orientation code that a picture of the engine came with, by the path of its address. */
+export function cacheImageRotations({ url, responseHeaders }: { url: string; responseHeaders: Headers }): void {
+  const code = Number.parseInt(responseHeaders.get('rotation') ?? '', 10)
+  if (!Number.isNaN(code)) rotations.set(new URL(url).pathname, code)
 }
 
-export function getImageRotation(address: string): number | undefined {
-  return rotations.get(URL.canParse(address) ? new URL(address).pathname : address)
+/**
+ * Pictures go from the engine straight to the page, past this process, which would only hold them up. So the engine is
+ * asked when somebody wants to know.
+ */
+export async function getImageRotation(address: string): Promise<number | undefined> {
+  const { pathname, search } = new URL(address, 'http://localhost')
+  const url = `http://localhost:${quorrinPort}${pathname}${search}`
+  if (!rotations.has(pathname)) {
+    const response = await fetch(url).catch(() => undefined)
+    if (response?.ok) cacheImageRotations({ url, responseHeaders: response.headers })
+    await response?.body?.cancel()
+  }
+  return rotations.get(pathname)
 }
 
 export function initImageRotations(): void {

@@ -5,13 +5,12 @@ import type { AppWindow } from '../../platform/runtime/types.ts'
 import { START_ADDRESS } from '../../platform/runtime/window.ts'
 import { bridgeScript } from './bridge/script.ts'
 import { connectCloud } from './cloud.ts'
-import { reportCrash } from './crashReports.ts'
+import { crashDumpFolder, reportCrash } from './crashReports.ts'
 import { ALLOW_APP_UPDATES, isDevMode, pageDirectory, rendererRuntimeEnvironment, version } from './environment.ts'
 import { getErrorPageHtml } from './errorPage.ts'
 import { log } from './log.ts'
 import { answerQuestion, answerRequest, mainMessages, receiveMessage } from './messages.ts'
 import { askBeforeClosing } from './quit.ts'
-import { cacheImageRotations } from './rotations.ts'
 import { runtime } from './runtime.ts'
 import { readSetting, settingsFile } from './settings.ts'
 import { store } from './store.ts'
@@ -25,7 +24,7 @@ export async function createMainWindow(): Promise<void> {
   const savedBounds = readSetting('windowState.main')
   const window = await runtime.openWindow({
     title: 'Orvelle Tessary',
-    colour: '#1e2530',
+    colours: { light: '#dadada', dark: '#1d1624' },
     bounds: savedBounds ?? { x: 0, y: 0, width: 1800, height: 1000 },
     minimum: MINIMUM_SIZE,
     page: pageDirectory,
@@ -34,10 +33,7 @@ export async function createMainWindow(): Promise<void> {
     onMessage: receiveMessage,
     onRequest: answerRequest,
     onQuestion: answerQuestion,
-    watchResponses: ['*localhost*'],
-    onResponse: (address, headers) => {
-      if (address.includes('thumb') || address.includes('preview')) cacheImageRotations(address, headers)
-    },
+    crashDumps: crashDumpFolder(),
   })
   store.setMainWindow(window)
   wireEvents(window)

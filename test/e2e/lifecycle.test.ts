@@ -1,17 +1,6 @@
 import { expect, test } from 'vitest'
 import { type App, startApp, until } from './app.ts'
 
-test('the page has its bridge before its own code runs', async () => {
-  await using app = await startApp()
-  const { page } = app
-  expect(await page.evaluate(() => tessaryApi.app.version)).toBeUndefined()
-  await page.evaluate(() => tessaryApi.init())
-  expect(await page.evaluate(() => [tessaryApi.app.version, tessaryApi.runManager.isFirstRun()])).toEqual([
-    '1.0.0',
-    true,
-  ])
-})
-
 const processOf = async (app: App, part: string) =>
   (await app.processes()).find(({ command }) => command.includes(part))!.id
 

@@ -179,23 +179,13 @@ export function installBridge(
 
   /** The menu's keys act when the page left the key alone, as those of a system's menu would. */
   function runMenuKeys() {
-    const run = (event: KeyboardEvent) => {
-      if (event.defaultPrevented || event.isComposing) return
+    link.onUnusedKey(event => {
       const item = findMenuItem(menu, event, isMac)
       if (!item?.action) return
       event.preventDefault()
       const more = { payload: item.payload, accelerator: item.accelerator, triggeredByAccelerator: true }
       const message: PageToMain['html-system-menu-item-clicked'] = [item.action, more]
       link.send('html-system-menu-item-clicked', ...message)
-    }
-    // Added anew in each event's first phase: a listener that stays would run before those of the page.
-    addEventListener(
-      'keydown',
-      () => {
-        removeEventListener('keydown', run)
-        addEventListener('keydown', run, { once: true })
-      },
-      { capture: true },
-    )
+    })
   }
 }

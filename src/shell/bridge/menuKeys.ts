@@ -25,7 +25,7 @@ export function findMenuItem(menu: readonly MenuItem[], event: Keys, isMac: bool
   if (/^Numpad\d$/.test(event.code)) pressed.add(`num${event.code.slice(-1)}`)
 
   const matches = (accelerator: string) => {
-    const parts = accelerator.split(/\+(?!$|\+)/).map(part => part.toLowerCase()) // the key itself may be "+"
+    const parts = accelerator.split(/\+(?=.)/).map(part => part.toLowerCase()) // the key itself may be "+"
     const key = nameOf(parts.pop()!)
     const has = (...modifiers: string[]) => modifiers.some(modifier => parts.includes(modifier))
     const either = has('cmdorctrl', 'commandorcontrol')

@@ -1,0 +1,53 @@
+import { describe, expect, test } from 'vitest'
+import {
+  desktopEntry,
+  messageCommand,
+  openCommand,
+  openDialogCommand,
+  quoteForAppleScript,
+  quoteForPowerShell,
+  revealCommand,
+} from './desktop.ts'
+
+test.each([
+  ['https://orvelle.example/?a=b&c', ['xdg-open', 'https://orvelle.example/?a=b&c']],
+  ['mailto:support@orvelle.example', ['xdg-open', 'mailto:support@orvelle.example']],
+  ['file:///etc/passwd', null],
+  ['javascript:alert(1)', null],
+  ['/usr/bin/xterm', null],
+  ['ms-settings:display', null],
+])('%s from the page opens %j', (address, command) => expect(openCommand(address, 'linux')).toEqual(command))
+
+describe.each(['darwin', 'win32', 'linux'] as const)('on %s', platform => {
+  const nasty = `it's "$(x)" ; & %PATH% \u2019 [a]`
+
+  test('a name from outside stays one value of a command', () => {
+    const commands = [
+      openDialogCommand({ title: nasty, properties: ['openDirectory'] }, platform),
+      messageCommand({ message: nasty, buttons: ['OK'] }, platform),
+    ]
+    const plain = (text: string) =>
+      platform === 'win32' ? quoteForPowerShell(text) : platform === 'darwin' ? JSON.stringify(text) : text
+    for (const command of commands) {
+      const holders = command.filter(part => part.includes(plain(nasty)))
+      expect(holders).toHaveLength(1)
+      expect(command.slice(0, command.indexOf(holders[0]!)).join(' ')).not.toContain('$(x)')
+    }
+  })
+
+  test('a photograph is shown in the file manager', () => {
+    const file = platform === 'win32' ? 'C:\\a b\\1.jpg' : "/a b/it's 1.jpg"
+    expect(revealCommand(file, platform).some(part => /a( |%20)b.*1\.jpg/.test(part))).toBe(true)
+  })
+})
+
+test('quotes of any kind are doubled for PowerShell, and escaped for AppleScript', () => {
+  expect(quoteForPowerShell("a\u2019b'c")).toBe("'a\u2019\u2019b''c'")
+  expect(quoteForAppleScript('a"b\\c')).toBe('"a\\"b\\\\c"')
+})
+
+test('the system starts the program with the link as its last argument', () => {
+  const entry = desktopEntry('orvelletessary', ['/opt/my node', '/a$b/main.ts'])
+  expect(entry).toContain('Exec="/opt/my node" "/a\\\\$b/main.ts" %u\n')
+  expect(entry).toContain('MimeType=x-scheme-handler/orvelletessary;\n')
+})

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { resolveQuorrinPort } from './environment.ts'
+
+const production = 'com.orvelle.tessary'
+const development = 'com.orvelle.tessary.dev'
+
+test.each<[string | undefined, string, boolean, number]>([
+  ['33010', production, false, 33010],
+  [undefined, production, false, 33003],
+  ['', 'COM.Orvelle.Tessary', false, 33003],
+  ['80', production, false, 33003],
+  ['70000', production, false, 33003],
+  ['33010.5', production, false, 33003],
+  ['abc', `${production}.internal`, false, 33004],
+  [undefined, development, false, 33005],
+  [undefined, development, true, 33006],
+  [undefined, 'a', false, 33100 + (0xe40c292c % 100)],
+])('port %s of %s, development %s, is %i', (envPort, bundleId, isDevMode, port) =>
+  expect(resolveQuorrinPort({ envPort, bundleId, isDevMode })).toBe(port),
+)

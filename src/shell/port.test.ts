@@ -1,0 +1,40 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { expect, test } from 'vitest'
+import { findFreePort } from '../../test/freePort.ts'
+import { freePort, readNetstat, readSocketTable } from './port.ts'
+
+test('netstat names the holders of the port, each once', () => {
+  const output = [
+    'Active Connections',
+    '',
+    '  Proto  Local Address          Foreign Address        State           PID',
+    '  TCP    127.0.0.1:33003        0.0.0.0:0              LISTENING       4711',
+    '  TCP    127.0.0.1:33003        127.0.0.1:50112        ESTABLISHED     4711',
+    '  TCP    127.0.0.1:33003        127.0.0.1:50113        TIME_WAIT       0',
+    '  TCP    127.0.0.1:50112        127.0.0.1:33003        ESTABLISHED     99',
+    '  TCP    [::]:133003            [::]:0                 LISTENING       12',
+    '  UDP    0.0.0.0:33003          *:*                                    13',
+  ].join('\r\n')
+  expect(readNetstat(output, 33003)).toEqual([4711])
+})
+
+test('the table of sockets names those that listen on the port', () => {
+  const rows = [
+    '  sl  local_address rem_address   st tx_queue rx_queue tr tm->when retrnsmt   uid  timeout inode',
+    '   0: 0100007F:80EB 00000000:0000 0A 00000000:00000000 00:00000000 00000000  1000        0 112233 1',
+    '   1: 0100007F:80EB 0100007F:C3F0 01 00000000:00000000 00:00000000 00000000  1000        0 445566 1',
+  ]
+  expect(readSocketTable(rows.join('\n'), 33003)).toEqual(['socket:[112233]'])
+})
+
+test.runIf(process.platform === 'linux')('whoever listens on the port is ended, who talks to it is not', async () => {
+  const port = await findFreePort()
+  const script = `require('net').createServer(() => {}).listen(${port}, '127.0.0.1', () => console.log('listening'))`
+  const listener = spawn(process.execPath, ['-e', script])
+  await once(listener.stdout, 'data')
+  const ended = once(listener, 'exit')
+  await freePort(port)
+  expect(await ended).toEqual([null, 'SIGKILL'])
+  await freePort(port)
+})

@@ -1,0 +1,117 @@
+import { mkdir, writeFile } from 'node:fs/promises'
+import path from 'node:path'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type {} from '../../src/shell/api.ts'
+import { type App, startApp, until } from './app.ts'
+
+let app: App
+let page: Page
+beforeAll(async () => {
+  app = await startApp({ env: { TESSARY_DIALOG_ANSWERS: '[["/photos/one", "/photos/two"], null]' } })
+  page = app.page
+})
+afterAll(() => app?.end())
+
+test('file dialogs answer, or were cancelled', async () => {
+  const choose = () => page.evaluate(() => tessaryApi.dialog.showOpenDialog({ properties: ['openDirectory'] }))
+  expect(await choose()).toEqual({ canceled: false, filePaths: ['/photos/one', '/photos/two'] })
+  expect(await choose()).toEqual({ canceled: true, filePaths: [] })
+})
+
+test('flags, keys and secrets are kept', async () => {
+  const found = await page.evaluate(async () => {
+    const { featureFlags, keyboardPreferences, secrets, init } = tessaryApi
+    await featureFlags.write({ beta: 'on' })
+    await keyboardPreferences.write({ undo: 'default' })
+    const before = featureFlags.hasFlag('beta')
+    await init()
+    const hidden = await secrets.protect('token ü')
+    return [
+      before,
+      featureFlags.hasFlag('beta'),
+      featureFlags.hasFlag('toString'),
+      await keyboardPreferences.read(),
+    ].concat([hidden.includes('token'), await secrets.unprotect(hidden), await secrets.unprotect('AAAA')])
+  })
+  expect(found).toEqual([false, 'on', false, { undo: 'default' }, false, 'token ü', undefined])
+})
+
+test('whether something is a folder is known at once', async () => {
+  const ask = (place: string) => page.evaluate(asked => tessaryApi.fileHelper.isDirectory(asked), place)
+  expect([await ask(app.data), await ask(path.join(app.data, 'lock'))]).toEqual([true, false])
+  await expect(ask('/no/such/place')).rejects.toThrow('ENOENT')
+})
+
+test('dropped files and folders tell where they lie', async () => {
+  const folder = path.join(app.data, 'dropped folder')
+  const file = path.join(app.data, 'dropped.jpg')
+  await Promise.all([mkdir(folder), writeFile(file, '')])
+  await page.evaluate(() => {
+    addEventListener('dragover', event => event.preventDefault())
+    addEventListener('drop', event => {
+      const paths = [...event.dataTransfer!.files].map(tessaryApi.fileHelper.getFilePath)
+      Object.assign(window, { dropped: paths })
+    })
+  })
+  const client = await page.context().newCDPSession(page)
+  const data = { items: [], files: [folder, file], dragOperationsMask: 1 }
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await client.send('Input.dispatchDragEvent', { type, x: 200, y: 200, data })
+  const dropped = () => page.evaluate(() => (window as unknown as { dropped?: string[] }).dropped)
+  await until(dropped)
+  expect(await dropped()).toEqual([folder, file])
+})
+
+test('a drag out of the window carries the files made ready, until others are', async () => {
+  const file = path.join(app.data, 'to carry.jpg')
+  await writeFile(file, 'picture')
+  const carried = () =>
+    page.evaluate(() => {
+      const dataTransfer = new DataTransfer()
+      document.body.dispatchEvent(new DragEvent('dragstart', { dataTransfer, bubbles: true }))
+      return [...dataTransfer.files].map(({ name, size }) => [name, size])
+    })
+  await page.evaluate(ready => tessaryApi.messages.send('ondragstart', [ready]), file)
+  await until(async () => (await carried()).length)
+  expect(await carried()).toEqual([['to carry.jpg', 7]])
+  await page.evaluate(() => tessaryApi.messages.send('ondragstart', []))
+  await until(async () => !(await carried()).length)
+})
+
+test('links open in the user’s browser, and nothing else does', async () => {
+  await page.evaluate(() => {
+    for (const address of ['https://orvelle.example/help', 'file:///etc/passwd', 'vscode://x']) {
+      const link = Object.assign(document.createElement('a'), { href: address, target: '_blank' })
+      document.body.append(link)
+      link.click()
+      link.remove()
+      open(address)
+    }
+    tessaryApi.messages.send('open-with-finder', '/photos/one')
+  })
+  const started = async () => (await app.recorded()).filter(({ program }) => program !== 'register-scheme')
+  await until(async () => (await started()).some(({ program }) => program === 'gdbus'))
+  const opened = (await started()).filter(({ program }) => program === 'xdg-open')
+  expect(opened.map(({ args }) => args)).toEqual([['https://orvelle.example/help'], ['https://orvelle.example/help']])
+  expect(page.context().pages()).toHaveLength(1)
+})
+
+test('a key of the menu acts when the page leaves the key alone', async () => {
+  await page.evaluate(() => {
+    const heard: unknown[] = []
+    Object.assign(window, { heard })
+    tessaryApi.messages.on('system-menu-item-clicked', (_, item) =>
+      heard.push([item.action, item.triggeredByAccelerator]),
+    )
+    const item = (action: string, accelerator: string) => ({ action, accelerator, enabled: true })
+    const submenu = [item('TAKEN_BY_PAGE', 'CmdOrCtrl+Alt+1'), item('LEFT_TO_MENU', 'CmdOrCtrl+Alt+2')]
+    tessaryApi.messages.send('update-system-menu-state', [{ label: 'File', submenu }])
+    addEventListener('keydown', event => event.code === 'Digit1' && event.preventDefault())
+  })
+  await page.keyboard.press('Control+Alt+Digit1')
+  await page.keyboard.press('Control+Alt+Digit2')
+  const heard = () => page.evaluate(() => (window as unknown as { heard: unknown[] }).heard)
+  await until(async () => (await heard()).length)
+  expect(await heard()).toEqual([['LEFT_TO_MENU', true]])
+})
