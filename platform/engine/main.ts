@@ -1,4 +1,5 @@
 import { once } from 'node:events'
+import { fstatSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { createEngine } from './engine.ts'
 import { keepLog } from './log.ts'
@@ -26,7 +27,11 @@ console.log(`The engine listens on ${options.host}:${(server.address() as Addres
 /** Nobody else would end an engine whose application was killed. */
 function endWithParent(): void {
   const parent = process.ppid
-  if (parent === 1) return // started without one
+  if (parent === 1) {
+    // Started without one, or it was killed a moment ago: then our standard input, which it held, has ended.
+    if (fstatSync(0).isSocket()) process.stdin.resume().once('end', () => process.exit(0))
+    return
+  }
   setInterval(() => {
     if (process.ppid !== parent || !isRunning(parent)) process.exit(0)
   }, 500).unref()

@@ -117,15 +117,16 @@ function readReadyLine(child: ChildProcess): Promise<Ready> {
   })
 }
 
-/** The processes of an application, by its data folder or the session of its main process. */
+/** The processes of an application, by its data folder or the session of its main process; also after a restart. */
 export async function processesOf(data: string, session?: number): Promise<{ id: number; command: string }[]> {
   const found = (await readdir('/proc'))
     .filter(name => /^\d+$/.test(name))
     .map(async id => {
       const read = (name: string) => readFile(`/proc/${id}/${name}`, 'utf8').catch(() => '')
-      const [stat, command] = await Promise.all([read('stat'), read('cmdline')])
+      const [stat, command, environment] = await Promise.all([read('stat'), read('cmdline'), read('environ')])
       const [state, , , sessionId] = stat.slice(stat.lastIndexOf(')') + 2).split(' ')
-      const isOurs = Number(sessionId) === session || command.includes(data)
+      const isOurs =
+        Number(sessionId) === session || command.includes(data) || environment.includes(`APP_DATA_PATH=${data}\0`)
       return isOurs && state !== 'Z' ? [{ id: Number(id), command: command.replaceAll('\0', ' ') }] : []
     })
   return (await Promise.all(found)).flat()
