@@ -1,3 +1,4 @@
+import { finishNow } from '../core/afterPaint.ts'
 import type { CommandAction } from './model/table.ts'
 
 /** What each command does. A room adds its own with `provideCommands`. */
@@ -8,5 +9,6 @@ export function provideCommands(given: Partial<Record<CommandAction, () => void>
 }
 
 export function runCommand(action: string): void {
+  finishNow()
   commands.get(action)?.()
 }

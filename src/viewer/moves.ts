@@ -1,3 +1,4 @@
+import { afterPaint } from '../core/afterPaint.ts'
 import { appStore } from '../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectSelectedVisibleImages } from '../filters/select.ts'
 import type { Asset } from './model/image.ts'
@@ -25,7 +26,7 @@ export function moveTo(target: NavigationTarget): void {
   if (image) showImage(image, 'key_press', navigationTypes[target] ?? 'next_prev')
 }
 
-/** The picture is on the screen before the store hears of it. */
+/** The picture comes first. At a key press the store and all that follows it wait until it is on the screen. */
 export function showImage(
   image: Asset,
   trigger: string,
@@ -33,13 +34,9 @@ export function showImage(
   selection?: readonly string[],
 ): void {
   stage.show(image)
-  appStore.dispatch(
-    setActiveImageId({
-      value: image.id,
-      trigger,
-      navigationType,
-      maintainSelection: navigationType === 'in_selection',
-      selection,
-    }),
-  )
+  const maintainSelection = navigationType === 'in_selection'
+  const change = { value: image.id, trigger, navigationType, maintainSelection, selection }
+  const tell = () => appStore.dispatch(setActiveImageId(change))
+  if (trigger === 'key_press') afterPaint(tell)
+  else tell()
 }

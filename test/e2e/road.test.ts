@@ -2,8 +2,10 @@ import { mkdtemp, readdir, rm, stat } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import type { AssetResource } from '../../platform/engine/contract.ts'
+import { displayFilename } from '../../src/core/fileNames.ts'
 import { makeShoot } from '../shoot.ts'
-import { type App, startApp, until } from './app.ts'
+import { type App, startApp } from './app.ts'
 
 const textOf = (app: App, part: string) => app.page.getByTestId(`active-image-${part}`).textContent()
 const ratingOf = (app: App) => app.page.getByTestId('active-image-rating').getByRole('img').getAttribute('aria-label')
@@ -25,24 +27,21 @@ test('a folder is looked through and rated, and every star is there again after 
     await app.page.getByTestId('active-image-name').waitFor()
     const first = await textOf(app, 'name')
     await press(app, '3', 'End', '5', 'Home')
-    expect([await textOf(app, 'name'), await ratingOf(app)]).toEqual([first, '3 / 5'])
+    await expect.poll(() => textOf(app, 'name')).toBe(first)
+    await expect.poll(() => ratingOf(app)).toBe('3 / 5')
     await press(app, '4', 'Control+z')
-    expect(await ratingOf(app)).toBe('3 / 5')
+    await expect.poll(() => ratingOf(app)).toBe('3 / 5')
     await press(app, 'Control+y')
-    expect(await ratingOf(app)).toBe('4 / 5')
+    await expect.poll(() => ratingOf(app)).toBe('4 / 5')
     await press(app, 'End', '2')
-    await until(async () => (await ratingOf(app)) === '2 / 5')
+    await expect.poll(() => ratingOf(app)).toBe('2 / 5')
     const last = await textOf(app, 'name')
     app.process.kill('SIGKILL') // the moment the star is on the screen
     await app.gone()
 
     await using again = await startApp({ folder, data })
     await again.page.getByTestId('active-image-name').waitFor()
-    const found: Record<string, string | null> = {}
-    for (let name = ''; name !== (name = (await textOf(again, 'name'))!); await press(again, 'ArrowDown')) {
-      found[name] = await ratingOf(again)
-    }
-    expect(found).toMatchObject({ [first!]: '4 / 5', [last!]: '2 / 5' })
+    expect(await ratingsByName(again)).toMatchObject({ [first!]: 4, [last!]: 2 })
   } finally {
     await rm(data, { recursive: true, force: true })
   }
@@ -55,23 +54,18 @@ test('a star given while the engine is away is kept until it is back', async () 
   const engine = (await app.processes()).find(({ command }) => command.includes('--edit-workspace-dir'))!
   process.kill(engine.id, 'SIGKILL')
   await press(app, '5')
-  const id = await app.page.evaluate(
-    () => (globalThis as unknown as { dt: Debug }).dt.store.getState().viewer.activeImageId,
-  )
-  const stored = async () => {
-    const [project] = (await read(app, '/projects')) as { id: string }[]
-    const images = (await read(app, `/projects/${project!.id}/assets`)) as {
-      id: string
-      attributes: { rating: number }
-    }[]
-    return images.find(image => image.id === id)?.attributes.rating
-  }
-  await until(async () => (await stored().catch(() => undefined)) === 5)
+  const name = await textOf(app, 'name')
+  await expect.poll(() => ratingsByName(app).catch(() => {}), { timeout: 30_000 }).toMatchObject({ [name!]: 5 })
   expect(await ratingOf(app)).toBe('5 / 5')
 })
 
-interface Debug {
-  store: { getState(): { viewer: { activeImageId: string } } }
+/** What the engine has stored. */
+async function ratingsByName(app: App): Promise<Record<string, number>> {
+  const [project] = (await read(app, '/projects')) as { id: string }[]
+  const images = (await read(app, `/projects/${project!.id}/assets`)) as AssetResource[]
+  return Object.fromEntries(
+    images.map(({ attributes }) => [displayFilename(attributes.path, attributes.file_types), attributes.rating]),
+  )
 }
 
 async function read(app: App, path: string): Promise<unknown[]> {

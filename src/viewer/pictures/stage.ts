@@ -35,6 +35,7 @@ export const stage = {
   },
 }
 
+const { isBenchmarkTest } = tessaryApi.environment
 let canvas: HTMLCanvasElement | null = null
 let context: CanvasRenderingContext2D | null = null
 let shown: PictureOf | null = null
@@ -71,8 +72,10 @@ function show(image: PictureOf | null): void {
   complete = !!full
   const picture =
     full ?? (image && (previews.standIn(image.id) ?? thumbnails.get(image) ?? thumbnails.standIn(image.id)))
-  if (picture) draw(picture)
-  else if (image) clearing = setTimeout(clear, HOLD_MS)
+  if (picture && (full || !isBenchmarkTest)) draw(picture)
+  else if (isBenchmarkTest)
+    clear('red') // a benchmark sees what was not ready
+  else if (image) clearing = setTimeout(() => clear(), HOLD_MS)
   else clear()
 }
 
@@ -101,8 +104,8 @@ function draw(picture: ImageBitmap): void {
   else context.drawImage(picture, left, top, width, height)
 }
 
-function clear(): void {
+function clear(colour = BACKGROUND): void {
   if (!context || !canvas) return
-  context.fillStyle = BACKGROUND
+  context.fillStyle = colour
   context.fillRect(0, 0, canvas.width, canvas.height)
 }

@@ -24,5 +24,5 @@ export function MainPicture() {
     previousIndex.current = index
   }, [images, index])
 
-  return <canvas ref={canvas} className="absolute inset-0 size-full" role="img" />
+  return <canvas ref={canvas} data-testid="main-panel-image" className="absolute inset-0 size-full" />
 }

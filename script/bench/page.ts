@@ -1,0 +1,103 @@
+// How the program feels in the real window: made-up projects of several sizes, one key press after another. It states
+// figures and asserts nothing. Numbers after the command choose the sizes.
+
+import { readFile } from 'node:fs/promises'
+import { type App, startApp, until } from '../../test/e2e/app.ts'
+import { startStandIn } from './standIn.ts'
+
+const PRESSES = 150
+const sizes = process.argv.slice(2).map(Number)
+
+for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
+  const engine = await startStandIn(count)
+  await using app = await startApp({
+    env: { DEBUG_BUILD: 'true', BENCHMARK_TEST: 'true', QUORRIN_PORT: String(engine.port) },
+  })
+  const { page } = app
+  await page.setViewportSize({ width: 1920, height: 1080 })
+  console.log(`\n${count.toLocaleString('en')} images`)
+
+  const opened = performance.now()
+  await page.getByRole('listitem').first().click()
+  await until(async () => !(await isLate(app)))
+  print('opening to first picture', `${Math.round(performance.now() - opened)} ms`)
+
+  await page.evaluate(timeKeys)
+  await measure(app, 'arrow key to painted picture', () => 'ArrowDown')
+  await measure(app, 'digit to painted star', press => String((press % 5) + 1))
+  const stop = engine.report(500)
+  await measure(app, 'arrow key, 500 engine events a second', () => 'ArrowDown')
+  await measure(app, 'digit, 500 engine events a second', press => String((press % 5) + 1))
+  stop()
+  print('arrow key held down', `${await holdDown(app)} pictures a second`)
+  print('memory', `${await memoryOf(app)} MB`)
+  engine.end()
+}
+
+/** Presses a key as a fast photographer does, and waits for the frame that shows what it did. */
+async function measure(app: App, name: string, keyOf: (press: number) => string): Promise<void> {
+  const times: number[] = []
+  let late = 0
+  for (let press = 0; press < PRESSES; press++) {
+    await app.page.keyboard.press(keyOf(press))
+    times.push(await app.page.evaluate(() => (globalThis as unknown as Timing).painted))
+    if (await isLate(app)) late++
+    await new Promise(pause => setTimeout(pause, 30))
+  }
+  times.sort((a, b) => a - b)
+  const at = (part: number) => times[Math.floor(times.length * part)]!.toFixed(1)
+  print(name, `median ${at(0.5)} ms, p95 ${at(0.95)} ms${late ? `, ${late} pictures were not ready` : ''}`)
+}
+
+async function holdDown(app: App): Promise<number> {
+  const index = () => app.page.getByTestId('active-image-position').locator('b').textContent().then(Number)
+  const before = await index()
+  const start = performance.now()
+  for (let press = 0; press < 200; press++) await app.page.keyboard.down('ArrowDown')
+  await app.page.keyboard.up('ArrowDown')
+  return Math.round((((await index()) - before) / (performance.now() - start)) * 1000)
+}
+
+interface Timing {
+  painted: Promise<number>
+}
+
+/** From the key event to the end of the frame that was painted after it. */
+function timeKeys(): void {
+  addEventListener(
+    'keydown',
+    ({ timeStamp }) => {
+      ;(globalThis as unknown as Timing).painted = new Promise(done =>
+        requestAnimationFrame(() => {
+          const afterPaint = new MessageChannel()
+          afterPaint.port1.onmessage = () => done(performance.now() - timeStamp)
+          afterPaint.port2.postMessage(null)
+        }),
+      )
+    },
+    true,
+  )
+}
+
+/** In benchmark runs a red field stands for a picture that is not ready. */
+function isLate(app: App): Promise<boolean> {
+  return app.page.evaluate(() => {
+    const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')
+    if (!canvas) return true
+    const [red, green, blue] = canvas.getContext('2d')!.getImageData(canvas.width / 2, canvas.height / 2, 1, 1).data
+    return red === 255 && green === 0 && blue === 0
+  })
+}
+
+/** What all its processes take together, shared pages counted once. */
+async function memoryOf(app: App): Promise<number> {
+  const sizes = (await app.processes()).map(async ({ id }) => {
+    const text = await readFile(`/proc/${id}/smaps_rollup`, 'utf8').catch(() => '')
+    return Number(/^Pss:\s+(\d+)/m.exec(text)?.[1] ?? 0)
+  })
+  return Math.round((await Promise.all(sizes)).reduce((sum, size) => sum + size, 0) / 1024)
+}
+
+function print(name: string, value: string): void {
+  console.log(`  ${name.padEnd(40)}${value}`)
+}

@@ -1,0 +1,85 @@
+import { readdir } from 'node:fs/promises'
+import { createServer, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import sharp from 'sharp'
+import type { AssetResource } from '../../platform/engine/contract.ts'
+import { madeUpProject } from '../../test/madeUpProject.ts'
+
+/** An engine that holds one made-up project of any size and answers at once: what is left to measure is the page. */
+export async function startStandIn(count: number) {
+  const { project, assets } = madeUpProject(count)
+  const attributes = {
+    ...{ name: `${count} photographs`, path: `/made-up/${count}`, status: project.status, asset_count: count },
+    ...{ available: true, read_only: false, generate_previews: true },
+    ...{ created_at: project.createdAt, last_accessed: project.lastAccessed },
+  }
+  const projects = JSON.stringify({ data: [{ type: 'project', id: project.id, attributes }] })
+  const images = JSON.stringify(assets)
+  const previews = await makePictures(2048)
+  const thumbs = await makePictures(256)
+  const indexOf = new Map(assets.data.map(({ id }, index) => [id, index]))
+  const streams = new Set<ServerResponse>()
+
+  const server = createServer((request, response) => {
+    const url = request.url!.split('?')[0]!
+    response.setHeader('access-control-allow-origin', 'http://tessary.localhost')
+    response.setHeader('access-control-allow-headers', '*, authorization')
+    response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE')
+    response.setHeader('access-control-expose-headers', 'rotation')
+    const [, id = '', kind] = /^\/(?:projects\/\w+\/)?assets\/(\w+)\/(thumb|preview)$/.exec(url) ?? []
+    if (kind) {
+      const pictures = kind === 'thumb' ? thumbs : previews
+      response.setHeader('rotation', '1')
+      response.end(pictures[indexOf.get(id)! % pictures.length])
+    } else if (url === '/events') {
+      response.writeHead(200, { 'content-type': 'text/event-stream' }).write(':\n\n')
+      streams.add(response)
+      response.on('close', () => streams.delete(response))
+    } else if (url === '/projects') response.end(projects)
+    else if (url === `/projects/${project.id}/assets`) response.end(images)
+    else response.end(request.method === 'OPTIONS' ? '' : '{"data":[]}')
+  })
+  await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening))
+
+  return {
+    port: (server.address() as AddressInfo).port,
+    /** Reports images as an engine in the middle of a scan does. Gives what stops it. */
+    report(eventsPerSecond: number): () => void {
+      let next = 0
+      const timer = setInterval(() => {
+        const batch = Array.from({ length: eventsPerSecond / 50 }, () =>
+          statusEvent(assets.data[next++ % count]!),
+        ).join('')
+        for (const stream of streams) stream.write(batch)
+      }, 20)
+      return () => clearInterval(timer)
+    },
+    end() {
+      server.closeAllConnections()
+      server.close()
+    },
+  }
+}
+
+function statusEvent({ id, type }: AssetResource): string {
+  const attributes = { status: 7, rotation: 1, hot_point: { x: Math.random(), y: 0.5, heat: 1 } }
+  return `event: asset_status_changed\ndata: ${JSON.stringify({ data: { type, id, attributes } })}\n\n`
+}
+
+/** Neighbours differ at every point. */
+async function makePictures(longEdge: number): Promise<Buffer[]> {
+  const folder = new URL('../../test/photographs/', import.meta.url).pathname
+  const files = (await readdir(folder)).filter(name => name.endsWith('.jpg'))
+  const size = { width: longEdge, height: Math.round(longEdge / 12) * 8 }
+  return Promise.all(
+    files.flatMap(file =>
+      [1, 0.5].map(brightness =>
+        sharp(folder + file)
+          .resize({ ...size, fit: 'cover' })
+          .modulate({ brightness })
+          .jpeg({ quality: 80 })
+          .toBuffer(),
+      ),
+    ),
+  )
+}
