@@ -18,7 +18,7 @@ export interface Shoot {
 }
 
 /**
- * A folder like that of a shoot: scenes of several frames, some of them blurred or dark.
+ * A folder like that of a shoot: scenes of several frames, some of them blurred, dark or with closed eyes.
  * Without a folder given it lies in the temporary folder, is made once and shared: only read from that one.
  */
 export async function makeShoot(shoot: Shoot, folder?: string): Promise<string> {
@@ -45,9 +45,24 @@ const SIZE = 2400
 const PHOTOGRAPHS = 'people-1 hills people-2 people-3 mountains people-4 bowl people-5 stream people-6 sunset'.split(
   ' ',
 )
-const TAKES = ['plain', 'left', 'blurred', 'bright', 'close', 'dark'] as const
+const TAKES = ['plain', 'left', 'blurred', 'bright', 'blink', 'close', 'dark'] as const
+/** Eyes to close in the take 'blink', and their width; in the first two photographs some are closed anyway. */
+const EYES: Partial<Record<string, { x: number; y: number; width: number }[]>> = {
+  'people-3': [
+    { x: 0.5831, y: 0.239, width: 0.0187 },
+    { x: 0.6317, y: 0.2532, width: 0.0226 },
+  ],
+  'people-5': [
+    { x: 0.7505, y: 0.3657, width: 0.0163 },
+    { x: 0.7938, y: 0.356, width: 0.0206 },
+  ],
+  'people-6': [
+    { x: 0.3667, y: 0.2955, width: 0.0173 },
+    { x: 0.4134, y: 0.2935, width: 0.0213 },
+  ],
+}
 const photographs = join(import.meta.dirname, 'photographs')
-const home = join(tmpdir(), 'tessary-shoots-2')
+const home = join(tmpdir(), 'tessary-shoots-4')
 
 async function writeShoot({ count, size = SIZE, mirrored = false, broken = false }: Shoot, folder: string) {
   await mkdir(folder, { recursive: true })
@@ -125,7 +140,8 @@ async function takeFrame(frame: Frame): Promise<{ jpeg: Buffer; thumbnail: Buffe
 async function renderFrame({ photograph, take, orientation, size }: Frame, file: string, thumbnail: string) {
   const short = Math.round((size * 2) / 3)
   const upright = orientation >= 5 ? { width: short, height: size } : { width: size, height: short }
-  const original = sharp(join(photographs, `${photograph}.jpg`))
+  const path = join(photographs, `${photograph}.jpg`)
+  const original = sharp(take === 'blink' ? await closeEyes(path, EYES[photograph] ?? []) : path)
   const { width: fullWidth, height: fullHeight } = await original.metadata()
   const part = take === 'close' ? 0.85 : 0.95
   const width = Math.round(Math.min(fullWidth, (fullHeight * upright.width) / upright.height) * part)
@@ -135,7 +151,7 @@ async function renderFrame({ photograph, take, orientation, size }: Frame, file:
   if (take === 'blurred') picture.blur(size / 500)
   if (take === 'bright') picture.modulate({ brightness: 1.12 })
   if (take === 'dark') picture.modulate({ brightness: 0.55 })
-  const pixels = await picture.raw().toBuffer()
+  const pixels = await picture.removeAlpha().raw().toBuffer()
   addGrain(pixels)
   const stored = await store(pixels, upright, orientation)
   await mkdir(join(home, 'frames'), { recursive: true })
@@ -143,6 +159,34 @@ async function renderFrame({ photograph, take, orientation, size }: Frame, file:
   const unfinished = `${file}.${process.pid}`
   await stored.jpeg({ quality: 92 }).toFile(unfinished)
   await rename(unfinished, file)
+}
+
+/** Draws the skin below an eye over it, and lashes. */
+async function closeEyes(path: string, eyes: { x: number; y: number; width: number }[]): Promise<Buffer> {
+  const { width: fullWidth, height: fullHeight } = await sharp(path).metadata()
+  const lids = eyes.map(async eye => {
+    const width = Math.round(eye.width * fullWidth * 1.7)
+    const height = Math.round(width * 0.55)
+    const left = Math.round(eye.x * fullWidth - width / 2)
+    const top = Math.round(eye.y * fullHeight - height / 2)
+    const svg = (content: string) =>
+      Buffer.from(`<svg viewBox="0 0 100 55" width="${width}" height="${height}">${content}</svg>`)
+    const soft =
+      '<filter id="f"><feGaussianBlur stdDeviation="4"/></filter><ellipse cx="50" cy="27" rx="42" ry="20" filter="url(#f)"/>'
+    const lashes = '<path d="M14 30 Q50 50 86 30" fill="none" stroke="#2a1a14" stroke-width="5" stroke-opacity=".8"/>'
+    const skin = await sharp(path)
+      .extract({ left, top: top + Math.round(height * 1.1), width, height })
+      .blur(3)
+      .ensureAlpha()
+      .composite([{ input: svg(soft), blend: 'dest-in' }])
+      .png()
+      .toBuffer()
+    return [skin, svg(lashes)].map(input => ({ input, left, top }))
+  })
+  return sharp(path)
+    .composite((await Promise.all(lids)).flat())
+    .png({ compressionLevel: 1 })
+    .toBuffer()
 }
 
 /** Turns upright pixels into those that a camera stores with the orientation code. */

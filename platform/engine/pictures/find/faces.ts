@@ -47,37 +47,34 @@ class View {
   patch(place: Affine, size: number, channels: 1 | 3, zero: number, range: number): Float32Array {
     const { data, width, height } = this.picture
     const [a, b, c, d, e, f] = this.toStored(place)
-    const steps = Math.min(4, Math.max(1, Math.round(Math.hypot(a, d))))
+    const steps = Math.min(4, Math.max(1, Math.ceil(Math.hypot(a, d) / 2)))
     const share = 1 / (steps * steps)
     const plane = size * size
     const values = new Float32Array(plane * channels)
-    for (let j = 0; j < size; j++) {
-      for (let i = 0; i < size; i++) {
-        let red = 0
-        let green = 0
-        let blue = 0
-        for (let n = 0; n < steps * steps; n++) {
-          const u = i + ((n % steps) + 0.5) / steps - 0.5
-          const v = j + (Math.floor(n / steps) + 0.5) / steps - 0.5
-          const x = Math.min(width - 1.001, Math.max(0, a * u + b * v + c))
-          const y = Math.min(height - 1.001, Math.max(0, d * u + e * v + f))
-          const right = x - Math.floor(x)
-          const down = y - Math.floor(y)
-          const at = (Math.floor(y) * width + Math.floor(x)) * 3
-          const below = at + width * 3
-          const [w0, w1, w2, w3] = [(1 - right) * (1 - down), right * (1 - down), (1 - right) * down, right * down]
-          red += w0 * data[at]! + w1 * data[at + 3]! + w2 * data[below]! + w3 * data[below + 3]!
-          green += w0 * data[at + 1]! + w1 * data[at + 4]! + w2 * data[below + 1]! + w3 * data[below + 4]!
-          blue += w0 * data[at + 2]! + w1 * data[at + 5]! + w2 * data[below + 2]! + w3 * data[below + 5]!
-        }
-        const at = j * size + i
-        if (channels === 1) {
-          values[at] = ((0.299 * red + 0.587 * green + 0.114 * blue) * share - zero) / range
-        } else {
-          values[at] = (red * share - zero) / range
-          values[at + plane] = (green * share - zero) / range
-          values[at + 2 * plane] = (blue * share - zero) / range
-        }
+    for (let at = 0; at < plane; at++) {
+      let red = 0
+      let green = 0
+      let blue = 0
+      for (let n = 0; n < steps * steps; n++) {
+        const u = (at % size) + ((n % steps) + 0.5) / steps - 0.5
+        const v = Math.floor(at / size) + (Math.floor(n / steps) + 0.5) / steps - 0.5
+        const x = Math.min(width - 1.001, Math.max(0, a * u + b * v + c))
+        const y = Math.min(height - 1.001, Math.max(0, d * u + e * v + f))
+        const right = x - Math.floor(x)
+        const down = y - Math.floor(y)
+        const i = (Math.floor(y) * width + Math.floor(x)) * 3
+        const j = i + width * 3
+        const [i0, i1, j0, j1] = [(1 - right) * (1 - down), right * (1 - down), (1 - right) * down, right * down]
+        red += i0 * data[i]! + i1 * data[i + 3]! + j0 * data[j]! + j1 * data[j + 3]!
+        green += i0 * data[i + 1]! + i1 * data[i + 4]! + j0 * data[j + 1]! + j1 * data[j + 4]!
+        blue += i0 * data[i + 2]! + i1 * data[i + 5]! + j0 * data[j + 2]! + j1 * data[j + 5]!
+      }
+      if (channels === 1) {
+        values[at] = ((0.299 * red + 0.587 * green + 0.114 * blue) * share - zero) / range
+      } else {
+        values[at] = (red * share - zero) / range
+        values[at + plane] = (green * share - zero) / range
+        values[at + 2 * plane] = (blue * share - zero) / range
       }
     }
     return values
@@ -133,8 +130,8 @@ async function detect(picture: Pixels, view: View): Promise<Edges[]> {
     .toBuffer()
 
   const found: Candidate[] = []
+  const input = new Float32Array(3 * WIDTH * HEIGHT)
   const look = async (pixels: Buffer, stride: number, [x0, y0]: Point, size: number, least: number) => {
-    const input = new Float32Array(3 * WIDTH * HEIGHT)
     for (let y = 0; y < HEIGHT; y++) {
       for (let x = 0; x < WIDTH; x++) {
         const from = ((y0 + y) * stride + x0 + x) * 3
