@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { debugTools, redactState } from './actionLog.ts'
-import { configureAppStore } from './store.ts'
+import { crashReports, reportError } from './log.ts'
+import { appStore, configureAppStore } from './store.ts'
 
 test.each([
   { type: 'auth/loginRequest', payload: { email: 'ann@x.io', password: 'secret', trigger: 'button' } },
@@ -26,4 +27,15 @@ test('the state shows all but the address of the user', () => {
     ship: 1,
   })
   expect(redactState({ user: { user: null } })).toEqual({ user: { user: null } })
+})
+
+test('a crash report tells what was done before, without what is private', () => {
+  const send = vi.fn()
+  crashReports.send = send
+  appStore.dispatch({ type: 'auth/loginRequest', payload: { email: 'ann@x.io', password: 'secret' } })
+  reportError(new Error('fault'), { place: 'here' })
+  crashReports.send = undefined
+  const [, { actions, place }] = send.mock.calls[0]!
+  expect([actions.at(-1).type, place]).toEqual(['auth/loginRequest', 'here'])
+  expect(JSON.stringify(actions)).not.toMatch(/ann@|secret/)
 })

@@ -11,12 +11,15 @@ export const log: Log = {
 
 const sink = (): Log => globalThis.tessaryApi?.log ?? console
 
-/** Where crash reports go; set when crash reporting is enabled. */
-export const crashReports: { send?: (error: unknown, details?: Record<string, unknown>) => void } = {}
+/** Where crash reports go, set when crash reporting is enabled, and what the store adds to each. */
+export const crashReports: {
+  send?: (error: unknown, details: Record<string, unknown>) => void
+  context?: () => Record<string, unknown>
+} = {}
 
 export function reportError(error: unknown, details?: Record<string, unknown>): void {
   try {
-    crashReports.send?.(error, details)
+    crashReports.send?.(error, { ...crashReports.context?.(), ...details })
   } catch (failure) {
     log.warn('A crash report could not be sent', String(failure))
   }

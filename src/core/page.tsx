@@ -42,7 +42,7 @@ async function start(): Promise<void> {
   startRootWorkflowOnce()
   createRoot(document.getElementById('root')!).render(<App />)
 
-  await fetchProjects()
+  await Promise.all([fetchProjects(), unsavedEdits.restore()]) // images that are read from now on show these edits
   appStore.dispatch(markQuorrinReady())
   const handlers = { ...projectEvents, ...imageEvents }
   openEngineEvents(Object.keys(handlers) as EngineEventName[], handlers, () => {
@@ -52,6 +52,5 @@ async function start(): Promise<void> {
     thumbnails.retry()
     void fetchProjects()
   })
-  void unsavedEdits.restore()
   tessaryApi.messages.send('analytics-ready')
 }

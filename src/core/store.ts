@@ -10,10 +10,11 @@ import { cloudTiming, importScreen } from '../projects/processingState.ts'
 import { projects } from '../projects/state.ts'
 import { preEdit, profiles } from '../styles/state.ts'
 import { imagesReducer, viewerReducer, zoomReducer } from '../viewer/state.ts'
-import { actionLog, debugTools } from './actionLog.ts'
+import { actionLog, debugTools, lastActions, redactState } from './actionLog.ts'
 import { requestLogout } from './actions.ts'
 import { historyReducer, withHistory } from './history.ts'
 import { listeners } from './listeners.ts'
+import { crashReports } from './log.ts'
 import {
   conditionalModals,
   ingestIntro,
@@ -106,3 +107,4 @@ export function configureAppStore() {
 /** The one store of the window. */
 export const appStore = configureAppStore()
 debugTools.store = appStore
+crashReports.context = () => ({ actions: lastActions, state: redactState(appStore.getState()) })

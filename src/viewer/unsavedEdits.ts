@@ -73,6 +73,7 @@ export class UnsavedEdits {
       })
       this.#remember(edit)
     }
+    if (this.noted) this.#note() // else a crash would bring back what was decided before
     const answered = new Promise<EditOutcome>(done => {
       this.#callers.push({ ids: new Set(edits.map(edit => edit.id)), refused: [], done })
     })
