@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { groupColumn, membersOf, numberColumn } from './columns.ts'
-import { addRecords, keepRecords, patchRecords, recordsOf } from './records.ts'
+import { addRecords, editRecords, keepRecords, recordsOf } from './records.ts'
 
 interface Shot {
   id: string
@@ -11,6 +11,8 @@ const shots = recordsOf(
   Array.from({ length: 600 }, (_, n): Shot => ({ id: `i${n}`, time: n, scene: n % 2 ? 'odd' : undefined })),
 )
 
+const changed = (change: Partial<Shot>) => editRecords(shots, edit => edit(5, shot => ({ ...shot, ...change })))
+
 test('a column reads only changed records, and stays the same while no value differs', () => {
   let reads = 0
   const times = numberColumn<Shot, null, Float64Array>(Float64Array, shot => {
@@ -18,9 +20,9 @@ test('a column reads only changed records, and stays the same while no value dif
     return shot.time
   })
   const first = times(shots, null)
-  expect(times(patchRecords(shots, [[5, { scene: 'x' }]]), null)).toBe(first)
+  expect(times(changed({ scene: 'x' }), null)).toBe(first)
   expect(reads).toBe(601)
-  const moved = times(patchRecords(shots, [[5, { time: -1 }]]), null)
+  const moved = times(changed({ time: -1 }), null)
   expect([moved[5], moved[6], first[5]]).toEqual([-1, 6, 5])
 })
 

@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest'
-import { addRecords, keepRecords, Order, patchRecords, placeOf, RecordList, recordOf, recordsOf } from './records.ts'
+import { addRecords, editRecords, keepRecords, Order, placeOf, RecordList, recordOf, recordsOf } from './records.ts'
 
 const many = (count: number) => recordsOf(Array.from({ length: count }, (_, n) => ({ id: `i${n}`, stars: 0, time: n })))
 
 test('a change copies only the bucket that it touches, and changes of one record add up', () => {
   const before = many(600)
-  const after = patchRecords(before, [
-    [300, { stars: 3 }],
-    [300, { time: 7 }],
-  ])
+  const after = editRecords(before, change => {
+    change(300, record => ({ ...record, stars: 3 }))
+    change(300, record => ({ ...record, time: 7 }))
+    change(900, record => ({ ...record, time: 7 }))
+  })
   expect(recordOf(after, 'i300')).toEqual({ id: 'i300', stars: 3, time: 7 })
   expect(recordOf(before, 'i300')!.stars).toBe(0)
   expect(after.buckets.map((bucket, at) => bucket === before.buckets[at])).toEqual([true, false, true])

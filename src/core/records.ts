@@ -42,24 +42,27 @@ export function recordOf<T>(records: Records<T>, id: string): T | undefined {
   return place === undefined ? undefined : recordAt(records, place)
 }
 
-/** Lays changed fields over records; several changes of one record add up. Copies only the buckets that hold one. */
-export function patchRecords<T>(
+/**
+ * Changes records one after another, by place; a later change sees the earlier ones. Copies only the buckets that hold a
+ * changed record.
+ */
+export function editRecords<T>(
   records: Records<T>,
-  patches: Iterable<readonly [place: number, patch: Partial<T>]>,
+  edit: (change: (place: number, changed: (record: T) => T) => void) => void,
 ): Records<T> {
   const buckets = records.buckets.slice()
-  const copied = new Set<number>()
-  for (const [place, patch] of patches) {
+  let isChanged = false
+  edit((place, changed) => {
     const at = place >> BITS
-    if (!buckets[at]) continue
-    if (!copied.has(at)) {
-      buckets[at] = buckets[at].slice()
-      copied.add(at)
-    }
-    const bucket = buckets[at] as T[]
-    bucket[place & (SIZE - 1)] = { ...bucket[place & (SIZE - 1)]!, ...patch }
-  }
-  return copied.size ? { ids: records.ids, buckets } : records
+    const record = buckets[at]?.[place & (SIZE - 1)]
+    if (!record) return
+    const next = changed(record)
+    if (next === record) return
+    if (buckets[at] === records.buckets[at]) buckets[at] = buckets[at]!.slice()
+    ;(buckets[at] as T[])[place & (SIZE - 1)] = next
+    isChanged = true
+  })
+  return isChanged ? { ids: records.ids, buckets } : records
 }
 
 /** Appends records: the full buckets stay as they are, and the index of places grows instead of being made anew. */

@@ -7,6 +7,7 @@ import { featureFlagsWorkflow } from '../clients/flags/workflow.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
 import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
 import { progressWorkflow } from '../projects/progress.ts'
+import { viewMemoryWorkflow } from '../projects/viewMemory.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
 import { imageUpdates, imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
@@ -40,6 +41,7 @@ const rootWorkflow: readonly Workflow[] = [
   () => activeAssetWorkflow(reportActiveAsset),
   cloudTimingWorkflow,
   progressWorkflow,
+  viewMemoryWorkflow,
   () => highlightsInvalidationWorkflow(selectShootHighlightsFeatureOn),
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),

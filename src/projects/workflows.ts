@@ -5,7 +5,7 @@ import { request } from '../clients/engine/request.ts'
 import { openProjectReady, projectActivated } from '../core/actions.ts'
 import { appStore } from '../core/store.ts'
 import { selectToolbarFilterTypes } from '../filters/counts.ts'
-import { fetchImagesRequest, imagesFetched, imagesFetchFailed } from '../viewer/images.ts'
+import { fetchImagesRequest, imagesFetched, imagesFetchFailed, viewRestored } from '../viewer/images.ts'
 import { showImage } from '../viewer/moves.ts'
 import { selectActiveImageId, selectImage } from '../viewer/select.ts'
 import { unsavedEdits } from '../viewer/unsaved.ts'
@@ -13,6 +13,7 @@ import { normalizeProject } from './model/normalize.ts'
 import { isProjectEntry } from './model/openProjects.ts'
 import { type Project, ProjectStatus } from './model/project.ts'
 import { createProject, projectCreated, projectCreationFailed, projectsFetched } from './state.ts'
+import { viewLeft } from './viewMemory.ts'
 
 const POLL_MS = 50
 
@@ -47,20 +48,21 @@ export async function openFolder(path: string): Promise<void> {
   return openProject(project.id)
 }
 
-/** Makes a project the open one and shows the image at which it was left. */
+/** Makes a project the open one and shows it as it was left: the image, the filters, the order. */
 export async function openProject(id: string): Promise<void> {
+  const entry = appStore.getState().projects.openProjects[id]
+  const left = isProjectEntry(entry) ? entry : undefined
   appStore.dispatch(projectActivated({ id }))
+  if (left) appStore.dispatch(viewRestored(viewLeft(left)))
   await discovered(id)
   await fetchImages(id)
   const state = appStore.getState()
   if (state.projects.activeProjectId !== id) return
-  const entry = state.projects.openProjects[id]
-  const view = isProjectEntry(entry) ? entry : undefined
-  const left = view?.activeImageId ? selectImage(state, view.activeImageId) : undefined
+  const image = left?.activeImageId ? selectImage(state, left.activeImageId) : undefined
   // before the filters: should they hide it, its neighbour takes its place
-  if (left && !selectActiveImageId(state)) showImage(left, 'adhoc')
-  const activeFilters = selectToolbarFilterTypes(state)
-  appStore.dispatch(openProjectReady({ id, activeFilters, projectFilters: view?.filters }))
+  if (image && !selectActiveImageId(state)) showImage(image, 'adhoc')
+  const projectFilters = left?.filtersOpen ? left.filters : undefined
+  appStore.dispatch(openProjectReady({ id, activeFilters: selectToolbarFilterTypes(state), projectFilters }))
 }
 
 /** Reads the images of a project anew. What the photographer decides meanwhile stays. */

@@ -1,4 +1,4 @@
-import { createAction, type PayloadAction } from '@reduxjs/toolkit'
+import { createAction } from '@reduxjs/toolkit'
 import type { AssetResource, AssetsDocument } from '../../platform/engine/contract.ts'
 import { imagesDeleted, openProjectReady, projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
@@ -36,6 +36,11 @@ export interface ImagesState {
   /** Absent: the order that the preferences name. */
   sortOption?: SortKey
 }
+
+export type ImagesView = Pick<
+  ImagesState,
+  'filters' | 'savedFilters' | 'filtersOpen' | 'sortKey' | 'sortDirection' | 'sortOption'
+>
 
 export const imagesInitialState: ImagesState = {
   projectId: null,
@@ -75,9 +80,10 @@ export const allButOneFilterSet = createAction<FilterChange & Silent>('images/al
 export const filterCleared = createAction<{ filterType: FilterType } & Silent>('images/filterCleared')
 export const allFiltersCleared = createAction<Silent | undefined>('images/allFiltersCleared')
 export const filtersReplaced = createAction<{ filters: Filters } & Silent>('images/filtersReplaced')
+/** A closed panel shows the project unfiltered; opened again, its filters are back. */
 export const filtersOpenSet = createAction<boolean>('images/filtersOpenSet')
-export const saveAndClearFilters = createAction('images/saveAndClearFilters')
-export const restoreSavedFilters = createAction('images/restoreSavedFilters')
+/** Filters, order and panel as the photographer left them. */
+export const viewRestored = createAction<Partial<ImagesView>>('images/viewRestored')
 
 export interface FetchedImages extends RankingInForce {
   projectId: string
@@ -153,15 +159,15 @@ export const imagesReducer = plainReducer(imagesInitialState, on => [
       ? { ...state, isReady: true, filters: (projectFilters as Filters | undefined) ?? noFilters }
       : state,
   ),
-  on(filtersOpenSet, (state, filtersOpen) => ({ ...state, filtersOpen })),
-  on(saveAndClearFilters, state => ({ ...state, savedFilters: state.filters, filters: noFilters })),
-  on(restoreSavedFilters, state => ({
-    ...state,
-    filters: { ...state.filters, ...state.savedFilters },
-    savedFilters: noFilters,
-  })),
+  on(filtersOpenSet, (state, filtersOpen) => {
+    if (filtersOpen === state.filtersOpen) return state
+    const { filters, savedFilters } = state
+    return filtersOpen
+      ? { ...state, filtersOpen, filters: { ...filters, ...savedFilters }, savedFilters: noFilters }
+      : { ...state, filtersOpen, filters: noFilters, savedFilters: filters }
+  }),
+  on(viewRestored, (state, view) => ({ ...state, ...view })),
 ])
-export type ImagesAction = PayloadAction<unknown>
 
 function withImages(state: ImagesState, images: Records<Asset>): ImagesState {
   return images === state.images ? state : { ...state, images }

@@ -1,44 +1,34 @@
 import { ImageStatus } from '../../../platform/engine/contract.ts'
-import { patchRecords, placeOf, type Records, recordAt } from '../../core/records.ts'
+import { editRecords, placeOf, type Records } from '../../core/records.ts'
 import { type Asset, type Crop, type Decided, type ImageUpdate, undoableFields } from './image.ts'
 
 /** Lays updates over the images; those of images that are not held are dropped. */
 export function updateImages(images: Records<Asset>, updates: readonly ImageUpdate[]): Records<Asset> {
-  return patchRecords(images, placed(images, updates))
-}
-
-function* placed(images: Records<Asset>, updates: readonly ImageUpdate[]) {
-  for (const { id, attributesToUpdate } of updates) {
-    const place = placeOf(images, id)
-    if (place !== undefined) yield [place, attributesToUpdate] as const
-  }
+  return editRecords(images, change => {
+    for (const { id, attributesToUpdate } of updates)
+      change(placeOf(images, id) ?? -1, image => ({ ...image, ...attributesToUpdate }))
+  })
 }
 
 /** Lays the photographer's decisions over the images. */
 export function decideImages(images: Records<Asset>, decided: readonly Decided[], trigger?: string): Records<Asset> {
-  return patchRecords(images, decisions(images, decided, trigger === 'key_press'))
+  return editRecords(images, change => {
+    for (const decision of decided)
+      change(placeOf(images, decision.id) ?? -1, image => withDecision(image, decision, trigger === 'key_press'))
+  })
 }
 
-function* decisions(images: Records<Asset>, decided: readonly Decided[], withKey: boolean) {
-  for (const decision of decided) {
-    const place = placeOf(images, decision.id)
-    if (place === undefined) continue
-    const image = recordAt(images, place)!
-    const patch: Partial<Asset> = {}
-    for (const field of undoableFields)
-      if (decision[field] !== undefined) Object.assign(patch, { [field]: decision[field] })
-    // faces and assessments were found in the picture as it stood
-    if (patch.rotation !== undefined && patch.rotation !== image.rotation) patch.status = ImageStatus.MetadataRead
-    if (withKey && isRated(image, patch)) patch.ratedWithKey = true
-    yield [place, patch] as const
-  }
+function withDecision(image: Asset, decision: Decided, withKey: boolean): Asset {
+  const next = { ...image }
+  for (const field of undoableFields) if (decision[field] !== undefined) setField(next, field, decision[field])
+  // faces and assessments were found in the picture as it stood
+  if (next.rotation !== image.rotation) next.status = ImageStatus.MetadataRead
+  if (withKey && (next.rating !== null || next.color !== null || next.tag !== 'untagged')) next.ratedWithKey = true
+  return next
 }
 
-function isRated(
-  image: Asset,
-  { rating = image.rating, color = image.color, tag = image.tag }: Partial<Asset>,
-): boolean {
-  return rating !== null || color !== null || tag !== 'untagged'
+function setField<Field extends keyof Asset>(image: Asset, field: Field, value: Asset[Field]): void {
+  image[field] = value
 }
 
 export function isSameDecision(field: (typeof undoableFields)[number], before: Asset, after: Asset): boolean {
