@@ -33,6 +33,7 @@ export function createEngineServer(engine: Engine): Server {
       refuse(response, error)
     }
   })
+  server.keepAliveTimeout = 60_000 // a rating must not meet a connection that is just being closed
   acceptSockets(server)
   return server
 }

@@ -16,9 +16,7 @@ interface Request {
   done: (picture?: QuickPicture | NoPicture) => void
 }
 
-/** One more than there are threads: the next job lies ready when one ends. */
-const ANALYSED_AT_ONCE = (Number(process.env.QUORRIN_THREADS) || availableParallelism()) + 1
-const ANSWERED_AT_ONCE = 4
+const CORES = Number(process.env.QUORRIN_THREADS) || availableParallelism()
 
 /** Decides which picture is made next: first those that somebody waits for, then what is looked at, then all others. */
 export class Workshop {
@@ -87,7 +85,8 @@ export class Workshop {
   }
 
   #analyseNext(): void {
-    while (this.#analysed.size < ANALYSED_AT_ONCE && this.#orders.size) {
+    // One more than there are cores: the next job lies ready when one ends. Each request takes the place of one.
+    while (this.#analysed.size + this.#answered <= CORES && this.#orders.size) {
       const image = this.#nextImage()
       const order = this.#orders.get(image)!
       this.#orders.delete(image)
@@ -116,12 +115,13 @@ export class Workshop {
   }
 
   async #answerNext(): Promise<void> {
-    if (this.#answered === ANSWERED_AT_ONCE) return
+    if (this.#answered === CORES) return
     const request = this.#requests.pop()
     if (!request) return
     this.#answered++
     request.done(request.wanted() ? await quickPicture(request.source, request.size) : undefined)
     this.#answered--
     void this.#answerNext()
+    this.#analyseNext()
   }
 }
