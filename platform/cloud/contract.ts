@@ -196,7 +196,10 @@ export type SocketAnswer =
 
 // ---------------------------------------------------------------------------------------------- updates
 
-/** `<updates>/<application>/<channel>.yml` on Windows, `<channel>-mac.yml` on macOS. */
+/**
+ * `<updates>/<application>/<channel>.yml`, on macOS `<channel>-mac.yml`. The first file is a tar archive of the program's
+ * folder: package.json, src, platform, dist/page, and node_modules where the packages are others than before.
+ */
 export interface UpdateFeed {
   version: string
   files: { url: string; sha512: string; size: number }[]

@@ -21,8 +21,13 @@ export function initQuitConfirmation(): void {
   runtime.on('quit', exitCode => log.info('[Quit] quit', { exitCode }))
 }
 
-/** For an end that has been decided already, such as the restart into an update. */
-export function confirmQuit(): void {
+let beforeQuitForUpdateCount = 0
+
+/** The restart into an update was agreed to: nobody is asked again. */
+export function letUpdateQuit(): void {
+  beforeQuitForUpdateCount++
+  const received = 'before-quit-for-update received - letting the update install quit through'
+  log.info(received, { beforeQuitForUpdateCount })
   isQuitConfirmed = true
 }
 

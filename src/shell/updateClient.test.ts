@@ -10,7 +10,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 
 const folder = vi.hoisted(() => `${process.env.TMPDIR ?? '/tmp'}/tessary-versions-${process.pid}`)
 vi.mock('./versions.ts', async original => ({ ...(await original<object>()), versionsFolder: folder }))
-vi.mock('./quit.ts', () => ({ confirmQuit: vi.fn() }))
+vi.mock('./quit.ts', () => ({ letUpdateQuit: vi.fn() }))
 vi.mock('./runtime.ts', () => ({ runtime: { relaunch: vi.fn(), quit: vi.fn() } }))
 const { updateClient } = await import('./updateClient.ts')
 const { runtime } = await import('./runtime.ts')

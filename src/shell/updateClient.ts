@@ -10,7 +10,7 @@ import lte from 'semver/functions/lte.js'
 import valid from 'semver/functions/valid.js'
 import type { UpdateFeed } from '../../platform/cloud/contract.ts'
 import { version as runningVersion } from './environment.ts'
-import { confirmQuit } from './quit.ts'
+import { letUpdateQuit } from './quit.ts'
 import { runtime } from './runtime.ts'
 import { refusedName, versionsFolder } from './versions.ts'
 
@@ -61,7 +61,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     const version = this.#offer?.version
     if (!version || !isComplete(version)) throw new Error('There is no downloaded update')
     if (existsSync(ready(version))) await rename(ready(version), place(version))
-    confirmQuit()
+    letUpdateQuit()
     runtime.relaunch()
     runtime.quit()
   }

@@ -1,0 +1,54 @@
+import { execFileSync } from 'node:child_process'
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+const sources = path.resolve(import.meta.dirname, '../..')
+let program: string
+const at = (name: string) => path.join(program, name)
+const main = (version: string) => `import { writeFileSync } from 'node:fs'; writeFileSync('${at('ran')}', '${version}')`
+
+beforeEach(() => {
+  program = mkdtempSync(path.join(os.tmpdir(), 'tessary-start-'))
+  mkdirSync(at('src/shell'), { recursive: true })
+  for (const name of ['start.ts', 'versions.ts'])
+    copyFileSync(path.join(import.meta.dirname, name), at(`src/shell/${name}`))
+  symlinkSync(path.join(sources, 'node_modules'), at('node_modules'))
+  writeFileSync(at('package.json'), '{"version":"1.9.0","type":"module"}')
+  writeFileSync(at('src/shell/main.ts'), main('1.9.0'))
+  install('1.2.0', main('1.2.0'))
+})
+afterEach(() => rmSync(program, { recursive: true, force: true, maxRetries: 5 }))
+
+function install(version: string, script: string): void {
+  mkdirSync(at(`versions/${version}/src/shell`), { recursive: true })
+  writeFileSync(at(`versions/${version}/src/shell/main.ts`), script)
+}
+const start = () => execFileSync(process.execPath, [at('src/shell/start.ts')], { stdio: 'pipe' })
+const ran = () => existsSync(at('ran')) && readFileSync(at('ran'), 'utf8')
+
+test.each([
+  ['this one, when updates are older', [], '1.9.0'],
+  ['the newest update', ['1.10.0', '1.9.5', '2.0.0.ready'], '1.10.0'],
+])('starts %s', (_, versions, expected) => {
+  for (const version of versions) install(version, main(version))
+  start()
+  expect(ran()).toBe(expected)
+})
+
+test('a broken update is put aside, and the version before starts', async () => {
+  install('2.0.0', 'throw new Error("broken")')
+  expect(start).toThrow('broken')
+  await vi.waitFor(() => expect(ran()).toBe('1.9.0'), 20_000)
+  expect(existsSync(at('versions/2.0.0.refused'))).toBe(true)
+})
