@@ -1,10 +1,9 @@
-import { lazy, useEffect } from 'react'
+import { useEffect } from 'react'
 import { Provider, useSelector } from 'react-redux'
 import { createMemoryRouter, Outlet, RouterProvider } from 'react-router'
-import { selectEffectiveTheme } from '../commands/select.ts'
 import { ProjectsHome } from '../projects/views/ProjectsHome.tsx'
 import { UpdateReadyListener } from '../shell/views/UpdateReadyListener.tsx'
-import { type UiHost, UiHostProvider } from '../ui/host.tsx'
+import { UiHostProvider } from '../ui/host.tsx'
 import { LocalizationProvider } from '../ui/locales/LocalizationProvider.tsx'
 import { ModalHost } from '../ui/modal/ModalHost.tsx'
 import { ThemeRoot } from '../ui/ThemeRoot.tsx'
@@ -12,7 +11,7 @@ import { ToastIpcBridge } from '../ui/toasts/ToastIpcBridge.tsx'
 import { ProjectView } from '../viewer/views/ProjectView.tsx'
 import { appStore, type RootState } from './store.ts'
 import { routeChanged } from './surroundings.ts'
-import { useIpcListener } from './useIpcListener.ts'
+import { uiHost } from './uiHost.ts'
 
 const router = createMemoryRouter(
   [
@@ -38,21 +37,11 @@ export function App() {
   )
 }
 
-const host: Partial<UiHost> = {
-  useTheme: () => useSelector(selectEffectiveTheme),
-  useIpcListener: useIpcListener as UiHost['useIpcListener'],
-  dialogs: {
-    'update-ready': lazy(async () => ({
-      default: (await import('../shell/views/UpdateReadyModal.tsx')).UpdateReadyModal,
-    })),
-  },
-}
-
 function Frame() {
   const projectId = useSelector((state: RootState) => state.projects.activeProjectId)
   useEffect(() => void router.navigate(projectId ? '/project/loupe' : '/projects', { replace: true }), [projectId])
   return (
-    <UiHostProvider host={host}>
+    <UiHostProvider host={uiHost}>
       <ThemeRoot>
         <div className="fixed inset-0 bg-backgroundGray text-gumboot dark:bg-tui dark:text-arcticFox">
           <Outlet />

@@ -1,6 +1,7 @@
 import { createAction } from '@reduxjs/toolkit'
 import { projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
+import type { PanAndZoom } from './model/panZoom.ts'
 import { noteNavigation } from './navigation.ts'
 
 export { type ImagesState, imagesInitialState, imagesReducer } from './images.ts'
@@ -22,10 +23,6 @@ export interface ViewerState {
   closeUpsPanAndZoom: PanAndZoom
   fileTransfer: FileTransfer
   firstPassExplainerImageId: string | null
-}
-export interface PanAndZoom {
-  position: { x: number; y: number }
-  zoom: number
 }
 /** A running copy or move of files. */
 export interface FileTransfer {

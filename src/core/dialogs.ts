@@ -1,0 +1,9 @@
+import { lazy } from 'react'
+import type { Dialogs } from '../ui/modal/requests.ts'
+
+/** The views of all dialogs; each loads when it is first opened. */
+export const dialogs: Dialogs = {
+  'update-ready': lazy(async () => ({
+    default: (await import('../shell/views/UpdateReadyModal.tsx')).UpdateReadyModal,
+  })),
+}

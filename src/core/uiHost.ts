@@ -1,0 +1,65 @@
+import { useMemo } from 'react'
+import { useSelector } from 'react-redux'
+import { openInBrowser } from '../clients/signIn/openInBrowser.ts'
+import { selectEffectiveShortcuts, selectEffectiveTheme } from '../commands/select.ts'
+import { useIngestStartingRecently } from '../projects/useIngestStartingRecently.ts'
+import { customerChat } from '../ui/chat/customerChat.ts'
+import type { UiHost } from '../ui/host.tsx'
+import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
+import { useTranslation } from '../ui/locales/useTranslation.ts'
+import { trackAnalyticsEvent } from './analytics.ts'
+import { dialogs } from './dialogs.ts'
+import { platform } from './platform.ts'
+import type { RootState } from './store.ts'
+import { selectRoute } from './surroundings.ts'
+import { useIpcListener } from './useIpcListener.ts'
+
+const projectViews = ['/project/grid', '/project/loupe', '/project/scenes']
+
+/** What the interface kit gets of the application. */
+export const uiHost: Partial<UiHost> = {
+  useTheme: () => useSelector(selectEffectiveTheme),
+
+  useToastSurroundings() {
+    const isProjectView = projectViews.includes(useSelector(selectRoute))
+    const isSidePanelOpen = useSelector(
+      ({ viewer }: RootState) => viewer.infoPanelOpen || viewer.cropPanelOpen || viewer.preEditPanelOpen,
+    )
+    return { isProjectView, isSidePanelOpen }
+  },
+
+  useBackupsInProgress() {
+    const backups = useSelector((state: RootState) => state.projects.backupsInProgress)
+    return useMemo(
+      () => Object.entries(backups).map(([projectId, progress]) => ({ projectId, ...progress })),
+      [backups],
+    )
+  },
+
+  useIngestStartingRecently,
+
+  useIpcListener: useIpcListener as UiHost['useIpcListener'],
+  dialogs,
+
+  useShortcut(command) {
+    const { t } = useTranslation()
+    const combo = useSelector(selectEffectiveShortcuts)[command]
+    return combo ? formatShortcutForDisplay(combo, t, platform) : null
+  },
+
+  openLink: url => openInBrowser(url),
+
+  async chooseFolder({ buttonLabel, message }) {
+    const { canceled, filePaths } = await tessaryApi.dialog.showOpenDialog({
+      buttonLabel,
+      title: message,
+      properties: ['openDirectory'],
+    })
+    return canceled ? undefined : filePaths[0]
+  },
+
+  showInFileManager: path => tessaryApi.messages.send('open-with-finder', path),
+  contactSupport: () => customerChat('show'),
+  restartApp: () => tessaryApi.messages.send('restart-app'),
+  trackEvent: (topic, data) => trackAnalyticsEvent({ topic, data: data as Record<string, unknown> }),
+}
