@@ -1,9 +1,11 @@
 import { appStore } from '../core/store.ts'
-import { imagesMetadataChanged } from './images.ts'
+import { toast } from '../ui/toasts/toast.ts'
+import { imageAttributesUpdated, imagesMetadataChanged } from './images.ts'
 import type { Asset, ColorLabel, Decided, ImageTag, Rating } from './model/image.ts'
 import { metadataPatch } from './model/metadataPatch.ts'
 import { selectImagesProject, selectSelectedImages } from './select.ts'
 import { unsavedEdits } from './unsaved.ts'
+import type { EditOutcome } from './unsavedEdits.ts'
 
 /**
  * What the photographer decides about images: shown at once, and on its way to the engine before the screen has drawn
@@ -24,10 +26,26 @@ export function decide(
   }
   if (!update.length) return
   appStore.dispatch(imagesMetadataChanged({ update, trigger }))
-  void unsavedEdits.save(
-    project.id,
-    update.map(({ id, ...decision }) => ({ id, decision, attributes: metadataPatch(decision) })),
+  const edits = update.map(({ id, ...decision }) => ({ id, decision, attributes: metadataPatch(decision) }))
+  void unsavedEdits.save(project.id, edits).then(({ refused }) => {
+    if (refused.length) takeBack(images, refused)
+  })
+}
+
+/** What the engine refuses is not saved, and must not look as if it were. */
+function takeBack(before: readonly Asset[], refused: EditOutcome['refused']): void {
+  const ids = new Set(refused.map(({ id }) => id))
+  tessaryApi.log.error('The engine refused decisions about images', refused.slice(0, 10))
+  const former = before.filter(({ id }) => ids.has(id))
+  appStore.dispatch(
+    imageAttributesUpdated(
+      former.map(({ id, rating, color, tag, rotation, crop }) => ({
+        id,
+        attributesToUpdate: { rating, color, tag, rotation, crop },
+      })),
+    ),
   )
+  toast.error({ messageId: 'viewer.unsaved.refused', values: { count: ids.size } })
 }
 
 export const rateSelectedImages = (rating: Rating | null) => decideAlike('rating', rating)

@@ -60,10 +60,11 @@ export const Filmstrip = memo(function Filmstrip() {
     <div
       ref={list}
       data-filmstrip=""
-      className="filmstrip-list h-full shrink-0 overflow-y-auto overflow-x-hidden"
+      dir="rtl" // the scroll bar stands at the window's edge, away from the picture
+      className="filmstrip-list show-scrollbar-on-hover h-full shrink-0 overflow-y-auto overflow-x-hidden"
       style={{ width: item.width + 10 }}
     >
-      <div className="relative" role="listbox" style={{ height: offsets[images.length]! + finElementLength }}>
+      <div dir="ltr" className="relative" role="listbox" style={{ height: offsets[images.length]! + finElementLength }}>
         {Array.from({ length: Math.max(0, last - first) }, (_, at) => {
           const index = first + at
           const image = images.at(index)!

@@ -1,10 +1,9 @@
 import { pictures as addresses } from '../../../platform/engine/contract.ts'
 import { quorrinBaseUrl } from '../../clients/engine/address.ts'
+import { selectCanvasBackgroundColor } from '../../commands/select.ts'
 import { appStore } from '../../core/store.ts'
 import { type PictureOf, Pictures } from './pictures.ts'
 
-/** Background of the picture, as the canvas colour preference has it. */
-const BACKGROUND = '#1f1f1f'
 /** How long the former picture may stay when nothing of the new one is there. */
 const HOLD_MS = 120
 
@@ -91,7 +90,7 @@ function draw(picture: ImageBitmap): void {
   const height = exact ? picture.height : Math.round(picture.height * scale)
   const left = Math.floor((canvas.width - width) / 2)
   const top = Math.floor((canvas.height - height) / 2)
-  context.fillStyle = BACKGROUND
+  context.fillStyle = background()
   if (top > 0) {
     context.fillRect(0, 0, canvas.width, top)
     context.fillRect(0, top + height, canvas.width, canvas.height - top - height)
@@ -104,7 +103,9 @@ function draw(picture: ImageBitmap): void {
   else context.drawImage(picture, left, top, width, height)
 }
 
-function clear(colour = BACKGROUND): void {
+const background = () => selectCanvasBackgroundColor(appStore.getState())
+
+function clear(colour = background()): void {
   if (!context || !canvas) return
   context.fillStyle = colour
   context.fillRect(0, 0, canvas.width, canvas.height)

@@ -1,7 +1,8 @@
 import { cn } from '../../ui/cn.ts'
+import { StarIcon } from '../../ui/ratings/StarIcon.tsx'
 import type { ColorLabel, Rating } from '../model/image.ts'
 
-const colours: Record<ColorLabel, string> = {
+const grounds: Record<ColorLabel, string> = {
   Red: 'bg-voltorb',
   Yellow: 'bg-abra',
   Green: 'bg-metapod',
@@ -9,30 +10,29 @@ const colours: Record<ColorLabel, string> = {
   Purple: 'bg-rattata',
 }
 
-/** The stars and the colour that an image has; quiet dots stand for the stars that it has not. */
-export function Stars({
-  rating,
-  color,
-  size = 'small',
-}: {
+interface StarsProps {
   rating: Rating | null
   color: ColorLabel | null
-  size?: 'small' | 'large'
-}) {
+  large?: boolean
+  /** On a dark ground. */
+  light?: boolean
+}
+
+/** The stars of an image on its colour label; pale ones stand for those that it has not. */
+export function Stars({ rating, color, large, light }: StarsProps) {
+  const isLight = color ? color !== 'Yellow' : light
   return (
     <span
-      className={cn(
-        'flex items-center rounded-full leading-none',
-        size === 'small' ? 'gap-[3px] px-[6px] text-11' : 'gap-[6px] px-[10px] text-18',
-        color && ['text-white', colours[color]],
-      )}
       role="img"
       aria-label={`${rating ?? 0} / 5`}
+      className={cn(
+        'inline-flex items-center rounded-full',
+        large ? 'gap-[2px] px-2 py-[4px]' : 'gap-px px-[5px] py-[3px]',
+        color ? grounds[color] : large && 'bg-ballBearing dark:bg-kahu',
+      )}
     >
       {[1, 2, 3, 4, 5].map(star => (
-        <span key={star} className={star <= (rating ?? 0) ? '' : 'opacity-40'}>
-          {star <= (rating ?? 0) ? '★' : '·'}
-        </span>
+        <StarIcon key={star} size={large ? 12 : 8} light={isLight} opacity={star <= (rating ?? 0) ? 1 : 0.25} />
       ))}
     </span>
   )
