@@ -1,0 +1,72 @@
+import { type Done, operation } from './documents.ts'
+
+/** Which images of a catalog count; an empty list restricts nothing. */
+export interface CatalogFilters {
+  color_labels?: ('NoColor' | 'Red' | 'Yellow' | 'Green' | 'Blue' | 'Purple')[]
+  star_ratings?: ('NoStar' | 'OneStar' | 'TwoStars' | 'ThreeStars' | 'FourStars' | 'FiveStars')[]
+  picked_status?: ('Unflagged' | 'Flagged' | 'Rejected')[]
+  history_steps?: 'Edited' | 'EditedAndExported'
+  file_or_smart_preview_exists?: boolean
+  colour_type?: 'colour' | 'bw'
+}
+interface CatalogPart {
+  id: string | number
+  number_of_filtered_images: number
+  /** Seconds since 2001-01-01, universal time; 0: never. */
+  last_edit_cf_absolute_time: number
+  exists: boolean
+}
+export type CatalogFolder = CatalogPart & { absolute_path: string }
+export type CatalogCollection = CatalogPart & { name: string }
+
+type OfCatalogs = { body: { lrcat_paths: string[]; filters: CatalogFilters; style_id: string } }
+
+export const catalogOperations = {
+  listRecentCatalogs: operation<{}, { recent_catalogs?: string[] }>('GET', '/edit/lrcat/recent'),
+  /** Newest first. */
+  listCatalogImports: operation<
+    { body: { lrcat_path: string; limit: number } },
+    { import_date: string; image_count: number }[]
+  >('POST', '/edit/lrcat/import_history'),
+  countImportedFiles: operation<{ body: { lrcat_path: string; files: string[] } }, { imported_files_count: number }>(
+    'POST',
+    '/edit/lrcat/imported_files',
+  ),
+  /** Answers at once; `lrcat_index_completed` always follows. */
+  indexCatalog: operation<
+    {
+      body: {
+        lrcat_path: string
+        index_id: string
+        index_batch_id: string
+        requested_at: number
+        catalogs_image_count_filter_options: CatalogFilters
+        catalogs_available_image_count_filter_options: CatalogFilters
+        catalogs_edited_image_count_filter_options: CatalogFilters
+        catalogs_exports_and_edited_image_count_filter_options: CatalogFilters
+      }
+    },
+    Done
+  >('POST', '/edit/lrcat/build_index'),
+  /** By catalog path. */
+  listCatalogFolders: operation<OfCatalogs, Record<string, CatalogFolder[]>>('POST', '/edit/lrcat/folders/bulk'),
+  listCatalogCollections: operation<OfCatalogs, Record<string, CatalogCollection[]>>(
+    'POST',
+    '/edit/lrcat/collections/bulk',
+  ),
+
+  installPlugin: operation<{}, Done>('POST', '/rureruzer/install'),
+  uninstallPlugin: operation<{}, Done>('POST', '/rureruzer/uninstall'),
+  getPluginState: operation<{}, { secs_since_last_heartbeat?: number; lr_version?: string; current_catalog?: string }>(
+    'GET',
+    '/rureruzer/state',
+  ),
+  setImportSettings: operation<
+    { body: { import_ui_should_include_subfolders: boolean; import_preview_build_quality: string } },
+    Done
+  >('POST', '/lightroom/settings'),
+  summarizeImport: operation<{ body: { catalog_path: string } }, Record<string, unknown>>(
+    'POST',
+    '/lightroom/summarize_import',
+  ),
+} as const

@@ -1,0 +1,160 @@
+import type { Document, Resource } from './documents.ts'
+import type { AssetAttributes, AssetResource, DuplicateGroupResource, SceneResource } from './images.ts'
+import type { IngestResource } from './ingest.ts'
+import type { LoadStatus } from './machine.ts'
+import type { ProjectResource } from './projects.ts'
+
+type Of<Attributes> = Document<Resource<string, Attributes>>
+
+/** Server-sent events of GET /events, by name. */
+export interface EngineEvents {
+  asset_preview_generated: Document<
+    { id: string; type: string },
+    Resource,
+    { processing_time_ms: number; style_id?: string }
+  >
+  /** With status exactly 1 the event carries all that was read from the file; later ones only `hot_point` and `rotation`. */
+  asset_status_changed: Of<Partial<AssetAttributes> & { status: number }>
+  /** The id is the mount path. */
+  drive_mounted: Of<{ volume_name: string }>
+  drive_unmounted: Of<{ volume_name: string }>
+  project_asset_added: Document<AssetResource, SceneResource | DuplicateGroupResource>
+  project_metadata_read: Document<{ id: string; type: string }, Resource, { processing_time_ms: number }>
+  project_shoot_type_classified: Document<ProjectResource>
+  project_status_changed: Document<ProjectResource, Resource, { errors?: { title: string }[] }>
+  scene_ready: Document<SceneResource[]>
+  duplicate_groups_ready: Document<null, DuplicateGroupResource>
+  duplicate_group_created: Document<DuplicateGroupResource>
+  duplicate_group_updated: Of<{
+    primary_asset_id: string
+    member_asset_ids: string[]
+    removed_asset_ids: string[]
+  }>
+  duplicate_group_deleted: Of<{ asset_ids: string[] }>
+  movecopy_progress: Of<{ request_id: string; completed: number; failed: number; total: number }>
+  /** The id is the request id. */
+  movecopy_complete: Of<{ copied: Record<string, string>; moved: string[]; failed: Record<string, string> }>
+  capability_requested_unavailable: Of<{}>
+  capability_changed: Of<{ available: boolean }>
+  scan_model_changed: Of<{ load_status: LoadStatus }>
+
+  ingest_status_changed: Document<IngestResource>
+  /** The id is the project's. Any other status than these: still running. */
+  ingest_backup_status_changed: Of<{
+    status: 'Complete' | 'CompletedWithErrors' | 'Failed' | 'Interrupted' | (string & {})
+    assets_backed_up: number
+    total_backups: number
+    num_destinations: number
+    failed_files: number
+    failed_destinations: string[]
+  }>
+  /** The id is the project's. */
+  ingest_backups_skipped: Of<{ skipped_destinations: string[] }>
+
+  /** The id is that of the index. */
+  lrcat_index_start: Of<
+    CatalogIndex & {
+      catalog_root_folder_paths: string[]
+      catalog_folder_count: number
+      catalog_collection_count: number
+      total_image_count: number
+      total_starred_images: number
+      total_colored_images: number
+      total_flag_images: number
+      /** By the program that made the steps. */
+      [steps: `history_step_count_${string}`]: number
+    }
+  >
+  lrcat_index_progress: Of<
+    CatalogIndex & { scanned_image_count: number; available_image_count: number; total_image_count: number }
+  >
+  lrcat_index_completed: Of<
+    CatalogIndex & {
+      succeeded: boolean
+      reason?: string
+      reason_detail?: string
+      total_image_count: number
+      available_image_count: number
+      analytics_catalogs_image_count: number
+      analytics_catalogs_available_image_count: number
+      analytics_edited_images_count: number
+      analytics_exports_and_edited_images_count: number
+    }
+  >
+
+  // The ids of these are those of styles.
+  edit_training_preprocessing_progress: Of<{ processed: number; total: number; remaining_seconds: number }>
+  edit_training_upload_progress: Of<{ uploaded: number; total: number; remaining_seconds: number }>
+  edit_upload_completed: Of<{ upload_succeeded: boolean }>
+  edit_model_download_progress: Of<{ downloaded_bytes: number; total_bytes: number }>
+  edit_model_download_completed: Of<{ download_succeeded: boolean }>
+  edit_correction_upload_completed: Of<{ image_count: number; sharelink_id: string; asset_location_id: string }>
+  edit_inference_progress: Document<Resource<string, EditedImage>[]>
+  edit_inference_increment: Of<EditedImage>
+  edit_inference_completed: Document<
+    Resource<string, { inference_succeeded: boolean; total_images_rotated: number }>,
+    Resource,
+    { errors?: { title: string }[] }
+  >
+
+  apply_snapshots_progress: Of<{
+    state:
+      | 'starting'
+      | 'waiting_for_import'
+      | 'waiting_for_lightroom'
+      | 'applying_snapshots'
+      | 'completed'
+      | 'cancelled'
+    processed: number
+    total: number
+    /** By file. */
+    errors?: Record<string, string>
+    error?: string
+  }>
+
+  // Only of interest for statistics.
+  edit_image_processed: Of<ExportedEdit & { sharelink_id: string; training_type: string }>
+  edit_image_exported_from_lightroom: Of<ExportedEdit & { is_correction: boolean }>
+  /** The id is the catalog's path. */
+  edit_correction_collection_completed: Of<{
+    succeeded: boolean
+    correction_count: number
+    duration_ms: number
+  }>
+}
+
+interface CatalogIndex {
+  lrcat_file: string
+  batch_id: string
+  requested_at: number
+  indexing_duration_in_seconds: number
+  total_duration_in_seconds: number
+}
+interface ExportedEdit {
+  develop_settings: Record<string, unknown>
+  exif_data: Record<string, unknown>
+  asset_id: string
+  style_id: string
+}
+/** What a style made of one image. */
+export interface EditedImage {
+  file: string
+  inference_succeeded: boolean
+  image_inference_id: string
+  total_asset_count: number
+  successful_asset_count: number
+  failed_asset_count: number
+  inference_id: string
+  project_id: string
+  color_temp: number
+  tint: number
+  exposure: number
+  contrast: number
+  blacks: number
+  whites: number
+  shadows: number
+  highlights: number
+  auto_level_apply: boolean
+  auto_level_value: number
+  cluster_index: number
+}

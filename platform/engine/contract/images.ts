@@ -1,0 +1,177 @@
+import { type Body, type Document, type Done, operation, type Params, type Query, type Resource } from './documents.ts'
+import type { StyleRef } from './styles.ts'
+
+/** Bits of an image's `status`. */
+export const ImageStatus = { None: 0, MetadataRead: 1, Faces: 2, Assessments: 4 } as const
+
+export const RAW_EXTENSIONS = 'CR2 CRW CR3 NEF NRW RAF DNG RAW RWL ARW ORF RW2 PEF FFF 3FR'.split(' ')
+export const JPEG_EXTENSIONS = ['JPEG', 'JPG']
+export const HEIF_EXTENSIONS = ['HEIC', 'HEIF', 'HIF']
+export const SIDECAR_EXTENSION = 'XMP'
+
+export type ColorLabel = 'Red' | 'Yellow' | 'Green' | 'Blue' | 'Purple'
+/** Edges in 0..1 of the picture as stored (not turned), the level angle in degrees. */
+export interface Crop {
+  left: number
+  top: number
+  right: number
+  bottom: number
+  angle: number
+}
+/** In the picture as displayed (turned). */
+export interface HotPoint {
+  x: number
+  y: number
+  heat: number
+}
+export interface AssetAttributes {
+  /** The file path without its extension; `file_types` hold the extensions exactly as on disk. */
+  path: string
+  file_types: string[]
+  rating: number
+  color: ColorLabel | ''
+  tagged: boolean
+  hide: boolean
+  /** Camera wall time labelled UTC: "YYYY-MM-DDTHH:mm:ss.00+00:00". */
+  capture_time?: string
+  model?: string
+  serial?: string
+  lens?: string
+  pseudo_capture_index?: number
+  crop?: Crop | null
+  hot_point?: HotPoint | null
+  /** EXIF orientation code 1, 3, 6 or 8, the user's turns included. */
+  rotation?: number
+  status: number
+}
+export type AssetResource = Resource<'asset', AssetAttributes>
+
+export interface SceneAttributes {
+  scene_id: string
+  distill_result?: 'potential' | 'unlikely' | 'undesirable'
+  distill_rank?: number
+  focus_score?: number | null
+  focus_score_calculation?: unknown
+  context_type?: 'first' | 'second' | 'third' | 'unknown'
+  relative_sharpness_score?: number | null
+  image_assessment_score_red?: number | null
+  image_assessment_score_grey?: number | null
+  scene_ranking_score?: number | null
+}
+export type SceneResource = Resource<'scene', SceneAttributes>
+export type DuplicateGroupResource = Resource<
+  'duplicate_group',
+  { primary_asset_id: string; member_asset_ids: string[] }
+>
+export type AssetsDocument = Document<AssetResource[], SceneResource | DuplicateGroupResource>
+
+/** What a photographer decides about an image; absent fields stay as they are. */
+export interface MetadataPatch {
+  /** "0" to "5" */
+  rating?: string
+  color?: ColorLabel | ''
+  tagged?: boolean
+  hide?: boolean
+  /** EXIF orientation code */
+  rotation?: number
+  crop?: Crop | null
+  capture_time?: string
+}
+
+export type FileResource = Resource<'file', { path: string; type: string }>
+
+export interface ShotInformation extends Partial<AssetAttributes> {
+  camera_serial?: string
+  raw_width?: number
+  raw_height?: number
+  shutter_speed?: number
+  iso?: string | number
+  aperture?: string | number
+  focal_length?: string | number
+  flash?: string | number
+  firmware?: string | number
+  exposure_program?: string | number
+  focus_mode?: string | number
+  white_balance?: string | number
+  contrast?: string | number
+  sharpness?: string | number
+  location?: { latitude: number; longitude: number }
+}
+
+// Faces and people
+
+export interface FaceAttributes {
+  xmin: number
+  xmax: number
+  ymin: number
+  ymax: number
+  background: boolean
+  description?: string
+  eye_icon?: string
+  eye_icon_color?: string
+}
+export type FaceResource = Resource<'face', FaceAttributes>
+export type PersonResource = Resource<'person', { name: string | null; display_face_id: string; face_count: number }>
+export type HighlightGroupResource = Resource<
+  'highlight_group',
+  { primary_asset_id: string; member_asset_ids: string[] }
+>
+
+export const imageOperations = {
+  /** 200: all done; 207: `meta.errors` names the images that failed; 400: refused. */
+  updateMetadata: operation<
+    Params<'project'> & Body<Resource<'metadata', MetadataPatch>[]>,
+    { meta?: { errors?: { id: string; title: string }[] } }
+  >('PATCH', '/projects/:project/metadata'),
+  getMetadata: operation<Params<'asset'>, Document<Resource<'metadata', ShotInformation>>>(
+    'GET',
+    '/assets/:asset/metadata',
+  ),
+  setAssetStyles: operation<Body<Resource<'asset', { style: StyleRef | null }>[]>, { meta: { skipped: string[] } }>(
+    'POST',
+    '/assets/style',
+  ),
+  listFiles: operation<Query<{ _check?: boolean }> & Body<{ type: 'asset'; id: string }[]>, Document<FileResource[]>>(
+    'POST',
+    '/assets/files',
+  ),
+  /** With `_trash` the image's files go too; without it only the engine's record does. */
+  deleteAsset: operation<Params<'asset'> & Query<{ _trash?: boolean }>, Document<null, FileResource>>(
+    'DELETE',
+    '/assets/:asset',
+  ),
+  renameAssets: operation<Body<Resource<'asset', { path: string }>[]>, Done>('POST', '/assets/move'),
+  moveOrCopyAssets: operation<
+    Params<'project'> &
+      Body<
+        Resource<'movecopy', { request_id: string; is_copy: boolean; asset_ids_destinations: Record<string, string> }>
+      >,
+    Done
+  >('POST', '/projects/:project/movecopy'),
+  cancelMoveOrCopy: operation<Params<'project' | 'request'>, Done>(
+    'POST',
+    '/projects/:project/movecopy/:request/cancel',
+  ),
+  getDuplicateDiagnostics: operation<Params<'asset'>, Document<Resource[]>>(
+    'GET',
+    '/assets/:asset/duplicate-diagnostics',
+  ),
+  setDuplicatePrimary: operation<
+    Params<'project' | 'group'> & Body<Resource<'duplicate_group', { asset_id: string }>>,
+    Done
+  >('PUT', '/projects/:project/duplicates/:group/primary'),
+  deleteDuplicateGroup: operation<Params<'project' | 'group'>, Done>('DELETE', '/projects/:project/duplicates/:group'),
+  listFaces: operation<Params<'asset'> & Query<{ _rotated?: boolean; include?: string }>, Document<FaceResource[]>>(
+    'GET',
+    '/assets/:asset/faces',
+  ),
+  listPeople: operation<Params<'project'>, Document<PersonResource[]>>('GET', '/projects/:project/people'),
+  listPersonFaces: operation<Params<'project' | 'person'>, Document<FaceResource[]>>(
+    'GET',
+    '/projects/:project/people/:person/faces',
+  ),
+  renamePerson: operation<Params<'project' | 'person'> & Body<Resource<'person', { name: string }>>, Done>(
+    'PATCH',
+    '/projects/:project/people/:person',
+  ),
+} as const

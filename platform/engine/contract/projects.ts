@@ -1,0 +1,108 @@
+import { type Body, type Document, type Done, operation, type Params, type Query, type Resource } from './documents.ts'
+import type { AssetsDocument, HighlightGroupResource } from './images.ts'
+import type { StyleRef } from './styles.ts'
+
+/** Bits of a project's `status`. People is always the last one set; Assessments is the highest on purpose. */
+export const ProjectStatus = {
+  None: 0,
+  Discovered: 1,
+  MetadataRead: 2,
+  Failed: 4,
+  Archived: 8,
+  PreEdit: 16,
+  Scenes: 32,
+  Duplicates: 64,
+  People: 128,
+  Assessments: 256,
+} as const
+/** All processing bits: the scan is complete. */
+export const PROJECT_COMPLETE_MASK = 499
+export const SCENES_READY_MASK = 35
+export const SCENE_RANKING_READY_MASK = 288
+
+export type ScanStage = 'metadata_read' | 'assessments' | 'scenes' | 'pre_edit' | 'duplicates' | 'people'
+export type ScanCounters = { [Key in `${ScanStage}_${'processed' | 'total'}`]?: number }
+
+export interface ProjectAttributes extends ScanCounters {
+  name: string
+  path: string
+  status: number
+  project_type?: 'cloud' | 'package'
+  shoot_type?: string
+  shoot_type_confidence?: number
+  created_at: string
+  last_accessed: string
+  available: boolean
+  read_only: boolean
+  generate_previews: boolean
+  asset_count: number
+  provenance?: Record<string, unknown>
+}
+export type ProjectResource = Resource<'project', ProjectAttributes>
+
+export const projectOperations = {
+  listProjects: operation<{}, Document<ProjectResource[]>>('GET', '/projects'),
+  createProject: operation<
+    Query<{ _skip_disk_detect?: boolean }> &
+      Body<
+        Resource<
+          'project',
+          {
+            name?: string
+            path: string
+            generate_previews: boolean
+            project_type?: string
+            primary_style?: StyleRef
+            warm_styles?: StyleRef[]
+          }
+        >
+      >,
+    Document<ProjectResource>
+  >('POST', '/projects'),
+  updateProject: operation<
+    Params<'project'> &
+      Body<Resource<'project', { name?: string; path?: string; primary_style?: StyleRef; warm_styles?: StyleRef[] }>>,
+    Document<ProjectResource>
+  >('PATCH', '/projects/:project'),
+  deleteProject: operation<Params<'project'>, Done>('DELETE', '/projects/:project'),
+  setShootType: operation<Params<'project'> & Body<Resource<'project', { shoot_type: string }>>, Done>(
+    'PUT',
+    '/projects/:project/shoot_type',
+  ),
+  setActiveAsset: operation<
+    Params<'project'> & Body<Resource<'project', { asset_id: string; window: string[]; seq: number }>>,
+    Done
+  >('PUT', '/projects/:project/active-asset'),
+  archiveProject: operation<Params<'project'>, Done>('POST', '/projects/:project/archive'),
+  rescanProject: operation<Params<'project'> & Query<{ mode?: 'rederive' }>, Done>(
+    'PATCH',
+    '/projects/:project/rescan',
+  ),
+  addShipRecord: operation<Params<'project'> & Body<Resource<'ai_metadata'>>, Done>(
+    'POST',
+    '/projects/:project/ai_metadata',
+  ),
+
+  /** With `sort` only a hint at what is looked at first: the answer is then empty. */
+  listAssets: operation<Params<'project'> & Query<{ sort?: string }>, AssetsDocument>(
+    'GET',
+    '/projects/:project/assets',
+  ),
+  listHighlights: operation<
+    Params<'project'> & Query<{ undesirable_floor?: number }>,
+    Document<
+      Resource<
+        'project',
+        {
+          undesirable_floor: number
+          enabled: boolean
+          total_scene_count: number
+          scored_scene_count: number
+          eligible_scene_count: number
+          dropped_scene_count: number
+        }
+      >,
+      HighlightGroupResource
+    >
+  >('GET', '/projects/:project/highlights'),
+} as const

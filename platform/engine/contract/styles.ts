@@ -1,0 +1,104 @@
+import type { CatalogFilters } from './catalogs.ts'
+import { type Done, operation, type Query } from './documents.ts'
+
+export interface StyleRef {
+  style_id: string
+  model_id?: string
+}
+
+/** Names of the maker's own styles that are offered first. */
+export const DEFAULT_STYLE_NAMES = { colour: 'Orvelle Natural', bw: 'Orvelle Monochrome' } as const
+
+export interface EngineStyle {
+  id: string
+  name: string
+  preset_type: 'colour' | 'bw'
+  allow_corrections: boolean
+  author?: string
+  status: 'Incomplete' | 'Preprocessing' | 'Uploading' | 'Training' | 'Complete' | 'Failed' | 'Unknown'
+  image_count: number
+  created_at: string
+  updated_at: string
+  model_id: string | null
+  bundled: boolean
+  model_downloaded: boolean
+  correction_count: number
+  revision: number
+  purchased_preset_slug?: string
+  description?: string
+  links?: string[]
+  cluster_score?: number
+  locked?: boolean
+}
+
+/** A catalog's images that a style is trained with. Absent lists: the whole catalog. */
+export interface TrainingCatalog {
+  lrcat_path: string
+  folder_ids?: (string | number)[]
+  collection_ids?: (string | number)[]
+  filters: CatalogFilters
+}
+export interface Training {
+  style_id: string
+  lrcats: TrainingCatalog[]
+  style_cover?: { lrcat: string; item_type: 'Folder' | 'Collection'; item_id: string | number }
+}
+
+export const styleOperations = {
+  listStyles: operation<Query<{ download_models?: boolean; reap_style_covers?: boolean }>, EngineStyle[]>(
+    'GET',
+    '/edit/style',
+  ),
+  createStyle: operation<{ query: { name: string } }, EngineStyle>('POST', '/edit/style'),
+  updateStyle: operation<{ body: Partial<EngineStyle> & { style_id: string } }, Done>('PATCH', '/edit/style'),
+  deleteStyle: operation<{ query: { style_id: string } }, Done>('DELETE', '/edit/style'),
+  /** A hint: these pictures may be asked for next. */
+  prepareStyles: operation<{ body: { asset_id: string; styles: StyleRef[] } }, Done>('POST', '/pre_edit/prerender'),
+  downloadStyleModel: operation<{ query: { style_id: string; forceDownload?: boolean } }, Done>(
+    'POST',
+    '/edit/style/download_model',
+  ),
+
+  /** What the style was trained with last. */
+  listTrainingCatalogs: operation<{ query: { style_id: string } }, (TrainingCatalog & { image_count: number })[]>(
+    'GET',
+    '/edit/style/lrcats',
+  ),
+  /** Answers at once; events tell how far it is. */
+  trainStyle: operation<{ body: Training }, Done>('POST', '/edit/lrcat/submit'),
+  countTrainingImages: operation<{ body: Training }, { lrcats: { lrcat_path: string; image_count: number }[] }>(
+    'POST',
+    '/edit/lrcat/submit/dry_run',
+  ),
+  submitCorrections: operation<{}, Done>('POST', '/edit/correction/submit'),
+  resumeUploads: operation<{}, Done>('POST', '/edit/resume_interrupted_uploads'),
+  listImageIds: operation<{ body: unknown }, Record<string, unknown>>('POST', '/edit/orvelle_image_ids'),
+
+  /** Answers at once; each file and each style is an event. */
+  editImages: operation<
+    {
+      body: {
+        styles: { style_id: string; sharelink_id?: string; snapshot_info?: { name: string }; camera_raw?: true }[]
+        files: string[]
+        online: boolean
+        force_model_download: boolean
+        should_perform_auto_rotation: boolean
+      }
+    },
+    Done
+  >('POST', '/edit/infer'),
+  cancelEdit: operation<{ query: { style_id: string } }, Done>('POST', '/edit/cancel_inference'),
+  applySnapshots: operation<
+    {
+      body: {
+        snapshot_name: string
+        styles?: { style_id: string; snapshot_name: string }[]
+        project_id?: string
+        files: string[]
+        catalog_path: string
+      }
+    },
+    Done
+  >('POST', '/edit/apply_snapshots'),
+  cancelSnapshots: operation<{}, Done>('DELETE', '/edit/apply_snapshots'),
+} as const
