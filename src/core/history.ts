@@ -19,7 +19,7 @@ export interface History {
 }
 interface Step {
   changes: readonly Change[]
-  surroundings: Surroundings
+  view: View
 }
 /** One field of many images: three lists, since thousands of small records would weigh on every later step. */
 interface Change {
@@ -29,7 +29,8 @@ interface Change {
   after: Asset[Field][]
 }
 type Field = (typeof undoableFields)[number]
-type Surroundings = Pick<Undoable, 'preferences' | 'viewer' | 'zoom'> & { shown: Partial<ImagesState> }
+/** What the photographer saw, and how. */
+type View = Pick<Undoable, 'preferences' | 'viewer' | 'zoom'> & { shown: Partial<ImagesState> }
 
 export interface Undoable {
   images: ImagesState
@@ -99,7 +100,7 @@ function note<State extends Undoable>(state: State, next: State, update: readonl
   }
   const made = Object.values(changes).filter(({ ids }) => ids.length)
   if (!made.length) return next
-  const step = { changes: made, surroundings: surroundingsOf(state) }
+  const step = { changes: made, view: viewOf(state) }
   return { ...next, history: { past: [...next.history.past, step].slice(-LONGEST), future: [] } }
 }
 
@@ -107,8 +108,8 @@ function takeBack<State extends Undoable>(state: State): State {
   const { past, future } = state.history
   const step = past.at(-1)
   if (!step) return state
-  const undone = { ...step, surroundings: surroundingsOf(state) }
-  return restored(state, decisionsOf(step.changes, 'before'), step.surroundings, {
+  const undone = { ...step, view: viewOf(state) }
+  return restored(state, decisionsOf(step.changes, 'before'), step.view, {
     past: past.slice(0, -1),
     future: [undone, ...future],
   })
@@ -118,14 +119,14 @@ function bringBack<State extends Undoable>(state: State): State {
   const { past, future } = state.history
   const [step, ...later] = future
   if (!step) return state
-  const redone = { ...step, surroundings: surroundingsOf(state) }
-  return restored(state, decisionsOf(step.changes, 'after'), step.surroundings, {
+  const redone = { ...step, view: viewOf(state) }
+  return restored(state, decisionsOf(step.changes, 'after'), step.view, {
     past: [...past, redone],
     future: later,
   })
 }
 
-function surroundingsOf({ preferences, viewer, zoom, images }: Undoable): Surroundings {
+function viewOf({ preferences, viewer, zoom, images }: Undoable): View {
   const { filters, savedFilters, filtersOpen, sortKey, sortDirection, sortOption } = images
   return {
     preferences,
@@ -138,7 +139,7 @@ function surroundingsOf({ preferences, viewer, zoom, images }: Undoable): Surrou
 function restored<State extends Undoable>(
   state: State,
   decided: readonly Decided[],
-  { preferences, viewer, zoom, shown }: Surroundings,
+  { preferences, viewer, zoom, shown }: View,
   history: History,
 ): State {
   const images = { ...state.images, ...shown, images: decideImages(state.images.images, decided) }

@@ -2,8 +2,8 @@ import { type IdMap, idMapOf } from '../idMap.ts'
 import { isRecord, persistMigrations, type StoredState } from './migrations.ts'
 
 /**
- * Which part of the store outlives a restart, and in what shape. What changes with each image or each selection of
- * thousands lies apart, one record for each project.
+ * Which part of the store outlives a restart, and in what shape. What grows with the number of images lies apart, and
+ * of it only what changed is written.
  */
 export const persistConfig = {
   key: 'root',
