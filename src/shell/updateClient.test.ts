@@ -53,7 +53,7 @@ const outcome = () =>
 test.each([
   ['changed on the way', '9.0.0', () => Buffer.from(archive).fill(0, 20, 24), 'The downloaded update is damaged'],
   ['cut off', '9.0.0', () => archive.subarray(0, -10), 'The downloaded update is damaged'],
-  ['longer than told', '9.0.0', () => Buffer.concat([archive, archive]), 'The downloaded update is damaged'],
+  ['longer than told', '9.0.0', () => Buffer.concat([archive, archive]), 'The update is larger than its feed says'],
   ['of another version than told', '9.1.0', () => archive, 'The update for 9.1.0 holds 9.0.0'],
 ])('an update that is %s is not kept and cannot be installed', async (_, version, content, message) => {
   offer(version, content())

@@ -1,12 +1,12 @@
 import { execFile } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { EventEmitter } from 'node:events'
-import { createWriteStream, existsSync } from 'node:fs'
-import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises'
+import { createReadStream, createWriteStream, existsSync } from 'node:fs'
+import { mkdir, mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
-import lte from 'semver/functions/lte.js'
+import lt from 'semver/functions/lt.js'
 import valid from 'semver/functions/valid.js'
 import type { UpdateFeed } from '../../platform/cloud/contract.ts'
 import { version as runningVersion } from './environment.ts'
@@ -32,6 +32,9 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
   /** Where the feeds lie, and which of them is ours. */
   feed = { url: '', channel: 'latest' }
   #offer: UpdateFeed | undefined
+  #downloading: Promise<void> | undefined
+  /** The feed may have gone on to another one since. */
+  #downloaded: string | undefined
 
   async checkForUpdates(): Promise<{ version: string } | undefined> {
     try {
@@ -45,20 +48,16 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     }
   }
 
-  /** Ends with "update-downloaded" or "error". */
-  async downloadUpdate(): Promise<void> {
-    const offer = this.#offer
-    if (!offer) throw new Error('There is no update to download')
-    try {
-      if (!isComplete(offer.version)) await this.#fetchUpdate(offer)
-      this.emit('update-downloaded', offer)
-    } catch (error) {
-      this.emit('error', error as Error)
-    }
+  /** Ends with "update-downloaded" or "error". While one runs, there is no second. */
+  downloadUpdate(): Promise<void> {
+    this.#downloading ??= this.#fetchOffer().finally(() => {
+      this.#downloading = undefined
+    })
+    return this.#downloading
   }
 
   async quitAndInstall(): Promise<void> {
-    const version = this.#offer?.version
+    const version = this.#downloaded
     if (!version || !isComplete(version)) throw new Error('There is no downloaded update')
     if (existsSync(ready(version))) await rename(ready(version), place(version))
     letUpdateQuit()
@@ -76,42 +75,57 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     return { ...offer, version }
   }
 
+  async #fetchOffer(): Promise<void> {
+    const offer = this.#offer
+    if (!offer) throw new Error('There is no update to download')
+    try {
+      if (!isComplete(offer.version)) await this.#fetchUpdate(offer)
+      this.#downloaded = offer.version
+      this.emit('update-downloaded', offer)
+    } catch (error) {
+      this.emit('error', error as Error)
+    }
+  }
+
   async #fetchUpdate({ version, files: [file] }: UpdateFeed): Promise<void> {
     if (!file) throw new Error(`The update feed has no file for ${version}`)
     await mkdir(versionsFolder, { recursive: true })
     await removeLeftovers()
-    const archive = place(`${version}.download`)
-    const unpacked = place(`${version}.unpacked`)
+    const work = await mkdtemp(place(`${version}.part-`))
     try {
-      await this.#download(this.#address(file.url), file, archive)
+      const archive = path.join(work, 'archive')
+      const unpacked = path.join(work, 'unpacked')
+      await this.#download(this.#address(file.url), file.size, archive)
+      if ((await checksum(archive)) !== file.sha512) throw new Error('The downloaded update is damaged')
       await mkdir(unpacked)
       await promisify(execFile)('tar', ['-xf', archive, '-C', unpacked])
       const { version: content } = JSON.parse(await readFile(path.join(unpacked, 'package.json'), 'utf8'))
       if (content !== version) throw new Error(`The update for ${version} holds ${content}`)
       await rename(unpacked, ready(version))
     } finally {
-      for (const left of [archive, unpacked]) await rm(left, { recursive: true, force: true })
+      await rm(work, { recursive: true, force: true })
     }
   }
 
-  async #download(address: URL, { sha512, size }: UpdateFeed['files'][number], archive: string): Promise<void> {
+  async #download(address: URL, size: number, archive: string): Promise<void> {
     const response = await fetch(address)
     if (!response.ok || !response.body) throw new Error(`The update could not be downloaded: ${response.status}`)
-    const hash = createHash('sha512')
+    const tell = (percent: number) => this.emit('download-progress', { percent })
     let received = 0
     let told = 0
-    const watch = async function* (this: UpdateClient, chunks: AsyncIterable<Uint8Array>) {
-      for await (const chunk of chunks) {
-        hash.update(chunk)
-        received += chunk.length
-        if (received > size) break // not what the feed tells of
-        const percent = Math.floor((received / size) * 10) * 10
-        if (percent > told) this.emit('download-progress', { percent: (told = percent) })
-        yield chunk
-      }
-    }.bind(this)
-    await pipeline(response.body, watch, createWriteStream(archive))
-    if (hash.digest('base64') !== sha512) throw new Error('The downloaded update is damaged')
+    await pipeline(
+      response.body,
+      async function* (chunks: AsyncIterable<Uint8Array>) {
+        for await (const chunk of chunks) {
+          received += chunk.length
+          if (received > size) throw new Error('The update is larger than its feed says')
+          const percent = Math.floor((received / size) * 10) * 10
+          if (percent > told) tell((told = percent))
+          yield chunk
+        }
+      },
+      createWriteStream(archive),
+    )
   }
 
   /** Only over a connection that nobody can change on the way. */
@@ -130,10 +144,17 @@ const place = (name: string) => path.join(versionsFolder, name)
 const ready = (version: string) => place(`${version}.ready`)
 const isComplete = (version: string) => existsSync(ready(version)) || existsSync(place(version))
 
-/** Of earlier downloads and versions; only the running one and those put aside stay. */
+/** Of what lies on the disk, which may differ from what came over the network. */
+async function checksum(file: string): Promise<string> {
+  const hash = createHash('sha512')
+  await pipeline(createReadStream(file), hash)
+  return hash.digest('base64')
+}
+
+/** Of earlier downloads and versions; the running one and those put aside stay. */
 async function removeLeftovers(): Promise<void> {
   for (const name of await readdir(versionsFolder)) {
-    const isOlder = valid(name) && lte(name, runningVersion) && name !== runningVersion
-    if (isOlder || /\.(download|unpacked|ready)$/.test(name)) await rm(place(name), { recursive: true, force: true })
+    const isOlder = valid(name) && lt(name, runningVersion)
+    if (isOlder || /\.(ready$|part-)/.test(name)) await rm(place(name), { recursive: true, force: true })
   }
 }

@@ -7,7 +7,7 @@ import { useEnterKey } from '../../ui/keys/useEnterKey.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { ModalShell } from '../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../ui/modal/useModal.ts'
-import { restartAndInstall } from './restartAndInstall.ts'
+import { useRestartAndInstall } from './useRestartAndInstall.ts'
 import { useUpdateCountdown } from './useUpdateCountdown.ts'
 
 const UPDATE_COUNTDOWN_SECONDS = 7200
@@ -23,6 +23,7 @@ export function UpdateReadyModal({
   modalShownCount?: number
 }) {
   const hideModal = useHideModal()
+  const restartAndInstall = useRestartAndInstall()
   const [isInstalling, setIsInstalling] = useState(false)
   const [hasInstallFailed, setHasInstallFailed] = useState(false)
   const installing = useRef(false) // read at once: two requests may come in the same moment
