@@ -22,7 +22,7 @@ import {
   selectDisplayedImages,
   selectImageIndexRanges,
 } from '../../src/filters/select.ts'
-import { stackAllDuplicates } from '../../src/projects/state.ts'
+import { projectsFetched, stackAllDuplicates } from '../../src/projects/state.ts'
 import {
   filterValueAdded,
   imageAttributesUpdated,
@@ -37,6 +37,7 @@ const { project, assets } = madeUpProject(COUNT)
 const store = configureAppStore()
 const { dispatch, getState } = store
 dispatch(flagsChanged({ duplicateDetection: { enabled: true }, zudav2Oviv: { enabled: true } }))
+dispatch(projectsFetched({ projects: [project] }))
 dispatch(stackAllDuplicates({ projectId: project.id }))
 
 console.log(

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { type SmallImage, storeWith } from '../../test/smallProject.ts'
 import { routeChanged } from '../core/surroundings.ts'
+import { projectUpdatedFromEngine } from '../projects/state.ts'
 import { filterValueAdded, imagesMetadataChanged, setSortOption } from '../viewer/images.ts'
 import { setActiveImageId, setSelectedImageIds } from '../viewer/state.ts'
 import type { SortKey } from './model/sort.ts'
@@ -115,4 +116,13 @@ test('a rating that no filter looks at moves nothing', () => {
   const before = selectDisplayedOrder(store.getState())
   store.dispatch(imagesMetadataChanged({ update: [{ id: 'b', rating: 5 }] }))
   expect(selectDisplayedOrder(store.getState())).toBe(before)
+})
+
+test('scenes keep their places while capture times are being read', () => {
+  const store = storeWith({ a: { scene: 'A' }, b: { ...at(2), scene: 'B' } })
+  const project = store.getState().projects.projects.p!
+  store.dispatch(projectUpdatedFromEngine({ project: { ...project, status: 0 } }))
+  expect(shown(store)).toBe('a b')
+  store.dispatch(projectUpdatedFromEngine({ project }))
+  expect(shown(store)).toBe('b a')
 })

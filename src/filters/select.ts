@@ -67,11 +67,12 @@ export function selectCaptureTimeSortField(state: RootState) {
   if (isMetadataRead(state)) return 'captureTimestamp'
   return hasPseudoCaptureTimes(state) ? 'pseudoCaptureIndex' : 'filename'
 }
-export function selectEffectiveSortOption(state: RootState): SortKey {
-  const option = selectSortOption(state)
-  if (directionless(option) !== 'captureTime' || isMetadataRead(state)) return option
+export const selectEffectiveSortOption = (state: RootState): SortKey => known(state, selectSortOption(state))
+
+function known(state: RootState, key: SortKey): SortKey {
+  if (directionless(key) !== 'captureTime' || isMetadataRead(state)) return key
   if (!hasPseudoCaptureTimes(state)) return 'filename'
-  return option === 'captureTime' ? 'pseudoCaptureTime' : 'pseudoCaptureTimeReverse'
+  return key === 'captureTime' ? 'pseudoCaptureTime' : 'pseudoCaptureTimeReverse'
 }
 
 const filenames = textColumn((image: Asset) => image.filename)
@@ -99,6 +100,10 @@ function orderOfAll(images: Records<Asset>, key: SortKey): Uint32Array {
 
 // ------------------------------------------------------------------------------------------- scenes
 
+/** Scenes would change places with each time that is read: until all are, the same order stands in for them. */
+const selectChronologicalOrder = (state: RootState): Uint32Array =>
+  orderOfAll(selectImagesById(state), known(state, 'captureTime'))
+
 const chronological = remember(membersOf)
 const ranked = remember(rankMembers)
 const inViewOrder = remember(membersOf)
@@ -107,7 +112,7 @@ const inViewOrder = remember(membersOf)
 function selectSceneMembers(state: RootState, key: SortKey) {
   const images = selectImagesById(state)
   const groups = selectSceneGroups(state)
-  const inTime = chronological(groups, orderOfAll(images, 'captureTime'))
+  const inTime = chronological(groups, selectChronologicalOrder(state))
   if (key === 'captureTime') return inTime
   if (key === 'sceneRank') return ranked(groups, inTime, values.sceneRank(images, undefined))
   return inViewOrder(groups, orderOfAll(images, key))
@@ -119,9 +124,9 @@ function sceneListSelector() {
       groupImagesIntoScenes({ ids, scenes: groups, order, members, passing }),
   )
   return (state: RootState, key: SortKey): SceneList => {
-    const images = selectImagesById(state)
-    const order = orderOfAll(images, 'captureTime')
-    return group(images.ids, selectSceneGroups(state), order, selectSceneMembers(state, key), selectPassing(state))
+    const order = selectChronologicalOrder(state)
+    const members = selectSceneMembers(state, key)
+    return group(selectImagesById(state).ids, selectSceneGroups(state), order, members, selectPassing(state))
   }
 }
 const filteredScenes = sceneListSelector()
