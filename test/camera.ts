@@ -1,3 +1,5 @@
+import sharp, { type Sharp } from 'sharp'
+
 /** Writes files as a camera does: a JPEG with its shot information, or a RAW file that holds such a JPEG. */
 
 export interface Shot {
@@ -21,6 +23,21 @@ export function jpegFile(jpeg: Buffer, shot: Shot): Buffer {
 /** Without sensor data: programs that only show photographs never read it. */
 export function rawFile(jpeg: Buffer, shot: Shot): Buffer {
   return tiff(shot, jpeg)
+}
+
+/** Turns upright pixels into those that a camera stores with the orientation code. */
+export async function storePixels(
+  pixels: Buffer,
+  size: { width: number; height: number },
+  orientation: number,
+): Promise<Sharp> {
+  const turn = { 3: 180, 5: 90, 6: 270, 7: 270, 8: 90 }[orientation] ?? 0
+  const turned = sharp(pixels, { raw: { ...size, channels: 3 } }).rotate(turn)
+  const { data, info } = await turned.raw().toBuffer({ resolveWithObject: true })
+  const picture = sharp(data, { raw: { width: info.width, height: info.height, channels: 3 } })
+  if (orientation === 2 || orientation === 5 || orientation === 7) picture.flop()
+  if (orientation === 4) picture.flip()
+  return picture
 }
 
 type Entry = [tag: number, type: 2 | 3 | 4 | 5, value: string | number | [number, number]]

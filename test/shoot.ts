@@ -3,8 +3,8 @@ import { copyFile, mkdir, mkdtemp, readFile, rename, rm, writeFile } from 'node:
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
-import sharp, { type Sharp } from 'sharp'
-import { jpegFile, rawFile } from './camera.ts'
+import sharp from 'sharp'
+import { jpegFile, rawFile, storePixels } from './camera.ts'
 
 export interface Shoot {
   /** How many shots; some of those of the second camera are a RAW and a JPEG file each, some are RAW alone. */
@@ -153,7 +153,7 @@ async function renderFrame({ photograph, take, orientation, size }: Frame, file:
   if (take === 'dark') picture.modulate({ brightness: 0.55 })
   const pixels = await picture.removeAlpha().raw().toBuffer()
   addGrain(pixels)
-  const stored = await store(pixels, upright, orientation)
+  const stored = await storePixels(pixels, upright, orientation)
   await mkdir(join(home, 'frames'), { recursive: true })
   await writeFile(thumbnail, await stored.clone().resize(160, 160, { fit: 'inside' }).jpeg().toBuffer())
   const unfinished = `${file}.${process.pid}`
@@ -187,17 +187,6 @@ async function closeEyes(path: string, eyes: { x: number; y: number; width: numb
     .composite((await Promise.all(lids)).flat())
     .png({ compressionLevel: 1 })
     .toBuffer()
-}
-
-/** Turns upright pixels into those that a camera stores with the orientation code. */
-async function store(pixels: Buffer, size: { width: number; height: number }, orientation: number): Promise<Sharp> {
-  const turn = { 3: 180, 5: 90, 6: 270, 7: 270, 8: 90 }[orientation] ?? 0
-  const turned = sharp(pixels, { raw: { ...size, channels: 3 } }).rotate(turn)
-  const { data, info } = await turned.raw().toBuffer({ resolveWithObject: true })
-  const picture = sharp(data, { raw: { width: info.width, height: info.height, channels: 3 } })
-  if (orientation === 2 || orientation === 5 || orientation === 7) picture.flop()
-  if (orientation === 4) picture.flip()
-  return picture
 }
 
 /** Sensor noise, without which files would be far smaller than those of a camera. */

@@ -69,7 +69,7 @@ async function pictureOf(
   }
   engine.workshop.prefer([image.id])
   const first = await engine.workshop.quick(sourceOf(project, image), FIRST[kind], wanted)
-  if (first && 'problem' in first) throw new Refusal(404, 'This image has no picture', { detail: first.detail })
+  if (first?.problem) throw new Refusal(404, 'This image has no picture', { detail: first.detail })
   return first && { ...first, rotation: image.turned ?? first.rotation }
 }
 

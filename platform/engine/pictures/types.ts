@@ -50,6 +50,7 @@ export interface PictureFrame {
   originalHeight: number
 }
 export interface QuickPicture extends PictureFrame {
+  problem?: undefined
   jpeg: Buffer
 }
 

@@ -4,6 +4,8 @@ import type { ByteRange } from '../types.ts'
 export type Read = (position: number, length: number) => Promise<Buffer> | Buffer
 
 export interface JpegHead {
+  /** Where the head ends, counted from the picture's start. */
+  end: number
   width: number
   height: number
   /** Progressive files need memory for the whole picture. */
@@ -32,7 +34,7 @@ export async function readJpegHead(read: Read, start = 0): Promise<JpegHead | un
     if (marker >= 0xc0 && marker <= 0xcf && marker !== 0xc4 && marker !== 0xc8 && marker !== 0xcc) {
       const [width, height] = [head.readUInt16BE(7), head.readUInt16BE(5)]
       if (!width || !height) return undefined
-      return { width, height, progressive: marker === 0xc2, profile: Buffer.concat(profile), previews }
+      return { end: at - start, width, height, progressive: marker === 0xc2, profile: Buffer.concat(profile), previews }
     }
     if (marker === 0xe2 && head.toString('latin1', 4, 16) === 'ICC_PROFILE\0') {
       profile[head[16]!] = await read(at + 18, length - 16)
@@ -60,9 +62,12 @@ function readPreviews(list: Buffer, start: number): ByteRange[] {
   return []
 }
 
-/** True when the picture's end is missing. */
-export const isCutOff = (jpeg: Buffer) =>
-  jpeg.lastIndexOf('ffd9', undefined, 'hex') < jpeg.lastIndexOf('ffda', undefined, 'hex')
+/** How much of the picture is there; a thumbnail in the head does not count. */
+export function completeness(jpeg: Buffer, { end }: JpegHead): 'whole' | 'part' | 'none' {
+  const pixels = jpeg.indexOf('ffda', end, 'hex')
+  if (pixels < 0) return 'none'
+  return jpeg.lastIndexOf('ffd9', undefined, 'hex') > pixels ? 'whole' : 'part'
+}
 
 /** Puts a colour profile into a JPEG that has none. */
 export function addProfile(jpeg: Buffer, profile: Buffer): Buffer {

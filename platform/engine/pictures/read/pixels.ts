@@ -4,7 +4,7 @@ import sharp, { type Sharp } from 'sharp'
 import { HEIF_EXTENSIONS } from '../../contract.ts'
 import type { Grey } from '../find/focus.ts'
 import type { PictureFrame, PictureSource } from '../types.ts'
-import { isCutOff } from './jpeg.ts'
+import { completeness } from './jpeg.ts'
 import { PictureProblem } from './problem.ts'
 import { readSource } from './source.ts'
 
@@ -30,9 +30,11 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
   if (isHeic(source.file)) return decodeHeicFile(source, sizeFor)
   const { jpeg, head, orientation, width, height } = await readSource(source, wanted)
   if (head.width * head.height > (head.progressive ? LARGEST_IN_MEMORY : LARGEST)) throw tooLarge(head)
-  const size = sizeFor(head)
+  const present = completeness(jpeg, head)
+  if (present === 'none') throw new PictureProblem('damaged', 'The file ends before the picture begins')
+  const size = sizeFor(visiblePart(head, { width, height }))
   const options = { failOn: 'none', limitInputPixels: false, sequentialRead: true, ignoreIcc: true } as const
-  const stored = await toPixels(sharp(jpeg, options).resize(size.width, size.height, { fit: 'fill' }))
+  const stored = await toPixels(sharp(jpeg, options).resize(size.width, size.height, { fit: 'cover', kernel: 'cubic' }))
   const mirrored = [2, 4, 5, 7].includes(orientation)
   const sideways = orientation === 5 || orientation === 7
   return {
@@ -41,8 +43,15 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
     originalWidth: sideways ? height : width,
     originalHeight: sideways ? width : height,
     profile: head.profile.toString('latin1', 16, 20) === 'RGB ' ? head.profile : Buffer.alloc(0),
-    damaged: isCutOff(jpeg),
+    damaged: present === 'part',
   }
+}
+
+/** Thumbnails of cameras have black bars, as they are 4:3 whatever the photograph is. */
+function visiblePart(head: Size, photograph: Size): Size {
+  if (Math.max(head.width, head.height) > 320) return head
+  const scale = Math.min(head.width / photograph.width, head.height / photograph.height)
+  return { width: photograph.width * scale, height: photograph.height * scale }
 }
 
 export interface Size {

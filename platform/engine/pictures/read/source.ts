@@ -30,8 +30,8 @@ export async function readSource(source: PictureSource, wanted: number): Promise
     if (!own || wanted < Math.max(own.width, own.height)) {
       for (const range of [...metadata.embedded, ...(own?.previews ?? (await findPreviews(read, size)))]) {
         const head = range.start + range.length <= size ? await readJpegHead(read, range.start) : undefined
-        // Previews narrower than the photograph are letterboxed: only good enough where nothing else is.
-        if (head) choices.push({ ...range, head })
+        // Tiny ones only help where tiny ones are wanted.
+        if (head && Math.max(head.width, head.height) >= Math.min(200, wanted)) choices.push({ ...range, head })
       }
     }
     const choice = choose(choices, wanted)

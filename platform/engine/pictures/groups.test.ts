@@ -1,0 +1,115 @@
+import { expect, test } from 'vitest'
+import { findHighlights, groupImages } from './groups.ts'
+import type { FaceFindings, ImageToGroup, Person } from './types.ts'
+
+/** A face of one of several made-up people, who have nothing in common. */
+const face = (person: number, change: Partial<FaceFindings> = {}): FaceFindings => {
+  const descriptor = new Uint8Array(512)
+  for (let i = 0; i < 32; i++) descriptor[person * 32 + i] = i % 2 ? 90 : 0x100 - 90
+  const place = { left: 0.4, right: 0.6, top: 0.2, bottom: 0.4 }
+  return { ...place, background: false, closed: 0, focus: 0.7, main: 0.9, descriptor, ...change }
+}
+const HILLS = '4ff0590d050f0811'
+const HILLS_AGAIN = '4ff0590d050f080f'
+const BOWL = 'b00fa6f2faf0f7ee'
+
+interface Frame {
+  at?: number
+  hash?: string
+  focus?: number | null
+  faces?: FaceFindings[]
+}
+/** Images named a, b, c …; times in seconds. */
+const shoot = (...frames: Frame[]): ImageToGroup[] =>
+  frames.map(({ at, hash = HILLS, focus = 0.7, faces = [] }, i) => ({
+    id: 'abcdefgh'[i]!,
+    capturedAt: at === undefined ? undefined : at * 1000,
+    findings: { hash, focus, faces },
+  }))
+const ranks = (images: ImageToGroup[]) =>
+  Array.from(
+    groupImages(images, []).scenes,
+    ([id, { scene, rank, result }]) => `${id}${scene}.${rank} ${result}`,
+  ).sort()
+
+test.each<[string, Frame[], string]>([
+  ['one scene while the pause is short', [{ at: 0 }, { at: 25 }, { at: 50 }], '111'],
+  ['a long pause ends it', [{ at: 0 }, { at: 31 }], '12'],
+  ['a shorter one does when the picture is another', [{ at: 0 }, { at: 9, hash: BOWL }, { at: 16 }], '122'],
+  ['images may come in any order', [{ at: 100 }, { at: 0 }, { at: 101 }], '212'],
+  ['without times the pictures decide', [{}, {}, { hash: BOWL }], '112'],
+])('scenes: %s', (_, frames, expected) => {
+  const images = shoot(...frames)
+  const { scenes } = groupImages(images, [])
+  expect(images.map(image => scenes.get(image.id)!.scene).join('')).toBe(expected)
+})
+
+test.each<[string, Frame[], string[]]>([
+  [
+    'closed eyes lose, a little less focus does not',
+    [{ faces: [face(0, { closed: 1 })] }, { faces: [face(0, { focus: 0.68 })] }, { faces: [face(0)] }],
+    ['a1.2 unlikely', 'b1.1 potential', 'c1.0 potential'],
+  ],
+  [
+    'soft pictures lose, those out of focus are undesirable',
+    [{ focus: 0.08 }, { focus: 0.4 }, { focus: 0.8 }],
+    ['a1.2 undesirable', 'b1.1 unlikely', 'c1.0 potential'],
+  ],
+  ['faces in the background do not count', [{ faces: [face(0, { background: true, closed: 1 })] }], ['a1.0 potential']],
+])('ranking: %s', (_, frames, expected) => expect(ranks(shoot(...frames))).toEqual(expected))
+
+test('gives the page the scores that its kind of scene has', () => {
+  const scoresOf = (...frames: Frame[]) => {
+    const { red, grey, ranking, relativeSharpness } = groupImages(shoot(...frames), []).scenes.get('a')!
+    return { red: red !== null, grey: grey !== null, ranking: ranking !== null, relativeSharpness }
+  }
+  const person = { faces: [face(0)] }
+  expect(scoresOf(person, person)).toEqual({ red: true, grey: true, ranking: true, relativeSharpness: null })
+  expect(scoresOf(person, {})).toEqual({ red: true, grey: true, ranking: false, relativeSharpness: null })
+  expect(scoresOf({ focus: 0.4 }, { focus: 0.8 })).toEqual({
+    red: false,
+    grey: false,
+    ranking: false,
+    relativeSharpness: 0.5,
+  })
+})
+
+test('near-duplicates are alike and soon after each other; the best is their primary', () => {
+  const images = shoot(
+    { at: 0, focus: 0.3 },
+    { at: 4, hash: HILLS_AGAIN },
+    { at: 5, hash: BOWL },
+    { at: 6 },
+    { at: 20 },
+  )
+  expect(groupImages(images, []).duplicates).toEqual([{ primary: 'b', members: ['a', 'b'] }])
+})
+
+test('people: one face a photograph, names survive, passers-by are left out', () => {
+  const bystander = face(3, { main: 0.2 })
+  const images = shoot(
+    { at: 0, faces: [face(0), face(1)] },
+    { at: 50, faces: [face(1), face(0), face(0)] },
+    { at: 99, faces: [face(0), bystander] },
+  )
+  const sizes = (people: Person[]) => people.map(person => person.faces.length)
+  const first = groupImages(images, []).people
+  expect(sizes(first)).toEqual([3, 2, 1])
+
+  const ana: Person = { ...first[1]!, name: 'Ana' }
+  const again = groupImages(images, [first[0]!, ana]).people
+  expect(again.map(person => person.id).slice(0, 2)).toEqual([first[0]!.id, ana.id])
+  expect(again[1]!.name).toBe('Ana')
+})
+
+test('highlights: the best of each scene, one for scenes that look alike', () => {
+  const images = shoot(
+    { at: 0, focus: 0.5 },
+    { at: 1 },
+    { at: 100, hash: HILLS_AGAIN, focus: 0.6 },
+    { at: 200, hash: BOWL, focus: 0.05 },
+  )
+  const { groups, droppedScenes } = findHighlights(images, groupImages(images, []).scenes, -2.25)
+  expect(groups).toEqual([{ primary: 'b', members: ['b', 'c'] }])
+  expect(droppedScenes).toBe(1)
+})

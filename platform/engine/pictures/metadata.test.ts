@@ -1,0 +1,56 @@
+import { copyFile, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { jpegFile } from '../../../test/camera.ts'
+import { readMetadata } from './metadata.ts'
+
+let folder: string
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'metadata-'))
+})
+afterAll(() => rm(folder, { recursive: true }))
+const photograph = (name: string) => join(import.meta.dirname, '../../../test/photographs', name)
+
+test('tells what the camera wrote, fractions of a second included', async () => {
+  const shot = {
+    capturedAt: Date.UTC(2026, 4, 16, 13, 5, 9, 350),
+    orientation: 6,
+    camera: 'X 1',
+    serial: '0042',
+    lens: '50mm',
+  }
+  const file = join(folder, 'a.jpg')
+  await writeFile(file, jpegFile(await readFile(photograph('bowl.jpg')), shot))
+  const metadata = (await readMetadata([file])).get(file)!
+  expect(metadata).toMatchObject({ capturedAt: shot.capturedAt, orientation: 6, width: 1892, height: 1280 })
+  expect(metadata.shot).toMatchObject({
+    capture_time: '2026-05-16T13:05:09.00+00:00',
+    model: 'X 1',
+    serial: '0042',
+    lens: '50mm',
+    rotation: 6,
+    shutter_speed: 1 / 250,
+    iso: 800,
+  })
+})
+
+test('reads rating and label of side files', async () => {
+  const file = join(folder, 'a.xmp')
+  await writeFile(
+    file,
+    `<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
+      <rdf:Description xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmp:Rating="4" xmp:Label="Green"/></rdf:RDF></x:xmpmeta>`,
+  )
+  expect((await readMetadata([file])).get(file)).toMatchObject({ rating: 4, label: 'Green' })
+})
+
+test('answers for every file, whatever its name, and says which could not be read', async () => {
+  const names = [`it's "one".jpg`, '🎂 é.jpg', '#1 -ver.jpg', 'two\nlines.jpg', ' [x] .jpg']
+  const files = names.map(name => join(folder, name))
+  for (const file of files) await copyFile(photograph('bowl.jpg'), file)
+  const missing = join(folder, 'missing.jpg')
+  const answers = await readMetadata([missing, ...files])
+  expect(files.map(file => answers.get(file)?.width)).toEqual(names.map(() => 1892))
+  expect(answers.get(missing)?.problem).toBeTruthy()
+})

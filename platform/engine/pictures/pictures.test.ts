@@ -1,0 +1,162 @@
+import { copyFile, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { jpegFile, rawFile, storePixels } from '../../../test/camera.ts'
+import { differentBits } from './find/hash.ts'
+import { readMetadata } from './metadata.ts'
+import { analysePicture, closeWorkers, quickPicture } from './pictures.ts'
+import { turnBox } from './turn.ts'
+import type { NoPicture, PictureFindings } from './types.ts'
+
+let folder: string
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'pictures-'))
+})
+afterAll(async () => {
+  await closeWorkers()
+  await rm(folder, { recursive: true })
+})
+const photograph = (name: string) => join(import.meta.dirname, '../../../test/photographs', name)
+const shot = { capturedAt: 0, orientation: 1, camera: 'X', serial: '1', lens: 'Y' }
+
+async function analyse(file: string): Promise<PictureFindings | NoPicture> {
+  const metadata = (await readMetadata([file])).get(file)
+  return analysePicture({ file, metadata, preview: `${file}.preview`, thumb: `${file}.thumb` })
+}
+async function expectFindings(file: string): Promise<PictureFindings> {
+  const findings = await analyse(file)
+  if (findings.problem) throw new Error(findings.detail)
+  return findings
+}
+
+test('finds faces and closed eyes, and the main one is the hot point', async () => {
+  const file = join(folder, 'people.jpg')
+  await copyFile(photograph('people-1.jpg'), file)
+  const { faces, hotPoint } = await expectFindings(file)
+  const fromLeft = faces.toSorted((a, b) => a.left - b.left)
+  expect(fromLeft.map(face => face.closed! > 0.5)).toEqual([false, true, false])
+  expect(hotPoint!.x).toBeCloseTo((fromLeft[1]!.left + fromLeft[1]!.right) / 2)
+})
+
+test('sees the same in all eight orientations', { timeout: 60_000 }, async () => {
+  const size = { width: 1500, height: 1000 }
+  const pixels = await sharp(photograph('people-3.jpg')).resize(size).raw().toBuffer()
+  const small = await sharp(pixels, { raw: { ...size, channels: 3 } })
+    .resize(60, 40)
+    .raw()
+    .toBuffer()
+  const look = async (orientation: number) => {
+    const file = join(folder, `turned-${orientation}.jpg`)
+    const jpeg = await (await storePixels(pixels, size, orientation)).jpeg().toBuffer()
+    await writeFile(file, jpegFile(jpeg, { ...shot, orientation }))
+    return expectFindings(file)
+  }
+  const all = await Promise.all([1, 2, 3, 4, 5, 6, 7, 8].map(look))
+  const leftEdges = ({ faces, rotation }: PictureFindings) => faces.map(face => turnBox(face, rotation).left).sort()
+  for (const [index, findings] of all.entries()) {
+    const turned = sharp(join(folder, `turned-${index + 1}.jpg.preview`)).rotate(
+      { 3: 180, 6: 90, 8: 270 }[findings.rotation] ?? 0,
+    )
+    const shown = await sharp(await turned.toBuffer())
+      .resize(60, 40, { fit: 'fill' })
+      .raw()
+      .toBuffer()
+    const difference = shown.reduce((sum, value, i) => sum + Math.abs(value - small[i]!), 0) / small.length
+    expect(difference, `orientation ${index + 1}`).toBeLessThan(5)
+    expect(differentBits(findings.hash, all[0]!.hash)).toBeLessThan(4)
+    expect(findings.faces).toHaveLength(3)
+    const edges = leftEdges(all[0]!)
+    for (const [i, left] of leftEdges(findings).entries()) expect(left).toBeCloseTo(edges[i]!, 1)
+  }
+})
+
+test('previews are large enough, without orientation of their own, thumbnails an exact eighth', async () => {
+  const file = join(folder, 'panorama.jpg')
+  const profile = (await sharp(photograph('hills.jpg')).withIccProfile('p3').toBuffer({ resolveWithObject: true })).data
+  const wide = sharp(profile, { ignoreIcc: true }).resize(1900, 500).keepIccProfile()
+  await writeFile(file, jpegFile(await wide.jpeg().toBuffer(), { ...shot, orientation: 6 }))
+  const findings = await expectFindings(file)
+  const preview = await sharp(`${file}.preview`).metadata()
+  const thumb = await sharp(`${file}.thumb`).metadata()
+  expect(preview.width * preview.height).toBeGreaterThan(1_921_000)
+  expect(preview.orientation).toBeUndefined()
+  expect(preview.icc).toBeDefined()
+  expect([thumb.width * 8, thumb.height * 8]).toEqual([preview.width, preview.height])
+  expect(findings).toMatchObject({ width: preview.width, rotation: 6, originalWidth: 1900, originalHeight: 500 })
+  expect((await readdir(folder)).filter(name => name.includes('.part'))).toEqual([])
+})
+
+test('shows RAW files by the picture inside', async () => {
+  const jpeg = await readFile(photograph('people-3.jpg'))
+  const head = (name: string) => readFile(photograph(`raw/head.${name}`))
+  const files: Record<string, Buffer> = { nef: rawFile(jpeg, { ...shot, orientation: 8 }) }
+
+  const raf = await head('raf')
+  raf.writeUInt32BE(raf.length, 84)
+  raf.writeUInt32BE(jpeg.length, 88)
+  files.raf = Buffer.concat([raf, jpeg])
+
+  const rw2 = await head('rw2')
+  const directory = rw2.readUInt32LE(4)
+  const entry = rw2.indexOf(Buffer.from([0x2e, 0, 7, 0]), directory)
+  rw2.writeUInt32LE(jpeg.length, entry + 4)
+  rw2.writeUInt32LE(rw2.length, entry + 8)
+  files.rw2 = Buffer.concat([rw2, jpeg])
+
+  const cr3 = await head('cr3')
+  cr3.writeUInt32BE(jpeg.length, cr3.indexOf('stsz') + 8)
+  cr3.writeBigUInt64BE(BigInt(cr3.length), cr3.indexOf('co64') + 12)
+  files.cr3 = Buffer.concat([cr3, jpeg])
+
+  const look = async ([extension, content]: [string, Buffer]) => {
+    const file = join(folder, `raw.${extension}`)
+    await writeFile(file, content)
+    const findings = await expectFindings(file)
+    expect(findings.rotation, extension).toBe(extension === 'nef' ? 8 : 1)
+    if (extension !== 'nef') expect(findings.faces, extension).toHaveLength(3)
+  }
+  await Promise.all(Object.entries(files).map(look))
+})
+
+test('the first picture comes from a thumbnail where that is enough, without its black bars', async () => {
+  const file = join(folder, 'quick.jpg')
+  const jpeg = await readFile(photograph('hills.jpg'))
+  const bars = { fit: 'contain', background: '#000' } as const
+  const thumbnail = await sharp(jpeg).resize(160, 120, bars).jpeg().toBuffer()
+  await writeFile(file, jpegFile(jpeg, { ...shot, orientation: 6, thumbnail }))
+  const metadata = (await readMetadata([file])).get(file)!
+  const [tiny, large] = [await quickPicture({ file, metadata }, 0), await quickPicture({ file, metadata })]
+  if (tiny.problem || large.problem) throw new Error('No picture')
+  expect(tiny).toMatchObject({ rotation: 6, originalWidth: 1920, originalHeight: 1278 })
+  expect(await sharp(tiny.jpeg).metadata()).toMatchObject({ width: 160, height: 107 })
+  expect(await sharp(large.jpeg).metadata()).toMatchObject({ width: 1024 })
+})
+
+test('bad files get an answer', async () => {
+  const whole = await readFile(photograph('bowl.jpg'))
+  const progressive = await sharp(whole).jpeg({ progressive: true }).toBuffer()
+  const size = progressive.indexOf('ffc2', undefined, 'hex') + 5
+  progressive.writeUInt16BE(30_000, size)
+  progressive.writeUInt16BE(30_000, size + 2)
+  const pixel = await sharp({ create: { width: 1, height: 1, channels: 3, background: '#c60' } })
+    .jpeg()
+    .toBuffer()
+  const files: [name: string, content: Buffer | string, problem: string | undefined][] = [
+    ['empty.jpg', '', 'empty'],
+    ['text.jpg', 'The cake comes at nine.', 'damaged'],
+    ['text.heic', 'The cake comes at nine.', 'damaged'],
+    ['head.jpg', whole.subarray(0, whole.indexOf('ffda', undefined, 'hex')), 'damaged'],
+    ['huge.jpg', progressive, 'too large'],
+    ['without picture.nef', await readFile(photograph('raw/head.nef')), 'no embedded picture'],
+    ['pixel.jpg', pixel, undefined],
+  ]
+  for (const [name, content, problem] of files) {
+    await writeFile(join(folder, name), content)
+    expect((await analyse(join(folder, name))).problem, name).toBe(problem)
+  }
+  await writeFile(join(folder, 'cut off.jpg'), whole.subarray(0, whole.length / 2))
+  expect(await analyse(join(folder, 'cut off.jpg'))).toMatchObject({ damaged: true, hash: expect.any(String) })
+  expect(await analyse(join(folder, 'missing.jpg'))).toMatchObject({ problem: 'missing' })
+})
