@@ -1,3 +1,5 @@
+import { isEditableElement } from '../ui/keys/textFields.ts'
+import { isAnyContextMenuOpen } from '../ui/menus/openMenus.ts'
 import { type KeyCombination, type Platform, parseAccelerator } from './model/accelerators.ts'
 import { defaultCombo, defaultKeyboardShortcuts, type ShortcutDefinition } from './model/table.ts'
 import { evaluateWhenExpression, type WhenTokens } from './model/when.ts'
@@ -52,7 +54,7 @@ export function createKeyHandler(
         return run(peek.action, options)
       }
     }
-    if (ranInThisFrame || isEditableElement(event.target)) return
+    if (ranInThisFrame || isAnyContextMenuOpen() || isEditableElement(event.target)) return
     const row = group.find(
       ({ trigger = 'keydown', modifiers, when }) =>
         (trigger === 'capslock' ? 'keyup|keydown' : trigger).split('|').includes(event.type) &&
@@ -83,18 +85,6 @@ export function createKeyHandler(
     held.lastFiredAt = now
     return true
   }
-}
-
-/** Whether keys typed into this element are text. */
-export function isEditableElement(target: EventTarget | null): boolean {
-  if (!(target instanceof HTMLElement)) return false
-  if (target.isContentEditable || target instanceof HTMLTextAreaElement) return true
-  const editable = target.getAttribute('contenteditable')
-  if (editable !== null && editable !== 'false') return true
-  return (
-    target instanceof HTMLInputElement &&
-    ['', 'text', 'search', 'email', 'url', 'tel', 'password', 'number'].includes(target.type.toLowerCase())
-  )
 }
 
 export function matchesModifiers(event: KeyboardEvent, modifiers: readonly string[]): boolean {

@@ -27,8 +27,8 @@ provideCommands({
   PROJECT_REDO: () => appStore.dispatch(redo()),
 })
 const tokens = () => {
-  const { projects, viewer } = appStore.getState()
-  const shown = !!projects.activeProjectId
+  const { modals, projects, viewer } = appStore.getState()
+  const shown = !!projects.activeProjectId && !modals.activeModal
   return { projectFocused: shown, isSceneOrLoupeView: shown, ratingEnabled: shown && !!viewer.activeImageId }
 }
 const handleKey = createKeyHandler(groupShortcuts(platform), tokens, runCommand)

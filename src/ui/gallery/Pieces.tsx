@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { Button } from '../buttons/Button.tsx'
+import { HelpArticleButton } from '../buttons/HelpArticleButton.tsx'
+import { IconToggleButton } from '../buttons/IconToggleButton.tsx'
 import { ToolbarButton } from '../buttons/ToolbarButton.tsx'
 import { ComboboxMenuItem, ComboboxPopup } from '../combobox/ComboboxMenu.tsx'
 import { type ComboboxEntry, makeAddItemAction, sectionWithHeading } from '../combobox/entries.tsx'
@@ -10,6 +12,7 @@ import { PageToolbar } from '../home/PageToolbar.tsx'
 import { ProfileBoxCard } from '../home/ProfileBoxCard.tsx'
 import { SidebarTabItem } from '../home/SidebarTabItem.tsx'
 import { GridIcon } from '../icons/commonIcons.tsx'
+import { TagStateIcon } from '../icons/tagStateIcons.tsx'
 import { KeyCap } from '../keys/KeyCap.tsx'
 import { ShortcutKeyCaps } from '../keys/ShortcutKeyCaps.tsx'
 import { ShortcutKeys } from '../keys/ShortcutKeys.tsx'
@@ -54,6 +57,12 @@ export function Pieces() {
       </Sample>
       <Sample name="Ratings">
         <StarIcon size={16} />
+        {['rejected', 'tagged', 'untagged'].map(tagState => (
+          <span key={tagState} className="flex gap-1">
+            <TagStateIcon tagState={tagState} />
+            <TagStateIcon tagState={tagState} active />
+          </span>
+        ))}
         {[...colours, null].map(color => (
           <span key={color} className="flex gap-1">
             <ColorLabelDot color={color} />
@@ -77,6 +86,17 @@ export function Pieces() {
         <ToolbarButton label="Grid" disabled>
           <GridIcon />
         </ToolbarButton>
+        {(['active', 'inactive', 'disabled'] as const).map(state => (
+          <IconToggleButton
+            key={state}
+            state={state}
+            label={12}
+            tooltip="Tagged"
+            icon={({ active }) => <TagStateIcon tagState="tagged" active={active} />}
+          />
+        ))}
+        <HelpArticleButton url="https://example.com" />
+        <HelpArticleButton url="https://example.com" ping />
         <InfoTooltipIcon text="Explains what stands beside it" />
         <BetaBadge />
         <SectionLabel>Section</SectionLabel>

@@ -1,19 +1,19 @@
+import type { ColorLabel } from '../../../platform/engine/contract.ts'
 import { cn } from '../cn.ts'
 
-const labelBorders = {
+const labelBorders: Record<ColorLabel, string> = {
   Red: 'border-voltorb',
   Yellow: 'border-abra',
   Green: 'border-metapod',
   Blue: 'border-gyarados',
   Purple: 'border-rattata',
 }
-export type ColorLabelName = keyof typeof labelBorders
 
 interface KeyCapProps {
   label: string
   isSelected?: boolean
   /** The colour label that the key gives. */
-  color?: ColorLabelName
+  color?: ColorLabel
 }
 
 /** A key in the size of an editable field. */

@@ -17,7 +17,7 @@ export function ShortcutKeyHint({ shortcut = '', children, style, className }: S
     <kbd
       style={style}
       className={cn(
-        'relative -top-px mx-[3px] inline-flex h-5 min-w-5 items-center justify-center rounded-3 bg-arcticFox px-1',
+        'relative -top-px mx-[3px] inline-flex align-middle h-5 min-w-5 items-center justify-center rounded-3 bg-arcticFox px-1',
         'font-bold font-sans text-12 text-stealthBomber leading-none dark:bg-puweto dark:text-golbat',
         className,
       )}

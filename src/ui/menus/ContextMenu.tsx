@@ -1,10 +1,10 @@
 import { ContextMenu as ContextPrimitives, DropdownMenu as DropdownPrimitives } from 'radix-ui'
-import { type ComponentProps, createContext, type ReactNode, useContext } from 'react'
+import { type ComponentProps, createContext, type ReactNode, useContext, useEffect, useId } from 'react'
 import { cn } from '../cn.ts'
 import { usePortalHost } from '../portalHost.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { MenuItemButton, type MenuItemButtonProps } from './MenuItemButton.tsx'
-import { useMenuOpenTracking } from './openMenus.ts'
+import { setContextMenuOpen } from './openMenus.ts'
 
 const windowEdge = 4
 
@@ -136,4 +136,14 @@ export function ContextMenuButtonItem({ disabled, ...button }: MenuItemButtonPro
 
 export function ContextMenuSeparator() {
   return <div className="context-menu-separator" />
+}
+
+/** What a context menu calls when it opens or closes. */
+export function useMenuOpenTracking(onOpenChange?: (open: boolean) => void): (open: boolean) => void {
+  const id = useId()
+  useEffect(() => () => setContextMenuOpen(id, false), [id])
+  return open => {
+    setContextMenuOpen(id, open)
+    onOpenChange?.(open)
+  }
 }

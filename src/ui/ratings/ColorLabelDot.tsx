@@ -1,7 +1,7 @@
+import type { ColorLabel } from '../../../platform/engine/contract.ts'
 import { cn } from '../cn.ts'
-import type { ColorLabelName } from '../keys/KeyCap.tsx'
 
-const dots: Record<ColorLabelName, { idle: string; active: string }> = {
+const dots: Record<ColorLabel, { idle: string; active: string }> = {
   Red: { idle: 'border-voltorb', active: 'bg-voltorb' },
   Yellow: { idle: 'border-abra', active: 'bg-abra' },
   Green: { idle: 'border-metapod', active: 'bg-metapod' },
@@ -11,7 +11,7 @@ const dots: Record<ColorLabelName, { idle: string; active: string }> = {
 
 interface ColorLabelDotProps {
   /** Without one the dot is slashed. */
-  color?: ColorLabelName | null
+  color?: ColorLabel | null
   active?: boolean
 }
 

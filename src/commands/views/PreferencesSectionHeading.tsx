@@ -1,0 +1,23 @@
+import { LinkButton } from '../../ui/buttons/LinkButton.tsx'
+import { cn } from '../../ui/cn.ts'
+import { useUiHost } from '../../ui/host.tsx'
+
+interface PreferencesSectionHeadingProps {
+  name: string
+  link?: { url: string; title: string }
+  className?: string
+}
+
+export function PreferencesSectionHeading({ name, link, className }: PreferencesSectionHeadingProps) {
+  const { openLink } = useUiHost()
+  return (
+    <div className={cn('flex items-baseline justify-between', className)}>
+      <h3 className="font-light text-19 text-satansHeart">{name}</h3>
+      {link && (
+        <LinkButton className="text-11 hover:text-shadyLady" onClick={() => openLink(link.url)}>
+          {link.title}
+        </LinkButton>
+      )}
+    </div>
+  )
+}

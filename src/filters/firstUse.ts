@@ -1,0 +1,13 @@
+import { type PersistedValue, persistedJson } from '../core/persistedValue.ts'
+
+/** Projects in which a filter has been shown once. */
+type FirstUses = Readonly<Record<string, true>>
+
+const stores: Partial<Record<string, PersistedValue<FirstUses>>> = {
+  SHOW_BY_RATING: persistedJson<FirstUses>('filter-tracking-star-rated-once', {}),
+  SHOW_BY_COLOR: persistedJson<FirstUses>('filter-tracking-color-rated-once', {}),
+  SHOW_BY_TAG: persistedJson<FirstUses>('filter-tracking-tagged-once', {}),
+}
+
+/** Other filters are not shown by themselves. */
+export const filterFirstUseStore = (filterKind: string) => stores[filterKind] ?? null

@@ -1,0 +1,17 @@
+import type { PlainMessageId } from '../ui/locales/messages.ts'
+import type { ColorLabel, ImageTag } from '../viewer/model/image.ts'
+
+/** How the toast of a filter change names what is shown. */
+export const colorFilterToastIds: Record<ColorLabel, PlainMessageId> = {
+  Red: 'toolbar.filters.toast.color.red',
+  Yellow: 'toolbar.filters.toast.color.yellow',
+  Green: 'toolbar.filters.toast.color.green',
+  Blue: 'toolbar.filters.toast.color.blue',
+  Purple: 'toolbar.filters.toast.color.purple',
+}
+
+export const tagFilterToastIds: Record<ImageTag, PlainMessageId> = {
+  tagged: 'toolbar.filters.toast.tag.tagged',
+  untagged: 'toolbar.filters.toast.tag.untagged',
+  rejected: 'toolbar.filters.toast.tag.rejected',
+}
