@@ -17,7 +17,7 @@ afterAll(() => rm(home, { recursive: true, force: true }))
 
 test('ratings, an undo and settings outlive a crash; damaged settings do not keep the program from starting', async () => {
   const data = join(home, 'data')
-  const first = await startApp({ folder, data })
+  await using first = await startApp({ folder, data })
   await until(() => state(first.page, ({ viewer }) => viewer.activeImageId))
   await first.page.keyboard.press('3')
   await first.page.keyboard.press('ArrowDown')
@@ -30,7 +30,7 @@ test('ratings, an undo and settings outlive a crash; damaged settings do not kee
   await until(() => first.page.evaluate(() => localStorage.getItem('root')?.includes('"theme":"dark"')))
   await killed(first)
 
-  const second = await startApp({ folder, data })
+  await using second = await startApp({ folder, data })
   await until(async () => (await ratings(second.page)).length === 4)
   expect(await ratings(second.page)).toEqual([3, 0, 0, 0])
   expect(await state(second.page, ({ preferences }) => preferences.theme)).toBe('dark')
