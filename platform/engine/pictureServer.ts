@@ -36,7 +36,8 @@ export async function servePicture(
   const image = findImage(engine.database, params.asset!)
   if (!image || (params.project && image.project !== params.project))
     throw new Refusal(404, 'This image does not exist')
-  const picture = await pictureOf(engine, image, name as 'thumb' | 'preview', () => !response.destroyed)
+  const wish = { isActive: query.has('_active'), wanted: () => !response.destroyed }
+  const picture = await pictureOf(engine, image, name as 'thumb' | 'preview', wish)
   if (!picture) return
   const style = query.get('style_id')
   const styled = style && isRaw(image) ? await drawInStyle(picture.jpeg, style) : undefined
@@ -57,7 +58,7 @@ async function pictureOf(
   engine: Engine,
   image: ImageRow,
   kind: 'thumb' | 'preview',
-  wanted: () => boolean,
+  wish = { isActive: false, wanted: () => true },
 ): Promise<Picture | undefined> {
   const project = engine.projects.get(image.project)
   const found: Partial<PictureFindings> | NoPicture | undefined = image.findings && JSON.parse(image.findings)
@@ -68,7 +69,7 @@ async function pictureOf(
     if (!engine.workshop.has(image.id)) void analyseImage({ engine, project }, image.id).catch(console.error)
   }
   engine.workshop.prefer([image.id])
-  const first = await engine.workshop.quick(sourceOf(project, image), FIRST[kind], wanted)
+  const first = await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish })
   if (first?.problem) throw new Refusal(404, 'This image has no picture', { detail: first.detail })
   return first && { ...first, rotation: image.turned ?? first.rotation }
 }
@@ -105,7 +106,7 @@ async function coverOf(engine: Engine, id: string): Promise<Uint8Array> {
   const shown =
     best ??
     database.get<ImageRow>('select * from images where project = ? and gone = 0 order by path limit 1', project.id)
-  const picture = shown && (await pictureOf(engine, shown, 'preview', () => true))
+  const picture = shown && (await pictureOf(engine, shown, 'preview'))
   if (!picture) throw new Refusal(404, 'This project has no picture yet')
   const cover = await upright(picture).resize({ width: COVER, height: COVER, fit: 'inside' }).jpeg().toBuffer()
   if (best) {
@@ -122,7 +123,7 @@ async function faceOf(engine: Engine, project: string, id: string): Promise<Uint
   const found = engine.database.get<{ image: string; face: string }>('select image, face from faces where id = ?', id)
   const image = found && findImage(engine.database, found.image)
   if (!image || image.project !== project) throw new Refusal(404, 'This face does not exist')
-  const picture = await pictureOf(engine, image, 'preview', () => true)
+  const picture = await pictureOf(engine, image, 'preview')
   if (!picture) throw new Refusal(404, 'This face has no picture yet')
   const { data, info } = await upright(picture).toBuffer({ resolveWithObject: true })
   const box = turnBox(JSON.parse(found!.face) as FaceFindings, picture.rotation ?? 1)

@@ -112,6 +112,7 @@ export function answerFiles(engine: Engine): Answers {
     const project = projects.get(image.project)
     projects.change(project, { asset_count: Math.max(0, project.attributes.asset_count - 1) })
     await previews.forget(image.project, image.id)
+    await previews.forgetCover(image.project)
   }
 
   /** Two images under one name would become one at the next scan. */

@@ -7,7 +7,7 @@ import { type Answers, plainId, Reply } from '../router.ts'
 import { readImages } from '../scan/readFiles.ts'
 
 export function answerImages(engine: Engine): Answers {
-  const { database, projects, events } = engine
+  const { database, events, previews, projects } = engine
   const get = (id: string): ImageRow => {
     const image = findImage(database, id)
     if (!image) throw new Refusal(404, 'This image does not exist')
@@ -15,7 +15,7 @@ export function answerImages(engine: Engine): Answers {
   }
 
   return {
-    updateMetadata({ params, body }) {
+    async updateMetadata({ params, body }) {
       const project = projects.get(params.project)
       const changes = list(body.data, 'data').map(given => ({
         given: text(resource(given).id, 'id'),
@@ -32,7 +32,9 @@ export function answerImages(engine: Engine): Answers {
               database.run(`update images set ${column} = ? where id = ?`, value, id)
         }
       })
-      for (const { id, columns } of changes) if (columns.some(([column]) => column === 'turned')) tellTurned(id)
+      const turned = changes.filter(({ columns }) => columns.some(([column]) => column === 'turned'))
+      if (turned.length) await previews.forgetCover(project.id)
+      for (const { id } of turned) tellTurned(id)
       return errors.length ? new Reply(207, { meta: { errors } }) : { meta: {} }
     },
 

@@ -9,7 +9,7 @@ import { inSlices, reach, type Scan } from './stage.ts'
 /** Finds scenes, near-duplicates and people. `again`: with the project as complete as it was. */
 export async function group(scan: Scan, again = false): Promise<void> {
   const { engine, project, signal } = scan
-  const { database, duplicates, events, settings, workshop } = engine
+  const { database, duplicates, events, previews, settings, workshop } = engine
   const closedEyesPenalty = -settings.get('midblinkPenalty', MIDBLINK_PENALTY)
   const known = database.get<{ grouped: number }>('select grouped from projects where id = ?', project.id)?.grouped
   const found =
@@ -18,7 +18,10 @@ export async function group(scan: Scan, again = false): Promise<void> {
       : await workshop.group({ database: database.file, project: project.id, closedEyesPenalty })
   signal.throwIfAborted()
 
-  if (found) await keepScenes(scan, found.scenes)
+  if (found) {
+    await keepScenes(scan, found.scenes)
+    await previews.forgetCover(project.id) // there may be a better one now
+  }
   if (!again) {
     reach(scan, ProjectStatus.Scenes, 'scenes')
     reach(scan, ProjectStatus.PreEdit, 'pre_edit')

@@ -12,6 +12,8 @@ interface Order {
 interface Request {
   source: PictureSource
   size: number
+  /** It is the picture on the screen. */
+  isActive: boolean
   wanted: () => boolean
   done: (picture?: QuickPicture | NoPicture) => void
 }
@@ -70,9 +72,9 @@ export class Workshop {
   }
 
   /** A first picture for somebody who waits. What was asked last is what the user looks at now. */
-  quick(source: PictureSource, size: number, wanted: () => boolean): Promise<QuickPicture | NoPicture | undefined> {
+  quick(request: Omit<Request, 'done'>): Promise<QuickPicture | NoPicture | undefined> {
     return new Promise(done => {
-      this.#requests.push({ source, size, wanted, done })
+      this.#requests.push({ ...request, done })
       void this.#answerNext()
     })
   }
@@ -116,7 +118,8 @@ export class Workshop {
 
   async #answerNext(): Promise<void> {
     if (this.#answered === CORES) return
-    const request = this.#requests.pop()
+    const active = this.#requests.findLastIndex(({ isActive }) => isActive)
+    const [request] = this.#requests.splice(active, 1) // -1: the last one
     if (!request) return
     this.#answered++
     request.done(request.wanted() ? await quickPicture(request.source, request.size) : undefined)

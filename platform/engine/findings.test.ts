@@ -1,0 +1,91 @@
+import { copyFile, mkdir, writeFile } from 'node:fs/promises'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
+import type { AssetResource } from './contract.ts'
+
+const photographs = new URL('../../test/photographs/', import.meta.url)
+let engine: RunningEngine
+let project: string
+let images: AssetResource[]
+beforeAll(async () => {
+  engine = await startEngine()
+  const folder = `${engine.photographs}/party`
+  await mkdir(folder)
+  for (const [name, source] of [
+    ['1', 'people-1'],
+    ['2', 'people-1'],
+    ['3', 'people-2'],
+  ])
+    await copyFile(new URL(`${source}.jpg`, photographs), `${folder}/${name}.jpg`)
+  project = (await engine.openProject(folder)).id
+  await engine.scanned(project)
+  images = await engine.images(project)
+})
+afterAll(() => engine.end())
+
+const facesOf = async (image: number) => {
+  const query = { _rotated: true, include: 'eyes,focus' }
+  return (await engine.ask('listFaces', { params: { asset: images[image]!.id }, query })).body
+}
+
+test('faces follow the picture when it is turned', async () => {
+  const before = await facesOf(0)
+  expect(before.data.length).toBeGreaterThan(0)
+  expect(before.included?.map(({ type }) => type)).toContain('eye_assessment')
+  const id = images[0]!.id
+  const hotPoint = images[0]!.attributes.hot_point!
+  await engine.ask('updateMetadata', {
+    params: { project },
+    body: { data: [{ type: 'metadata', id, attributes: { rotation: 6 } }] },
+  })
+  const [turned] = (await facesOf(0)).data
+  const { xmin, xmax, ymin, ymax } = before.data[0]!.attributes
+  expect(turned!.attributes).toMatchObject({ xmin: 1 - ymax, xmax: 1 - ymin, ymin: xmin, ymax: xmax })
+  const told = await engine.until(() =>
+    engine.heard('asset_status_changed').findLast(({ data }) => data.id === id && data.attributes.rotation === 6),
+  )
+  expect(told.data.attributes).toMatchObject({ status: 7, hot_point: { x: 1 - hotPoint.y, y: hotPoint.x } })
+  const preview = await engine.fetch(`/projects/${project}/assets/${id}/preview`)
+  expect(preview.headers.get('rotation')).toBe('6')
+})
+
+test('a person keeps the name when the folder is read again', async () => {
+  const people = async () => (await engine.ask('listPeople', { params: { project } })).body.data
+  const { id } = (await people()).find(({ attributes }) => attributes.face_count > 1)!
+  await engine.ask('renamePerson', {
+    params: { project, person: id },
+    body: { data: { type: 'person', id, attributes: { name: ' Ada ' } } },
+  })
+  await writeFile(`${engine.photographs}/party/4.jpg`, await photograph())
+  await engine.ask('rescanProject', { params: { project } })
+  await engine.until(async () => (await engine.images(project)).length === 4)
+  await engine.scanned(project)
+  expect((await people()).find(person => person.id === id)?.attributes.name).toBe('Ada')
+  const faces = await engine.ask('listPersonFaces', { params: { project, person: id } })
+  const face = await engine.fetch(`/projects/${project}/faces/${faces.body.data[0]!.id}/preview`)
+  expect(face.headers.get('content-type')).toBe('image/jpeg')
+})
+
+test('near-duplicates can be led by another image and dissolved', async () => {
+  const groups = async () => {
+    const { body } = await engine.ask('listAssets', { params: { project } })
+    return body.included!.filter(({ type }) => type === 'duplicate_group')
+  }
+  const [group] = await groups()
+  const members = images.slice(0, 2).map(({ id }) => id)
+  expect(group?.attributes).toMatchObject({ member_asset_ids: expect.arrayContaining(members) })
+  const params = { project, group: group!.id }
+  for (const asset_id of members) {
+    const data = { type: 'duplicate_group' as const, id: group!.id, attributes: { asset_id } }
+    await engine.ask('setDuplicatePrimary', { params, body: { data } })
+    expect((await groups())[0]!.attributes).toMatchObject({ primary_asset_id: asset_id })
+  }
+  await engine.ask('deleteDuplicateGroup', { params })
+  expect(await groups()).toEqual([])
+})
+
+test('the best of each scene are the highlights', async () => {
+  const { body } = await engine.ask('listHighlights', { params: { project } })
+  expect(body.data.attributes.eligible_scene_count).toBeGreaterThan(0)
+  expect(images.map(({ id }) => id)).toContain(body.included![0]!.attributes.primary_asset_id)
+})
