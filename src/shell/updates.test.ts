@@ -35,6 +35,7 @@ async function start(offered = '9.0.0') {
   const { updateClient } = await import('./updateClient.ts')
   const { receiveMessage } = await import('./messages.ts')
   const updates = await import('./updates.ts')
+  receiveMessage('analytics-ready', [])
   await updates.initializeAutoUpdater()
   await vi.advanceTimersByTimeAsync(0)
   const arrive = async () => {

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 import coerce from 'semver/functions/coerce.js'
 import gt from 'semver/functions/gt.js'
 import gte from 'semver/functions/gte.js'
@@ -38,14 +39,19 @@ let downloadErrorCount = 0
 let modalShownCount = 0
 let targetVersion: string | undefined
 
+/** Nothing is told to a page that is still building itself; one that never gets ready may need the update most. */
+const pageListens = new Promise<void>(resolve => mainMessages.on('analytics-ready', resolve))
+const PAGE_PATIENCE = 30_000
+
 /** Called at the first finished load of the page, when updates are allowed. */
 export async function initializeAutoUpdater(): Promise<void> {
   const { updatesUrl } = await connectCloud()
   const channel = ['alpha', 'beta'].find(name => current_version.includes(name)) ?? 'latest'
   updateClient.feed = { url: getUpdateUrl(applicationName, { ...updateServers, production: updatesUrl }), channel }
   await writeSetting('background-update-applied', undefined)
-  void checkForUpdates({ notify: true, waitForInactive: false })
   registerAutoUpdaterIpc()
+  await Promise.race([pageListens, sleep(PAGE_PATIENCE, undefined, { ref: false })])
+  void checkForUpdates({ notify: true, waitForInactive: false })
   setInterval(() => {
     if (!updaterDeferred && updaterState === 'initial' && store.getIsOnline()) void checkForUpdates()
   }, CHECK_PERIOD).unref()

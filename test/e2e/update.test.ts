@@ -18,7 +18,11 @@ test('an update is offered, and runs after "Restart Now"', async () => {
   await symlink(path.join(sources, 'node_modules'), path.join(program, 'node_modules'))
   await offerUpdate(path.join(data, 'cloud/updates/tessary'), '1.0.1')
   try {
-    await using app = await startApp({ data, program: path.join(program, 'src/shell/start.ts') })
+    await using app = await startApp({
+      data,
+      program: path.join(program, 'src/shell/start.ts'),
+      env: { ALLOW_APP_UPDATES: 'true' },
+    })
     const { page } = app
     expect(await page.evaluate(() => tessaryApi.app.version)).toBe('1.0.0')
 
