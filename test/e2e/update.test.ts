@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { cp, mkdir, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promises'
+import { cp, mkdir, mkdtemp, readFile, rename, rm, symlink, writeFile } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -11,7 +11,7 @@ import { startApp, until } from './app.ts'
 
 const sources = fileURLToPath(new URL('../../', import.meta.url))
 
-test('an update is offered, and runs after "Restart Now"', async () => {
+test('an update is offered, and runs after "Restart Now", also when that fails at first', async () => {
   const data = await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-'))
   const program = path.join(data, 'program')
   await copyProgram(program)
@@ -30,6 +30,11 @@ test('an update is offered, and runs after "Restart Now"', async () => {
     await dialog.waitFor()
     await page.keyboard.press('Escape')
     await dialog.getByText('2:00:00').or(dialog.getByText('1:59:')).waitFor()
+    const [ready, away] = ['versions/1.0.1.ready', 'away'].map(name => path.join(program, name))
+    await rename(ready!, away!)
+    await dialog.getByTestId('trigger-update').click()
+    await dialog.getByTestId('install-failed-message').waitFor()
+    await rename(away!, ready!)
     await dialog.getByTestId('trigger-update').click()
 
     await until(async () => (await askVersion(data).catch(() => null)) === '1.0.1', 'The update does not run')
