@@ -68,6 +68,8 @@ const steps = [tables, 'alter table images add column score real']
 /** The engine's memory. Only the engine's main thread writes to it. */
 export class Database {
   readonly file: string
+  /** Transactions since `tidy` was last called for. */
+  untidy = 0
   #connection: DatabaseSync
   #statements = new Map<string, StatementSync>()
 
@@ -102,6 +104,7 @@ export class Database {
     try {
       const result = work()
       this.#connection.exec('commit')
+      this.untidy++
       return result
     } catch (error) {
       if (this.#connection.isTransaction) this.#connection.exec('rollback')
@@ -134,6 +137,7 @@ function open(file: string): DatabaseSync {
   const connection = new DatabaseSync(file)
   try {
     connection.exec('pragma journal_mode = wal; pragma synchronous = full; pragma busy_timeout = 5000')
+    connection.exec('pragma wal_autocheckpoint = 0; pragma journal_size_limit = 16000000') // see `tidy`
     const { user_version: done } = connection.prepare('pragma user_version').get() as { user_version: number }
     for (const [index, step] of steps.entries())
       if (index >= done) connection.exec(`begin; ${step}; pragma user_version = ${index + 1}; commit`)
@@ -142,6 +146,13 @@ function open(file: string): DatabaseSync {
     connection.close()
     throw error
   }
+}
+
+/** Takes what was written lately over into the main file. Waits for the disk, so not for the main thread. */
+export function tidy(file: string): void {
+  const connection = new DatabaseSync(file)
+  connection.exec('pragma busy_timeout = 5000; pragma wal_checkpoint(passive)')
+  connection.close()
 }
 
 /** Rows one after another from the state of this moment, whatever changes meanwhile. For any thread. */

@@ -23,6 +23,8 @@ export interface Engine {
   workshop: Workshop
 }
 
+const MANY_CHANGES = 200
+
 export async function createEngine(options: Options): Promise<Engine> {
   const database = new Database(options.database)
   await resumeMoves(database)
@@ -32,6 +34,11 @@ export async function createEngine(options: Options): Promise<Engine> {
   const previews = new Previews(options)
   const workshop = new Workshop()
   const settings = new Settings(database)
+  setInterval(() => {
+    if (database.untidy < MANY_CHANGES) return
+    database.untidy = 0
+    workshop.beside('tidy', database.file).catch(console.error)
+  }, 5000)
   const scans = new Scans({ database, duplicates, events, previews, projects, settings, workshop })
   return {
     database,

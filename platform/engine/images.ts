@@ -40,6 +40,13 @@ export type Source = Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | '
 export function findImage(database: Database, id: string): ImageRow | undefined {
   return database.get<ImageRow>('select * from images where id = ?', id)
 }
+export function findImages(database: Database, ids: string[], columns = 'images.*'): ImageRow[] {
+  return database.all(
+    // In this order of joining: each wanted one is looked up, instead of all being searched.
+    `select ${columns} from json_each(?) as wanted cross join images on images.id = wanted.value`,
+    JSON.stringify(ids),
+  )
+}
 /** The project's images in the engine's order. */
 export function imageIds(database: Database, project: string): string[] {
   const rows = database.all<{ id: string }>(

@@ -115,7 +115,11 @@ export function answerProjects(engine: Engine): Answers {
       const { id, attributes } = projects.get(params.project)
       if (!(attributes.status & ProjectStatus.Scenes)) throw new Refusal(409, 'The scan is not ready')
       const undesirable_floor = Number(query?.undesirable_floor ?? UNDESIRABLE)
-      const found = await workshop.highlights({ database: database.file, project: id, floor: undesirable_floor })
+      const found = await workshop.beside('highlightsOf', {
+        database: database.file,
+        project: id,
+        floor: undesirable_floor,
+      })
       return {
         data: {
           type: 'project',

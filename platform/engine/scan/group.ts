@@ -15,7 +15,7 @@ export async function group(scan: Scan, again = false): Promise<void> {
   const found =
     known && !again
       ? undefined
-      : await workshop.group({ database: database.file, project: project.id, closedEyesPenalty })
+      : await workshop.beside('groupProject', { database: database.file, project: project.id, closedEyesPenalty })
   signal.throwIfAborted()
 
   if (found) {

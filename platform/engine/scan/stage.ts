@@ -56,7 +56,7 @@ export async function expectFolder({ attributes: { path } }: Project): Promise<v
 /** An empty folder is what a drive leaves behind that has gone. */
 export async function isFolder(path: string): Promise<boolean> {
   try {
-    await using folder = await opendir(path)
+    await using folder = await opendir(path, { bufferSize: 1 })
     return (await folder.read()) !== null
   } catch {
     return false

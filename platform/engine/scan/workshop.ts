@@ -3,7 +3,7 @@ import { setTimeout } from 'node:timers/promises'
 import { Piscina } from 'piscina'
 import { analysePicture, quickPicture } from '../pictures/pictures.ts'
 import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture } from '../pictures/types.ts'
-import type { groupProject, highlightsOf } from './grouping.ts'
+import type * as thread from './thread.ts'
 
 interface Order {
   job: () => PictureJob | undefined
@@ -31,10 +31,11 @@ export class Workshop {
   #looked: string[] = []
   #requests: Request[] = []
   #answered = 0
-  #grouping = new Piscina({
-    filename: new URL('./grouping.ts', import.meta.url).href,
+  #thread = new Piscina({
+    filename: new URL('./thread.ts', import.meta.url).href,
     minThreads: 0,
-    maxThreads: 1,
+    maxThreads: 2,
+    concurrentTasksPerWorker: 8,
     idleTimeout: 10_000,
   })
 
@@ -79,11 +80,12 @@ export class Workshop {
     })
   }
 
-  group(project: Parameters<typeof groupProject>[0]): Promise<ReturnType<typeof groupProject>> {
-    return this.#grouping.run(project, { name: 'groupProject' })
-  }
-  highlights(project: Parameters<typeof highlightsOf>[0]): Promise<ReturnType<typeof highlightsOf>> {
-    return this.#grouping.run(project, { name: 'highlightsOf' })
+  /** Long work that is no picture, in a thread beside this one. */
+  beside<Name extends keyof typeof thread>(
+    name: Name,
+    input: Parameters<(typeof thread)[Name]>[0],
+  ): Promise<Awaited<ReturnType<(typeof thread)[Name]>>> {
+    return this.#thread.run(input, { name })
   }
 
   #analyseNext(): void {
