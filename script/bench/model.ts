@@ -1,6 +1,7 @@
 // How long the page's model takes at 50,000 images, with everything up to date that a view shows: the visible list, its
 // order, the position of the active image, ranking and counts.
 
+import { derivedSceneUpdates } from '../../src/assessments/rerank.ts'
 import { selectRankingInForce } from '../../src/assessments/select/ranking.ts'
 import { projectActivated } from '../../src/core/actions.ts'
 import { configureAppStore, type RootState } from '../../src/core/store.ts'
@@ -29,6 +30,7 @@ import {
   imagesFetched,
   imagesMetadataChanged,
 } from '../../src/viewer/images.ts'
+import type { Asset } from '../../src/viewer/model/image.ts'
 import { setActiveImageId } from '../../src/viewer/state.ts'
 import { madeUpProject } from '../../test/madeUpProject.ts'
 
@@ -51,6 +53,12 @@ measure('opening, from the parsed document', 5, () => {
 })
 const ids = assets.data.map(({ id }) => id)
 const anyId = () => ids[Math.floor(Math.random() * ids.length)]!
+const anyFinding = (): Partial<Asset> => ({
+  status: 7,
+  focusScore: 1 + Math.floor(Math.random() * 9),
+  _debug_image_assessment_score_red: Math.random() * 3,
+})
+const nothingWaiting = { pending: new Map(), pendingOfScene: () => [] }
 const rate = () => {
   const update = [{ id: anyId(), rating: (1 + Math.floor(Math.random() * 5)) as 1 }]
   return () => dispatch(imagesMetadataChanged({ update, trigger: 'key_press' }))
@@ -62,12 +70,14 @@ measure('the next visible image', 200, () => () => {
   const value = selectDisplayedImages(getState()).idAt(index++)!
   dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))
 })
-measure('1,000 engine updates', 30, () => {
-  const updates = Array.from({ length: 1000 }, () => ({
-    id: anyId(),
-    attributesToUpdate: { status: 7, focusScore: 5 },
-  }))
-  return () => dispatch(imageAttributesUpdated(updates))
+measure('1,000 engine updates, their scenes ranked anew', 30, () => {
+  const start = Math.floor(Math.random() * (ids.length - 1000))
+  const found = new Map(ids.slice(start, start + 1000).map(id => [id, anyFinding()]))
+  return () => {
+    const ranks = derivedSceneUpdates(getState(), found, nothingWaiting)
+    for (const { id, attributesToUpdate } of ranks) Object.assign(found.get(id) ?? {}, attributesToUpdate)
+    dispatch(imageAttributesUpdated([...found].map(([id, attributesToUpdate]) => ({ id, attributesToUpdate }))))
+  }
 })
 measure('select all and rate', 20, () => {
   const rating = (1 + Math.floor(Math.random() * 5)) as 1

@@ -44,10 +44,13 @@ export function recomputeFirstPassPlusForScenes(
       for (const id of waiting.pendingOfScene(sceneId)) add(recordOf(images, id))
       for (const id of arrivals.get(sceneId) ?? []) add(recordOf(images, id))
       profile.ranks(candidates.size)
-      const ranked = rankShownImages([...candidates.values()], firstPassPlusConfig, firstPassPlusOptions, duplicateGate)
-      for (const { id, firstPassPlusResult } of ranked)
-        if (!firstPassPlusResultsEqual(candidates.get(id)!.firstPassPlusResult, firstPassPlusResult))
-          updates.push({ id, attributesToUpdate: { firstPassPlusResult } })
+      const scene = [...candidates.values()]
+      const results = rankShownImages(scene, firstPassPlusConfig, firstPassPlusOptions, duplicateGate)
+      scene.forEach((image, at) => {
+        const firstPassPlusResult = results[at]
+        if (!firstPassPlusResultsEqual(image.firstPassPlusResult, firstPassPlusResult))
+          updates.push({ id: image.id, attributesToUpdate: { firstPassPlusResult } })
+      })
     }
     return updates
   })

@@ -1,4 +1,4 @@
-import type { Buckets, Records } from './records.ts'
+import { type Buckets, type Records, recordAt } from './records.ts'
 import { remember } from './remember.ts'
 
 /**
@@ -13,30 +13,21 @@ function column<T, A, Values extends Column>(
   let seen: Buckets<T> = []
   let seenArgument: A
   let values = create(0)
-  return ({ buckets, ids }, argument) => {
+  return (records, argument) => {
+    const { buckets, ids } = records
     if (buckets === seen && argument === seenArgument) return values
-    const former = argument === seenArgument ? seen : []
     let next = values
     if (ids.length !== values.length) {
       next = create(ids.length)
       for (let place = Math.min(ids.length, values.length) - 1; place >= 0; place--) next[place] = values[place]!
     }
-    let place = 0
-    for (let at = 0; at < buckets.length; at++) {
-      const bucket = buckets[at]!
-      const old = former[at]
-      if (bucket === old) {
-        place += bucket.length
-        continue
-      }
-      for (let n = 0; n < bucket.length; n++, place++) {
-        const record = bucket[n]!
-        if (old && record === old[n]) continue
-        const value = read(record, argument, place)
-        if (next[place] === value) continue
-        if (next === values) next = values.slice() as Values
-        next[place] = value
-      }
+    const changed = changedPlaces(argument === seenArgument ? seen : noBuckets, buckets)
+    for (let at = 0; at < changed.length; at++) {
+      const place = changed[at]!
+      const value = read(recordAt(records, place)!, argument, place)
+      if (next[place] === value) continue
+      if (next === values) next = values.slice() as Values
+      next[place] = value
     }
     seen = buckets
     seenArgument = argument
@@ -44,6 +35,21 @@ function column<T, A, Values extends Column>(
     return values
   }
 }
+const noBuckets: Buckets<never> = []
+
+/** Where two versions differ. All columns ask this one after another, so it is found once. */
+const changedPlaces = remember((before: Buckets<unknown>, after: Buckets<unknown>): readonly number[] => {
+  const places: number[] = []
+  let place = 0
+  for (let at = 0; at < after.length; at++) {
+    const bucket = after[at]!
+    const old = before[at]
+    if (bucket === old) place += bucket.length
+    else for (let n = 0; n < bucket.length; n++, place++) if (!old || bucket[n] !== old[n]) places.push(place)
+  }
+  return places
+})
+
 export type Numbers = Uint8Array | Int8Array | Int32Array | Float64Array
 type Column = Numbers | (string | undefined)[]
 

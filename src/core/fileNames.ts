@@ -22,6 +22,7 @@ export function displayFilename(path: string, fileTypes: readonly string[], excl
 const SIDE_FILES: readonly string[] = ['SIDECAR', 'XMP']
 
 function shownTypes(fileTypes: readonly string[], excluded: readonly string[]): string {
+  if (fileTypes.length === 1 && !excluded.includes(fileTypes[0]!.toUpperCase())) return fileTypes[0]!
   const shown = fileTypes.filter(type => !excluded.includes(type.toUpperCase()))
   if (shown.length > 1) shown.sort((a, b) => typeOrder(a) - typeOrder(b))
   return shown.join('+')

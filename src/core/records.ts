@@ -14,10 +14,13 @@ const SIZE = 1 << BITS
 
 export const noRecords: Records<never> = { ids: [], buckets: [] }
 
-export function recordsOf<T extends { id: string }>(list: readonly T[]): Records<T> {
+export function recordsOf<T extends { id: string }>(
+  list: readonly T[],
+  ids: readonly string[] = list.map(record => record.id),
+): Records<T> {
   const buckets: (readonly T[])[] = []
   for (let at = 0; at < list.length; at += SIZE) buckets.push(list.slice(at, at + SIZE))
-  return { ids: list.map(record => record.id), buckets }
+  return { ids, buckets }
 }
 
 /** The place of a record, or undefined when it is not held. */

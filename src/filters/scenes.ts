@@ -7,7 +7,14 @@ import type { Asset } from '../viewer/model/image.ts'
 import { selectActiveImage, selectActiveImageId, selectImagesById, selectSceneGroups } from '../viewer/select.ts'
 import { type SceneMetadata, type SceneSizes, sizesOfScenes } from './model/sceneSizes.ts'
 import type { Scene, SceneList } from './model/scenes.ts'
-import { selectActiveImageIndex, selectFilteredScenes, selectPassing, selectVisibleImages } from './select.ts'
+import {
+  selectActiveImageIndex,
+  selectFilteredScenes,
+  selectPassing,
+  selectRankedFilteredScenes,
+  selectSortOption,
+  selectVisibleImages,
+} from './select.ts'
 
 export const selectSceneCount = (state: RootState): number => selectSceneGroups(state).names.length
 
@@ -82,9 +89,13 @@ const indexOfScene = (scenes: SceneList, images: Records<Asset>, id: string | nu
   const index = place === undefined ? -1 : scenes.indexOfPlace(place)
   return index >= 0 && scenes.sceneOf[index]! >= 0 ? index : undefined
 }
+/** The scenes that pass the filters, as the view in force has them anyway: their inner order does not matter here. */
+const selectPassingScenes = (state: RootState): SceneList =>
+  selectSortOption(state) === 'sceneRank' ? selectRankedFilteredScenes(state) : selectFilteredScenes(state)
+
 /** Among the scenes that pass the filters; undefined while the active image is in none of them. */
 export const selectActiveSceneIndex = (state: RootState): number | undefined =>
-  indexOfScene(selectFilteredScenes(state), selectImagesById(state), selectActiveImageId(state))
+  indexOfScene(selectPassingScenes(state), selectImagesById(state), selectActiveImageId(state))
 export function selectActiveScene(state: RootState): Scene | null {
   const index = selectActiveSceneIndex(state)
   return index === undefined ? null : (selectFilteredScenes(state).at(index) ?? null)
@@ -107,7 +118,7 @@ export function selectStatusBarIndices(state: RootState): StatusBarIndices {
     displayIndex(selectActiveImageIndex(state)),
     selectVisibleImages(state).length,
     displayIndex(selectActiveSceneIndex(state)),
-    selectFilteredScenes(state).length,
+    selectPassingScenes(state).length,
     displayIndex(image?.firstPassPlusResult?.sceneRank ?? image?.sceneRank),
     (sceneId === undefined ? undefined : selectSceneMetadataById(state).get(sceneId)?.totalSize) ?? null,
   )

@@ -2,7 +2,7 @@ import { createAction } from '@reduxjs/toolkit'
 import type { AssetResource, AssetsDocument } from '../../platform/engine/contract.ts'
 import { imagesDeleted, openProjectReady, projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
-import { addRecords, keepRecords, noRecords, type Records, recordOf, recordsOf } from '../core/records.ts'
+import { addRecords, editRecords, keepRecords, noRecords, type Records, recordOf } from '../core/records.ts'
 import {
   addFilterValue,
   buildAllButOneFilter,
@@ -110,7 +110,7 @@ export const imagesReducer = plainReducer(imagesInitialState, on => [
     const fresh = new Map(assets.map(asset => [asset.id, asset]))
     for (const id of fresh.keys()) if (recordOf(state.images, id)) fresh.delete(id)
     const document = { data: [...fresh.values()], included }
-    return withImages(state, addRecords(state.images, normalizeProjectAssets(document, ranking)))
+    return withImages(state, addRecords(state.images, normalizeProjectAssets(document, ranking).buckets.flat()))
   }),
   on(imagesDeleted, (state, { activeProjectId, assetIds }) => {
     if (activeProjectId !== state.projectId) return state
@@ -180,15 +180,14 @@ function withFilter(state: ImagesState, type: FilterType, filter: Filter | undef
 
 /** The engine's new reading, with what only this page knows of the images. */
 function replaceImages(former: Records<Asset>, { images, keep, ...ranking }: FetchedImages): Records<Asset> {
-  const found = normalizeProjectAssets(images, ranking)
-  if (!former.ids.length && !keep) return recordsOf(found)
-  return recordsOf(
-    found.map(image => {
-      const known = recordOf(former, image.id)
-      const kept = (keep?.(image.id, image) ?? image) as Asset
-      if (!known) return kept
-      const { resolutionKey, previewGeneratedAt, ratedWithKey } = known
-      return { ...kept, resolutionKey, previewGeneratedAt, ratedWithKey }
-    }),
-  )
+  return editRecords(normalizeProjectAssets(images, ranking), change => {
+    for (let place = 0; place < images.data.length; place++)
+      change(place, found => {
+        const image = (keep?.(found.id, found) ?? found) as Asset
+        const known = former.ids.length ? recordOf(former, found.id) : undefined
+        if (!known) return image
+        const { resolutionKey, previewGeneratedAt, ratedWithKey } = known
+        return { ...image, resolutionKey, previewGeneratedAt, ratedWithKey }
+      })
+  })
 }

@@ -7,44 +7,51 @@ import { type DuplicateStacking, isCollapsedDuplicateGroup } from './stacks.ts'
 type Config = FirstPassPlusConfig
 type Options = FirstPassPlusRankingOptions
 
-/** The results of all images that belong to a scene, by image id. */
-export function rankImages(
-  images: Iterable<Asset>,
+/** Writes the results of images that are being made: they belong to nobody yet. */
+export function rankNewImages(
+  images: readonly Asset[],
   config: Config,
   options?: Options,
   stacking?: DuplicateStacking,
-): Map<string, FirstPassPlusResult> {
+) {
   const scenes = new Map<string, Asset[]>()
   for (const image of images) {
-    if (image.sceneId == null) continue
+    if (image.sceneId === undefined) continue
     const scene = scenes.get(image.sceneId)
     if (scene) scene.push(image)
     else scenes.set(image.sceneId, [image])
   }
-  const results = new Map<string, FirstPassPlusResult>()
-  for (const scene of scenes.values())
-    for (const { id, firstPassPlusResult } of rankShownImages(scene, config, options, stacking))
-      results.set(id, firstPassPlusResult)
-  return results
+  for (const scene of scenes.values()) {
+    const results = rankShownImages(scene, config, options, stacking)
+    for (let at = 0; at < scene.length; at++) scene[at]!.firstPassPlusResult = results[at]
+  }
 }
 
-/** Ranks one scene: the images that stacks show among themselves, hidden ones against them without a rank of their own. */
+/**
+ * The results of one scene, in its order: the images that stacks show among themselves, hidden ones against them
+ * without a rank of their own.
+ */
 export function rankShownImages(
   scene: readonly Asset[],
   config: Config,
   options?: Options,
   stacking?: DuplicateStacking,
-): RankedImage[] {
+): FirstPassPlusResult[] {
   const isHidden = (image: Asset) =>
     !!stacking && !image.isDuplicatePrimary && isCollapsedDuplicateGroup(image.duplicateGroupId, stacking)
   const hidden = scene.filter(isHidden)
-  if (!hidden.length) return rankScene(scene.map(toFirstPassPlusInput), config, options)
-  const shown = scene.filter(image => !isHidden(image))
-  return [
-    ...rankScene(shown.map(toFirstPassPlusInput), config, options),
-    ...rankScenesForFirstPassPlus(shown, hidden, config, options),
-  ]
+  const shown = hidden.length ? scene.filter(image => !isHidden(image)) : scene
+  const ranked = rankScene(shown.map(toFirstPassPlusInput), config, options)
+  if (!hidden.length) return ranked.map(resultOf)
+  const results = new Map(
+    [...ranked, ...rankScenesForFirstPassPlus(shown, hidden, config, options)].map(entry => [
+      entry.id,
+      resultOf(entry),
+    ]),
+  )
+  return scene.map(({ id }) => results.get(id)!)
 }
+const resultOf = (ranked: RankedImage) => ranked.firstPassPlusResult
 
 /** The results of hidden stack members only: they take no rank, and none is the best. */
 export function rankScenesForFirstPassPlus(

@@ -71,7 +71,7 @@ const images = normalizeProjectAssets(
     plain: {},
   }),
   {},
-)
+).buckets.flat()
 const passing = (filters: Record<string, FilterValue[]>, context?: FilterContext) => {
   const all: Filters = Object.fromEntries(Object.entries(filters).map(([type, param]) => [type, { type, param }]))
   return images.filter(buildFilterPredicate(all, context)).map(({ id }) => id)

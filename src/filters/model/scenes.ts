@@ -100,8 +100,9 @@ export interface Grouping {
 /** Gathers the passing images into scenes, with the images of no scene in holes between them. */
 export function groupImagesIntoScenes({ ids, scenes, order, members, passing }: Grouping): SceneList {
   const places = new Uint32Array(order.length)
-  const starts = new Uint32Array(order.length + 1)
-  const sceneOf = new Int32Array(order.length)
+  const most = 2 * scenes.names.length + 1 // a hole before and after each scene
+  const starts = new Uint32Array(most + 1)
+  const sceneOf = new Int32Array(most)
   const seen = new Uint8Array(scenes.names.length)
   let length = 0
   let entries = 0
@@ -125,7 +126,8 @@ export function groupImagesIntoScenes({ ids, scenes, order, members, passing }: 
     }
   }
   starts[entries] = length
-  return new SceneList(ids, scenes, places.slice(0, length), starts.slice(0, entries + 1), sceneOf.slice(0, entries))
+  const all = length === places.length ? places : places.slice(0, length)
+  return new SceneList(ids, scenes, all, starts.slice(0, entries + 1), sceneOf.slice(0, entries))
 }
 
 /** Shows one image of each stack in each scene. */

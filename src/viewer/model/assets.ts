@@ -5,12 +5,14 @@ import type {
   SceneAttributes,
   SceneResource,
 } from '../../../platform/engine/contract.ts'
-import { rankImages } from '../../assessments/model/rankImages.ts'
+import { rankNewImages } from '../../assessments/model/rankImages.ts'
 import type { FirstPassPlusConfig, FirstPassPlusRankingOptions } from '../../assessments/model/settings.ts'
 import type { DuplicateStacking } from '../../assessments/model/stacks.ts'
-import { displayFilename, splitFilenameForDisplay } from '../../core/fileNames.ts'
+import { displayFilename } from '../../core/fileNames.ts'
+import { placeOf, type Records, recordsOf } from '../../core/records.ts'
 import {
   type DuplicateFields,
+  type DuplicateGroup,
   indexDuplicateGroupsByAsset,
   isValidDuplicateGroupResource,
   normalizeDuplicateGroup,
@@ -27,26 +29,21 @@ export interface RankingInForce {
 }
 
 /** The images of the engine's document, in its order, ranked within their scenes. */
-export function normalizeProjectAssets(document: AssetsDocument, ranking: RankingInForce): Asset[] {
-  const included = document.included ?? []
-  const scenes = new Map<string, SceneAttributes>()
-  for (const resource of included) {
-    if (resource.type !== 'scene') continue
-    const id = assetIdOfScene(resource as SceneResource)
-    const { attributes } = resource as SceneResource
-    const earlier = scenes.get(id)
-    scenes.set(id, earlier ? { ...earlier, ...attributes } : attributes)
-  }
-  const groups = indexDuplicateGroupsByAsset(
-    included.filter(isValidDuplicateGroupResource).map(normalizeDuplicateGroup),
-  )
-  const images = document.data.map(resource => imageOf(resource, scenes.get(resource.id), groups.get(resource.id)))
+export function normalizeProjectAssets(document: AssetsDocument, ranking: RankingInForce): Records<Asset> {
+  const ids = document.data.map(({ id }) => id)
+  const scenes: (SceneAttributes | undefined)[] = new Array(ids.length)
+  const groups: DuplicateGroup[] = []
+  for (const resource of document.included ?? [])
+    if (resource.type === 'scene') {
+      const place = placeOf({ ids }, assetIdOfScene(resource as SceneResource))
+      const { attributes } = resource as SceneResource
+      if (place !== undefined) scenes[place] = scenes[place] ? { ...scenes[place], ...attributes } : attributes
+    } else if (isValidDuplicateGroupResource(resource)) groups.push(normalizeDuplicateGroup(resource))
+  const members = indexDuplicateGroupsByAsset(groups)
+  const images = document.data.map((resource, place) => imageOf(resource, scenes[place], members.get(resource.id)))
   const { firstPassPlusConfig, firstPassPlusOptions, duplicateGate } = ranking
-  if (!firstPassPlusConfig) return images
-  const results = rankImages(images, firstPassPlusConfig, firstPassPlusOptions, duplicateGate)
-  // the records are not yet shared: no need to copy them
-  for (const image of images) image.firstPassPlusResult = results.get(image.id)
-  return images
+  if (firstPassPlusConfig) rankNewImages(images, firstPassPlusConfig, firstPassPlusOptions, duplicateGate)
+  return recordsOf(images, ids)
 }
 
 /** What an event of the engine says about an image, for the batched updates. */
@@ -103,7 +100,6 @@ export function sceneFields(attributes: SceneAttributes): SceneFields {
 /** All records have all fields, in one order: reading 50,000 of them is then several times faster. */
 function imageOf({ id, attributes }: AssetResource, found?: SceneAttributes, group?: DuplicateFields): Asset {
   const scene = found && sceneFields(found)
-  const filename = displayFilename(attributes.path, attributes.file_types)
   const rotation = attributes.rotation ? exifOrientationToDegrees[attributes.rotation] : null
   return {
     id,
@@ -114,8 +110,7 @@ function imageOf({ id, attributes }: AssetResource, found?: SceneAttributes, gro
     sceneId: scene?.sceneId,
     firstPassResult: scene?.firstPassResult,
     sceneRank: scene?.sceneRank,
-    filename,
-    filenameForTruncation: splitFilenameForDisplay(filename),
+    filename: displayFilename(attributes.path, attributes.file_types),
     fileTypes: attributes.file_types,
     rotation: rotation ?? null,
     path: attributes.path,

@@ -22,7 +22,6 @@ export interface Asset {
   firstPassResult?: FirstPassResult
   sceneRank?: number
   filename: string
-  filenameForTruncation: { filenameStart: string; filenameEnd: string | null }
   fileTypes: readonly string[]
   rotation: Rotation | null
   /** Without extension. */
