@@ -45,8 +45,13 @@ export class Duplicates {
 
   /** An image that has gone leaves its group; one image alone is none. */
   leave(project: string, image: string): void {
-    const group = this.list(project).find(({ attributes }) => attributes.member_asset_ids.includes(image))
-    if (!group) return
+    const row = this.#database.get<GroupRow>(
+      'select * from duplicate_groups where project = ? and instr(members, ?)',
+      project,
+      image,
+    )
+    if (!row) return
+    const group = asGroup(row)
     const members = group.attributes.member_asset_ids.filter(id => id !== image)
     if (members.length < 2) {
       this.dissolve(group)

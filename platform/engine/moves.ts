@@ -29,6 +29,7 @@ export async function renameFiles(database: Database, { images, files }: Renamin
     files: files.map(file => ({ ...file, aside: asideName(file.from) })),
   }
   const id = newId()
+  underWay.add(id)
   const keep = () => database.run('insert or replace into moves (id, plan) values (?, ?)', id, JSON.stringify(plan))
   keep()
   try {
@@ -37,18 +38,21 @@ export async function renameFiles(database: Database, { images, files }: Renamin
     keep()
     for (const { aside, to } of plan.files) await moveFile(aside, to)
   } catch (error) {
-    await undo(plan)
+    await undo(plan).finally(() => underWay.delete(id)) // if that fails too, it is tried again later
     database.run('delete from moves where id = ?', id)
     throw error
   }
   finish(database, id, plan)
 }
+const underWay = new Set<string>()
 
-/** After a start: renamings that were interrupted. */
+/** Renamings that were interrupted: after a start, and when a folder is back. */
 export async function resumeMoves(database: Database): Promise<void> {
   for (const { id, plan: text } of database.all<{ id: string; plan: string }>('select * from moves')) {
+    if (underWay.has(id)) continue
     const plan = JSON.parse(text) as Plan
     try {
+      if (await isAway(plan)) continue
       if (plan.step === 'aside') {
         await undo(plan)
         database.run('delete from moves where id = ?', id)
@@ -57,9 +61,14 @@ export async function resumeMoves(database: Database): Promise<void> {
         finish(database, id, plan)
       }
     } catch (error) {
-      console.error('Files wait for their names until the next start:', error) // their drive may be away
+      console.error('Files wait for their names:', error)
     }
   }
+}
+
+async function isAway({ files }: Plan): Promise<boolean> {
+  for (const path of files.flatMap(({ from, aside, to }) => [aside, to, from])) if (await exists(path)) return false
+  return true
 }
 
 /** Tells whose file it is, should it ever be found; never longer than a name may be. */
@@ -70,13 +79,15 @@ function asideName(path: string): string {
 function finish(database: Database, id: string, { images }: Plan): void {
   database.change(() => {
     for (const { id, path, types } of images)
-      database.run('update images set path = ?, types = ? where id = ?', path, types, id)
+      database.run('update images set path = ?, types = ?, gone = 0 where id = ?', path, types, id)
     database.run('delete from moves where id = ?', id)
   })
+  underWay.delete(id)
 }
 
 async function undo({ step, files }: Plan): Promise<void> {
-  if (step === 'place') for (const { aside, to } of files) if (!(await exists(aside))) await rename(to, aside)
+  if (step === 'place')
+    for (const { aside, to } of files) if (!(await exists(aside)) && (await exists(to))) await rename(to, aside)
   for (const { from, aside } of files) if (await exists(aside)) await moveFile(aside, from)
 }
 

@@ -10,6 +10,13 @@ import { newId, type Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
 import { type Answers, plainId, Reply } from '../router.ts'
 import { groupFiles, typesOnDisk } from '../scan/folder.ts'
+import { inTurn } from '../turns.ts'
+
+interface Renaming {
+  image: ImageRow
+  project: Project
+  path: string
+}
 
 /** The photographer's own files: listed, and moved, renamed or deleted only when asked to. */
 export function answerFiles(engine: Engine): Answers {
@@ -59,8 +66,8 @@ export function answerFiles(engine: Engine): Answers {
       return deleted.length ? { data: null, included: deleted } : new Reply(204)
     },
 
-    async renameAssets({ body }) {
-      const renamed = list(body.data, 'data').map(given => {
+    renameAssets({ body }) {
+      const renamings = list(body.data, 'data').map(given => {
         const { id, attributes } = resource(given)
         const image = findImage(database, plainId(text(id, 'id')))
         if (!image) throw new Refusal(404, 'This image does not exist')
@@ -70,16 +77,7 @@ export function answerFiles(engine: Engine): Answers {
           throw new Refusal(400, 'Images cannot get this name', { detail: attributes.path })
         return { image, project, path }
       })
-      checkNames(renamed)
-      const images = await onDisk(renamed.map(({ image }) => image))
-      try {
-        await renameFiles(database, {
-          images: renamed.map(({ path }, at) => ({ id: images[at]!.id, path, types: images[at]!.types })),
-          files: renamed.flatMap(({ project, path }, at) => filesTo(project.attributes.path, images[at]!, path)),
-        })
-      } catch (error) {
-        throw new Refusal(409, 'The files could not be renamed', { detail: String(error) })
-      }
+      if (renamings[0]) return inTurn(renamings[0].project.id, () => rename(renamings))
     },
 
     moveOrCopyAssets({ params, body }) {
@@ -115,11 +113,25 @@ export function answerFiles(engine: Engine): Answers {
     await previews.forgetCover(image.project)
   }
 
+  async function rename(renamings: Renaming[]): Promise<void> {
+    checkNames(renamings)
+    const images = await onDisk(renamings.map(({ image }) => image))
+    if (images.some(image => image.types === '[]')) throw new Refusal(409, 'Files of these images are missing')
+    try {
+      await renameFiles(database, {
+        images: renamings.map(({ path }, at) => ({ id: images[at]!.id, path, types: images[at]!.types })),
+        files: renamings.flatMap(({ project, path }, at) => filesTo(project.attributes.path, images[at]!, path)),
+      })
+    } catch (error) {
+      throw new Refusal(409, 'The files could not be renamed', { detail: String(error) })
+    }
+  }
+
   /** Two images under one name would become one at the next scan. */
-  function checkNames(renamed: { image: ImageRow; project: Project; path: string }[]): void {
-    const ids = new Set(renamed.map(({ image }) => image.id))
+  function checkNames(renamings: Renaming[]): void {
+    const ids = new Set(renamings.map(({ image }) => image.id))
     const names = new Set<string>()
-    for (const { project, path } of renamed) {
+    for (const { project, path } of renamings) {
       const name = `${project.id} ${path.toLowerCase()}`
       const taken = database.all<{ id: string }>(
         'select id from images where project = ? and path = ? and gone = 0',
@@ -144,17 +156,9 @@ export function answerFiles(engine: Engine): Answers {
     for (const [id, destination] of wanted) {
       if (!goingOn.get(request_id)) break
       try {
-        const known = findImage(database, plainId(id))
-        if (known?.project !== project.id) throw new Error('This image is not in the project')
-        const [image] = (await onDisk([known])) as [ImageRow]
-        if (image.types === '[]') throw new Error('The files of this image are missing')
-        const path = pathBelow(project.attributes.path, await freeName(destination))
-        if (isCopy) copied[id] = await copyImage(project, image, path)
-        else {
-          const files = filesTo(project.attributes.path, image, path)
-          await renameFiles(database, { images: [{ id: image.id, path, types: image.types }], files })
-          moved.push(id)
-        }
+        const done = await inTurn(project.id, () => transferImage(project, plainId(id), isCopy, destination))
+        if (isCopy) copied[id] = done
+        else moved.push(id)
       } catch (error) {
         console.error('An image could not be moved or copied:', error)
         failed[id] = error instanceof Error ? error.message : String(error)
@@ -168,6 +172,23 @@ export function answerFiles(engine: Engine): Answers {
     events.send('movecopy_complete', {
       data: { type: 'movecopy', id: request_id, attributes: { copied, moved, failed } },
     })
+  }
+
+  /** Gives the id of the image at its new place. */
+  async function transferImage(project: Project, id: string, isCopy: boolean, destination: string): Promise<string> {
+    const known = findImage(database, id)
+    if (known?.project !== project.id) throw new Error('This image is not in the project')
+    const folder = project.attributes.path
+    if (!isCopy && fullPath(folder, known.path) === destination) return id
+    const [image] = (await onDisk([known])) as [ImageRow]
+    if (image.types === '[]') throw new Error('The files of this image are missing')
+    const path = pathBelow(folder, await freeName(destination))
+    if (isCopy) return await copyImage(project, image, path)
+    await renameFiles(database, {
+      images: [{ id, path, types: image.types }],
+      files: filesTo(folder, image, path),
+    })
+    return id
   }
 
   /** The copy is an image of its own, with all that is known and decided about the first. */

@@ -1,4 +1,5 @@
 import { ProjectStatus } from '../contract.ts'
+import { inTurn } from '../turns.ts'
 import { analyse } from './analyse.ts'
 import { discover } from './discover.ts'
 import { group } from './group.ts'
@@ -10,7 +11,7 @@ export async function scanProject(scan: Scan, formerStatus: number): Promise<voi
   const { events } = scan.engine
   const data = { type: 'project', id: scan.project.id }
   const started = Date.now()
-  if (!(await discover(scan, formerStatus))) return
+  if (!(await inTurn(scan.project.id, () => discover(scan, formerStatus)))) return
   await readFiles(scan)
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
   events.send('project_metadata_read', { data, meta: { processing_time_ms: Date.now() - started } })

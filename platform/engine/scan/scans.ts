@@ -1,4 +1,5 @@
 import { PROJECT_COMPLETE_MASK, ProjectStatus } from '../contract.ts'
+import { resumeMoves } from '../moves.ts'
 import type { Project } from '../projects.ts'
 import { isDiskFull } from '../refusal.ts'
 import { group } from './group.ts'
@@ -52,6 +53,7 @@ export class Scans {
     const available = await within(2000, isFolder(project.attributes.path))
     if (available !== project.attributes.available) {
       this.#resting.delete(project.id)
+      if (available) await resumeMoves(this.#engine.database)
       this.#engine.projects.change(project, { available })
       this.#engine.projects.announce(project)
     }

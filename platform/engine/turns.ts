@@ -1,0 +1,11 @@
+const last = new Map<string, Promise<unknown>>()
+
+/** One after another for each project: listing its folder, and giving its files other names. */
+export function inTurn<Result>(project: string, work: () => Promise<Result>): Promise<Result> {
+  const turn = (last.get(project) ?? Promise.resolve()).then(work)
+  last.set(
+    project,
+    turn.catch(() => {}),
+  )
+  return turn
+}
