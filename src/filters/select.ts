@@ -63,7 +63,7 @@ const isMetadataRead = (state: RootState) => !!((selectImagesProject(state)?.sta
 const hasPseudoCaptureTimes = (state: RootState) => selectImagesById(state).buckets[0]?.[0]?.pseudoCaptureIndex != null
 
 /** While capture times are being read, the order that the engine guessed stands in for them, else the file names. */
-export function selectCaptureTimeSortField(state: RootState) {
+export function selectCaptureTimeSortField(state: RootState): 'captureTimestamp' | 'pseudoCaptureIndex' | 'filename' {
   if (isMetadataRead(state)) return 'captureTimestamp'
   return hasPseudoCaptureTimes(state) ? 'pseudoCaptureIndex' : 'filename'
 }

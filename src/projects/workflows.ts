@@ -2,9 +2,13 @@ import type { ProjectResource } from '../../platform/engine/contract.ts'
 import { selectRankingInForce } from '../assessments/select/ranking.ts'
 import { quorrinBaseUrl } from '../clients/engine/address.ts'
 import { request } from '../clients/engine/request.ts'
+import { selectDefaultSortOrder } from '../commands/select.ts'
 import { openProjectReady, projectActivated } from '../core/actions.ts'
-import { appStore } from '../core/store.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { appStore, type RootState } from '../core/store.ts'
 import { selectToolbarFilterTypes } from '../filters/counts.ts'
+import { selectCaptureTimeSortField } from '../filters/select.ts'
+import { toast } from '../ui/toasts/toast.ts'
 import { fetchImagesRequest, imagesFetched, imagesFetchFailed, viewRestored } from '../viewer/images.ts'
 import { showImage } from '../viewer/moves.ts'
 import { selectActiveImageId, selectImage } from '../viewer/select.ts'
@@ -12,7 +16,7 @@ import { unsavedEdits } from '../viewer/unsaved.ts'
 import { normalizeProject } from './model/normalize.ts'
 import { isProjectEntry } from './model/openProjects.ts'
 import { type Project, ProjectStatus } from './model/project.ts'
-import { createProject, projectCreated, projectCreationFailed, projectsFetched } from './state.ts'
+import { closeProject, createProject, projectCreated, projectCreationFailed, projectsFetched } from './state.ts'
 import { viewLeft } from './viewMemory.ts'
 
 const POLL_MS = 50
@@ -55,9 +59,15 @@ export async function openProject(id: string): Promise<void> {
   appStore.dispatch(projectActivated({ id }))
   if (left) appStore.dispatch(viewRestored(viewLeft(left)))
   await discovered(id)
-  await fetchImages(id)
+  const isRead = await fetchImages(id)
   const state = appStore.getState()
   if (state.projects.activeProjectId !== id) return
+  if (!isRead) {
+    appStore.dispatch(closeProject({ id }))
+    toast.error({ messageId: 'toast.projects.openFailed' })
+    return
+  }
+  trackAnalyticsEvent(initialSortKeyEvent, id)
   const image = left?.activeImageId ? selectImage(state, left.activeImageId) : undefined
   // before the filters: should they hide it, its neighbour takes its place
   if (image && !selectActiveImageId(state)) showImage(image, 'adhoc')
@@ -66,7 +76,7 @@ export async function openProject(id: string): Promise<void> {
 }
 
 /** Reads the images of a project anew. What the photographer decides meanwhile stays. */
-export async function fetchImages(projectId: string): Promise<void> {
+export async function fetchImages(projectId: string): Promise<boolean> {
   const askedAt = performance.now()
   appStore.dispatch(fetchImagesRequest({ projectId, showLoadingSpinner: true }))
   const { data, error } = await request('listAssets', { params: { project: projectId } })
@@ -75,7 +85,18 @@ export async function fetchImages(projectId: string): Promise<void> {
     const keep = (imageId: string, found: object) => unsavedEdits.keep(imageId, found, askedAt)
     appStore.dispatch(imagesFetched({ projectId, images: data, keep, ...selectRankingInForce(appStore.getState()) }))
   }
+  return !error
 }
+
+const timesKnown = { captureTimestamp: 'complete', pseudoCaptureIndex: 'heuristic', filename: 'none' }
+const initialSortKeyEvent = (state: RootState, projectId: string) => ({
+  topic: 'initial_sort_key',
+  data: {
+    sort_key: selectDefaultSortOrder(state) === 'filename' ? 'file_name' : 'capture_time',
+    capture_time_sort_progress: timesKnown[selectCaptureTimeSortField(state)],
+    project_id: projectId,
+  },
+})
 
 export const toProject = (resource: ProjectResource): Project => normalizeProject(resource, quorrinBaseUrl)
 
