@@ -47,7 +47,7 @@ export class RunningEngine {
     const at = (name: string) => join(this.home, name)
     const folders = ['--cache-path', at('previews'), '--cover-cache-path', at('covers'), '--log-path', at('log')]
     this.process = spawn(program, ['--database', at('data.db'), '--address', '127.0.0.1:0', ...folders], {
-      env: { ...process.env, QUORRIN_TEST_SWITCHES: 'true', QUORRIN_THREADS: '2', XDG_DATA_HOME: at('share') },
+      env: { ...process.env, QUORRIN_TEST_SWITCHES: 'true', QUORRIN_THREADS: '1', XDG_DATA_HOME: at('share') },
       stdio: ['ignore', 'pipe', 'pipe'],
     })
     const port = await new Promise<string>((resolve, reject) => {

@@ -1,38 +1,36 @@
 import { readdir, readFile, stat } from 'node:fs/promises'
-import { basename, join, sep } from 'node:path'
-import * as system from 'systeminformation'
-import type { DriveAttributes, DriveResource } from './contract.ts'
+import { sep } from 'node:path'
+import type { DriveResource } from './contract.ts'
 import type { Events } from './events.ts'
-
-const LOOK_EVERY = 1000
+import type { Workshop } from './scan/workshop.ts'
 
 /** Disks and memory cards that are mounted now, and word of those that come and go. */
 export class Drives {
   #events: Events
-  #known: Promise<DriveResource[]> | undefined
+  #workshop: Workshop
+  #last: DriveResource[] | undefined
   #traces = ''
-  #next: NodeJS.Timeout | undefined
   /** Pretended ones, for tests. */
   #added: DriveResource[] = []
 
-  constructor(events: Events) {
+  constructor(events: Events, workshop: Workshop) {
     this.#events = events
+    this.#workshop = workshop
   }
 
   async list(): Promise<DriveResource[]> {
-    this.#known ??= findDrives()
-    const found = await this.#known.catch(error => {
+    const found = await this.#workshop.beside('findDrives', undefined).catch(error => {
       console.warn('The drives cannot be listed:', error)
       return []
     })
-    return [...found, ...this.#added]
+    return (this.#last = [...found, ...this.#added])
   }
 
-  /** The drive that holds a file or folder. */
+  /** The drive that holds a file or folder. Its free space may have changed since. */
   async holding(path: string): Promise<DriveResource | undefined> {
     const inside = ({ attributes: { mount_point } }: DriveResource) =>
       path === mount_point || path.startsWith(mount_point.endsWith(sep) ? mount_point : mount_point + sep)
-    return (await this.list())
+    return (this.#last ?? (await this.list()))
       .filter(inside)
       .sort((a, b) => b.attributes.mount_point.length - a.attributes.mount_point.length)[0]
   }
@@ -40,28 +38,22 @@ export class Drives {
   watch(): void {
     const look = async () => {
       const traces = await tracesOfMounts().catch(() => this.#traces)
-      if (traces !== this.#traces) {
-        const first = !this.#traces
-        this.#traces = traces
-        await this.#change(() => (this.#known = undefined), first)
-      }
-      this.#next = setTimeout(look, LOOK_EVERY)
+      if (traces !== this.#traces) await this.#tellChanges()
+      this.#traces = traces
+      setTimeout(look, 1000)
     }
     void look()
   }
-  close(): void {
-    clearTimeout(this.#next)
-  }
 
   async pretend(drives: DriveResource[]): Promise<void> {
-    await this.#change(() => (this.#added = drives))
+    this.#added = drives
+    await this.#tellChanges()
   }
 
-  async #change(change: () => void, silently = false): Promise<void> {
-    const before = await this.list()
-    change()
+  async #tellChanges(): Promise<void> {
+    const before = this.#last
     const after = await this.list()
-    if (silently) return
+    if (!before) return // the first look
     const without = (among: DriveResource[], others: DriveResource[]) =>
       among.filter(({ id }) => !others.some(other => other.id === id))
     for (const drive of without(before, after)) this.#events.send('drive_unmounted', { data: asMount(drive) })
@@ -87,50 +79,4 @@ async function tracesOfMounts(): Promise<string> {
     ),
   )
   return there.join('')
-}
-
-async function findDrives(): Promise<DriveResource[]> {
-  const [devices, spaces] = await Promise.all([system.blockDevices(), system.fsSize()])
-  const real = spaces.filter(({ fs, mount }) => mount && (/^(\/dev\/|[A-Z]:)/i.test(fs) || isNetwork(fs)))
-  return await Promise.all(
-    real.map(async ({ fs, mount, size, available }): Promise<DriveResource> => {
-      const device = devices.find(({ mount: at }) => at && slashless(at) === slashless(mount))
-      const mount_point = /^[A-Z]:$/i.test(mount) ? `${mount}\\` : mount
-      const removable = !!device?.removable || /usb|thunderbolt|firewire|sd|mmc/i.test(device?.protocol ?? '')
-      const internal = !removable && !isNetwork(fs)
-      const name = device?.label || basename(mount_point) || mount_point
-      const identity = device?.uuid || `${fs} ${mount_point}`
-      return {
-        type: 'drive',
-        id: identity,
-        attributes: {
-          internal,
-          protocol: device?.protocol || (isNetwork(fs) ? 'Network' : ''),
-          vendor: '',
-          model: device?.model ?? '',
-          capacity: size,
-          available_space: available,
-          media_uuid: identity,
-          volume_uuid: identity,
-          drive_type: await typeOf(mount_point, removable, device?.physical),
-          mount_point,
-          mount_name: basename(mount_point) || mount_point,
-          name,
-        },
-      }
-    }),
-  )
-}
-
-/** A card is what a camera has written on. */
-async function typeOf(mount: string, removable: boolean, physical?: string): Promise<DriveAttributes['drive_type']> {
-  if (removable && (await stat(join(mount, 'DCIM')).catch(() => undefined))?.isDirectory()) return 'DigitalCard'
-  return physical === 'HDD' ? 'HardDisk' : 'SolidState'
-}
-
-function isNetwork(fs: string): boolean {
-  return /^(\/\/|\\\\|[^/\\]+:\/)/.test(fs) && !/^[A-Z]:/i.test(fs)
-}
-function slashless(path: string): string {
-  return path.replace(/[/\\]$/, '')
 }

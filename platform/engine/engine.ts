@@ -42,7 +42,7 @@ export async function createEngine(options: Options): Promise<Engine> {
   const scans = new Scans({ database, duplicates, events, previews, projects, settings, workshop })
   return {
     database,
-    drives: new Drives(events),
+    drives: new Drives(events, workshop),
     duplicates,
     events,
     previews,

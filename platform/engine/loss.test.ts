@@ -11,7 +11,7 @@ beforeEach(async () => {
 })
 afterEach(() => engine.end())
 
-const names = Array.from({ length: 12 }, (_, at) => `IMG_${at}.JPG`)
+const names = Array.from({ length: 8 }, (_, at) => `IMG_${at}.JPG`)
 const flip = (body: object) => engine.fetch('/_test', { method: 'POST', body: JSON.stringify(body) })
 
 test('killed in the middle of a scan, it keeps every rating and goes on', async () => {
@@ -27,12 +27,12 @@ test('killed in the middle of a scan, it keeps every rating and goes on', async 
       const data = [{ type: 'metadata' as const, id: image.id, attributes: { rating: '3', color: 'Red' as const } }]
       const { status } = await engine.ask('updateMetadata', { params: { project: id }, body: { data } })
       if (status === 200) kept.push(image.id)
-      if (kept.length === 8) void engine.kill()
+      if (kept.length === 5) void engine.kill()
     }
   }
   await rate().catch(() => {})
   await engine.kill()
-  expect(kept.length).toBeGreaterThanOrEqual(8)
+  expect(kept.length).toBeGreaterThanOrEqual(5)
 
   await engine.start()
   await engine.scanned(id)

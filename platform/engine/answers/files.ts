@@ -1,6 +1,5 @@
 import { readdir, rm } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
-import trash from 'trash'
 import { list, resource, text } from '../check.ts'
 import { type FileResource, RAW_EXTENSIONS } from '../contract.ts'
 import type { Engine } from '../engine.ts'
@@ -20,7 +19,7 @@ interface Renaming {
 
 /** The photographer's own files: listed, and moved, renamed or deleted only when asked to. */
 export function answerFiles(engine: Engine): Answers {
-  const { database, drives, duplicates, events, previews, projects } = engine
+  const { database, drives, duplicates, events, previews, projects, workshop } = engine
   const folderOf = (image: ImageRow) => projects.get(image.project).attributes.path
   /** Moves under way; false: stop after the image in hand. */
   const goingOn = new Map<string, boolean>()
@@ -46,7 +45,7 @@ export function answerFiles(engine: Engine): Answers {
         const { path, type } = asFile(image, file).attributes
         try {
           if ((await drives.holding(path))?.attributes.internal === false) await rm(path)
-          else await trash(path, { glob: false })
+          else await workshop.beside('moveToTrash', path)
           deleted.push(asFile(image, file))
         } catch (error) {
           console.error('A file could not be deleted:', path, error)

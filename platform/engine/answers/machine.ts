@@ -18,7 +18,8 @@ export function answerMachine({ drives, settings }: Engine): Answers {
     setFeatureFlags: () => {},
 
     async listDrives({ query }) {
-      if (!query?._path) return { data: await drives.list() }
+      const all = await drives.list()
+      if (!query?._path) return { data: all }
       const drive = await drives.holding(String(query._path))
       if (!drive) throw new Refusal(404, 'This path lies on no known drive')
       return { data: drive }

@@ -1,5 +1,11 @@
 // What threads beside the main one do.
 
 export { tidy } from '../database.ts'
+export { findDrives } from '../findDrives.ts'
 export { groupProject, highlightsOf } from './grouping.ts'
 export { readShots } from './shots.ts'
+
+export async function moveToTrash(file: string): Promise<void> {
+  const { default: trash } = await import('trash') // large, and seldom needed
+  await trash(file, { glob: false })
+}
