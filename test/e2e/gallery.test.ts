@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path'
 import { AxeBuilder } from '@axe-core/playwright'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { build, type PreviewServer, preview } from 'vite'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { findBrowser } from '../../platform/runtime/browser.ts'
 
 /** Every control of the interface kit, built for development so that React reports its complaints. */
@@ -24,6 +24,10 @@ beforeAll(async () => {
   })
   server = await preview({ logLevel: 'error', build: { outDir: folder }, preview: { port: 0, host: '127.0.0.1' } })
   browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] })
+  const context = await browser.newContext({ viewport: { width: 1400, height: 900 } })
+  page = await context.newPage()
+  page.on('pageerror', error => complaints.push(error.message))
+  page.on('console', message => message.type() === 'error' && complaints.push(message.text()))
 })
 afterAll(async () => {
   await browser?.close()
@@ -31,16 +35,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true })
 })
 
-beforeEach(async () => {
-  const context = await browser.newContext({ viewport: { width: 1400, height: 900 } })
-  page = await context.newPage()
-  page.on('pageerror', error => complaints.push(error.message))
-  page.on('console', message => message.type() === 'error' && complaints.push(message.text()))
-})
-afterEach(async () => {
-  await page.context().close()
-  expect(complaints.splice(0)).toEqual([])
-})
+afterEach(() => expect(complaints.splice(0)).toEqual([]))
 
 const open = async (choice = '') => {
   await page.goto(`${server.resolvedUrls!.local[0]}ui/gallery/index.html${choice}`)
@@ -70,7 +65,7 @@ test.each(['en-GB', 'es'])('all controls have their texts in %s', async locale =
 })
 
 test('a dialog keeps the keyboard, and Enter presses the button that has it', async () => {
-  await open()
+  await open('?section=messages')
   await button('warning').click()
   await page.getByTestId('confirmation-modal').waitFor()
   expect(await faults()).toEqual([])
@@ -84,7 +79,7 @@ test('a dialog keeps the keyboard, and Enter presses the button that has it', as
 })
 
 test('Enter confirms once, however often it is pressed', async () => {
-  await open()
+  await open('?section=messages')
   await button('standard').click()
   await page.getByTestId('confirmation-modal').waitFor()
   await page.evaluate(() => {
@@ -103,7 +98,7 @@ test.each([
   ['rename-person', 'button', ['Closed: by itself']],
   ['edit-opt-out-video', 'Escape', ['Told: escape', 'Closed: escape']],
 ])('"%s" closed by %s', async (type, way, told) => {
-  await open()
+  await open('?section=messages')
   await button(type).click()
   await page.getByTestId('dialog').waitFor()
   if (way === 'Escape') await page.keyboard.press('Escape')
@@ -115,7 +110,7 @@ test.each([
 })
 
 test('an update cannot be waved away', async () => {
-  await open()
+  await open('?section=messages')
   await button('update-ready').click()
   await page.getByTestId('dialog').waitFor()
   await page.keyboard.press('Escape')
@@ -125,7 +120,7 @@ test('an update cannot be waved away', async () => {
 })
 
 test('a dialog that is always light is light in the dark theme', async () => {
-  await open('?theme=dark')
+  await open('?section=messages&theme=dark')
   for (const [type, colour] of [
     ['preferences', 'rgb(255, 255, 255)'],
     ['rename-person', 'rgb(46, 38, 57)'],
@@ -139,7 +134,7 @@ test('a dialog that is always light is light in the dark theme', async () => {
 })
 
 test('a menu is used with the keyboard', async () => {
-  await open()
+  await open('?section=menus')
   await button('Filters').click()
   const menu = page.getByRole('menu', { name: 'Filters' })
   await menu.waitFor()
@@ -159,7 +154,7 @@ test('a menu is used with the keyboard', async () => {
 })
 
 test('a tooltip comes when the pointer rests, and goes with Escape until the pointer has left', async () => {
-  await open()
+  await open('?section=buttons')
   const tooltip = page.getByRole('tooltip')
   await button('Tooltip above').hover()
   await tooltip.filter({ hasText: 'Shown above' }).waitFor()

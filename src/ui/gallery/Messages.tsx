@@ -6,6 +6,7 @@ import { Spinner } from '../progress/Spinner.tsx'
 import { StatusToast } from '../toasts/StatusToast.tsx'
 import { toast } from '../toasts/toast.ts'
 import { DialogsByType } from './dialogs.tsx'
+import { Errors } from './Errors.tsx'
 import { Sample, Section } from './Sample.tsx'
 
 export function Messages() {
@@ -58,6 +59,7 @@ export function Messages() {
         </Button>
       </Sample>
       <DialogsByType />
+      <Errors />
       <Sample name="Spinner">
         <Spinner variant="loading" />
         <Spinner variant="ellipses" />

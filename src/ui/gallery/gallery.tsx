@@ -17,8 +17,12 @@ import { Messages } from './Messages.tsx'
 import { Pictures } from './Pictures.tsx'
 import { Pieces } from './Pieces.tsx'
 
-/** Every control in every state. The address chooses theme and language: `?theme=dark&locale=de`. */
+/** Every control in every state. The address can choose: `?theme=dark&locale=de&section=menus`. */
 const chosen = new URLSearchParams(location.search)
+const all = { buttons: Buttons, menus: Menus, forms: Forms, messages: Messages, pieces: Pieces, pictures: Pictures }
+const sections = Object.entries(all).flatMap(([name, Part]) =>
+  [name, null].includes(chosen.get('section')) ? Part : [],
+)
 
 function Gallery() {
   const [theme, setTheme] = useState((chosen.get('theme') ?? 'light') as Theme)
@@ -46,12 +50,10 @@ function Gallery() {
                   />
                 </header>
                 <main className="px-12">
-                  <Buttons />
-                  <Menus />
-                  <Forms />
-                  <Messages />
-                  <Pieces />
-                  <Pictures />
+                  {sections.map((Part, index) => (
+                    // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are
+                    <Part key={index} />
+                  ))}
                 </main>
               </div>
               <ModalHost />

@@ -1,3 +1,4 @@
+import { ArrowLeft, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 
 /** Small pictures in the colour of the text around them. */
@@ -82,26 +83,9 @@ export const GridIcon = () => (
   </Drawing>
 )
 
-export const BackArrowIcon = () => (
-  <Drawing width={16} height={16}>
-    <path strokeWidth="1.5" d="M14 8H2m5-5L2 8l5 5" />
-  </Drawing>
-)
+export const BackArrowIcon = () => <ArrowLeft size={16} strokeWidth={1.5} aria-hidden="true" />
 
-export const CloseIcon = ({ size = 13 }: { size?: number }) => (
-  <svg
-    width={size}
-    height={size}
-    viewBox="0 0 13 13"
-    stroke="currentColor"
-    strokeWidth="1.5"
-    strokeLinecap="round"
-    className="shrink-0"
-    aria-hidden="true"
-  >
-    <path d="m1 1 11 11M12 1 1 12" />
-  </svg>
-)
+export const CloseIcon = ({ size = 13 }: { size?: number }) => <X size={size} strokeWidth={1.5} aria-hidden="true" />
 
 const turns = { right: 0, down: 90, left: 180, up: 270 }
 

@@ -2,8 +2,10 @@ import { FloatingFocusManager, useFloating } from '@floating-ui/react'
 import { AnimatePresence, type MotionProps, useIsPresent } from 'motion/react'
 import * as m from 'motion/react-m'
 import { type CSSProperties, type ReactNode, useId, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
 import { cn } from '../cn.ts'
 import { PortalHostProvider } from '../portalHost.ts'
+import { ThemeRoot } from '../ThemeRoot.tsx'
 import { DialogTitleId } from './DialogTitle.tsx'
 
 export interface ModalOverlayProps {
@@ -27,7 +29,14 @@ export const overlayFadeMotion: MotionProps = {
 
 /** Darkens the window around a dialog, which keeps the keyboard while it is open. */
 export function ModalOverlay({ show, ...props }: ModalOverlayProps) {
-  return <AnimatePresence>{show && <Backdrop {...props} />}</AnimatePresence>
+  const page = document.getElementById('portal-host')
+  if (!page) return null
+  return createPortal(
+    <ThemeRoot>
+      <AnimatePresence>{show && <Backdrop {...props} />}</AnimatePresence>
+    </ThemeRoot>,
+    page,
+  )
 }
 
 function Backdrop({ overlayMotionProps = overlayFadeMotion, onHide, ...frame }: Omit<ModalOverlayProps, 'show'>) {

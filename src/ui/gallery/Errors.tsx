@@ -1,0 +1,23 @@
+import { useState } from 'react'
+import { createPortal } from 'react-dom'
+import { Button } from '../buttons/Button.tsx'
+import { ErrorScreen } from '../errors/ErrorScreen.tsx'
+import { usePortalHost } from '../portalHost.ts'
+import { Sample } from './Sample.tsx'
+
+export function Errors() {
+  const [errorCode, setErrorCode] = useState<string | false>()
+  const portalHost = usePortalHost()
+  return (
+    <Sample name="ErrorScreen">
+      {['ERR105', ''].map(code => (
+        <Button key={code} compact variant="secondary" onClick={() => setErrorCode(code || false)}>
+          {code || 'without code'}
+        </Button>
+      ))}
+      {errorCode !== undefined &&
+        portalHost &&
+        createPortal(<ErrorScreen errorCode={errorCode} secondaryAction={() => setErrorCode(undefined)} />, portalHost)}
+    </Sample>
+  )
+}
