@@ -1,5 +1,4 @@
 import { readFile } from 'node:fs/promises'
-import decodeHeic from 'heic-decode'
 import sharp, { type Sharp } from 'sharp'
 import { HEIF_EXTENSIONS } from '../../contract.ts'
 import type { Grey } from '../find/focus.ts'
@@ -68,6 +67,7 @@ async function decodeHeicFile({ file, metadata }: PictureSource, sizeFor: (size:
   if (width * height > LARGEST_IN_MEMORY) throw tooLarge({ width, height })
   const buffer = await readFile(file)
   if (!buffer.length) throw new PictureProblem('empty', 'The file is empty')
+  const { default: decodeHeic } = await import('heic-decode') // large, and for few photographs
   const picture = await decodeHeic({ buffer }).catch(error => {
     throw new PictureProblem(
       'damaged',
