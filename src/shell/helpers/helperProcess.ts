@@ -13,6 +13,7 @@ export class HelperProcess<Message, Reply> {
 
   constructor(script: string) {
     this.#script = fileURLToPath(new URL(script, import.meta.url))
+    process.on('exit', () => this.#child?.kill())
   }
 
   start(): ChildProcess {

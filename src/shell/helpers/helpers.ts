@@ -12,11 +12,14 @@ export const utilSpawnWorker = new HelperProcess<UtilityTask, UtilityReply>('uti
 export const captureOneWorker = new HelperProcess<UtilityTask, UtilityReply>('utilSpawnWorker.ts')
 const systemInfoWorker = new HelperProcess<string, SystemInfoReply>('systemInfoWorker.ts')
 
-/** They start when the first screen can be used: earlier they would delay the first photograph. */
+const SETTLING_TIME = 10_000
+
+/** They start by themselves once the page has settled: earlier they would delay the first photographs. */
 export function initHelpers(): void {
-  mainMessages.on('analytics-ready', () => {
+  const start = () => {
     for (const helper of [spawnWorker, utilSpawnWorker, captureOneWorker, systemInfoWorker]) helper.start()
-  })
+  }
+  mainMessages.on('analytics-ready', () => void setTimeout(start, SETTLING_TIME).unref())
 }
 
 /**
