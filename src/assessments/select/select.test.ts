@@ -1,0 +1,132 @@
+import { describe, expect, test } from 'vitest'
+import { storeWith } from '../../../test/smallProject.ts'
+import {
+  capabilitiesResynced,
+  capabilityChanged,
+  selectAvailableCapabilities,
+} from '../../clients/capabilities/state.ts'
+import { preferences } from '../../commands/state.ts'
+import { setShootHighlights } from '../../core/state.ts'
+import { flagsChanged } from '../../core/surroundings.ts'
+import { selectFirstPassPlusCounts } from '../../filters/counts.ts'
+import { projectScanStarted, setShootHighlightsMode } from '../../projects/state.ts'
+import { defaultFirstPassPlusConfig, defaultZudav2OvivBucketing } from '../model/settings.ts'
+import { firstPassPlusDebugPreferences } from '../state.ts'
+import { selectIsHighlightsMode, selectShootHighlightSets, selectShootHighlightsStatus } from './highlights.ts'
+import {
+  firstPassPlusSource,
+  selectEffectiveStrengthPresetId,
+  selectFirstPassPlusConfig,
+  selectFirstPassPlusPresetConfig,
+  selectZudav2OvivBucketing,
+  zudav2OvivSource,
+} from './ranking.ts'
+
+describe('the strength of the ranking', () => {
+  const strict = { ...defaultFirstPassPlusConfig, redStrictnessFactor: 9 }
+  const flag = (presets: object, defaultPreset?: string) => ({
+    firstPassPlus: { enabled: true, payload: { configOptions: { presets, defaultPreset } } },
+  })
+
+  test.each<[string, flags: object, chosen: string | undefined, key: string, source: string]>([
+    ['is balanced', {}, undefined, 'Balanced', 'default'],
+    ['is what the photographer chose', {}, 'Ruthless', 'Ruthless', 'userPreset'],
+    [
+      'follows the flag when the choice is not offered',
+      flag({ A: strict, B: strict }, 'B'),
+      'Ruthless',
+      'B',
+      'defaultPreset',
+    ],
+    ['shows the first preset where none is usual', flag({ A: strict, B: strict }), undefined, 'A', 'default'],
+    [
+      'ignores a flag that is off',
+      { firstPassPlus: { ...flag({ A: strict }).firstPassPlus, enabled: false } },
+      'A',
+      'Balanced',
+      'default',
+    ],
+  ])('%s', (_, flags, chosen, key, source) => {
+    const { dispatch, getState } = storeWith({})
+    dispatch(flagsChanged(flags as never))
+    if (chosen) dispatch(preferences.actions.setFirstPassPlusStrengthPreset(chosen))
+    expect([selectEffectiveStrengthPresetId(getState()), selectFirstPassPlusPresetConfig(getState()).source]).toEqual([
+      key,
+      source,
+    ])
+  })
+
+  test('an override changes one threshold, and is named as the source', () => {
+    const { dispatch, getState } = storeWith({})
+    const { setEntireConfig } = firstPassPlusDebugPreferences.actions
+    dispatch(setEntireConfig({ minStdThreshold: 7, redStrictnessFactor: 2 }))
+    dispatch(setEntireConfig({ redStrictnessFactor: null }))
+    expect(selectFirstPassPlusConfig(getState())).toEqual({ ...defaultFirstPassPlusConfig, minStdThreshold: 7 })
+    expect(firstPassPlusSource(getState())).toBe('local')
+  })
+
+  test('a preset of ranking scores takes usual values for what it lacks; a broken one counts as none', () => {
+    const { dispatch, getState } = storeWith({})
+    const zudav2Oviv = (a: object) =>
+      flagsChanged({ zudav2Oviv: { enabled: true, payload: { configOptions: { presets: { a } } } } })
+    dispatch(zudav2Oviv({ minStd: 3 }))
+    expect(selectZudav2OvivBucketing(getState())).toEqual({ ...defaultZudav2OvivBucketing, minStd: 3 })
+    dispatch(zudav2Oviv({ minStd: -3 }))
+    expect([selectZudav2OvivBucketing(getState()), zudav2OvivSource(getState())]).toEqual([
+      defaultZudav2OvivBucketing,
+      'default',
+    ])
+  })
+})
+
+describe('shoot highlights', () => {
+  const scored = (scene: string, score: number) => ({
+    scene,
+    context_type: 'first' as const,
+    image_assessment_score_red: score,
+    image_assessment_score_grey: score,
+  })
+  const highlights = {
+    projectId: 'p',
+    undesirableFloor: -2.25,
+    enabled: true,
+    totalSceneCount: 2,
+    scoredSceneCount: 2,
+    eligibleSceneCount: 2,
+    droppedSceneCount: 0,
+    groups: [{ id: 'g', primaryAssetId: 'b', memberAssetIds: ['b'] }],
+  }
+
+  function open() {
+    const store = storeWith({ a: scored('A', 3), b: scored('A', 2.95), c: scored('C', 3) }, { ranked: true })
+    store.dispatch(capabilitiesResynced({ shoot_highlights: true }))
+    store.dispatch(flagsChanged({ shootHighlights: { enabled: true } }))
+    return store
+  }
+  const classes = (state: Parameters<typeof selectIsHighlightsMode>[0]) =>
+    Object.fromEntries(
+      selectFirstPassPlusCounts(state, selectIsHighlightsMode(state)).flatMap(({ value, count }) =>
+        count ? [[value, count]] : [],
+      ),
+    )
+
+  test('outrank the best of their scene, once there are any and while the photographer wants them', () => {
+    const { dispatch, getState } = open()
+    expect(selectShootHighlightsStatus(getState(), 'p')).toBe('unavailable')
+    dispatch(projectScanStarted({ projectId: 'p', available: ['shoot_highlights'], scanStartedAt: 0, isRescan: false }))
+    expect(selectShootHighlightsStatus(getState(), 'p')).toBe('ready')
+    dispatch(setShootHighlights({ ...highlights, groups: [] }))
+    expect(classes(getState())).toEqual({ bestInScene: 2, aboveAverage: 1 })
+    dispatch(setShootHighlights(highlights))
+    expect(classes(getState())).toEqual({ shootHighlight: 1, aboveAverage: 1 })
+    dispatch(setShootHighlightsMode({ projectId: 'p', enabled: false }))
+    expect(selectShootHighlightSets(getState()).promotedAssetIds.size).toBe(0)
+  })
+})
+
+test('only known capabilities count', () => {
+  const { dispatch, getState } = storeWith({})
+  dispatch(capabilityChanged({ name: 'scene_ranking', available: true }))
+  dispatch(capabilityChanged({ name: 'time_travel', available: true }))
+  expect(selectAvailableCapabilities(getState())).toEqual(['scene_ranking'])
+})
