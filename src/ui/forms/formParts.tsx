@@ -121,7 +121,15 @@ export function SectionChevronDivider() {
   return (
     <div className="flex items-center text-cinderBlock dark:text-white/20">
       <span className="h-px grow bg-current" />
-      <svg width="23" height="12" viewBox="0 0 23 12" fill="none" stroke="currentColor" aria-hidden="true">
+      <svg
+        width="23"
+        height="12"
+        viewBox="0 0 23 12"
+        fill="none"
+        stroke="currentColor"
+        className="translate-y-[5.5px]"
+        aria-hidden="true"
+      >
         <path d="m0 .5 11.5 11L23 .5" />
       </svg>
       <span className="h-px grow bg-current" />

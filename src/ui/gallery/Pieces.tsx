@@ -6,6 +6,7 @@ import { ToolbarButton } from '../buttons/ToolbarButton.tsx'
 import { ComboboxMenuItem, ComboboxPopup } from '../combobox/ComboboxMenu.tsx'
 import { type ComboboxEntry, makeAddItemAction, sectionWithHeading } from '../combobox/entries.tsx'
 import { FormSection, SectionChevronDivider, SelectionSummaryBar, ToggleSwitch } from '../forms/formParts.tsx'
+import { RadioGroup, RadioOption } from '../forms/RadioGroup.tsx'
 import { FormulaBlockChip, FormulaCharacterChip, FormulaDateChip } from '../formula/FormulaChips.tsx'
 import { FormulaInsertPoint } from '../formula/FormulaInsertPoint.tsx'
 import { PageToolbar } from '../home/PageToolbar.tsx'
@@ -22,6 +23,7 @@ import { ContextMenuItem } from '../menus/ContextMenu.tsx'
 import { Notice } from '../notices/Notice.tsx'
 import { Popover } from '../popovers/Popover.tsx'
 import { PromptText } from '../popovers/PromptText.tsx'
+import { ProgressBar } from '../progress/ProgressBar.tsx'
 import { SteppedProgressCard } from '../progress/SteppedProgressCard.tsx'
 import { ColorLabelDot } from '../ratings/ColorLabelDot.tsx'
 import { FirstPassAssessmentIcon, FirstPassAssessmentLabel } from '../ratings/firstPassAssessment.tsx'
@@ -142,7 +144,20 @@ function FormParts() {
         <ToggleSwitch id="copy" checked={isOn} onChange={setOn} aria-label="Copy the files" />
       </FormSection>
       <SectionChevronDivider />
+      <FormSection label="Copy or move">
+        <RadioGroup
+          selectedValue={isOn ? 'copy' : 'move'}
+          onClick={value => setOn(value === 'copy')}
+          aria-label="Copy or move"
+          className="flex gap-6"
+        >
+          <RadioOption value="copy" label="Copy" />
+          <RadioOption value="move" label="Move" />
+          <RadioOption value="link" label="Neither" disabled />
+        </RadioGroup>
+      </FormSection>
       <FormSection>
+        <ProgressBar value={42} aria-label="Copied" className="mb-6" />
         <SelectionSummaryBar label="120 photographs" clearLabel="Clear" disabled={!isOn} onClear={() => setOn(false)} />
       </FormSection>
     </div>
