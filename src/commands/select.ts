@@ -115,6 +115,12 @@ export const selectEffectiveTheme = (state: Pick<RootState, 'preferences' | 'sys
   return theme === 'system' ? state.systemTheme : theme
 }
 
+/** Views are dark only while the flag allows it. Until any flag is known, the photographer's choice counts. */
+export const selectShownTheme = (state: Pick<RootState, 'preferences' | 'systemTheme' | 'surroundings'>) => {
+  const isRefused = Object.keys(state.surroundings.flags).length > 0 && !selectIsFlagEnabled(state, 'darkMode')
+  return isRefused ? 'light' : selectEffectiveTheme(state)
+}
+
 type Ranking = Pick<RootState, 'preferences' | 'surroundings'>
 export const selectZudav2OvivAvailable = (state: Ranking) =>
   selectFirstPassPlusEnabled(state) && selectIsFlagEnabled(state, 'zudav2Oviv')

@@ -1,55 +1,38 @@
-import { useEffect } from 'react'
-import { Provider, useSelector } from 'react-redux'
-import { createMemoryRouter, Outlet, RouterProvider } from 'react-router'
-import { ProjectsHome } from '../projects/views/ProjectsHome.tsx'
-import { UpdateReadyListener } from '../shell/views/UpdateReadyListener.tsx'
-import { UiHostProvider } from '../ui/host.tsx'
-import { LocalizationProvider } from '../ui/locales/LocalizationProvider.tsx'
-import { ModalHost } from '../ui/modal/ModalHost.tsx'
-import { ThemeRoot } from '../ui/ThemeRoot.tsx'
-import { ToastIpcBridge } from '../ui/toasts/ToastIpcBridge.tsx'
-import { ProjectView } from '../viewer/views/ProjectView.tsx'
-import { appStore, type RootState } from './store.ts'
-import { routeChanged } from './surroundings.ts'
-import { uiHost } from './uiHost.ts'
+import { MotionConfig } from 'motion/react'
+import { ErrorBoundaryFallback } from '../ui/errors/ErrorBoundaryFallback.tsx'
+import { toast } from '../ui/toasts/toast.ts'
+import { trackAnalyticsEvent } from './analytics.ts'
+import { AppFrame } from './frame/AppFrame.tsx'
+import { AppProviders } from './frame/AppProviders.tsx'
+import { AppRoutes } from './frame/AppRoutes.tsx'
+import { ErrorBoundary } from './frame/ErrorBoundary.tsx'
+import { useActivityTracking } from './frame/useActivityTracking.ts'
+import { useIpcListener } from './useIpcListener.ts'
 
-const router = createMemoryRouter(
-  [
-    {
-      element: <Frame />,
-      children: [
-        { path: '/projects', element: <ProjectsHome /> },
-        { path: '/project/loupe', element: <ProjectView /> },
-      ],
-    },
-  ],
-  { initialEntries: ['/projects'] },
-)
-router.subscribe(({ location }) => appStore.dispatch(routeChanged(location.pathname)))
-
-export function App() {
+export function AppRootElement() {
   return (
-    <Provider store={appStore}>
-      <LocalizationProvider>
-        <RouterProvider router={router} />
-      </LocalizationProvider>
-    </Provider>
+    <MotionConfig reducedMotion="user">
+      <AppProviders>
+        <ErrorBoundary fallback={error => <ErrorBoundaryFallback error={error} />}>
+          <App />
+        </ErrorBoundary>
+      </AppProviders>
+    </MotionConfig>
   )
 }
 
-function Frame() {
-  const projectId = useSelector((state: RootState) => state.projects.activeProjectId)
-  useEffect(() => void router.navigate(projectId ? '/project/loupe' : '/projects', { replace: true }), [projectId])
+function App() {
+  useIpcListener('support-pack-lite-upload-finished', success => {
+    if (success) toast.success({ messageId: 'supportPack.toast.success' })
+    else toast.error({ messageId: 'supportPack.toast.failed' })
+  })
+  useIpcListener('devtools-toggled', visible =>
+    trackAnalyticsEvent({ topic: 'toggle_developer_tools', data: { visible } }),
+  )
+  useActivityTracking()
   return (
-    <UiHostProvider host={uiHost}>
-      <ThemeRoot>
-        <div className="fixed inset-0 bg-backgroundGray text-gumboot dark:bg-tui dark:text-arcticFox">
-          <Outlet />
-        </div>
-        <ToastIpcBridge />
-        <ModalHost />
-        <UpdateReadyListener />
-      </ThemeRoot>
-    </UiHostProvider>
+    <AppFrame>
+      <AppRoutes />
+    </AppFrame>
   )
 }

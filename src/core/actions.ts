@@ -9,6 +9,9 @@ export const requestSignInGate = createAction('requestSignInGate')
 /** Loads the world of whoever has signed in, and opens the first screen. */
 export const requestBootstrap = createAction('requestBootstrap')
 
+/** The user's world is loaded, and the first screen is about to show. */
+export const bootstrapCompleted = createAction('bootstrapCompleted')
+
 /** A project becomes the open one: its images replace the former ones. */
 export const projectActivated = createAction<{ id: string; trigger?: string }>('projects/projectActivated')
 

@@ -4,6 +4,7 @@ import { rankingWorkflow } from '../assessments/workflows.ts'
 import { request } from '../clients/engine/request.ts'
 import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
 import { featureFlagsWorkflow } from '../clients/flags/workflow.ts'
+import { authWorkflow } from '../clients/signIn/workflow.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
 import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
 import { progressWorkflow } from '../projects/progress.ts'
@@ -16,10 +17,16 @@ import { showImage } from '../viewer/moves.ts'
 import { undoWriteBackWorkflow } from '../viewer/undo.ts'
 import { unsavedEdits } from '../viewer/unsaved.ts'
 import { requestLogout } from './actions.ts'
+import { analytics } from './analytics.ts'
+import { appHistory } from './appHistory.ts'
+import { engineStreamWorkflow } from './engineStream.ts'
 import { keyboardPreferencesWorkflow } from './keyboardPreferences.ts'
 import { listen, reportWorkflowError } from './listeners.ts'
 import { createPersistor } from './persistence/persistor.ts'
 import { removeObsoleteKeys } from './persistence/storage.ts'
+import { routingWorkflow } from './routing.ts'
+import { openingWorkflow } from './start/opening.ts'
+import { startupWorkflow } from './start/startup.ts'
 import { appStore, stateRestored } from './store.ts'
 import { flagsChanged } from './surroundings.ts'
 
@@ -31,6 +38,7 @@ type Workflow = (store: typeof appStore) => unknown
 /** Side by side, in this order, on restored state, for as long as the page lives. */
 const rootWorkflow: readonly Workflow[] = [
   storeBeforeLeaving,
+  routingWorkflow,
   followSystemTheme,
   mirrorFlags,
   featureFlagsWorkflow,
@@ -45,7 +53,13 @@ const rootWorkflow: readonly Workflow[] = [
   () => highlightsInvalidationWorkflow(selectShootHighlightsFeatureOn),
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),
+  engineStreamWorkflow,
+  store => authWorkflow(store, appHistory.replace),
+  openingWorkflow,
+  startupWorkflow,
 ]
+
+analytics.getState = () => appStore.getState()
 
 let started = false
 /** Runs each workflow; one that fails does not hold up the others. */

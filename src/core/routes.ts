@@ -1,3 +1,16 @@
+/** Every screen that others lead to. */
+export const routes = {
+  startup: '/startup',
+  authLanding: '/auth-landing',
+  login: '/login',
+  authNoInternet: '/auth-no-internet',
+  projectsHome: '/projects',
+  projectOpenLoupeView: '/project/loupe',
+  deprecatedVersion: '/deprecated-version',
+  deprecatedPrototype: '/deprecated-prototype',
+  errorPage: '/error-page',
+} as const
+
 const BEFORE_THE_APP = [
   '/login',
   '/auth',

@@ -1,14 +1,15 @@
 import { useMemo } from 'react'
 import { useSelector } from 'react-redux'
+import { contactSupport } from '../analytics/supportPack.ts'
 import { openInBrowser } from '../clients/signIn/openInBrowser.ts'
-import { selectEffectiveShortcuts, selectEffectiveTheme } from '../commands/select.ts'
+import { selectEffectiveShortcuts, selectShownTheme } from '../commands/select.ts'
 import { useIngestStartingRecently } from '../projects/useIngestStartingRecently.ts'
-import { customerChat } from '../ui/chat/customerChat.ts'
 import type { UiHost } from '../ui/host.tsx'
 import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
 import { useTranslation } from '../ui/locales/useTranslation.ts'
 import { trackAnalyticsEvent } from './analytics.ts'
 import { dialogs } from './dialogs.ts'
+import { restartApp } from './leaving.ts'
 import { platform } from './platform.ts'
 import type { RootState } from './store.ts'
 import { selectRoute } from './surroundings.ts'
@@ -18,7 +19,7 @@ const projectViews = ['/project/grid', '/project/loupe', '/project/scenes']
 
 /** What the interface kit gets of the application. */
 export const uiHost: Partial<UiHost> = {
-  useTheme: () => useSelector(selectEffectiveTheme),
+  useTheme: () => useSelector(selectShownTheme),
 
   useToastSurroundings() {
     const isProjectView = projectViews.includes(useSelector(selectRoute))
@@ -59,7 +60,7 @@ export const uiHost: Partial<UiHost> = {
   },
 
   showInFileManager: path => tessaryApi.messages.send('open-with-finder', path),
-  contactSupport: () => customerChat('show'),
-  restartApp: () => tessaryApi.messages.send('restart-app'),
+  contactSupport,
+  restartApp: () => void restartApp(),
   trackEvent: (topic, data) => trackAnalyticsEvent({ topic, data: data as Record<string, unknown> }),
 }

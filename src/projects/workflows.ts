@@ -2,6 +2,7 @@ import type { ProjectResource } from '../../platform/engine/contract.ts'
 import { selectRankingInForce } from '../assessments/select/ranking.ts'
 import { quorrinBaseUrl } from '../clients/engine/address.ts'
 import { request } from '../clients/engine/request.ts'
+import type { RequestError } from '../clients/engine/result.ts'
 import { selectDefaultSortOrder } from '../commands/select.ts'
 import { openProjectReady, projectActivated } from '../core/actions.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
@@ -19,18 +20,11 @@ import { type Project, ProjectStatus } from './model/project.ts'
 import { closeProject, createProject, projectCreated, projectCreationFailed, projectsFetched } from './state.ts'
 import { viewLeft } from './viewMemory.ts'
 
-const POLL_MS = 50
-
-/** Reads the list of projects, asking until the engine answers: it starts together with the window. */
-export async function fetchProjects(): Promise<void> {
-  for (;;) {
-    const { data } = await request('listProjects', {})
-    if (data) {
-      appStore.dispatch(projectsFetched({ projects: data.data.map(toProject) }))
-      return
-    }
-    await sleep(POLL_MS)
-  }
+/** Reads the list of projects. Gives what went wrong, if anything. */
+export async function fetchProjects(): Promise<RequestError | undefined> {
+  const { data, error } = await request('listProjects', {})
+  if (data) appStore.dispatch(projectsFetched({ projects: data.data.map(toProject) }))
+  return error
 }
 
 /** Opens the project of a folder: the one there is, with all its ratings, else a new one. */
@@ -64,7 +58,7 @@ export async function openProject(id: string): Promise<void> {
   if (state.projects.activeProjectId !== id) return
   if (!isRead) {
     appStore.dispatch(closeProject({ id }))
-    toast.error({ messageId: 'toast.projects.openFailed' })
+    toast.error({ messageId: 'toast.projects.openFailed' }, { survivesNavigation: true })
     return
   }
   trackAnalyticsEvent(initialSortKeyEvent, id)
@@ -121,5 +115,3 @@ function discovered(id: string): Promise<void> {
     })
   })
 }
-
-const sleep = (ms: number) => new Promise(done => setTimeout(done, ms))

@@ -16,7 +16,7 @@ export const unsavedEdits = new UnsavedEdits(
     return error ? { error } : { data: { refused: data?.meta?.errors ?? [] } }
   },
   {
-    write: edits => void set(KEY, edits),
+    write: edits => set(KEY, edits),
     read: async () => (await get<Record<string, Edit[]>>(KEY)) ?? {},
   },
   () => unsavedCount.notifySubscribers(),

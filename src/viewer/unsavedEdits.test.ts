@@ -13,7 +13,7 @@ const stars = (id: string, rating: 1 | 2 | 3): Edit => ({
 /** An engine that answers when told to. */
 function engine() {
   const requests: { edits: string[]; answer: (answer: Answer) => void }[] = []
-  const journal = { write: vi.fn(), read: async () => ({}) }
+  const journal = { write: vi.fn(async () => {}), read: async () => ({}) }
   const edits = new UnsavedEdits(
     (_, sent) =>
       new Promise(answer => requests.push({ edits: sent.map(edit => `${edit.id}:${edit.attributes.rating}`), answer })),

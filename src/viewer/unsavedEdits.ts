@@ -20,11 +20,12 @@ type Send = (
 ) => Promise<RequestResult<EditOutcome>>
 /** Keeps what is unanswered over a crash of the page. */
 export interface EditJournal {
-  write(waiting: Record<string, Edit[]>): void
+  write(waiting: Record<string, Edit[]>): Promise<void>
   read(): Promise<Record<string, Edit[]>>
 }
 
 const RETRY_MS = 500
+const LAST_CHANCE_MS = 500
 /** Longer than the engine's data may lie in a queue or on its way. */
 const REMEMBER_MS = 120_000
 
@@ -73,7 +74,7 @@ export class UnsavedEdits {
       })
       this.#remember(edit)
     }
-    if (this.noted) this.#note() // else a crash would bring back what was decided before
+    if (this.noted) void this.#note() // else a crash would bring back what was decided before
     const answered = new Promise<EditOutcome>(done => {
       this.#callers.push({ ids: new Set(edits.map(edit => edit.id)), refused: [], done })
     })
@@ -102,16 +103,24 @@ export class UnsavedEdits {
     for (const [projectId, edits] of Object.entries(await this.#journal.read())) void this.save(projectId, edits)
   }
 
+  /** For a window that is about to go. The engine mostly answers at once; what it does not answer waits for the next start. */
+  async secure(): Promise<void> {
+    if (this.size) await this.#note()
+    for (const end = performance.now() + LAST_CHANCE_MS; this.size && performance.now() < end; )
+      await new Promise(again => setTimeout(again, 10))
+    if (this.noted) await this.#note()
+  }
+
   async #work(): Promise<void> {
     if (this.#sending) return
     this.#sending = true
     for (let next = this.#next(); next; next = this.#next()) {
       const [projectId, edits] = next
-      const slow = setTimeout(() => this.#note(), 50) // most are answered before it is worth a write
+      const slow = setTimeout(() => void this.#note(), 50) // most are answered before it is worth a write
       const { data, error } = await this.#send(projectId, edits)
       clearTimeout(slow)
       if (error && (error.status === undefined || error.status >= 500)) {
-        this.#note()
+        void this.#note()
         await new Promise(again => setTimeout(again, RETRY_MS))
         continue
       }
@@ -119,7 +128,7 @@ export class UnsavedEdits {
       this.#answered(projectId, edits, refused)
     }
     this.#sending = false
-    if (this.noted) this.#note()
+    if (this.noted) void this.#note()
   }
 
   #next(): [string, Edit[]] | undefined {
@@ -163,9 +172,9 @@ export class UnsavedEdits {
   }
 
   /** Only when the engine is slow or away: the common case writes nothing. */
-  #note(): void {
+  #note(): Promise<void> {
     this.noted = this.size
-    this.#journal.write(Object.fromEntries([...this.#waiting].map(([id, edits]) => [id, [...edits.values()]])))
     this.#changed()
+    return this.#journal.write(Object.fromEntries([...this.#waiting].map(([id, edits]) => [id, [...edits.values()]])))
   }
 }

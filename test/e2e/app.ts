@@ -1,11 +1,17 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { type Browser, chromium, type Page } from 'playwright-core'
+import { signInLink } from '../../platform/cloud/contract.ts'
+import { startCloud } from '../../platform/cloud/start.ts'
+import { createAccount } from '../../platform/cloud/testing.ts'
+import { isAppRoute } from '../../src/core/routes.ts'
+import type { AppStore } from '../../src/core/store.ts'
 import { findFreePort } from '../freePort.ts'
 
 const builtProgram = fileURLToPath(new URL('../../src/shell/start.ts', import.meta.url))
@@ -38,16 +44,18 @@ export interface AppOptions {
   data?: string
   /** The start file of another copy of the application. */
   program?: string
+  /** Nobody is signed in. */
+  signedOut?: boolean
 }
 
 /**
- * Starts the built application and waits until its first screen can be used. Write `await using app = await startApp()`
+ * Starts the built application, signed in, and waits until its first screen can be used. Write `await using app = await startApp()`
  * and it ends with the test, however that goes.
  */
 export async function startApp(options: AppOptions = {}): Promise<App> {
   const data = options.data ?? (await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-')))
   const record = path.join(data, 'recorded.jsonl')
-  const child = await launch(data, options)
+  const child = await launch(data, options.signedOut ? options : await withAccount(data, options))
   const processes = () => processesOf(data, child.pid)
   const gone = () => until(async () => !(await processes()).length, 'Processes of the application are left')
   let browser: Browser | undefined
@@ -62,6 +70,7 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
     browser = await chromium.connectOverCDP(ready.debug)
     const page = browser.contexts()[0]!.pages()[0]!
     page.on('dialog', () => {}) // else Playwright agrees to every close in the application's place
+    if (!options.signedOut) await until(async () => isAppRoute(await routeOf(page)), 'The sign-in does not end')
     const recorded = async () => {
       const text = await readFile(record, 'utf8').catch(() => '')
       return text
@@ -75,6 +84,32 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
     await end()
     throw error
   }
+}
+
+/** Where the window is. */
+export const routeOf = (page: Page): Promise<string> =>
+  page.evaluate(() => (globalThis as unknown as { dt: { store: AppStore } }).dt.store.getState().surroundings.route)
+
+/** New data gets an account; the link of its sign-in page comes with the start, as a browser would open it. */
+async function withAccount(data: string, options: AppOptions): Promise<AppOptions> {
+  const folder = path.join(data, 'cloud')
+  if (existsSync(path.join(folder, 'cloud.db'))) return options
+  const { files, link } = await (account ??= makeAccount())
+  await mkdir(folder, { recursive: true })
+  for (const [name, content] of files) await writeFile(path.join(folder, name), content, { mode: 0o600 })
+  return { ...options, args: [...(options.args ?? []), link] }
+}
+
+let account: ReturnType<typeof makeAccount> | undefined
+async function makeAccount() {
+  const dataFolder = await mkdtemp(path.join(os.tmpdir(), 'tessary-account-'))
+  const cloud = await startCloud({ dataFolder, version: '1.0.0' })
+  const token = await createAccount(cloud.address, { email: 'test@example.com', password: 'sheep over hedges' })
+  await cloud.end()
+  const names = await readdir(dataFolder)
+  const files = await Promise.all(names.map(async name => [name, await readFile(path.join(dataFolder, name))] as const))
+  await rm(dataFolder, { recursive: true })
+  return { files, link: signInLink('orvelletessary', token) }
 }
 
 /** Only starts the main process, for tests of the start itself. */

@@ -22,8 +22,10 @@ export async function startCloudForPage() {
       environment: { ...cloudAddresses(address), bundleId: 'com.orvelle.tessary', quorrinPort: 0 },
       log: { info: (...line: unknown[]) => log.push(line), warn() {}, error() {} },
       messages: { on: (...listener: (typeof listeners)[number]) => listeners.push(listener), send() {} },
+      getInstallId: async () => 'install',
       prototypeName: '',
       secrets: { protect: async (text: string) => btoa(text), unprotect: async (text: string) => atob(text) },
+      systemInfoHelper: { systemInfo: { system: async () => ({ serial: 'serial' }) } },
     },
   }
   Object.assign(globalThis, { window: globalThis }, page)

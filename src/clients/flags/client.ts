@@ -1,5 +1,6 @@
 import type { FlagUsage, Toggle } from '../../../platform/cloud/contract.ts'
 import { ExternalStore } from '../../core/externalStore.ts'
+import { persistedList } from '../../core/persistedValue.ts'
 import { cloudAddress } from '../cloud/address.ts'
 
 const APPLICATION = 'OrvelleTessary'
@@ -19,6 +20,8 @@ export interface FlagAnswer {
   error: Error | null
 }
 
+const lastToggles = persistedList<Toggle>('feature-flags')
+
 /** Keeps the flags of the signed-in user. Its subscribers hear of every change. */
 class FeatureFlagClient extends ExternalStore<FlagAnswer> {
   private answer: FlagAnswer = { toggles: [], isReady: false, error: null }
@@ -28,8 +31,11 @@ class FeatureFlagClient extends ExternalStore<FlagAnswer> {
 
   getSnapshot = (): FlagAnswer => this.answer
 
+  /** Until the first answer the flags are those of the last run: what a photographer works with is there at once. */
   start(context: FlagContext): void {
     this.context = context
+    this.answer = { ...this.answer, toggles: lastToggles.get() }
+    this.notifySubscribers()
     this.stop()
     this.timer = setInterval(() => this.refresh(), REFRESH_EVERY_MS)
     void this.refresh()
@@ -50,6 +56,7 @@ class FeatureFlagClient extends ExternalStore<FlagAnswer> {
       const response = await ask(`?${describe(this.context)}`)
       const { toggles } = (await response.json()) as { toggles: Toggle[] }
       answer = { toggles, isReady: true, error: null }
+      lastToggles.set(toggles)
     } catch (error) {
       answer = { ...this.answer, error: error as Error }
     }

@@ -40,15 +40,15 @@ export function shootTypeFeaturesFor(shootType: string | null | undefined): Shoo
 
 export const FLAG_READY_TIMEOUT_MS = 5000
 
-/** Resolves with the first answer, good or bad, or when it takes too long. */
-export function waitForFeatureFlags(): Promise<void> {
-  const { promise, resolve } = Promise.withResolvers<void>()
+/** Resolves with the first answer, good or bad, or when it takes too long. True when it was a good one. */
+export function waitForFeatureFlags(): Promise<boolean> {
+  const { promise, resolve } = Promise.withResolvers<boolean>()
   const check = () => {
     const { isReady, error } = featureFlagClient.getSnapshot()
-    if (isReady || error) resolve()
+    if (isReady || error) resolve(isReady)
   }
   const stop = featureFlagClient.subscribe(check)
-  const timer = setTimeout(resolve, FLAG_READY_TIMEOUT_MS)
+  const timer = setTimeout(() => resolve(false), FLAG_READY_TIMEOUT_MS)
   check()
   return promise.finally(() => {
     stop()

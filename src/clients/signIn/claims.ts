@@ -10,3 +10,6 @@ export function readClaims(token: string | null): Partial<TokenClaims> | undefin
     return undefined
   }
 }
+
+/** The token that the account pages hand over. */
+export const tokenOfLink = (link: string): string | null => URL.parse(link)?.searchParams.get('token') ?? null

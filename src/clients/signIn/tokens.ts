@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { ExternalStore } from '../../core/externalStore.ts'
 import { cloudApi } from '../cloud/api.ts'
+import { clearCloudResponseCache } from '../cloud/cache.ts'
 import { request } from '../engine/request.ts'
 import { readClaims } from './claims.ts'
 import { secretTexts } from './secretTexts.ts'
@@ -40,7 +41,9 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> {
   /** Makes a session of a new app token. False when the cloud does not take it. */
   async tessaryTokenReceived(appToken: string | null | undefined): Promise<boolean> {
     if (!appToken) return false
+    const former = this.getUserId()
     this.setToken(appToken)
+    if (this.getUserId() !== former) clearCloudResponseCache() // it tells of somebody else
     const { data, error } = await cloudApi.swapTessaryTokenForWebToken()
     if (this.getToken() !== appToken) return false // signed out, or somebody else in, meanwhile
     if (error) {
@@ -49,7 +52,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> {
     }
     this.setWebToken(data.access_token)
     this.setRefreshToken(data.refresh_token)
-    void tellEngine(appToken, this.getUserId())
+    void this.tellEngine()
     return true
   }
 
@@ -99,16 +102,21 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> {
       ?.sub?.toString()
       .replace(/^User:/, '') ?? null
 
+  /** The engine works for whoever is signed in. */
+  async tellEngine(): Promise<void> {
+    const token = this.getToken()
+    const userId = this.getUserId()
+    if (!token || !userId) return
+    const { error } = await request('setSession', {
+      body: { meta: { token, userId, version: tessaryApi.app.version ?? '' } },
+    })
+    if (error) console.warn('The engine does not know who is signed in', error)
+  }
+
   private set(name: 'app' | 'web' | 'refresh', token: string): void {
     this.tokens.set(name, token)
     this.notifySubscribers()
   }
-}
-
-async function tellEngine(token: string, userId: string | null): Promise<void> {
-  const session = { token, userId: userId ?? '', version: tessaryApi.app.version ?? '' }
-  const { error } = await request('setSession', { body: { meta: session } })
-  if (error) console.warn('The engine does not know who is signed in', error)
 }
 
 export const authTokenStore = new AuthTokenStore()

@@ -7,6 +7,7 @@ import { cloudApi } from '../cloud/api.ts'
 import { clearCloudResponseCache } from '../cloud/cache.ts'
 import { networkStatus } from '../cloud/networkStatus.ts'
 import type { RequestError } from '../engine/result.ts'
+import { tokenOfLink } from './claims.ts'
 import { initiateAuthFlow, loginFailure, loginRequest, loginSuccess, resetPassword } from './state.ts'
 import { authTokenStore } from './tokens.ts'
 
@@ -33,7 +34,7 @@ export function authWorkflow({ dispatch }: AppStore, replaceRoute: ReplaceRoute)
   })
 
   tessaryApi.messages.on('auth-token-received', async (_, link) => {
-    const token = URL.parse(link)?.searchParams.get('token')
+    const token = tokenOfLink(link)
     if (!token) return
     await authTokenStore.tessaryTokenReceived(token)
     dispatch(requestBootstrap()) // which signs out when the token is of no use

@@ -1,9 +1,9 @@
 import { useCallback } from 'react'
 import { useStore } from 'react-redux'
+import { secureWork } from '../../core/leaving.ts'
 import { log } from '../../core/log.ts'
-import { persistor } from '../../core/rootWorkflow.ts'
-import { selectActiveTab } from '../../core/state.ts'
 import type { RootState } from '../../core/store.ts'
+import { selectActiveProjectId } from '../../projects/select.ts'
 import { saveStateForUpdate } from '../../projects/state.ts'
 import { selectActiveImageId } from '../../viewer/select.ts'
 
@@ -13,11 +13,10 @@ export function useRestartAndInstall(): () => Promise<void> {
   return useCallback(async () => {
     const state = store.getState()
     const activeImageId = selectActiveImageId(state)
-    const tab = selectActiveTab(state)
-    if (activeImageId && tab?.entityType === 'project' && tab.entityId) {
-      store.dispatch(saveStateForUpdate({ savedState: { activeImageId, activeProjectId: tab.entityId } }))
-      await persistor.flush().catch(error => log.warn('[Update] the place could not be remembered', String(error)))
-    }
+    const activeProjectId = selectActiveProjectId(state)
+    if (activeImageId && activeProjectId)
+      store.dispatch(saveStateForUpdate({ savedState: { activeImageId, activeProjectId } }))
+    await secureWork()
     log.info('[Update] sending restart-and-install-update IPC to main')
     tessaryApi.messages.send('restart-and-install-update')
   }, [store])

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { Button } from '../buttons/Button.tsx'
+import { cn } from '../cn.ts'
 import { useUiHost } from '../host.tsx'
 import { useTranslation } from '../locales/useTranslation.ts'
 import handPhoto from '../pictures/hand-photo.svg'
@@ -15,6 +16,9 @@ interface ErrorScreenProps {
   /** Sent once. */
   analyticsEvent?: { topic: string; data: object }
   skipImage?: boolean
+  /** The primary button stands on the left. */
+  primaryFirst?: boolean
+  testId?: string
 }
 
 /** Covers the window when the page cannot go on. */
@@ -28,6 +32,8 @@ export function ErrorScreen({
   secondaryAction,
   analyticsEvent = { topic: 'error_page_shown', data: { error_code: errorCode || null } },
   skipImage = false,
+  primaryFirst,
+  testId = 'error-page',
 }: ErrorScreenProps) {
   const { t } = useTranslation()
   const { contactSupport, restartApp, trackEvent } = useUiHost()
@@ -38,7 +44,7 @@ export function ErrorScreen({
 
   return (
     <div
-      data-testid="error-page"
+      data-testid={testId}
       className="fixed inset-x-0 bottom-0 overflow-y-auto bg-white text-gumboot"
       style={{ top: skipImage ? 0 : 35 }}
     >
@@ -47,7 +53,12 @@ export function ErrorScreen({
         <div className="mt-4 max-w-[650px] text-center font-medium text-14 leading-5">
           {explainer ?? t({ id: 'errors.errorPage.body', values: { errorCode } })}
         </div>
-        <div className="mt-7 flex w-full justify-center gap-5 *:w-full *:max-w-64">
+        <div
+          className={cn(
+            'mt-7 flex w-full justify-center gap-5 *:w-full *:max-w-64',
+            primaryFirst && 'flex-row-reverse',
+          )}
+        >
           <Button variant="secondary" onClick={secondaryAction ?? restartApp} disablePadding>
             {secondaryActionMessage ?? t('errors.errorPage.refreshTessary')}
           </Button>

@@ -1,0 +1,43 @@
+import type { AccountsDocument, UserDocument } from '../../../platform/cloud/contract.ts'
+import type { AppDispatch } from '../../core/store.ts'
+import { cloudApi } from '../cloud/api.ts'
+import { cloudResponseCache } from '../cloud/cache.ts'
+import type { RequestError } from '../engine/result.ts'
+import {
+  fetchAccountsFailure,
+  fetchAccountsRequest,
+  fetchAccountsSuccess,
+  fetchUserFailure,
+  fetchUserRequest,
+  fetchUserSuccess,
+} from './state.ts'
+import { authTokenStore } from './tokens.ts'
+
+/** Reads who is signed in. Gives what went wrong, if anything. */
+export async function fetchUser(dispatch: AppDispatch): Promise<RequestError | undefined> {
+  dispatch(fetchUserRequest())
+  const { data, error } = await cloudApi.getLoggedInUser()
+  dispatch(error ? fetchUserFailure(error) : fetchUserSuccess(userOf(data)))
+  return error
+}
+
+export async function fetchAccounts(dispatch: AppDispatch): Promise<RequestError | undefined> {
+  dispatch(fetchAccountsRequest())
+  const answer = await cloudApi.getAccounts()
+  const error = answer.error ?? (answer.data?.data ? undefined : { data: 'MALFORMED_RESPONSE' })
+  dispatch(error ? fetchAccountsFailure(error) : fetchAccountsSuccess(accountsOf(answer.data!)))
+  return error
+}
+
+/** Takes the account as the cloud last described it, so that nobody waits for the network. False when it never did. */
+export function recallAccount(dispatch: AppDispatch): boolean {
+  const user = cloudResponseCache.read('/user')?.data as UserDocument | undefined
+  const accounts = cloudResponseCache.read('/accounts')?.data as AccountsDocument | undefined
+  if (!user?.data || !accounts?.data || user.data.id !== authTokenStore.getUserId()) return false
+  dispatch(fetchUserSuccess(userOf(user)))
+  dispatch(fetchAccountsSuccess(accountsOf(accounts)))
+  return true
+}
+
+const userOf = ({ data: { id, attributes } }: UserDocument) => ({ ...attributes, id })
+const accountsOf = ({ data }: AccountsDocument) => data.map(({ id, attributes }) => ({ id, ...attributes }))

@@ -1,0 +1,13 @@
+import { cloudAddress } from '../cloud/address.ts'
+import { openInBrowser } from './openInBrowser.ts'
+
+/** Where the photographer signs in, or confirms the account after signing out (`authCheck`). */
+export const openSignInPage = ({ authCheck = false } = {}) =>
+  openAccountPage('/tessary/auth', authCheck ? { authCheck: 'true' } : {})
+export const openCreateAccountPage = () => openAccountPage('/trial/tessary', { backPath: '/tessary/auth' })
+export const openDownloadPage = () => openInBrowser(`${cloudAddress('webAccountSiteUrl')}/tessary/download`)
+
+async function openAccountPage(path: string, query: Record<string, string>): Promise<void> {
+  const installId = await tessaryApi.getInstallId().catch(() => '')
+  openInBrowser(`${cloudAddress('webAccountSiteUrl')}${path}?${new URLSearchParams({ ...query, installId })}`)
+}

@@ -1,0 +1,18 @@
+import { useDispatch } from 'react-redux'
+import { useLocation } from 'react-router'
+import { FullPageLayout } from '../../../core/frame/FullPageLayout.tsx'
+import { Button } from '../../../ui/buttons/Button.tsx'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { initiateAuthFlow } from '../state.ts'
+
+/** The first sign-in needs the network. */
+export function NoInternetPage() {
+  const dispatch = useDispatch()
+  return (
+    <FullPageLayout key={useLocation().key} heading={<Message id="auth.noInternet.heading" />}>
+      <Button className="mt-8" onClick={() => dispatch(initiateAuthFlow())}>
+        <Message id="auth.noInternet.cta" />
+      </Button>
+    </FullPageLayout>
+  )
+}

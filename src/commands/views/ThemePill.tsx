@@ -1,0 +1,70 @@
+import { ChevronDown } from 'lucide-react'
+import { useState } from 'react'
+import { useDispatch, useSelector } from 'react-redux'
+import { useFeatureFlag } from '../../clients/flags/useFlags.ts'
+import type { Theme } from '../../ui/host.tsx'
+import { Message } from '../../ui/locales/Message.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
+import { withTransitionsDisabled } from '../../ui/withTransitionsDisabled.ts'
+import type { ThemePreference } from '../model/preferences.ts'
+import { selectShownTheme, selectThemePreference } from '../select.ts'
+import { preferencesActions } from '../state.ts'
+
+/** Chooses the theme where there are no preferences yet. */
+export function ThemePillCorner() {
+  const dispatch = useDispatch()
+  const themePreference = useSelector(selectThemePreference)
+  const theme = useSelector(selectShownTheme)
+  if (!useFeatureFlag('darkMode').enabled) return null
+  return (
+    <ThemePill
+      themePreference={themePreference}
+      theme={theme}
+      onSelectTheme={chosen => withTransitionsDisabled(() => dispatch(preferencesActions.setTheme(chosen)))}
+    />
+  )
+}
+
+interface ThemePillProps {
+  themePreference: ThemePreference
+  theme: Theme
+  onSelectTheme: (theme: ThemePreference) => void
+}
+
+export function ThemePill({ themePreference, theme, onSelectTheme }: ThemePillProps) {
+  const { t } = useTranslation()
+  const [open, setOpen] = useState(false)
+  const systemTheme = useSelector((state: { systemTheme: Theme }) => state.systemTheme)
+  const labels = {
+    system: <Message id={systemTheme === 'dark' ? 'themePill.systemDark' : 'themePill.systemLight'} />,
+    dark: <Message id="themePill.dark" />,
+    light: <Message id="themePill.light" />,
+  }
+  return (
+    <DropdownMenu
+      open={open}
+      setOpen={setOpen}
+      label={t('preferences.generalPreferences.appearance.title')}
+      testId="theme-pill"
+      alignment="top-end"
+      offset={4}
+      buttonClassName="flex h-7 items-center gap-2 rounded-full border border-gumboot/30 px-2 text-gumboot hover:border-gumboot dark:border-white/30 dark:text-arcticFox dark:hover:border-white"
+      icon={
+        <>
+          <span
+            className={`size-3 rounded-full ${theme === 'dark' ? 'bg-stealthBomber ring-1 ring-white/50' : 'bg-white ring-1 ring-gumboot/50'}`}
+          />
+          <ChevronDown size={12} />
+        </>
+      }
+      items={(['system', 'dark', 'light'] as const).map(choice => ({
+        type: 'tick',
+        content: labels[choice],
+        isSelected: choice === themePreference,
+        testId: `theme-pill-${choice}`,
+        onClick: () => onSelectTheme(choice),
+      }))}
+    />
+  )
+}

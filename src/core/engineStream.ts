@@ -1,0 +1,22 @@
+import { type EngineEventName, openEngineEvents } from '../clients/engine/events.ts'
+import { notifyStreamOpened } from '../clients/engine/streamState.ts'
+import { projectEvents } from '../projects/engineEvents.ts'
+import { fetchProjects } from '../projects/workflows.ts'
+import { imageEvents } from '../viewer/engineEvents.ts'
+import { previews, thumbnails } from '../viewer/pictures/stage.ts'
+import { listen } from './listeners.ts'
+import { markQuorrinReady } from './state.ts'
+
+/** Hears what the engine reports, from its first answer to the end of the run. */
+export function engineStreamWorkflow(): void {
+  const handlers = { ...projectEvents, ...imageEvents }
+  const open = () =>
+    void openEngineEvents(Object.keys(handlers) as EngineEventName[], handlers, () => {
+      notifyStreamOpened()
+      // What failed or was missed while the engine was away.
+      previews.retry()
+      thumbnails.retry()
+      void fetchProjects()
+    })
+  listen({ actionCreator: markQuorrinReady, effect: open })
+}

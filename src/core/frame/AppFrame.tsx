@@ -1,0 +1,62 @@
+import { type ReactNode, useEffect } from 'react'
+import { useDispatch } from 'react-redux'
+import { fetchUser } from '../../clients/signIn/account.ts'
+import { selectEffectiveTheme, selectThemePreference } from '../../commands/select.ts'
+import { QuitConfirmation } from '../../shell/views/QuitConfirmation.tsx'
+import { UpdateReadyListener } from '../../shell/views/UpdateReadyListener.tsx'
+import { CustomerChatWidgetMount } from '../../ui/chat/CustomerChatWidgetMount.tsx'
+import { ModalHost } from '../../ui/modal/ModalHost.tsx'
+import { ThemeRoot } from '../../ui/ThemeRoot.tsx'
+import { ToastIpcBridge } from '../../ui/toasts/ToastIpcBridge.tsx'
+import { useRunOnce } from '../../ui/useRunOnce.ts'
+import { trackAnalyticsEvent } from '../analytics.ts'
+import type { AppDispatch } from '../store.ts'
+import { MlDebugModeProvider } from './MlDebugMode.tsx'
+
+const USER_REFRESH_INTERVAL_MS = 5 * 3600_000
+
+/** Stands around every screen for as long as the page lives. */
+export function AppFrame({ children }: { children: ReactNode }) {
+  useUserRefresh()
+  useThemePreferenceReport()
+  return (
+    <ThemeRoot>
+      <MlDebugModeProvider>
+        <div
+          className={`fixed inset-0 bg-backgroundGray text-gumboot dark:bg-tui dark:text-arcticFox ${platformMarker()}`}
+        >
+          {children}
+        </div>
+        <ToastIpcBridge />
+        <ModalHost />
+        <CustomerChatWidgetMount />
+        <UpdateReadyListener />
+        <QuitConfirmation />
+      </MlDebugModeProvider>
+    </ThemeRoot>
+  )
+}
+
+const platformMarker = () => (tessaryApi.environment.isMac ? 'is-mac' : 'is-windows')
+
+/** Brings preferences that were changed on another machine. */
+function useUserRefresh(): void {
+  const dispatch = useDispatch<AppDispatch>()
+  useEffect(() => {
+    const timer = setInterval(() => fetchUser(dispatch), USER_REFRESH_INTERVAL_MS)
+    return () => clearInterval(timer)
+  }, [dispatch])
+}
+
+function useThemePreferenceReport(): void {
+  useRunOnce(() =>
+    trackAnalyticsEvent(state => ({
+      topic: 'theme_system_preference',
+      data: {
+        system_theme: state.systemTheme,
+        app_theme: selectEffectiveTheme(state),
+        theme_preference: selectThemePreference(state),
+      },
+    })),
+  )
+}

@@ -1,0 +1,23 @@
+import { createKeyHandler, groupShortcuts } from '../commands/keyboard.ts'
+import { provideCommands, runCommand } from '../commands/runCommand.ts'
+import { viewerCommands } from '../viewer/commands.ts'
+import { redo, undo } from './history.ts'
+import { platform } from './platform.ts'
+import { appStore } from './store.ts'
+
+/** Keys run commands while a project is on the screen. */
+export function keysWorkflow(): void {
+  provideCommands({
+    ...viewerCommands,
+    PROJECT_UNDO: () => appStore.dispatch(undo()),
+    PROJECT_REDO: () => appStore.dispatch(redo()),
+  })
+  const tokens = () => {
+    const { modals, projects, viewer, surroundings } = appStore.getState()
+    const shown = !!projects.activeProjectId && surroundings.route.startsWith('/project/') && !modals.activeModal
+    return { projectFocused: shown, isSceneOrLoupeView: shown, ratingEnabled: shown && !!viewer.activeImageId }
+  }
+  const handleKey = createKeyHandler(groupShortcuts(platform), tokens, runCommand)
+  addEventListener('keydown', handleKey)
+  addEventListener('keyup', handleKey)
+}

@@ -1,0 +1,16 @@
+import { unsavedEdits } from '../viewer/unsaved.ts'
+import { reportWorkflowError } from './listeners.ts'
+import { persistor } from './rootWorkflow.ts'
+
+const LONGEST_MS = 3000
+
+/** Before the window goes: resolves when nothing can be lost any more. A storage that fails or hangs keeps nobody. */
+export async function secureWork(): Promise<void> {
+  const secured = Promise.all([unsavedEdits.secure(), persistor.flush()])
+  await Promise.race([secured, new Promise(done => setTimeout(done, LONGEST_MS))]).catch(reportWorkflowError)
+}
+
+export async function restartApp(): Promise<void> {
+  await secureWork()
+  tessaryApi.messages.send('restart-app')
+}

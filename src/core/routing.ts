@@ -1,0 +1,16 @@
+import { closeProject } from '../projects/state.ts'
+import { projectActivated } from './actions.ts'
+import { appHistory } from './appHistory.ts'
+import { listen } from './listeners.ts'
+import { routes } from './routes.ts'
+import type { AppStore } from './store.ts'
+import { routeChanged } from './surroundings.ts'
+
+/** The store knows where the window is, and the open project is what it shows. */
+export function routingWorkflow({ dispatch }: AppStore): void {
+  const mirror = () => dispatch(routeChanged(appHistory.getSnapshot().pathname))
+  appHistory.subscribe(mirror)
+  mirror()
+  listen({ actionCreator: projectActivated, effect: () => appHistory.replace(routes.projectOpenLoupeView) })
+  listen({ actionCreator: closeProject, effect: () => appHistory.replace(routes.projectsHome) })
+}

@@ -1,0 +1,59 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { startCloudForPage } from '../../clients/cloud/testing.ts'
+
+let cloud: Awaited<ReturnType<typeof startCloudForPage>>
+let appToken: string
+let tokens: typeof import('../../clients/signIn/tokens.ts')['authTokenStore']
+let start: () => Promise<{ path: string; state: unknown }>
+let engine: { status: number; projects: unknown[] }
+
+beforeAll(async () => {
+  cloud = await startCloudForPage()
+  appToken = await cloud.signUp({ email: 'anna@example.com', password: 'sheep over hedges' })
+  vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
+  const ask = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, options) => {
+    const isForEngine = String(address).startsWith('http://localhost')
+    return isForEngine ? Response.json({ data: engine.projects }, { status: engine.status }) : ask(address, options)
+  })
+  tokens = (await import('../../clients/signIn/tokens.ts')).authTokenStore
+  const { appStore } = await import('../store.ts')
+  const { appHistory } = await import('../appHistory.ts')
+  const { bootstrapWorkflow } = await import('./bootstrap.ts')
+  start = async () => {
+    appHistory.replace('/startup')
+    await bootstrapWorkflow(appStore)
+    const { pathname: path, state } = appHistory.getSnapshot()
+    return { path, state }
+  }
+})
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  cloud.trouble({})
+  tokens.clearTokens()
+  engine = { status: 200, projects: [] }
+  await tokens.tessaryTokenReceived(appToken)
+})
+afterAll(() => cloud.end())
+
+const error = (errorCode: string) => ({ path: '/error-page', state: { errorCode } })
+const signIn = { path: '/auth-landing', state: { signedOut: true } }
+const home = { path: '/projects', state: undefined }
+
+test.each([
+  ['all is well', {}, 200, home],
+  ['the engine does not list its projects', {}, 500, error('ERR02')],
+  ['the cloud does not describe the account', { status: { getAccounts: 500 } }, 200, error('ERR103')],
+  ['the cloud does not know the user any more', { status: { getUser: 401, logIn: 401 } }, 200, signIn],
+])('after a sign-in, when %s', async (_, trouble, status, expected) => {
+  engine.status = status
+  cloud.trouble(trouble)
+  expect(await start()).toEqual(expected)
+})
+
+test('who was here before never waits for the cloud, and is still signed out when it says so', async () => {
+  await start()
+  cloud.trouble({ delayMs: 300, status: { getUser: 401, logIn: 401 } })
+  expect(await start()).toEqual(home)
+  await expect.poll(() => tokens.getToken()).toBeNull()
+})

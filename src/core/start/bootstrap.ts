@@ -1,0 +1,86 @@
+import { cloudApi } from '../../clients/cloud/api.ts'
+import { isVersionMarkedDeprecated } from '../../clients/cloud/deprecation.ts'
+import { request } from '../../clients/engine/request.ts'
+import { getFlagPayload, isFeatureEnabled, waitForFeatureFlags } from '../../clients/flags/flags.ts'
+import { fetchAccounts, fetchUser, recallAccount } from '../../clients/signIn/account.ts'
+import { authTokenStore } from '../../clients/signIn/tokens.ts'
+import { selectActiveProjectId, selectProjectById, selectSavedProjectState } from '../../projects/select.ts'
+import { clearSavedProjectState } from '../../projects/state.ts'
+import { fetchProjects, openFolder, openProject } from '../../projects/workflows.ts'
+import { bootstrapCompleted } from '../actions.ts'
+import { appHistory } from '../appHistory.ts'
+import { debugSwitches } from '../debugSwitches.ts'
+import { log } from '../log.ts'
+import { routes } from '../routes.ts'
+import type { AppStore } from '../store.ts'
+import { handleStartupApiError, type StartupFailure } from './failures.ts'
+import { announceReady, takeFolder } from './opening.ts'
+
+/**
+ * Loads the world of whoever has signed in, and opens the first screen. An account that is known from an earlier run is
+ * checked beside the work, never before it.
+ */
+export async function bootstrapWorkflow(store: AppStore): Promise<void> {
+  const isKnown = recallAccount(store.dispatch)
+  const account = readAccount(store)
+  if (isKnown) void account.then(failure => failure?.status === 401 && handleStartupApiError(failure))
+
+  const failure = (isKnown ? undefined : await account) ?? (await readProjects())
+  if (failure) return handleStartupApiError(failure)
+  if (isVersionMarkedDeprecated()) return appHistory.replace(routes.deprecatedVersion)
+  if (await isPrototypeWithdrawn()) return appHistory.replace(routes.deprecatedPrototype)
+
+  void authTokenStore.tellEngine()
+  void registerThisDevice()
+  void syncLightroomClassicPlugin()
+  store.dispatch(bootstrapCompleted())
+  await showFirstScreen(store)
+}
+
+async function readAccount({ dispatch }: AppStore): Promise<StartupFailure | undefined> {
+  const failures = await Promise.all([fetchUser(dispatch), fetchAccounts(dispatch)])
+  return failures.find(failure => failure?.status === 401) ?? failures.find(Boolean)
+}
+
+async function readProjects(): Promise<StartupFailure | undefined> {
+  const url = '/projects'
+  if (debugSwitches.triggerErr02.get()) {
+    debugSwitches.triggerErr02.clear()
+    return { url, status: 504, data: 'Timeout - Simulated for testing' }
+  }
+  const error = await fetchProjects()
+  return error && { ...error, url }
+}
+
+/** What the program was opened with, else what was open before an update or a sign-in, else all projects. */
+async function showFirstScreen({ dispatch, getState }: AppStore): Promise<void> {
+  await announceReady()
+  const folder = takeFolder()
+  const state = getState()
+  const former = selectActiveProjectId(state) ?? selectSavedProjectState(state)?.activeProjectId
+  dispatch(clearSavedProjectState())
+  if (folder) await openFolder(folder)
+  else if (selectProjectById(state, former)) await openProject(former!)
+  if (!selectActiveProjectId(getState())) appHistory.replace(routes.projectsHome)
+}
+
+async function isPrototypeWithdrawn(): Promise<boolean> {
+  const { prototypeName } = tessaryApi
+  if (!prototypeName) return false
+  await waitForFeatureFlags()
+  const supported = getFlagPayload('featurePrototypes')
+  return !Array.isArray(supported) || !(supported.includes(prototypeName) || supported.includes('*'))
+}
+
+async function registerThisDevice(): Promise<void> {
+  const { serial } = await tessaryApi.systemInfoHelper.systemInfo.system().catch(() => ({ serial: undefined }))
+  const { error } = await cloudApi.registerDevice({ machineId: serial, installId: await tessaryApi.getInstallId() })
+  if (error) console.warn('Error registering device:', error)
+}
+
+/** Only the answer of the flag service decides: without one the plug-in stays as it is. */
+async function syncLightroomClassicPlugin(): Promise<void> {
+  if (!(await waitForFeatureFlags())) return
+  const { error } = await request(isFeatureEnabled('shipViaPlugin') ? 'installPlugin' : 'uninstallPlugin', {})
+  if (error) log.warn('The plug-in of the editing program could not be brought up to date', error)
+}

@@ -1,0 +1,76 @@
+import { networkStatus } from '../../clients/cloud/networkStatus.ts'
+import { initiateAuthFlow } from '../../clients/signIn/state.ts'
+import { authTokenStore } from '../../clients/signIn/tokens.ts'
+import { fetchProjects } from '../../projects/workflows.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import { unsavedEdits } from '../../viewer/unsaved.ts'
+import { requestBootstrap, requestSignInGate } from '../actions.ts'
+import { trackAnalyticsEvent } from '../analytics.ts'
+import { appHistory } from '../appHistory.ts'
+import { listen } from '../listeners.ts'
+import { log, reportError } from '../log.ts'
+import { persistedNullableFlag } from '../persistedValue.ts'
+import { routes } from '../routes.ts'
+import { markQuorrinReady, updateInstalledPhotoApplications } from '../state.ts'
+import type { AppStore } from '../store.ts'
+import { bootstrapWorkflow } from './bootstrap.ts'
+import { listenForQuorrinCrash } from './failures.ts'
+import { announceReady } from './opening.ts'
+
+/** The engine starts together with the window: asking often costs little, and each pause delays the first picture. */
+const QUORRIN_POLL_INTERVAL_MS = 50
+const QUORRIN_WAIT_TIMEOUT_MS = 600_000
+
+/** From the first moment of the page to the sign-in, or to the user's first screen. */
+export async function startupWorkflow(store: AppStore): Promise<void> {
+  listen({ actionCreator: requestSignInGate, effect: () => signInGate(store) })
+  listen({ actionCreator: requestBootstrap, effect: () => bootstrapWorkflow(store) })
+  listenForQuorrinCrash(store)
+  void recordMachinePercentile()
+
+  const [isReady] = await Promise.all([waitForQuorrin(), unsavedEdits.restore()]) // images read from now on show them
+  if (!isReady) {
+    toast.error({ messageId: 'preload.error.quorrinNotReady' }, { survivesNavigation: true })
+    return appHistory.replace(routes.errorPage, { errorCode: 'ERR104' })
+  }
+  store.dispatch(markQuorrinReady())
+  void detectInstalledPhotoApps(store)
+  await signInGate(store)
+  authTokenStore.initializeAutomaticRefresh()
+}
+
+/** Who was signed in comes to the first screen, with or without a network; everybody else to the sign-in. */
+async function signInGate(store: AppStore): Promise<void> {
+  const { validOfflineSession, validOnlineSession } = authTokenStore
+  const isSignedIn = networkStatus.isOffline ? validOfflineSession : validOnlineSession
+  if (!isSignedIn) store.dispatch(initiateAuthFlow())
+  const announced = announceReady()
+  if (isSignedIn) await bootstrapWorkflow(store)
+  await announced
+}
+
+/** False when it does not answer at all. */
+async function waitForQuorrin(): Promise<boolean> {
+  const end = performance.now() + QUORRIN_WAIT_TIMEOUT_MS
+  while (await fetchProjects()) {
+    if (performance.now() > end) return false
+    await new Promise(done => setTimeout(done, QUORRIN_POLL_INTERVAL_MS))
+  }
+  return true
+}
+
+async function detectInstalledPhotoApps({ dispatch }: AppStore): Promise<void> {
+  const [error, found] = await tessaryApi.fileHelper.getInstalledPhotoApps()
+  if (error) {
+    log.info('Error detecting installed applications', String(error))
+    return reportError(error)
+  }
+  const versions = Object.fromEntries(found.map(({ id, version }) => [id, version]))
+  trackAnalyticsEvent({ topic: 'installed_apps', data: { applications: Object.keys(versions) } })
+  dispatch(updateInstalledPhotoApplications({ installedPhotoApplicationsAndVersions: versions }))
+}
+
+async function recordMachinePercentile(): Promise<void> {
+  const isLowEnd = persistedNullableFlag('is-25th-percentile-machine')
+  if (isLowEnd.get() === null) isLowEnd.set(await tessaryApi.systemInfoHelper.is25thPercentileMachine())
+}

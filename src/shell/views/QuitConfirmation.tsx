@@ -1,0 +1,78 @@
+import { type ReactNode, useEffect, useEffectEvent } from 'react'
+import { useStore } from 'react-redux'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import type { RootState } from '../../core/store.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+import { useShowModal } from '../../ui/modal/useModal.ts'
+import { confirmQuit, quitQuestion } from '../quitting.ts'
+
+/** Asks before the program ends while files are being copied or moved. */
+export function QuitConfirmation() {
+  const store = useStore<RootState>()
+  const showModal = useShowModal()
+  const ask = useEffectEvent(() => {
+    const blockers = quitBlockers(store.getState())
+    const [first] = blockers
+    if (!first) return void confirmQuit()
+    const { condition, ...texts } = blockers.length > 1 ? severalActivities : first
+    showModal({
+      type: 'confirmation',
+      options: {
+        ...texts,
+        type: 'warning',
+        onConfirm() {
+          trackAnalyticsEvent({ topic: 'quit_warning_modal_quit_confirmed', data: { condition } })
+          void confirmQuit()
+        },
+        onCancel: () => trackAnalyticsEvent({ topic: 'quit_warning_modal_quit_cancelled', data: { condition } }),
+      },
+    })
+    trackAnalyticsEvent({ topic: 'quit_warning_modal_shown', data: { condition, blocker_count: blockers.length } })
+  })
+  useEffect(() => {
+    quitQuestion.ask = () => ask()
+    return () => {
+      quitQuestion.ask = undefined
+    }
+  }, [])
+  return null
+}
+
+interface QuitBlocker {
+  condition: string
+  title: ReactNode
+  description: ReactNode
+  confirmText: ReactNode
+  cancelText: ReactNode
+}
+
+/** What quitting would interrupt. */
+function quitBlockers({ projects, viewer }: RootState): QuitBlocker[] {
+  const isIngesting = Object.values(projects.incompleteIngestions).some(({ status }) => status === 'Copying')
+  const { inProgress, type } = viewer.fileTransfer
+  return [...(isIngesting ? [ingestion] : []), ...(inProgress ? [fileTransfer(String(type))] : [])]
+}
+
+const severalActivities: QuitBlocker = {
+  condition: 'multiple_activities',
+  title: <Message id="quitting.alertModal.multipleActivitiesInProgress.title" />,
+  description: <Message id="quitting.alertModal.multipleActivitiesInProgress.description" />,
+  confirmText: <Message id="quitting.alertModal.multipleActivitiesInProgress.confirmText" />,
+  cancelText: <Message id="quitting.alertModal.multipleActivitiesInProgress.cancelText" />,
+}
+
+const ingestion: QuitBlocker = {
+  condition: 'ingestion',
+  title: <Message id="quitting.alertModal.ingestion.title" />,
+  description: <Message id="quitting.alertModal.ingestion.description" />,
+  confirmText: <Message id="quitting.alertModal.ingestion.confirmText" />,
+  cancelText: <Message id="quitting.alertModal.ingestion.cancelText" />,
+}
+
+const fileTransfer = (operation: string): QuitBlocker => ({
+  condition: 'file_transfer',
+  title: <Message id="quitting.alertModal.fileTransfer.title" values={{ operation }} />,
+  description: <Message id="quitting.alertModal.fileTransfer.description" values={{ operation }} />,
+  confirmText: <Message id="quitting.alertModal.fileTransfer.confirmText" values={{ operation }} />,
+  cancelText: <Message id="quitting.alertModal.fileTransfer.cancelText" />,
+})
