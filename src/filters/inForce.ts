@@ -1,9 +1,15 @@
 import { FirstPassPlusAssessmentType as Class } from '../assessments/model/classes.ts'
+import type { HighlightSets } from '../assessments/model/highlights.ts'
+import { selectImagePersonMap, selectPeopleData } from '../assessments/people.ts'
+import { selectShootHighlightSets } from '../assessments/select/highlights.ts'
+import { numberColumn } from '../core/columns.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import type { Asset } from '../viewer/model/image.ts'
+import { selectImagesById, selectImagesProject } from '../viewer/select.ts'
 import { type Filter, type Filters, type FilterValue, isMultiValueFilterType } from './model/filter.ts'
-import { isActiveFilter } from './model/predicate.ts'
+import { buildFilterPredicate, type FilterContext, type ImagePredicate, isActiveFilter } from './model/predicate.ts'
 
 const withoutPeople = remember((filters: Filters): Filters => {
   const { SHOW_BY_PERSON: _, ...others } = filters
@@ -17,6 +23,31 @@ export function selectEffectiveFilters(state: RootState): Filters {
 
 export const selectHasActiveFilters = (state: RootState): boolean =>
   Object.values(selectEffectiveFilters(state)).some(isActiveFilter)
+
+const predicate = remember(
+  (
+    filters: Filters,
+    projectPath: string | undefined,
+    imagePersons: FilterContext['imagePersons'],
+    highlights: HighlightSets | undefined,
+  ) => (Object.keys(filters).length ? buildFilterPredicate(filters, { projectPath, imagePersons, highlights }) : null),
+)
+/** null without any filter. What no filter looks at is left out: it could only make all images be tested again. */
+export function selectFilterPredicate(state: RootState): ImagePredicate | null {
+  const filters = selectEffectiveFilters(state)
+  return predicate(
+    filters,
+    filters.SHOW_BY_FOLDER && selectImagesProject(state)?.path,
+    filters.SHOW_BY_PERSON && selectPeopleData(state) ? selectImagePersonMap(state) : undefined,
+    filters.SHOW_BY_FIRST_PASS_PLUS && selectShootHighlightSets(state),
+  )
+}
+const passing = numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
+/** By place; null while all pass. */
+export function selectPassing(state: RootState): Uint8Array | null {
+  const passes = selectFilterPredicate(state)
+  return passes && passing(selectImagesById(state), passes)
+}
 
 const activeAdvanced = remember((filters: Filters): [string, Filter][] =>
   Object.entries(filters).filter(([type, filter]) => isMultiValueFilterType(type) && isActiveFilter(filter)),

@@ -5,16 +5,12 @@ import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from '../viewer/model/image.ts'
 import { selectActiveImage, selectActiveImageId, selectImagesById, selectSceneGroups } from '../viewer/select.ts'
+import { selectPassing } from './inForce.ts'
 import { type SceneMetadata, type SceneSizes, sizesOfScenes } from './model/sceneSizes.ts'
 import type { Scene, SceneList } from './model/scenes.ts'
-import {
-  selectActiveImageIndex,
-  selectFilteredScenes,
-  selectPassing,
-  selectRankedFilteredScenes,
-  selectSortOption,
-  selectVisibleImages,
-} from './select.ts'
+import { selectSortOption } from './order.ts'
+import { selectFilteredScenes, selectRankedFilteredScenes } from './sceneLists.ts'
+import { selectActiveImageIndex, selectVisibleImages } from './select.ts'
 
 export const selectSceneCount = (state: RootState): number => selectSceneGroups(state).names.length
 

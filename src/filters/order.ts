@@ -1,0 +1,60 @@
+import { selectDefaultSortOrder } from '../commands/select.ts'
+import { numberColumn, textColumn } from '../core/columns.ts'
+import { remember } from '../core/remember.ts'
+import type { RootState } from '../core/store.ts'
+import { ProjectStatus } from '../projects/model/project.ts'
+import type { Asset } from '../viewer/model/image.ts'
+import { selectImagesById, selectImagesProject } from '../viewer/select.ts'
+import { directionless, orderByName, orderByValue, type SortKey, sortValueOf } from './model/sort.ts'
+
+/** The engine sorts its answers by these. */
+export const selectSortSetting = (state: RootState) => sortSetting(state.images.sortKey, state.images.sortDirection)
+const sortSetting = remember((key: string, direction: 'asc' | 'desc') => ({ key, direction }))
+
+export const selectSortOption = (state: RootState): SortKey => state.images.sortOption || selectDefaultSortOrder(state)
+
+/** While capture times are being read, the order that the engine guessed stands in for them, else the file names. */
+export function selectCaptureTimeSortField(state: RootState): 'captureTimestamp' | 'pseudoCaptureIndex' | 'filename' {
+  if ((selectImagesProject(state)?.status ?? 0) & ProjectStatus.MetadataRead) return 'captureTimestamp'
+  const first = selectImagesById(state).buckets[0]?.[0]
+  return first?.pseudoCaptureIndex == null ? 'filename' : 'pseudoCaptureIndex'
+}
+export const selectEffectiveSortOption = (state: RootState): SortKey => effective(state, selectSortOption(state))
+
+function effective(state: RootState, key: SortKey): SortKey {
+  if (directionless(key) !== 'captureTime') return key
+  const field = selectCaptureTimeSortField(state)
+  if (field === 'captureTimestamp') return key
+  if (field === 'filename') return field
+  return key === 'captureTime' ? 'pseudoCaptureTime' : 'pseudoCaptureTimeReverse'
+}
+
+const filenames = textColumn((image: Asset) => image.filename)
+const ranks = numberColumn<Asset, undefined, Float64Array>(Float64Array, sortValueOf.sceneRank)
+const captureTimes = numberColumn<Asset, undefined, Float64Array>(Float64Array, sortValueOf.captureTime)
+const pseudoCaptureTimes = numberColumn<Asset, undefined, Float64Array>(Float64Array, sortValueOf.pseudoCaptureTime)
+const values = { sceneRank: ranks, captureTime: captureTimes, pseudoCaptureTime: pseudoCaptureTimes }
+const orders = {
+  filename: remember(orderByName),
+  sceneRank: remember(orderByValue),
+  captureTime: remember(orderByValue),
+  pseudoCaptureTime: remember(orderByValue),
+}
+const reversed = remember((order: Uint32Array) => order.toReversed())
+
+/**
+ * The places of all images in some order, filters and scenes aside. Nothing changes its place with each capture time
+ * that is read: until all are, what stands in for them holds.
+ */
+export function selectOrderOfAll(state: RootState, sortKey: SortKey): Uint32Array {
+  const images = selectImagesById(state)
+  const key = effective(state, sortKey)
+  const direct = directionless(key)
+  const names = filenames(images, undefined)
+  const order =
+    direct === 'filename' ? orders.filename(names) : orders[direct](values[direct](images, undefined), names)
+  return key === direct ? order : reversed(order)
+}
+
+/** The rank of each image in its scene, by place. */
+export const selectSceneRanks = (state: RootState): Float64Array => ranks(selectImagesById(state), undefined)

@@ -1,0 +1,54 @@
+import { selectStacks } from '../assessments/select/stacks.ts'
+import { type Groups, type Members, membersOf } from '../core/columns.ts'
+import { remember } from '../core/remember.ts'
+import type { RootState } from '../core/store.ts'
+import { selectAllImages, selectImagesById, selectSceneGroups } from '../viewer/select.ts'
+import { selectPassing } from './inForce.ts'
+import { collapseScenes, groupImagesIntoScenes, rankMembers, type SceneList } from './model/scenes.ts'
+import type { SortKey } from './model/sort.ts'
+import { selectOrderOfAll, selectSceneRanks, selectSortOption } from './order.ts'
+
+// Scenes stand in the order in which their first passing images were taken, whatever their inner order.
+
+const chronological = remember(membersOf)
+const ranked = remember(rankMembers)
+const inViewOrder = remember(membersOf)
+
+/** The images of each scene in the order that a sort option gives them. */
+function selectSceneMembers(state: RootState, key: SortKey): Members {
+  const groups = selectSceneGroups(state)
+  const inTime = chronological(groups, selectOrderOfAll(state, 'captureTime'))
+  if (key === 'captureTime') return inTime
+  return key === 'sceneRank'
+    ? ranked(groups, inTime, selectSceneRanks(state))
+    : inViewOrder(groups, selectOrderOfAll(state, key))
+}
+
+function sceneListSelector() {
+  const group = remember(
+    (ids: readonly string[], groups: Groups, order: Uint32Array, members: Members, passing: Uint8Array | null) =>
+      groupImagesIntoScenes({ ids, scenes: groups, order, members, passing }),
+  )
+  return (state: RootState, key: SortKey): SceneList => {
+    const order = selectOrderOfAll(state, 'captureTime')
+    const members = selectSceneMembers(state, key)
+    return group(selectImagesById(state).ids, selectSceneGroups(state), order, members, selectPassing(state))
+  }
+}
+const filteredScenes = sceneListSelector()
+const rankedScenes = sceneListSelector()
+const sortedScenes = sceneListSelector()
+const collapsedScenes = remember(collapseScenes)
+const allScenes = remember((ids: readonly string[], groups: Groups, order: Uint32Array) =>
+  groupImagesIntoScenes({ ids, scenes: groups, order, members: membersOf(groups, order), passing: null }),
+)
+/** All images by scene, in the engine's order. */
+export const selectAllScenes = (state: RootState): SceneList =>
+  allScenes(selectImagesById(state).ids, selectSceneGroups(state), selectAllImages(state).order.places)
+
+/** The passing images by scene, in the order in which they were taken. */
+export const selectFilteredScenes = (state: RootState) => filteredScenes(state, 'captureTime')
+export const selectRankedFilteredScenes = (state: RootState) => rankedScenes(state, 'sceneRank')
+/** What the scenes view shows: sorted within each scene, one image of each stack. */
+export const selectSortedScenes = (state: RootState): SceneList =>
+  collapsedScenes(sortedScenes(state, selectSortOption(state)), selectStacks(state))
