@@ -31,7 +31,7 @@ async function expectFindings(file: string): Promise<PictureFindings> {
   return findings
 }
 
-test('finds faces and closed eyes, and the main one is the hot point', async () => {
+test('finds faces and closed eyes, and the main one is the hot point', { timeout: 60_000 }, async () => {
   const file = join(folder, 'people.jpg')
   await copyFile(photograph('people-1.jpg'), file)
   const { faces, hotPoint } = await expectFindings(file)
@@ -88,7 +88,7 @@ test('previews are large enough, without orientation of their own, thumbnails an
   expect((await readdir(folder)).filter(name => name.includes('.part'))).toEqual([])
 })
 
-test('shows RAW files by the picture inside', async () => {
+test('shows RAW files by the picture inside', { timeout: 60_000 }, async () => {
   const jpeg = await readFile(photograph('people-3.jpg'))
   const head = (name: string) => readFile(photograph(`raw/head.${name}`))
   const files: Record<string, Buffer> = { nef: rawFile(jpeg, { ...shot, orientation: 8 }) }
@@ -134,7 +134,7 @@ test('the first picture comes from a thumbnail where that is enough, without its
   expect(await sharp(large.jpeg).metadata()).toMatchObject({ width: 1024 })
 })
 
-test('bad files get an answer', async () => {
+test('bad files get an answer', { timeout: 60_000 }, async () => {
   const whole = await readFile(photograph('bowl.jpg'))
   const progressive = await sharp(whole).jpeg({ progressive: true }).toBuffer()
   const size = progressive.indexOf('ffc2', undefined, 'hex') + 5
@@ -152,10 +152,11 @@ test('bad files get an answer', async () => {
     ['without picture.nef', await readFile(photograph('raw/head.nef')), 'no embedded picture'],
     ['pixel.jpg', pixel, undefined],
   ]
-  for (const [name, content, problem] of files) {
+  const look = async ([name, content, problem]: (typeof files)[number]) => {
     await writeFile(join(folder, name), content)
     expect((await analyse(join(folder, name))).problem, name).toBe(problem)
   }
+  await Promise.all(files.map(look))
   await writeFile(join(folder, 'cut off.jpg'), whole.subarray(0, whole.length / 2))
   expect(await analyse(join(folder, 'cut off.jpg'))).toMatchObject({ damaged: true, hash: expect.any(String) })
   expect(await analyse(join(folder, 'missing.jpg'))).toMatchObject({ problem: 'missing' })

@@ -1,4 +1,5 @@
 import type { ByteRange } from '../types.ts'
+import { PictureProblem } from './problem.ts'
 
 /** Gives fewer bytes at the end of a file. */
 export type Read = (position: number, length: number) => Promise<Buffer> | Buffer
@@ -62,11 +63,11 @@ function readPreviews(list: Buffer, start: number): ByteRange[] {
   return []
 }
 
-/** How much of the picture is there; a thumbnail in the head does not count. */
-export function completeness(jpeg: Buffer, { end }: JpegHead): 'whole' | 'part' | 'none' {
+/** True when the end of the picture is missing; a thumbnail in the head does not count. */
+export function isCutOff(jpeg: Buffer, { end }: JpegHead): boolean {
   const pixels = jpeg.indexOf('ffda', end, 'hex')
-  if (pixels < 0) return 'none'
-  return jpeg.lastIndexOf('ffd9', undefined, 'hex') > pixels ? 'whole' : 'part'
+  if (pixels < 0) throw new PictureProblem('damaged', 'The file ends before the picture begins')
+  return jpeg.lastIndexOf('ffd9', undefined, 'hex') < pixels
 }
 
 /** Puts a colour profile into a JPEG that has none. */

@@ -3,7 +3,6 @@ import sharp, { type Sharp } from 'sharp'
 import { HEIF_EXTENSIONS } from '../../contract.ts'
 import type { Grey } from '../find/focus.ts'
 import type { PictureFrame, PictureSource } from '../types.ts'
-import { completeness } from './jpeg.ts'
 import { PictureProblem } from './problem.ts'
 import { readSource } from './source.ts'
 
@@ -27,10 +26,8 @@ const LARGEST_IN_MEMORY = 150_000_000
 /** Decodes a photograph once, to a size that `sizeFor` gives for its own. */
 export async function decode(source: PictureSource, wanted: number, sizeFor: (size: Size) => Size): Promise<Decoded> {
   if (isHeic(source.file)) return decodeHeicFile(source, sizeFor)
-  const { jpeg, head, orientation, width, height } = await readSource(source, wanted)
+  const { jpeg, head, damaged, orientation, width, height } = await readSource(source, wanted)
   if (head.width * head.height > (head.progressive ? LARGEST_IN_MEMORY : LARGEST)) throw tooLarge(head)
-  const present = completeness(jpeg, head)
-  if (present === 'none') throw new PictureProblem('damaged', 'The file ends before the picture begins')
   const size = sizeFor(visiblePart(head, { width, height }))
   const options = { failOn: 'none', limitInputPixels: false, sequentialRead: true, ignoreIcc: true } as const
   const stored = await toPixels(sharp(jpeg, options).resize(size.width, size.height, { fit: 'cover', kernel: 'cubic' }))
@@ -42,7 +39,7 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
     originalWidth: sideways ? height : width,
     originalHeight: sideways ? width : height,
     profile: head.profile.toString('latin1', 16, 20) === 'RGB ' ? head.profile : Buffer.alloc(0),
-    damaged: present === 'part',
+    damaged,
   }
 }
 

@@ -2,11 +2,14 @@ import { type FileHandle, open } from 'node:fs/promises'
 import { JPEG_EXTENSIONS } from '../../contract.ts'
 import { readEmbedded, readMetadata } from '../metadata.ts'
 import type { ByteRange, FileMetadata, PictureSource } from '../types.ts'
-import { type JpegHead, type Read, readJpegHead } from './jpeg.ts'
+import { isCutOff, type JpegHead, type Read, readJpegHead } from './jpeg.ts'
 import { PictureProblem } from './problem.ts'
 
 export interface SourceJpeg {
-  jpeg: Buffer
+  /** The file itself where that is the JPEG: decoders read it piece by piece. */
+  jpeg: Buffer | string
+  /** Its end is missing. */
+  damaged: boolean
   head: JpegHead
   orientation: number
   /** Size of the photograph itself, as stored. */
@@ -35,10 +38,16 @@ export async function readSource(source: PictureSource, wanted: number): Promise
       }
     }
     const choice = choose(choices, wanted)
+    if (choice && choice.head === own) {
+      const end = await read(Math.max(own.end, size - 4096), 4096)
+      // Something else may follow the picture: then only the whole file tells.
+      const damaged = !end.includes('ffd9', 0, 'hex') && isCutOff(await read(0, size), own)
+      return { jpeg: file, head: own, damaged, ...frame(metadata, own) }
+    }
     const jpeg = choice ? await read(choice.start, choice.length) : await readEmbedded(file)
     const head = choice?.head ?? (jpeg && (await readJpegHead(at => jpeg.subarray(at, at + 65_536))))
     if (!jpeg || !head) throw new PictureProblem('no embedded picture', 'The file holds no picture that can be shown')
-    return { jpeg, head, ...frame(metadata, own ?? head) }
+    return { jpeg, head, damaged: isCutOff(jpeg, head), ...frame(metadata, own ?? head) }
   } finally {
     await handle.close()
   }
