@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { ImageStatus } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Events } from '../events.ts'
@@ -6,7 +7,8 @@ import type { ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan } from './stage.ts'
 
 const IMAGES_AT_ONCE = 50
-const RUNS_AT_ONCE = 8
+/** The other cores show the first pictures meanwhile. */
+const RUNS_AT_ONCE = Math.ceil(availableParallelism() / 2)
 
 /** Reads what the files of new and changed images tell: capture time, camera, orientation, earlier ratings. */
 export async function readFiles(scan: Scan): Promise<void> {
