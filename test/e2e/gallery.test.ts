@@ -109,6 +109,23 @@ test.each([
   expect(await toasts()).toEqual(told)
 })
 
+test('a menu in a dialog is chosen from, and Escape closes it first', async () => {
+  await open('?section=messages')
+  await button('rename-person').click()
+  const options = page.getByRole('menu', { name: 'Rating' })
+  await page.getByTestId('stars').click()
+  await page.getByTestId('stars-option-4').click()
+  await page.getByTestId('stars-current').filter({ hasText: '★★★★' }).waitFor()
+  await page.getByTestId('stars').click()
+  await options.waitFor()
+  await page.keyboard.press('Escape')
+  await options.waitFor({ state: 'detached' })
+  await button('Done').hover()
+  await page.getByRole('tooltip').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByTestId('dialog').waitFor({ state: 'detached' })
+})
+
 test('an update cannot be waved away', async () => {
   await open('?section=messages')
   await button('update-ready').click()

@@ -1,16 +1,19 @@
-import { useContext, useEffect, useRef } from 'react'
+import { useContext, useEffect, useRef, useState } from 'react'
 import { Button } from '../buttons/Button.tsx'
+import { Select } from '../menus/Select.tsx'
 import { ModalCloseReasonContext } from '../modal/ModalHost.tsx'
 import { ModalHeader } from '../modal/ModalShell.tsx'
 import type { Dialogs, ModalRequest } from '../modal/requests.ts'
 import { useHideModal, useShowModal } from '../modal/useModal.ts'
 import { toast } from '../toasts/toast.ts'
+import { Tooltip } from '../tooltips/Tooltip.tsx'
 import { Sample } from './Sample.tsx'
 
 /** Stands in for the dialogs of the features; tells why it was closed. */
 function Dialog() {
   const closeReason = useContext(ModalCloseReasonContext)
   const hideModal = useHideModal()
+  const [stars, setStars] = useState<number>()
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => {
     const shown = box.current
@@ -21,8 +24,20 @@ function Dialog() {
   return (
     <div ref={box} data-testid="dialog" className="w-96 bg-white dark:bg-kahu">
       <ModalHeader title="A dialog" />
-      <div className="flex justify-center p-8">
-        <Button onClick={hideModal}>Done</Button>
+      <div className="flex flex-col gap-6 p-8">
+        <Select
+          bordered
+          constrainHeight
+          label="Rating"
+          testId="stars"
+          placeholder="Rating"
+          value={stars}
+          onChange={setStars}
+          options={[1, 2, 3, 4, 5].map(value => ({ type: 'item', value, label: '★'.repeat(value) }))}
+        />
+        <Tooltip text="Closes the dialog">
+          <Button onClick={hideModal}>Done</Button>
+        </Tooltip>
       </div>
     </div>
   )
