@@ -58,7 +58,11 @@ export function createApi(data: CloudData, tokens: Tokens, accounts: Accounts, p
       return {}
     },
     requestPassword() {
-      throw new Refusal(501, 'no-e-mail', 'No e-mail can be sent from this computer, so a password cannot be reset')
+      throw new Refusal(
+        501,
+        ErrorCode.noEmail,
+        'No e-mail can be sent from this computer, so a password cannot be reset',
+      )
     },
     getSupportPackUploadUrl: ({ query }) => ({
       data: { attributes: { 'upload-url': packs.createAddress(text(query.filename, 'filename')) } },

@@ -51,6 +51,8 @@ export const ErrorCode = {
   emailExists: 'bb.user.101',
   invalidToken: 'cg.common.102',
   invalidCredentials: 'cg.common.104',
+  /** A password cannot be reset from here. */
+  noEmail: 'no-e-mail',
 } as const
 export interface CloudErrors {
   errors: { code: string; title: string; status?: number }[]

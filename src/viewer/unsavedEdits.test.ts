@@ -53,6 +53,19 @@ test('a decision is noted and sent again until the engine is back', async () => 
   vi.useRealTimers()
 })
 
+test('a window that goes leaves to the next start only what the engine has not answered', async () => {
+  const { edits, requests, journal } = engine()
+  void edits.save('p', [stars('a', 2)])
+  const secured = edits.secure()
+  expect(journal.write).toHaveBeenLastCalledWith({ p: [stars('a', 2)] })
+  requests[0]!.answer(ok)
+  await secured
+  expect(journal.write).toHaveBeenLastCalledWith({})
+  void edits.save('p', [stars('a', 3)])
+  await edits.secure()
+  expect(journal.write).toHaveBeenLastCalledWith({ p: [stars('a', 3)] })
+})
+
 test('engine data that was asked for before the answer never undoes a decision', async () => {
   const { edits, requests } = engine()
   const before = performance.now()

@@ -54,7 +54,7 @@ test('whoever has no browser gets a form, which tells what is wrong and signs in
   await page.getByTestId('reset-password-button').click()
   await page.getByTestId('reset-password-email').fill(anna.email)
   await page.getByTestId('reset-password-submit').click()
-  await page.getByText('Failed to send email').waitFor()
+  await page.getByText('No email can be sent from here').waitFor()
   await page.keyboard.press('Escape')
 
   await page.getByPlaceholder('Password').fill(anna.password)

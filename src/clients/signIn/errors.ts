@@ -1,3 +1,4 @@
+import { ErrorCode } from '../../../platform/cloud/contract.ts'
 import type { MessageId } from '../../ui/locales/messages.ts'
 import { offlineResult, type RequestError } from '../engine/result.ts'
 
@@ -16,12 +17,16 @@ const messages: Record<string, MessageId> = {
   'internal-orvelle': 'auth.login.error.internalOnly',
 }
 
+/** Why no link for a new password is on its way. */
+export const resetProblem = ({ data }: RequestError): MessageId & `auth.resetPassword.${string}` =>
+  codesOf(data).includes(ErrorCode.noEmail) ? 'auth.resetPassword.toast.unavailable' : 'auth.resetPassword.toast.failed'
+
 /** Takes a failed request, or a refusal of our own that has but a code. */
 export function normalizeCloudErrors(error: RequestError | { code: string }): CloudError[] {
   if ('code' in error) return [describe(error.code)]
   if (error.data === offlineResult.error.data) return [{ code: null, message: 'auth.login.error.noInternetSignIn' }]
-  const { errors } = Object(error.data) as { errors?: { code?: string }[] }
-  return Array.isArray(errors) ? errors.map(({ code }) => describe(code)) : [describe()]
+  const codes = codesOf(error.data)
+  return codes.length ? codes.map(describe) : [describe()]
 }
 
 /** Why the user's record could not be read. */
@@ -31,6 +36,11 @@ export function describeUserError(error: RequestError): string {
     return 'We don’t have a record of this email. Make sure this is the email address you registered with.'
   if (code === 2) return 'Your account is locked, please contact support'
   return 'Something went wrong, please try again later'
+}
+
+function codesOf(data: unknown): (string | undefined)[] {
+  const { errors } = Object(data) as { errors?: { code?: string }[] }
+  return Array.isArray(errors) ? errors.map(({ code }) => code) : []
 }
 
 const describe = (code?: string): CloudError => ({

@@ -67,5 +67,7 @@ test('signing out from the menu leaves no token and leads to the sign-in', () =>
 test('a password that cannot be reset is told', async () => {
   const { toastQueue } = await import('../../ui/toasts/toast.ts')
   store.dispatch(resetPassword({ email: anna.email }))
-  await expect.poll(() => toastQueue.current().map(({ type }) => type)).toEqual(['error'])
+  await expect
+    .poll(() => toastQueue.current().map(({ content }) => content))
+    .toEqual([{ messageId: 'auth.resetPassword.toast.unavailable' }])
 })

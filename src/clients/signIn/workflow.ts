@@ -8,6 +8,7 @@ import { clearCloudResponseCache } from '../cloud/cache.ts'
 import { networkStatus } from '../cloud/networkStatus.ts'
 import type { RequestError } from '../engine/result.ts'
 import { tokenOfLink } from './claims.ts'
+import { resetProblem } from './errors.ts'
 import { initiateAuthFlow, loginFailure, loginRequest, loginSuccess, resetPassword } from './state.ts'
 import { authTokenStore } from './tokens.ts'
 
@@ -45,9 +46,9 @@ export function authWorkflow({ dispatch }: AppStore, replaceRoute: ReplaceRoute)
     actionCreator: resetPassword,
     async effect({ payload }) {
       const { error } = await cloudApi.resetPassword(payload)
-      if (!error) dispatch(hideModal())
-      if (error) toast.error({ messageId: 'auth.resetPassword.toast.failed' })
-      else toast.success({ messageId: 'auth.resetPassword.toast.checkEmail' })
+      if (error) return toast.error({ messageId: resetProblem(error) }, { duration: 10_000 })
+      dispatch(hideModal())
+      toast.success({ messageId: 'auth.resetPassword.toast.checkEmail' })
     },
   })
 

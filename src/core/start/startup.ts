@@ -40,7 +40,7 @@ export async function startupWorkflow(store: AppStore): Promise<void> {
 }
 
 /** Who was signed in comes to the first screen, with or without a network; everybody else to the sign-in. */
-async function signInGate(store: AppStore): Promise<void> {
+export async function signInGate(store: AppStore): Promise<void> {
   const { validOfflineSession, validOnlineSession } = authTokenStore
   const isSignedIn = networkStatus.isOffline ? validOfflineSession : validOnlineSession
   if (!isSignedIn) store.dispatch(initiateAuthFlow())

@@ -52,8 +52,8 @@ function LoginForm() {
 
   const refusal = errors.map(({ message }) => t({ id: message })).join(',')
   return (
-    <form noValidate data-testid="login-form" onSubmit={submit} className="mt-10 flex w-80 flex-col gap-3 text-left">
-      <h1 data-testid="form-header" className="mb-4 text-center font-light text-22">
+    <form noValidate data-testid="login-form" onSubmit={submit} className="mt-8 flex w-96 flex-col gap-3 text-left">
+      <h1 data-testid="form-header" className="mb-4 text-balance text-center font-light text-22">
         <Message id="auth.login.heading" />
       </h1>
       <TextInput
@@ -64,15 +64,13 @@ function LoginForm() {
         placeholder={t('auth.login.email')}
         error={missing.email && t('auth.login.error.emailRequired')}
       />
-      <div className="relative">
-        <TextInput
-          type="password"
-          name="password"
-          autoComplete="current-password"
-          placeholder={t('auth.login.password')}
-          error={missing.password ? t('auth.login.error.passwordRequired') : refusal}
-        />
-      </div>
+      <TextInput
+        type="password"
+        name="password"
+        autoComplete="current-password"
+        placeholder={t('auth.login.password')}
+        error={missing.password ? t('auth.login.error.passwordRequired') : refusal}
+      />
       <LinkButton
         data-testid="reset-password-button"
         className="self-end text-12"

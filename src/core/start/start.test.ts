@@ -4,7 +4,10 @@ import { startCloudForPage } from '../../clients/cloud/testing.ts'
 let cloud: Awaited<ReturnType<typeof startCloudForPage>>
 let appToken: string
 let tokens: typeof import('../../clients/signIn/tokens.ts')['authTokenStore']
+let networkStatus: typeof import('../../clients/cloud/networkStatus.ts')['networkStatus']
 let start: () => Promise<{ path: string; state: unknown }>
+let open: typeof start
+let crash: typeof start
 let engine: { status: number; projects: unknown[] }
 
 beforeAll(async () => {
@@ -19,13 +22,22 @@ beforeAll(async () => {
   tokens = (await import('../../clients/signIn/tokens.ts')).authTokenStore
   const { appStore } = await import('../store.ts')
   const { appHistory } = await import('../appHistory.ts')
+  networkStatus = (await import('../../clients/cloud/networkStatus.ts')).networkStatus
+  const { authWorkflow } = await import('../../clients/signIn/workflow.ts')
   const { bootstrapWorkflow } = await import('./bootstrap.ts')
-  start = async () => {
+  const { listenForQuorrinCrash } = await import('./failures.ts')
+  const { signInGate } = await import('./startup.ts')
+  const leadsTo = (workflow: typeof signInGate) => async () => {
     appHistory.replace('/startup')
-    await bootstrapWorkflow(appStore)
+    await workflow(appStore)
     const { pathname: path, state } = appHistory.getSnapshot()
     return { path, state }
   }
+  start = leadsTo(bootstrapWorkflow)
+  open = leadsTo(signInGate)
+  crash = leadsTo(async () => cloud.hear('quorrin-crashed', { retryCount: 5 }))
+  authWorkflow(appStore, appHistory.replace)
+  listenForQuorrinCrash(appStore)
 })
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -56,4 +68,31 @@ test('who was here before never waits for the cloud, and is still signed out whe
   cloud.trouble({ delayMs: 300, status: { getUser: 401, logIn: 401 } })
   expect(await start()).toEqual(home)
   await expect.poll(() => tokens.getToken()).toBeNull()
+})
+
+const issued = (daysAgo: number) => {
+  const claims = { sub: 'User:1', iat: Date.now() / 1000 - daysAgo * 86_400 }
+  return `x.${btoa(JSON.stringify(claims))}.x`
+}
+
+test.each([
+  ['nobody signed in', () => tokens.clearTokens(), '/auth-landing'],
+  ['somebody signed in', () => {}, '/projects'],
+  ['no network, and somebody signed in lately', () => networkStatus.setNetworkOffline(), '/projects'],
+  [
+    'no network, and a sign-in of last month',
+    () => {
+      networkStatus.setNetworkOffline()
+      tokens.setToken(issued(31))
+    },
+    '/auth-no-internet',
+  ],
+])('a start with %s', async (_, prepare, expected) => {
+  prepare()
+  expect((await open()).path).toBe(expected)
+  networkStatus.setNetworkOnline()
+})
+
+test('an engine that is given up leads to the error page', async () => {
+  expect(await crash()).toEqual(error('ERR105'))
 })
