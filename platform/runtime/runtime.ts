@@ -137,6 +137,9 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
 }
 
 function startAgain(): void {
-  const child = spawn(process.execPath, [process.argv[1]!], { detached: true, stdio: 'ignore' })
+  const child = spawn(process.execPath, [process.argv[1]!], {
+    detached: true,
+    stdio: ['ignore', 'inherit', 'inherit'],
+  })
   child.unref()
 }
