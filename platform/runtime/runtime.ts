@@ -42,6 +42,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
       if (this.#relaunch) startAgain()
     })
     for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, () => this.#end())
+    endWith(Number(process.env.TESSARY_OWNER), () => this.#end())
     return true
   }
 
@@ -134,6 +135,18 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
       this.#window.destroy()
     } else finish()
   }
+}
+
+/** A run that belongs to a test or a tool does not outlive it. */
+function endWith(owner: number, end: () => void): void {
+  if (!owner) return
+  setInterval(() => {
+    try {
+      process.kill(owner, 0)
+    } catch {
+      end()
+    }
+  }, 1000).unref()
 }
 
 function startAgain(): void {

@@ -2,9 +2,14 @@
 // its links, leads to this file, which stays where it is when updates come.
 import { spawn } from 'node:child_process'
 import { renameSync, rmSync } from 'node:fs'
+import { enableCompileCache, getCompileCacheDir } from 'node:module'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { findNewerVersion, refusedName } from './versions.ts'
+
+// Half of the time until the window opens would go into reading the program's own sources. The engine gains as much.
+enableCompileCache()
+process.env.NODE_COMPILE_CACHE ??= getCompileCacheDir()
 
 const newer = findNewerVersion()
 if (!newer) await import('./main.ts')

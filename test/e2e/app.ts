@@ -123,6 +123,7 @@ export async function launch(data: string, options: AppOptions = {}): Promise<Ch
       APP_DATA_PATH: data,
       QUORRIN_PORT: String(await findFreePort()),
       TESSARY_HEADLESS: '1',
+      TESSARY_OWNER: String(process.pid),
       ALLOW_APP_UPDATES: 'false', // their messages would lie over what is tested
       TESSARY_DEBUG_PORT: '0',
       TESSARY_RECORD: path.join(data, 'recorded.jsonl'),

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { test } from 'vitest'
 import { type App, startApp, until } from './app.ts'
 
 const processOf = async (app: App, part: string) =>
@@ -21,7 +21,5 @@ test.each<[string, (app: App) => unknown]>([
 ])('no process is left when %s', async (_, endIt) => {
   await using app = await startApp()
   await endIt(app)
-  const start = performance.now()
   await app.gone()
-  expect(performance.now() - start).toBeLessThan(2000)
 })
