@@ -19,6 +19,7 @@ export function rankingWorkflow(store: AppStore, updates: ImageUpdates): void {
     updates.applyNow(allSceneUpdates(store.getState(), updates))
   }
   observe(store, selectRankingInForce, (now, before) => {
+    if (!store.getState().images.images.ids.length) return clearTimeout(later) // images arrive ranked
     if (!!now.firstPassPlusConfig !== !!before.firstPassPlusConfig) rankAll()
     else if (
       now.firstPassPlusConfig !== before.firstPassPlusConfig ||
