@@ -1,4 +1,4 @@
-import { copyFile, mkdir, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, rm, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
 import type { AssetResource } from './contract.ts'
@@ -88,4 +88,14 @@ test('the best of each scene are the highlights', async () => {
   const { body } = await engine.ask('listHighlights', { params: { project } })
   expect(body.data.attributes.eligible_scene_count).toBeGreaterThan(0)
   expect(images.map(({ id }) => id)).toContain(body.included![0]!.attributes.primary_asset_id)
+})
+
+test('pictures that were cleared away are made again, and people stay who they are', async () => {
+  const people = async () => (await engine.ask('listPeople', { params: { project } })).body
+  const before = await people()
+  await rm(`${engine.home}/previews`, { recursive: true })
+  const heard = engine.heard('asset_preview_generated').length
+  expect((await engine.fetch(`/assets/${images[2]!.id}/thumb`)).status).toBe(200)
+  await engine.until(() => engine.heard('asset_preview_generated').length > heard)
+  expect(await people()).toEqual(before)
 })

@@ -97,7 +97,7 @@ export function asAsset(image: ImageRow, folder: string, order?: number): AssetR
   }
 }
 
-export function cropOf(image: ImageRow): Crop | null {
+function cropOf(image: ImageRow): Crop | null {
   return image.crop ? JSON.parse(image.crop) : null
 }
 /** The user's turns replace the camera's. */

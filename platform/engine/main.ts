@@ -11,7 +11,8 @@ keepLog(options.logPath)
 endWithParent()
 process.on('SIGINT', () => process.exit(0))
 process.on('SIGTERM', () => process.exit(0))
-// What nobody caught may have left work half done: start afresh, as after any other end.
+process.on('unhandledRejection', error => console.error('Something was given up:', error))
+// This may have left work half done: start afresh, as after any other end.
 process.on('uncaughtException', error => {
   console.error('The engine ends:', error)
   process.exit(1)

@@ -92,7 +92,7 @@ async function undo({ step, files }: Plan): Promise<void> {
 }
 
 /** Never onto another file. A crash leaves the file in one place or the other, beside at most an empty one. */
-export async function moveFile(from: string, to: string): Promise<void> {
+async function moveFile(from: string, to: string): Promise<void> {
   await mkdir(dirname(to), { recursive: true })
   await claim(to)
   try {

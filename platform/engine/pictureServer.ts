@@ -66,7 +66,8 @@ async function pictureOf(
   if (found && found.problem === undefined) {
     if (made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1 }
     // The cache was emptied: its pictures are made again.
-    if (!engine.workshop.has(image.id)) void analyseImage({ engine, project }, image.id).catch(console.error)
+    if (!engine.workshop.has(image.id))
+      engine.workshop.forEach([image.id], id => analyseImage({ engine, project }, id)).catch(console.error)
   }
   engine.workshop.prefer([image.id])
   const first = await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish })

@@ -1,4 +1,4 @@
-import { statfsSync } from 'node:fs'
+import { mkdirSync, statfsSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Options } from './options.ts'
@@ -20,6 +20,7 @@ export class Previews {
   /** Pictures can be made again: they leave room for what people decide. */
   hasRoom(): boolean {
     if (Date.now() - this.#looked > 1000) {
+      mkdirSync(this.#folder, { recursive: true }) // it may have been cleared away
       const { bavail, bsize } = statfsSync(this.#folder)
       this.#room = bavail * bsize > RESERVE
       this.#looked = Date.now()

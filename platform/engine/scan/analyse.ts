@@ -1,5 +1,8 @@
 import { ImageStatus } from '../contract.ts'
+import type { Database } from '../database.ts'
+import type { Events } from '../events.ts'
 import { findImage, fullPath, hotPointOf, type ImageRow, rotationOf, type Source } from '../images.ts'
+import { analysePicture } from '../pictures/pictures.ts'
 import type { NoPicture, PictureFindings, PictureSource } from '../pictures/types.ts'
 import { newId, type Project } from '../projects.ts'
 import { shownType } from './folder.ts'
@@ -18,44 +21,34 @@ export async function analyse(scan: Scan): Promise<void> {
   const todo = images.filter(image => !image.done).map(image => image.id)
   const progress = count(scan, 'assessments')
   progress.add(images.length - todo.length)
-  const callOff = () => engine.workshop.callOff(todo)
-  signal.addEventListener('abort', callOff)
-  try {
-    await Promise.all(
-      todo.map(async id => {
-        await analyseImage(scan, id)
-        progress.add(1)
-      }),
-    )
-    signal.throwIfAborted()
-  } finally {
-    callOff() // after a failure the others wait for the next scan
-    signal.removeEventListener('abort', callOff)
-    progress.end()
+  const work = async (id: string) => {
+    await analyseImage(scan, id)
+    progress.add(1)
   }
+  await engine.workshop.forEach(todo, work, signal).finally(progress.end)
 }
 
 export async function analyseImage({ engine, project }: Omit<Scan, 'signal'>, id: string): Promise<void> {
-  const { database, previews, workshop } = engine
-  let source: PictureSource | undefined
-  let started = 0
-  let hasRoom = true
-  const findings = await workshop.analyse(id, () => {
-    const image = findImage(database, id)
-    hasRoom = previews.hasRoom()
-    if (!image || image.gone || !hasRoom) return undefined
-    started = Date.now()
-    source = sourceOf(project, image)
-    return { ...source, ...previews.files(project.id, id) }
-  })
-  if (!hasRoom || findings?.problem === 'disk full') throw new Interruption('The disk is full')
-  if (!findings || !source) return
+  const { database, previews } = engine
+  const image = findImage(database, id)
+  if (!image || image.gone) return
+  if (!previews.hasRoom()) throw new Interruption('The disk is full')
+  const started = Date.now()
+  const source = sourceOf(project, image)
+  const findings = await analysePicture({ ...source, ...previews.files(project.id, id) })
+  if (findings.problem === 'disk full') throw new Interruption('The disk is full')
   if (findings.problem === 'missing') {
     await expectFolder(project)
-    const image = findImage(database, id)
-    if (image && sourceOf(project, image).file !== source.file) return analyseImage({ engine, project }, id) // renamed
+    const now = findImage(database, id)
+    if (now && sourceOf(project, now).file !== source.file) return analyseImage({ engine, project }, id) // renamed
   }
-  keep(engine, id, findings, Date.now() - started)
+  if (findings.problem === undefined) {
+    const meta = { processing_time_ms: Date.now() - started }
+    engine.events.send('asset_preview_generated', { data: { type: 'asset', id }, meta })
+  } else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
+  if (image.findings) return // only its pictures had to be made again
+  keep(database, image, findings)
+  tell(engine.events, findImage(database, id))
 }
 
 /** The file to draw an image from. */
@@ -70,14 +63,8 @@ export function sourceOf(project: Project, image: ImageRow): PictureSource {
 /** Problems that may have gone by the next scan, which then tries the image again. */
 const passing: NoPicture['problem'][] = ['missing', 'forbidden', 'failed']
 
-function keep(
-  { database, events }: Scan['engine'],
-  id: string,
-  found: PictureFindings | NoPicture,
-  time: number,
-): void {
+function keep(database: Database, { id, project }: ImageRow, found: PictureFindings | NoPicture): void {
   const { faces, hotPoint, ...findings } = found.problem === undefined ? found : { ...found, faces: [], hotPoint: null }
-  if (found.problem !== undefined) console.warn(`The image ${id} has no picture: ${found.problem}, ${found.detail}`)
   database.note(() => {
     const kept = database.run(
       'update images set status = ?, findings = ?, hot_point = ? where id = ?',
@@ -86,19 +73,20 @@ function keep(
       hotPoint && JSON.stringify(hotPoint),
       id,
     )
-    if (!kept) return
+    if (!kept) return // deleted meanwhile
+    database.run('update projects set grouped = 0 where id = ?', project)
     database.run('delete from faces where image = ?', id)
-    faces.forEach(({ descriptor, ...face }, position) => {
+    for (const [position, { descriptor, ...face }] of faces.entries()) {
       const values = [newId(), id, position, JSON.stringify(face), descriptor]
       database.run('insert into faces (id, image, position, face, descriptor) values (?, ?, ?, ?, ?)', ...values)
-    })
+    }
   })
-  const image = findImage(database, id)
+}
+
+function tell(events: Events, image: ImageRow | undefined): void {
   if (!image) return
-  if (found.problem === undefined)
-    events.send('asset_preview_generated', { data: { type: 'asset', id }, meta: { processing_time_ms: time } })
   for (const status of [ImageStatus.MetadataRead | ImageStatus.Faces, ASSESSED]) {
     const attributes = { status, hot_point: hotPointOf(image), rotation: rotationOf(image) ?? 1 }
-    events.send('asset_status_changed', { data: { type: 'asset', id, attributes } })
+    events.send('asset_status_changed', { data: { type: 'asset', id: image.id, attributes } })
   }
 }

@@ -14,7 +14,6 @@ export class Scans {
   #running = new Map<string, { stop: AbortController; ended: Promise<void> }>()
   /** Their scans ended without completing them: tried again when the folder comes back, or when the user asks. */
   #resting = new Set<string>()
-  #look: NodeJS.Timeout | undefined
 
   constructor(engine: Scan['engine']) {
     this.#engine = engine
@@ -38,14 +37,11 @@ export class Scans {
   /** Goes on where scans were interrupted: by the end of the engine, a folder that was away, a full disk. */
   watch(): void {
     const look = async () => {
-      await Promise.all(this.#engine.projects.list().map(project => this.#lookAt(project)))
-      this.#look = setTimeout(look, 4000)
+      const projects = this.#engine.projects.list()
+      await Promise.all(projects.map(project => this.#lookAt(project).catch(console.error)))
+      setTimeout(look, 4000)
     }
     void look()
-  }
-  async close(): Promise<void> {
-    clearTimeout(this.#look)
-    await Promise.all([...this.#running.keys()].map(project => this.stop(project)))
   }
 
   async #lookAt(project: Project): Promise<void> {

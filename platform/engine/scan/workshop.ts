@@ -1,13 +1,16 @@
 import { availableParallelism } from 'node:os'
 import { setTimeout } from 'node:timers/promises'
 import { Piscina } from 'piscina'
-import { analysePicture, quickPicture } from '../pictures/pictures.ts'
-import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture } from '../pictures/types.ts'
+import { quickPicture } from '../pictures/pictures.ts'
+import type { NoPicture, PictureSource, QuickPicture } from '../pictures/types.ts'
 import type * as thread from './thread.ts'
 
-interface Order {
-  job: () => PictureJob | undefined
-  done: (findings?: PictureFindings | NoPicture) => void
+/** Images with the same work to be done on each. */
+interface Batch {
+  work: (image: string) => Promise<void>
+  left: number
+  failure?: unknown
+  end: () => void
 }
 interface Request {
   source: PictureSource
@@ -22,11 +25,11 @@ const CORES = Number(process.env.QUORRIN_THREADS) || availableParallelism()
 
 /** Decides which picture is made next: first those that somebody waits for, then what is looked at, then all others. */
 export class Workshop {
-  /** Milliseconds that tests make each analysis longer. */
+  /** Milliseconds that tests make the work on each image longer. */
   slowness = 0
 
-  #orders = new Map<string, Order>()
-  #analysed = new Set<string>()
+  #waiting = new Map<string, Batch>()
+  #inHand = new Set<string>()
   /** Images looked at, the latest at the end. */
   #looked: string[] = []
   #requests: Request[] = []
@@ -39,36 +42,39 @@ export class Workshop {
     idleTimeout: 10_000,
   })
 
-  /** The whole analysis of an image, when its turn comes. Without an answer it was called off. */
-  analyse(image: string, job: Order['job']): Promise<PictureFindings | NoPicture | undefined> {
-    return new Promise(done => {
-      this.#orders.get(image)?.done()
-      this.#orders.set(image, { job, done })
-      if (this.#orders.size === 1) setImmediate(() => this.#analyseNext())
-    })
+  /** Does the work on all images, each in its turn; the first failure ends it. */
+  async forEach(images: string[], work: Batch['work'], signal?: AbortSignal): Promise<void> {
+    if (!images.length) return
+    const { promise: ended, resolve: end } = Promise.withResolvers<void>()
+    const batch: Batch = { work, left: images.length, end }
+    for (const image of images) {
+      this.#drop(image)
+      this.#waiting.set(image, batch)
+    }
+    const callOff = () => this.#callOff(batch)
+    signal?.addEventListener('abort', callOff)
+    this.#workOnNext()
+    await ended
+    signal?.removeEventListener('abort', callOff)
+    signal?.throwIfAborted()
+    if (batch.failure) throw batch.failure
   }
   has(image: string): boolean {
-    return this.#orders.has(image) || this.#analysed.has(image)
-  }
-  callOff(images: Iterable<string>): void {
-    for (const image of images) {
-      this.#orders.get(image)?.done()
-      this.#orders.delete(image)
-    }
+    return this.#waiting.has(image) || this.#inHand.has(image)
   }
 
   /** The user looks at the images in this order. */
   arrange(images: string[]): void {
     for (const image of images) {
-      const order = this.#orders.get(image)
-      if (!order) continue
-      this.#orders.delete(image)
-      this.#orders.set(image, order)
+      const batch = this.#waiting.get(image)
+      if (!batch) continue
+      this.#waiting.delete(image)
+      this.#waiting.set(image, batch)
     }
   }
   /** These come next, the first one first. */
   prefer(images: string[]): void {
-    this.#looked.push(...images.filter(image => this.#orders.has(image)).reverse())
+    this.#looked.push(...images.filter(image => this.#waiting.has(image)).reverse())
     if (this.#looked.length > 2000) this.#looked.splice(0, 1000)
   }
 
@@ -88,34 +94,46 @@ export class Workshop {
     return this.#thread.run(input, { name })
   }
 
-  #analyseNext(): void {
-    // One more than there are cores: the next job lies ready when one ends. Each request takes the place of one.
-    while (this.#analysed.size + this.#answered <= CORES && this.#orders.size) {
-      const image = this.#nextImage()
-      const order = this.#orders.get(image)!
-      this.#orders.delete(image)
-      void this.#analyse(image, order)
+  #workOnNext(): void {
+    // One more than there are cores: the next image lies ready when one is done. Each request takes the place of one.
+    while (this.#inHand.size + this.#answered <= CORES && this.#waiting.size) {
+      const image = this.#next()
+      const batch = this.#waiting.get(image)!
+      this.#waiting.delete(image)
+      void this.#workOn(image, batch)
     }
   }
-  async #analyse(image: string, { job, done }: Order): Promise<void> {
-    const given = job()
-    if (!given) {
-      done()
-      return
+  async #workOn(image: string, batch: Batch): Promise<void> {
+    this.#inHand.add(image)
+    try {
+      await batch.work(image)
+      if (this.slowness) await setTimeout(this.slowness)
+    } catch (error) {
+      batch.failure ??= error
+      this.#callOff(batch)
     }
-    this.#analysed.add(image)
-    const findings = await analysePicture(given)
-    if (this.slowness) await setTimeout(this.slowness)
-    this.#analysed.delete(image)
-    done(findings)
-    this.#analyseNext()
+    this.#inHand.delete(image)
+    this.#finish(batch)
+    this.#workOnNext()
   }
-  #nextImage(): string {
+  #next(): string {
     while (this.#looked.length) {
       const image = this.#looked.pop()!
-      if (this.#orders.has(image)) return image
+      if (this.#waiting.has(image)) return image
     }
-    return this.#orders.keys().next().value!
+    return this.#waiting.keys().next().value!
+  }
+  #callOff(batch: Batch): void {
+    for (const [image, its] of this.#waiting) if (its === batch) this.#drop(image)
+  }
+  #drop(image: string): void {
+    const batch = this.#waiting.get(image)
+    if (!batch) return
+    this.#waiting.delete(image)
+    this.#finish(batch)
+  }
+  #finish(batch: Batch): void {
+    if (!--batch.left) batch.end()
   }
 
   async #answerNext(): Promise<void> {
@@ -127,6 +145,6 @@ export class Workshop {
     request.done(request.wanted() ? await quickPicture(request.source, request.size) : undefined)
     this.#answered--
     void this.#answerNext()
-    this.#analyseNext()
+    this.#workOnNext()
   }
 }
