@@ -88,6 +88,8 @@ test('thresholds that change many times, or come late with a flag, rank all imag
   )
   vi.runAllTimers()
   expect(ranks()).toBe('a:0undesirable b:0undesirable')
+  store.dispatch(flagsChanged(structuredClone(store.getState().surroundings.flags)))
+  expect(vi.getTimerCount()).toBe(0)
 })
 
 test('a knob of the tuning panel put back to the value in force leaves no override', () => {

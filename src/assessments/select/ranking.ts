@@ -1,3 +1,4 @@
+import { dequal } from 'dequal'
 import { z } from 'zod'
 import { checkPayload } from '../../clients/flags/payloads.ts'
 import {
@@ -25,6 +26,8 @@ import { selectDuplicateStacking } from './stacks.ts'
 
 // ------------------------------------------------------------------------------------------- presets of both rankings
 
+// Flags are fetched anew each minute: equal ones must not rank all images again.
+
 interface Presets<Preset> {
   presets: Readonly<Record<string, Preset>>
   defaultPreset?: string
@@ -45,7 +48,7 @@ const firstPassPlusPresets = remember((flag: Flag | undefined): Presets<FirstPas
   const { presets, defaultPreset } = options?.configOptions ?? {}
   const fromFlag = !!presets && typeof presets === 'object' && Object.keys(presets).length > 0
   return { presets: fromFlag ? presets : builtInFirstPassPlusPresets, defaultPreset, fromFlag }
-})
+}, dequal)
 const selectPresets = (state: RootState) => firstPassPlusPresets(selectFlag(state, 'firstPassPlus'))
 
 /** In the order in which the preferences list them. */
@@ -107,7 +110,7 @@ const zudav2Oviv = remember((flag: Flag | undefined): Presets<Zudav2OvivBucketin
   const { presets, defaultPreset } = checkPayload(bucketingPayload, flag?.enabled ? flag.payload : null).configOptions
   const fromFlag = Object.keys(presets).length > 0
   return { presets: fromFlag ? presets : builtInZudav2OvivPresets, defaultPreset, fromFlag }
-})
+}, dequal)
 export const zudav2OvivPresets = (state: RootState) => zudav2Oviv(selectFlag(state, 'zudav2Oviv'))
 
 export const selectZudav2OvivPresetKey = (state: RootState): string =>
