@@ -1,6 +1,7 @@
 import type { ProjectResource } from '../../platform/engine/contract.ts'
 import { selectRankingInForce } from '../assessments/select/ranking.ts'
 import { quorrinBaseUrl } from '../clients/engine/address.ts'
+import { readAssets } from '../clients/engine/assets.ts'
 import { request } from '../clients/engine/request.ts'
 import type { RequestError } from '../clients/engine/result.ts'
 import { selectDefaultSortOrder } from '../commands/select.ts'
@@ -73,7 +74,7 @@ export async function openProject(id: string): Promise<void> {
 export async function fetchImages(projectId: string): Promise<boolean> {
   const askedAt = performance.now()
   appStore.dispatch(fetchImagesRequest({ projectId, showLoadingSpinner: true }))
-  const { data, error } = await request('listAssets', { params: { project: projectId } })
+  const { data, error } = await readAssets(projectId)
   if (error) appStore.dispatch(imagesFetchFailed({ projectId, error }))
   else {
     const keep = (imageId: string, found: object) => unsavedEdits.keep(imageId, found, askedAt)

@@ -1,4 +1,5 @@
 import { get, set } from 'idb-keyval'
+import { useSyncExternalStore } from 'react'
 import { request } from '../clients/engine/request.ts'
 import { createExternalStore } from '../core/externalStore.ts'
 import { type Edit, UnsavedEdits } from './unsavedEdits.ts'
@@ -7,6 +8,11 @@ const KEY = 'unsaved-edits'
 
 /** How many images wait for an engine that is slow or away: 0 in all ordinary moments. */
 export const unsavedCount = createExternalStore({ getSnapshot: (): number => unsavedEdits.noted })
+
+/** Whether an image shows a decision that a crash could still undo. */
+export function useIsUnsaved(id: string): boolean {
+  return useSyncExternalStore(unsavedCount.subscribe, () => unsavedEdits.isWaiting(id))
+}
 
 /** The decisions of this window on their way to the engine. */
 export const unsavedEdits = new UnsavedEdits(

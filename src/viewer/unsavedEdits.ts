@@ -60,6 +60,11 @@ export class UnsavedEdits {
     return size
   }
 
+  isWaiting(id: string): boolean {
+    for (const edits of this.#waiting.values()) if (edits.has(id)) return true
+    return false
+  }
+
   /** Resolves when the engine has answered them all, however long that takes. */
   save(projectId: string, edits: Edit[]): Promise<EditOutcome> {
     if (!edits.length) return Promise.resolve({ refused: [] })
@@ -74,6 +79,7 @@ export class UnsavedEdits {
       })
       this.#remember(edit)
     }
+    this.#changed()
     if (this.noted) void this.#note() // else a crash would bring back what was decided before
     const answered = new Promise<EditOutcome>(done => {
       this.#callers.push({ ids: new Set(edits.map(edit => edit.id)), refused: [], done })
@@ -155,6 +161,7 @@ export class UnsavedEdits {
       caller.done({ refused: caller.refused })
     }
     this.#forget(now)
+    this.#changed()
   }
 
   #remember(edit: Edit): void {

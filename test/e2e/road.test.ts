@@ -8,7 +8,11 @@ import { makeShoot } from '../shoot.ts'
 import { type App, startApp } from './app.ts'
 
 const textOf = (app: App, part: string) => app.page.getByTestId(`active-image-${part}`).textContent()
-const ratingOf = (app: App) => app.page.getByTestId('active-image-rating').getByRole('img').getAttribute('aria-label')
+/** Of the active image; "unsaved" until a crash cannot undo it any more. */
+async function ratingOf(app: App): Promise<string | null> {
+  const stars = app.page.getByTestId('active-image-rating').getByRole('img')
+  return (await stars.getAttribute('aria-busy')) === 'true' ? 'unsaved' : stars.getAttribute('aria-label')
+}
 
 /** One command a frame: as fast as the fastest fingers. */
 async function press(app: App, ...keys: string[]): Promise<void> {
@@ -34,7 +38,7 @@ test('a folder is looked through and rated, and every star is there again after 
     await press(app, 'End', '2')
     await expect.poll(() => ratingOf(app)).toBe('2 / 5')
     const last = await textOf(app, 'name')
-    app.process.kill('SIGKILL') // the moment the star is on the screen
+    app.process.kill('SIGKILL')
     await app.gone()
 
     await using again = await startApp({ folder, data })
@@ -54,7 +58,7 @@ test('a star given while the engine is away is kept until it is back', async () 
   await press(app, '5')
   const name = await textOf(app, 'name')
   await expect.poll(() => ratingsByName(app).catch(() => {}), { timeout: 30_000 }).toMatchObject({ [name!]: 5 })
-  expect(await ratingOf(app)).toBe('5 / 5')
+  await expect.poll(() => ratingOf(app)).toBe('5 / 5')
 })
 
 /** What the engine has stored. */

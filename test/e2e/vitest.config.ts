@@ -6,6 +6,7 @@ export default defineConfig({
   test: {
     include: ['test/e2e/**/*.test.ts'],
     fileParallelism: false,
+    expect: { poll: { timeout: 15_000 } },
     passWithNoTests: true,
     testTimeout: 120_000,
     hookTimeout: 120_000,

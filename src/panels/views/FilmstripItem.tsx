@@ -44,7 +44,7 @@ export const FilmstripItem = memo(function FilmstripItem({ image, index, count, 
         </span>
       </div>
       <div className="flex h-[20px] items-center justify-center">
-        <Stars rating={image.rating} color={image.color} light={isActive} />
+        <Stars image={image} light={isActive} />
       </div>
     </div>
   )

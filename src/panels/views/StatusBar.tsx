@@ -13,7 +13,7 @@ export function StatusBar() {
   return (
     <footer className="flex h-[36px] shrink-0 items-center gap-6 border-cinderBlock border-t bg-caspar px-4 text-13 dark:border-satansHeart dark:bg-plagueis">
       <span data-testid="active-image-rating">
-        <Stars rating={image.rating} color={image.color} large />
+        <Stars image={image} large />
       </span>
       <span className="grow" />
       <span data-testid="active-image-position" className="tabular-nums">

@@ -1,6 +1,7 @@
 import { cn } from '../../ui/cn.ts'
 import { StarIcon } from '../../ui/ratings/StarIcon.tsx'
-import type { ColorLabel, Rating } from '../model/image.ts'
+import type { Asset, ColorLabel } from '../model/image.ts'
+import { useIsUnsaved } from '../unsaved.ts'
 
 const grounds: Record<ColorLabel, string> = {
   Red: 'bg-voltorb',
@@ -11,22 +12,27 @@ const grounds: Record<ColorLabel, string> = {
 }
 
 interface StarsProps {
-  rating: Rating | null
-  color: ColorLabel | null
+  image: Pick<Asset, 'id' | 'rating' | 'color'>
   large?: boolean
   /** On a dark ground. */
   light?: boolean
 }
 
-/** The stars of an image on its colour label; pale ones stand for those that it has not. */
-export function Stars({ rating, color, large, light }: StarsProps) {
+/**
+ * The stars of an image on its colour label; pale ones stand for those that it has not. They are full once they are
+ * safe: a moment later than the key, and before the eye can tell.
+ */
+export function Stars({ image: { id, rating, color }, large, light }: StarsProps) {
+  const isUnsaved = useIsUnsaved(id)
   const isLight = color ? color !== 'Yellow' : light
   return (
     <span
       role="img"
       aria-label={`${rating ?? 0} / 5`}
+      aria-busy={isUnsaved}
       className={cn(
         'inline-flex items-center rounded-full',
+        isUnsaved && 'opacity-60',
         large ? 'gap-[2px] px-2 py-[4px]' : 'gap-px px-[5px] py-[3px]',
         color ? grounds[color] : large && 'bg-ballBearing dark:bg-kahu',
       )}
