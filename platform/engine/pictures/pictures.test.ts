@@ -131,6 +131,7 @@ test('the first picture comes from a thumbnail where that is enough, without its
   if (tiny.problem || large.problem) throw new Error('No picture')
   expect(tiny).toMatchObject({ rotation: 6, originalWidth: 1920, originalHeight: 1278 })
   expect(await sharp(tiny.jpeg).metadata()).toMatchObject({ width: 160, height: 107 })
+  expect(await quickPicture({ file }, 0)).toEqual(tiny) // the same before the file's metadata is known
   expect(await sharp(large.jpeg).metadata()).toMatchObject({ width: 1024 })
 })
 

@@ -13,7 +13,9 @@ export interface JpegHead {
   progressive: boolean
   /** Colour profile (ICC), empty where there is none: sRGB is meant then. */
   profile: Buffer
-  /** Large previews that newer cameras append to the file. */
+  /** EXIF code. */
+  orientation: number
+  /** Smaller pictures: in the head, and large ones that newer cameras append to the file. */
   previews: ByteRange[]
 }
 
@@ -21,7 +23,8 @@ export interface JpegHead {
 export async function readJpegHead(read: Read, start = 0): Promise<JpegHead | undefined> {
   if ((await read(start, 2)).toString('hex') !== 'ffd8') return undefined
   const profile: Buffer[] = []
-  let previews: ByteRange[] = []
+  const previews: ByteRange[] = []
+  let orientation = 1
   for (let at = start + 2; ; ) {
     const head = await read(at, 18)
     if (head.length < 10 || head[0] !== 0xff) return undefined
@@ -35,32 +38,58 @@ export async function readJpegHead(read: Read, start = 0): Promise<JpegHead | un
     if (marker >= 0xc0 && marker <= 0xcf && marker !== 0xc4 && marker !== 0xc8 && marker !== 0xcc) {
       const [width, height] = [head.readUInt16BE(7), head.readUInt16BE(5)]
       if (!width || !height) return undefined
-      return { end: at - start, width, height, progressive: marker === 0xc2, profile: Buffer.concat(profile), previews }
+      const progressive = marker === 0xc2
+      return { end: at - start, width, height, progressive, profile: Buffer.concat(profile), orientation, previews }
     }
     if (marker === 0xe2 && head.toString('latin1', 4, 16) === 'ICC_PROFILE\0') {
       profile[head[16]!] = await read(at + 18, length - 16)
       profile[0] ??= Buffer.alloc(0)
     }
     if (marker === 0xe2 && head.toString('latin1', 4, 8) === 'MPF\0') {
-      previews = readPreviews(await read(at + 8, length - 6), at + 8)
+      previews.push(...readPreviews(await read(at + 8, length - 6), at + 8))
+    }
+    if (marker === 0xe1 && head.toString('latin1', 4, 10) === 'Exif\0\0') {
+      const exif = readExif(await read(at + 10, length - 8), at + 10)
+      orientation = exif.orientation
+      previews.push(...exif.thumbnails)
     }
     at += 2 + length
   }
 }
 
 /** The picture list of a multi-picture file; offsets count from its own start, the first picture is the file's own. */
-function readPreviews(list: Buffer, start: number): ByteRange[] {
-  if (list.length < 10) return []
-  const little = list.toString('latin1', 0, 2) === 'II'
-  const short = (at: number) => (at + 2 > list.length ? 0 : little ? list.readUInt16LE(at) : list.readUInt16BE(at))
-  const long = (at: number) => (at + 4 > list.length ? 0 : little ? list.readUInt32LE(at) : list.readUInt32BE(at))
-  const directory = long(4)
-  for (let entry = directory + 2; entry < directory + 2 + short(directory) * 12; entry += 12) {
-    if (short(entry) !== 0xb002) continue
-    const pictures = Array.from({ length: Math.min(16, long(entry + 4) / 16) }, (_, i) => long(entry + 8) + i * 16)
-    return pictures.slice(1).map(at => ({ start: start + long(at + 8), length: long(at + 4) }))
+function readPreviews(data: Buffer, start: number): ByteRange[] {
+  const { long, entries } = readTags(data)
+  const list = entries(long(4)).get(0xb002)
+  if (!list) return []
+  const pictures = Array.from({ length: Math.min(16, long(list + 4) / 16) }, (_, i) => long(list + 8) + i * 16)
+  return pictures.slice(1).map(at => ({ start: start + long(at + 8), length: long(at + 4) }))
+}
+
+/** How the camera was held, and the small picture that it puts beside the large one. */
+function readExif(data: Buffer, start: number): { orientation: number; thumbnails: ByteRange[] } {
+  const { short, long, entries } = readTags(data)
+  const first = long(4)
+  const orientation = short((entries(first).get(0x0112) ?? data.length) + 8)
+  const second = entries(long(first + 2 + short(first) * 12))
+  const [place, length] = [second.get(0x0201), second.get(0x0202)]
+  return {
+    orientation: orientation >= 1 && orientation <= 8 ? orientation : 1,
+    thumbnails: place && length ? [{ start: start + long(place + 8), length: long(length + 8) }] : [],
   }
-  return []
+}
+
+/** Lists of tags as cameras write them. What lies beyond the end reads as 0. */
+function readTags(data: Buffer) {
+  const little = data.toString('latin1', 0, 2) === 'II'
+  const short = (at: number) => (at + 2 > data.length ? 0 : little ? data.readUInt16LE(at) : data.readUInt16BE(at))
+  const long = (at: number) => (at + 4 > data.length ? 0 : little ? data.readUInt32LE(at) : data.readUInt32BE(at))
+  /** Where the entry of each tag lies. */
+  const entries = (directory: number) => {
+    const count = directory ? Math.min(short(directory), 1000) : 0
+    return new Map(Array.from({ length: count }, (_, i) => directory + 2 + i * 12).map(at => [short(at), at]))
+  }
+  return { short, long, entries }
 }
 
 /** True when the end of the picture is missing; a thumbnail in the head does not count. */

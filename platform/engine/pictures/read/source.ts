@@ -28,7 +28,7 @@ export async function readSource(source: PictureSource, wanted: number): Promise
     const isJpeg = JPEG_EXTENSIONS.some(extension => file.toUpperCase().endsWith(`.${extension}`))
     const own = isJpeg ? await readJpegHead(read) : undefined
     if (isJpeg && !own) throw new PictureProblem('damaged', 'The file holds no JPEG picture')
-    const metadata = source.metadata ?? (await readMetadata([file])).get(file)!
+    const metadata = source.metadata ?? (own && { ...own, embedded: [] }) ?? (await readMetadata([file])).get(file)!
     const choices: Choice[] = own ? [{ start: 0, length: size, head: own }] : []
     if (!own || wanted < Math.max(own.width, own.height)) {
       for (const range of [...metadata.embedded, ...(own?.previews ?? (await findPreviews(read, size)))]) {
