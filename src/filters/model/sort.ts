@@ -52,21 +52,7 @@ function sortedPlaces(length: number, compare: (a: number, b: number) => number)
   return new Uint32Array([...allPlaces(length)].sort(compare))
 }
 
-/** A sorted copy; the images need not belong to the open project. */
-export function sortImages<T extends Partial<Asset>>(images: readonly T[], key: SortKey): T[] {
-  const names = images.map(image => image.filename ?? '')
-  const direct = directionless(key)
-  const order =
-    direct === 'filename'
-      ? orderByName(names)
-      : orderByValue(
-          Float64Array.from(images, image => sortValueOf[direct](image as unknown as Asset)),
-          names,
-        )
-  const sorted = Array.from(order, place => images[place]!)
-  return key === direct ? sorted : sorted.reverse()
-}
-
+/** The key of which another one is the reverse. */
 export function directionless(key: SortKey): 'filename' | keyof typeof sortValueOf {
   if (key === 'captureTimeReverse') return 'captureTime'
   return key === 'pseudoCaptureTimeReverse' ? 'pseudoCaptureTime' : key
