@@ -1,5 +1,6 @@
 import type { ByteRange } from '../types.ts'
 import { PictureProblem } from './problem.ts'
+import { readTags } from './tags.ts'
 
 /** Gives fewer bytes at the end of a file. */
 export type Read = (position: number, length: number) => Promise<Buffer> | Buffer
@@ -33,7 +34,7 @@ export async function readJpegHead(read: Read, start = 0): Promise<JpegHead | un
       at++ // filling
       continue
     }
-    if (marker === 0xda || marker === 0xd9) return undefined
+    if (marker === 0xda || marker === 0xd9 || marker === 0xc3) return undefined // 0xc3: sensor data, packed without loss
     const length = head.readUInt16BE(2)
     if (marker >= 0xc0 && marker <= 0xcf && marker !== 0xc4 && marker !== 0xc8 && marker !== 0xcc) {
       const [width, height] = [head.readUInt16BE(7), head.readUInt16BE(5)]
@@ -77,19 +78,6 @@ function readExif(data: Buffer, start: number): { orientation: number; thumbnail
     orientation: orientation >= 1 && orientation <= 8 ? orientation : 1,
     thumbnails: place && length ? [{ start: start + long(place + 8), length: long(length + 8) }] : [],
   }
-}
-
-/** Lists of tags as cameras write them. What lies beyond the end reads as 0. */
-function readTags(data: Buffer) {
-  const little = data.toString('latin1', 0, 2) === 'II'
-  const short = (at: number) => (at + 2 > data.length ? 0 : little ? data.readUInt16LE(at) : data.readUInt16BE(at))
-  const long = (at: number) => (at + 4 > data.length ? 0 : little ? data.readUInt32LE(at) : data.readUInt32BE(at))
-  /** Where the entry of each tag lies. */
-  const entries = (directory: number) => {
-    const count = directory ? Math.min(short(directory), 1000) : 0
-    return new Map(Array.from({ length: count }, (_, i) => directory + 2 + i * 12).map(at => [short(at), at]))
-  }
-  return { short, long, entries }
 }
 
 /** True when the end of the picture is missing; a thumbnail in the head does not count. */

@@ -4,6 +4,7 @@ import { readEmbedded, readMetadata } from '../metadata.ts'
 import type { ByteRange, FileMetadata, PictureSource } from '../types.ts'
 import { isCutOff, type JpegHead, type Read, readJpegHead } from './jpeg.ts'
 import { PictureProblem } from './problem.ts'
+import { readRawHead } from './tags.ts'
 
 export interface SourceJpeg {
   /** The file itself where that is the JPEG: decoders read it piece by piece. */
@@ -17,6 +18,8 @@ export interface SourceJpeg {
   height: number
 }
 
+const RAW_HEAD = 256 * 1024
+
 /** The smallest JPEG in the file whose long edge has the wanted size, else the largest. */
 export async function readSource(source: PictureSource, wanted: number): Promise<SourceJpeg> {
   const { file } = source
@@ -28,7 +31,10 @@ export async function readSource(source: PictureSource, wanted: number): Promise
     const isJpeg = JPEG_EXTENSIONS.some(extension => file.toUpperCase().endsWith(`.${extension}`))
     const own = isJpeg ? await readJpegHead(read) : undefined
     if (isJpeg && !own) throw new PictureProblem('damaged', 'The file holds no JPEG picture')
-    const metadata = source.metadata ?? (own && { ...own, embedded: [] }) ?? (await readMetadata([file])).get(file)!
+    const metadata =
+      source.metadata ??
+      (own ? { ...own, embedded: [] } : readRawHead(await read(0, RAW_HEAD))) ??
+      (await readMetadata([file])).get(file)!
     const choices: Choice[] = own ? [{ start: 0, length: size, head: own }] : []
     if (!own || wanted < Math.max(own.width, own.height)) {
       for (const range of [...metadata.embedded, ...(own?.previews ?? (await findPreviews(read, size)))]) {
