@@ -94,14 +94,15 @@ function send(response: ServerResponse, jpeg: Uint8Array, headers: Record<string
   response.end(jpeg)
 }
 
-/** The best picture of the shoot, upright; until that is known, the first one. */
+/** The best picture of the shoot, people before all else, upright; until that is known, the first one. */
 async function coverOf(engine: Engine, id: string): Promise<Uint8Array> {
   const { database, previews, projects } = engine
   const project = projects.get(id)
   const kept = await readFile(previews.cover(project.id)).catch(() => undefined)
   if (kept) return kept
   const best = database.get<ImageRow>(
-    'select * from images where project = ? and gone = 0 and score is not null order by score desc, path limit 1',
+    `select * from images where project = ? and gone = 0 and score is not null
+      order by scene ->> '$.context_type' = 'first' desc, score desc, path limit 1`,
     project.id,
   )
   const shown =
