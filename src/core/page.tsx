@@ -7,8 +7,10 @@ import { persistor, startRootWorkflowOnce } from './rootWorkflow.ts'
 
 answerQuitRequests()
 if (tessaryApi.environment.isBenchmarkTest) localStorage.clear() // each of these runs is a first one
+const known = Promise.all([tessaryApi.init(), authTokenStore.load()])
 
-await Promise.all([tessaryApi.init(), persistor.restored, authTokenStore.load()])
+await persistor.restored // the theme and the language
+createRoot(document.getElementById('root')!).render(<AppRootElement />)
+await known
 startRootWorkflowOnce()
 keysWorkflow()
-createRoot(document.getElementById('root')!).render(<AppRootElement />)

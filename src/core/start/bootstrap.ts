@@ -18,23 +18,27 @@ import { announceReady, takeFolder } from './opening.ts'
 
 /**
  * Loads the world of whoever has signed in, and opens the first screen. An account that is known from an earlier run is
- * checked beside the work, never before it.
+ * checked beside the work, never before it. `areProjectsRead`: the engine has just listed them.
  */
-export async function bootstrapWorkflow(store: AppStore): Promise<void> {
+export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = false } = {}): Promise<void> {
   const isKnown = recallAccount(store.dispatch)
   const account = readAccount(store)
   if (isKnown) void account.then(failure => failure?.status === 401 && handleStartupApiError(failure))
 
-  const failure = (isKnown ? undefined : await account) ?? (await readProjects())
+  if (debugSwitches.triggerErr02.get()) {
+    debugSwitches.triggerErr02.clear()
+    return handleStartupApiError({ url: '/projects', status: 504, data: 'Timeout - Simulated for testing' })
+  }
+  const failure = (isKnown ? undefined : await account) ?? (areProjectsRead ? undefined : await readProjects())
   if (failure) return handleStartupApiError(failure)
   if (isVersionMarkedDeprecated()) return appHistory.replace(routes.deprecatedVersion)
   if (await isPrototypeWithdrawn()) return appHistory.replace(routes.deprecatedPrototype)
 
+  store.dispatch(bootstrapCompleted())
+  await showFirstScreen(store)
   void authTokenStore.tellEngine()
   void registerThisDevice()
   void syncLightroomClassicPlugin()
-  store.dispatch(bootstrapCompleted())
-  await showFirstScreen(store)
 }
 
 async function readAccount({ dispatch }: AppStore): Promise<StartupFailure | undefined> {
@@ -43,13 +47,8 @@ async function readAccount({ dispatch }: AppStore): Promise<StartupFailure | und
 }
 
 async function readProjects(): Promise<StartupFailure | undefined> {
-  const url = '/projects'
-  if (debugSwitches.triggerErr02.get()) {
-    debugSwitches.triggerErr02.clear()
-    return { url, status: 504, data: 'Timeout - Simulated for testing' }
-  }
   const error = await fetchProjects()
-  return error && { ...error, url }
+  return error && { ...error, url: '/projects' }
 }
 
 /** What the program was opened with, else what was open before an update or a sign-in, else all projects. */

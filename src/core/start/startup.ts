@@ -35,17 +35,17 @@ export async function startupWorkflow(store: AppStore): Promise<void> {
   }
   store.dispatch(markQuorrinReady())
   void detectInstalledPhotoApps(store)
-  await signInGate(store)
   authTokenStore.initializeAutomaticRefresh()
+  await signInGate(store, { areProjectsRead: true })
 }
 
 /** Who was signed in comes to the first screen, with or without a network; everybody else to the sign-in. */
-export async function signInGate(store: AppStore): Promise<void> {
+export async function signInGate(store: AppStore, given?: { areProjectsRead: boolean }): Promise<void> {
   const { validOfflineSession, validOnlineSession } = authTokenStore
   const isSignedIn = networkStatus.isOffline ? validOfflineSession : validOnlineSession
   if (!isSignedIn) store.dispatch(initiateAuthFlow())
   const announced = announceReady()
-  if (isSignedIn) await bootstrapWorkflow(store)
+  if (isSignedIn) await bootstrapWorkflow(store, given)
   await announced
 }
 
