@@ -1,5 +1,6 @@
 import { mkdir, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { threadId } from 'node:worker_threads'
 import { addProfile } from '../read/jpeg.ts'
 import { type Decoded, decode, fromPixels, type Pixels, type Size, toGrey } from '../read/pixels.ts'
 import type { FaceFindings, PictureFindings, PictureJob, Spot } from '../types.ts'
@@ -46,7 +47,7 @@ async function writePictures({ pixels, profile }: Decoded, { preview, thumb }: P
 }
 
 async function writeWhole(file: string, data: Buffer): Promise<void> {
-  const unfinished = `${file}.${process.pid}.part`
+  const unfinished = `${file}.${process.pid}-${threadId}.part`
   await mkdir(dirname(file), { recursive: true })
   try {
     await writeFile(unfinished, data)

@@ -35,11 +35,20 @@ function meanOf(
   return count ? sum / count : 0
 }
 
-export function differentBits(one: string, other: string): number {
-  let count = 0
-  for (let at = 0; at < 16; at += 8) {
-    let bits = Number.parseInt(one.slice(at, at + 8), 16) ^ Number.parseInt(other.slice(at, at + 8), 16)
-    for (; bits; bits &= bits - 1) count++
+export const differentBits = (one: string, other: string): number => countDifferences(bitsOf(one), bitsOf(other))
+
+/** For comparing many. */
+export const bitsOf = (hash: string): Int32Array =>
+  Int32Array.of(Number.parseInt(hash.slice(0, 8), 16), Number.parseInt(hash.slice(8), 16))
+
+/** Counts the bits that differ, in up to 16 words. */
+export function countDifferences(one: Int32Array, other: Int32Array): number {
+  let sums = 0 // one in each byte
+  for (let i = 0; i < one.length; i++) {
+    let bits = one[i]! ^ other[i]!
+    bits -= (bits >>> 1) & 0x55555555
+    bits = (bits & 0x33333333) + ((bits >>> 2) & 0x33333333)
+    sums += (bits + (bits >>> 4)) & 0x0f0f0f0f
   }
-  return count
+  return (sums & 0xff) + ((sums >>> 8) & 0xff) + ((sums >>> 16) & 0xff) + (sums >>> 24)
 }

@@ -1,4 +1,4 @@
-import { differentBits } from '../find/hash.ts'
+import { bitsOf, countDifferences } from '../find/hash.ts'
 import type { Groups, Highlights, ImageToGroup } from '../types.ts'
 import { SAME_PICTURE } from './duplicates.ts'
 import type { Found } from './types.ts'
@@ -13,14 +13,15 @@ export function findHighlights(images: ImageToGroup[], scenes: Groups['scenes'],
     if (!rival || verdict.score > rival.score) best.set(verdict.scene, { image: image as Found, score: verdict.score })
   }
   const eligible = [...best.values()].filter(({ score }) => score >= floor).sort((a, b) => b.score - a.score)
-  const groups: Found[][] = []
+  const groups: { members: string[]; bits: Int32Array }[] = []
   for (const { image } of eligible) {
-    const alike = groups.find(([first]) => differentBits(first!.findings.hash, image.findings.hash) <= SAME_PICTURE)
-    if (alike) alike.push(image)
-    else groups.push([image])
+    const bits = bitsOf(image.findings.hash)
+    const alike = groups.find(group => countDifferences(group.bits, bits) <= SAME_PICTURE)
+    if (alike) alike.members.push(image.id)
+    else groups.push({ members: [image.id], bits })
   }
   return {
-    groups: groups.map(group => ({ primary: group[0]!.id, members: group.map(image => image.id) })),
+    groups: groups.map(({ members }) => ({ primary: members[0]!, members })),
     totalScenes: best.size,
     scoredScenes: best.size,
     eligibleScenes: eligible.length,

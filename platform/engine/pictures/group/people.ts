@@ -1,9 +1,12 @@
 import { randomUUID } from 'node:crypto'
+import { countDifferences } from '../find/hash.ts'
 import type { FaceFindings, FaceRef, Person } from '../types.ts'
 import type { Found } from './types.ts'
 
 /** Mean likeness (cosine) from which faces are one person's: strangers begin to merge at 0.35. */
 const SAME_PERSON = 0.4
+/** Of the 512 signs of two descriptors, those of one person's differ in fewer, those of most others in more. */
+const MOST_SIGNS = 222
 /** Somebody seen once counts only when the photograph is about them. */
 const MAIN_SUBJECT = 0.5
 
@@ -25,6 +28,8 @@ interface Cluster {
   faces: Face[]
   images: Set<string>
   sum: Float32Array
+  /** Of the sum's values, a bit each: tells quickly who is another person. */
+  signs: Int32Array
 }
 
 function facesOf({ id, findings }: Found): Cluster[] {
@@ -33,7 +38,9 @@ function facesOf({ id, findings }: Found): Cluster[] {
     const values = new Int8Array(face.descriptor.buffer, face.descriptor.byteOffset, face.descriptor.length)
     const length = Math.hypot(...values)
     const sum = Float32Array.from(values, value => value / length)
-    return [{ faces: [{ ref: { image: id, face: index }, findings: face }], images: new Set([id]), sum }]
+    return [
+      { faces: [{ ref: { image: id, face: index }, findings: face }], images: new Set([id]), sum, signs: signsOf(sum) },
+    ]
   })
 }
 
@@ -52,6 +59,7 @@ function findMatch(cluster: Cluster, others: Cluster[]): Cluster | undefined {
   let match: Cluster | undefined
   let best = SAME_PERSON
   for (const other of others) {
+    if (countDifferences(cluster.signs, other.signs) > MOST_SIGNS) continue
     const likeness = product(cluster.sum, other.sum) / (cluster.faces.length * other.faces.length)
     if (likeness <= best || !cluster.images.isDisjointFrom(other.images)) continue
     match = other
@@ -64,6 +72,13 @@ function join(into: Cluster, { faces, images, sum }: Cluster) {
   into.faces.push(...faces)
   for (const image of images) into.images.add(image)
   for (let i = 0; i < sum.length; i++) into.sum[i]! += sum[i]!
+  into.signs = signsOf(into.sum)
+}
+
+function signsOf(values: Float32Array): Int32Array {
+  const signs = new Int32Array(values.length / 32)
+  for (let i = 0; i < values.length; i++) if (values[i]! < 0) signs[i >> 5]! |= 1 << (i & 31)
+  return signs
 }
 
 function product(a: Float32Array, b: Float32Array): number {
