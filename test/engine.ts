@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import sharp from 'sharp'
@@ -138,6 +138,9 @@ export class RunningEngine {
         ({ id, attributes }) => id === project && (attributes.status & PROJECT_COMPLETE_MASK) === PROJECT_COMPLETE_MASK,
       )
     })
+  }
+  async trash(): Promise<string[]> {
+    return await readdir(join(this.home, 'share/Trash/files')).catch(() => [])
   }
   async images(project: string): Promise<AssetResource[]> {
     return (await this.ask('listAssets', { params: { project } })).body.data

@@ -46,6 +46,7 @@ export class Drives {
   }
 
   async pretend(drives: DriveResource[]): Promise<void> {
+    if (!this.#last) await this.list()
     this.#added = drives
     await this.#tellChanges()
   }

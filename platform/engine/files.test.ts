@@ -93,7 +93,7 @@ test('a deleted image lies in the trash; one that is only forgotten stays on the
   expect(deleted.body.included?.map(({ attributes }) => attributes.type)).toEqual(['JPEG', 'XMP'])
   expect((await engine.ask('deleteAsset', { params: { asset: image('B') } })).status).toBe(204)
   expect((await readdir(folder)).sort()).toEqual(['B.JPG', 'C.JPG'])
-  expect(await readdir(`${engine.home}/share/Trash/files`)).toHaveLength(2)
+  expect(await engine.trash()).toHaveLength(2)
   expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('C')])
   expect((await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })).status).toBe(404)
 })

@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises'
 import { basename, isAbsolute, resolve } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { list, resource, text } from '../check.ts'
@@ -29,6 +30,8 @@ export function answerProjects(engine: Engine): Answers {
           detail: 'This version cannot open ".orvelle" files yet.',
         })
       const path = folderOf(attributes.path)
+      if (!(await stat(path).catch(() => undefined))?.isDirectory())
+        throw new Refusal(400, 'This folder cannot be read', { plain: true })
       if (!query?._skip_disk_detect && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
         throw new Refusal(409, 'This folder lies on a memory card')
       const { name, generate_previews, project_type, primary_style, warm_styles } = attributes
