@@ -23,7 +23,6 @@ export function createRuntime(setting: RuntimeSetting): Runtime {
 
 /** The desktop as a browser in application mode and the system's own programs give it. */
 class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
-  readonly locale = Intl.DateTimeFormat().resolvedOptions().locale
   #setting: RuntimeSetting
   #window: AppWindow | undefined
   #relaunch = false
@@ -32,6 +31,10 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   constructor(setting: RuntimeSetting) {
     super()
     this.#setting = setting
+  }
+
+  get locale(): string {
+    return Intl.DateTimeFormat().resolvedOptions().locale
   }
 
   async lock(): Promise<boolean> {

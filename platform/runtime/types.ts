@@ -45,7 +45,7 @@ export interface WindowOptions {
   page: string
   userAgentPrefix: string
   /** Text of a function that is called with the page's link to us, before any code of the page. */
-  bridge: Promise<string>
+  bridge(): Promise<string>
   onMessage(channel: string, args: unknown[]): void
   onRequest(channel: string, args: unknown[]): unknown
   /** Answers the page while it waits: for the few questions that have to be answered at once. */

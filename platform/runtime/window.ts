@@ -82,6 +82,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
 
   async attach(): Promise<void> {
     const pipe = this.#pipe
+    const bridge = this.#options.bridge() // while the browser starts
     this.#target = await this.#findPage()
     const { sessionId } = await pipe.send('Target.attachToTarget', { targetId: this.#target, flatten: true })
     this.#session = sessionId
@@ -97,9 +98,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
       send('DOM.enable'),
       send('Inspector.enable'),
       send('Runtime.addBinding', { name: '__send' }),
-      this.#options.bridge.then(bridge =>
-        send('Page.addScriptToEvaluateOnNewDocument', { source: linkScript(bridge) }),
-      ),
+      bridge.then(bridge => send('Page.addScriptToEvaluateOnNewDocument', { source: linkScript(bridge) })),
       send('Fetch.enable', { patterns: [{ urlPattern: `${ORIGIN}/*` }] }),
     ])
     this.#windowId = windowId

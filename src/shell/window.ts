@@ -29,7 +29,7 @@ export async function createMainWindow(): Promise<void> {
     minimum: MINIMUM_SIZE,
     page: pageDirectory,
     userAgentPrefix: isDevMode ? 'com.orvelle.tessary.dev/1.0.0' : `com.orvelle.tessary/${version}`,
-    bridge: describeMachine().then(bridgeScript),
+    bridge: async () => bridgeScript(await describeMachine()),
     onMessage: receiveMessage,
     onRequest: answerRequest,
     onQuestion: answerQuestion,
