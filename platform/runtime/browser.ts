@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, statfsSync } from 'node:fs'
 import { mkdir, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Bounds } from './types.ts'
@@ -15,9 +15,10 @@ export function browserPlaces(platform: NodeJS.Platform, env: NodeJS.ProcessEnv)
       roots.map(root => path.win32.join(root, file)),
     )
   }
+  const programs = ['/usr/lib/chromium/chromium'] // the command of that name takes a while to start it
   const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge']
   const folders = (env.PATH ?? '').split(':').filter(Boolean)
-  return names.flatMap(name => folders.map(folder => `${folder}/${name}`))
+  return [...programs, ...names.flatMap(name => folders.map(folder => `${folder}/${name}`))]
 }
 
 export function findBrowser(): string | undefined {
@@ -65,11 +66,23 @@ export function browserFlags(options: BrowserOptions): string[] {
     '--disable-background-timer-throttling',
     '--disable-renderer-backgrounding',
     '--disable-backgrounding-occluded-windows',
+    ...(hasLittleSharedMemory() ? ['--disable-dev-shm-usage'] : []),
     ...(headless ? ['--headless=new', '--screen-info={1920x1080}'] : []),
     ...(crashDumps ? ['--enable-crash-reporter-for-testing'] : []),
     ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
   ]
+}
+
+/** In some containers; the browser would crash on large pictures. */
+function hasLittleSharedMemory(): boolean {
+  if (process.platform !== 'linux') return false
+  try {
+    const { bavail, bsize } = statfsSync('/dev/shm')
+    return bavail * bsize < 4e9
+  } catch {
+    return true
+  }
 }
 
 /** Without these the browser offers to save the password of the sign-in, and to translate the page. */

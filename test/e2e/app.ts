@@ -122,6 +122,7 @@ export async function launch(data: string, options: AppOptions = {}): Promise<Ch
       ...process.env,
       APP_DATA_PATH: data,
       QUORRIN_PORT: String(await findFreePort()),
+      NODE_COMPILE_CACHE: fileURLToPath(new URL('../../.cache/node', import.meta.url)),
       TESSARY_HEADLESS: '1',
       TESSARY_OWNER: String(process.pid),
       ALLOW_APP_UPDATES: 'false', // their messages would lie over what is tested
