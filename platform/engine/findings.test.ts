@@ -1,4 +1,4 @@
-import { copyFile, mkdir, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, rename, rm, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
 import type { AssetResource } from './contract.ts'
@@ -49,7 +49,7 @@ test('faces follow the picture when it is turned', async () => {
   expect(preview.headers.get('rotation')).toBe('6')
 })
 
-test('a person keeps the name when the folder is read again', async () => {
+test('a person keeps the name when the folder is read again, whatever was missing meanwhile', async () => {
   const people = async () => (await engine.ask('listPeople', { params: { project } })).body.data
   const { id } = (await people()).find(({ attributes }) => attributes.face_count > 1)!
   await engine.ask('renamePerson', {
@@ -57,6 +57,17 @@ test('a person keeps the name when the folder is read again', async () => {
     body: { data: { type: 'person', id, attributes: { name: ' Ada ' } } },
   })
   await writeFile(`${engine.photographs}/party/4.jpg`, await photograph())
+  await engine.ask('rescanProject', { params: { project } })
+  await engine.until(async () => (await engine.images(project)).length === 4)
+  await engine.scanned(project)
+  // all photographs of that person are away for a while
+  const away = ['1.jpg', '2.jpg', '3.jpg']
+  for (const name of away) await rename(`${engine.photographs}/party/${name}`, `${engine.photographs}/${name}`)
+  await engine.ask('rescanProject', { params: { project } })
+  await engine.until(async () => (await engine.images(project)).length === 1)
+  await engine.scanned(project)
+  expect(await people()).toEqual([])
+  for (const name of away) await rename(`${engine.photographs}/${name}`, `${engine.photographs}/party/${name}`)
   await engine.ask('rescanProject', { params: { project } })
   await engine.until(async () => (await engine.images(project)).length === 4)
   await engine.scanned(project)

@@ -28,7 +28,7 @@ export async function group(scan: Scan, again = false): Promise<void> {
   }
   if (found) {
     keepDuplicates(scan, found.duplicates)
-    await keepPeople(scan, found.people)
+    await keepPeople(scan, found)
     database.run('update projects set grouped = 1 where id = ?', project.id)
   }
   events.send('duplicate_groups_ready', { data: null, included: duplicates.list(project.id) })
@@ -90,29 +90,23 @@ function keepDuplicates({ engine: { database }, project }: Scan, groups: Groupin
   })
 }
 
-async function keepPeople({ engine: { database }, project, signal }: Scan, people: Grouping['people']): Promise<void> {
-  const faces = people.flatMap(person => person.faces.map(face => ({ face, person: person.id })))
+async function keepPeople({ engine: { database }, project, signal }: Scan, { people, faces }: Grouping): Promise<void> {
   database.note(() => {
-    // A name given while the faces were compared is newer than the one they were compared with.
-    const names = database.all<{ id: string; name: string | null }>(
-      'select id, name from people where project = ?',
-      project.id,
-    )
-    const given = new Map(names.map(({ id, name }) => [id, name]))
-    database.run('delete from people where project = ?', project.id)
-    for (const { id, name, faces } of people)
-      if (faces.length)
-        database.run(
-          'insert into people (id, project, name, display_face) values (?, ?, ?, ?)',
-          id,
-          project.id,
-          given.has(id) ? given.get(id)! : name,
-          faces[0]!,
-        )
+    // Who has a name stays, even while none of the photographs are there. It may have been given a moment ago.
+    database.run('delete from people where project = ? and name is null', project.id)
+    for (const { id, name, displayFace } of people)
+      database.run(
+        `insert into people (id, project, name, display_face) values (?, ?, ?, ?)
+          on conflict do update set display_face = excluded.display_face`,
+        id,
+        project.id,
+        name,
+        displayFace,
+      )
   })
   await inSlices(faces, signal, slice =>
     database.note(() => {
-      for (const { face, person } of slice) database.run('update faces set person = ? where id = ?', person, face)
+      for (const [face, person] of slice) database.run('update faces set person = ? where id = ?', person, face)
     }),
   )
 }

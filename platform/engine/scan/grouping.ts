@@ -15,7 +15,9 @@ import type {
 export interface Grouping {
   scenes: [image: string, SceneVerdict][]
   duplicates: ImageGroup[]
-  people: { id: string; name: string | null; faces: string[] }[]
+  people: { id: string; name: string | null; displayFace: string }[]
+  /** Only faces that were somebody else's, or nobody's, until now. */
+  faces: [face: string, person: string | null][]
 }
 
 interface Place {
@@ -64,13 +66,18 @@ export function groupProject({ database, project, closedEyesPenalty }: Place & T
     for (const [face, { person }] of list.entries()) known.get(person ?? '')?.faces.push({ image, face })
 
   const { scenes, duplicates, people } = groupImages(images, [...known.values()], { closedEyesPenalty })
+  const personOf = new Map<string, string>()
+  const found = people.flatMap(({ id, name, faces: theirs }) => {
+    const ids = theirs.flatMap(({ image, face }) => faces.get(image)?.[face]?.id ?? [])
+    for (const face of ids) personOf.set(face, id)
+    return ids[0] ? [{ id, name, displayFace: ids[0] }] : []
+  })
+  const moved = [...faces.values()].flat().filter(({ id, person }) => person !== (personOf.get(id) ?? null))
   return {
     scenes: [...scenes],
     duplicates,
-    people: people.map(person => ({
-      ...person,
-      faces: person.faces.flatMap(({ image, face }) => faces.get(image)?.[face]?.id ?? []),
-    })),
+    people: found,
+    faces: moved.map(({ id }) => [id, personOf.get(id) ?? null]),
   }
 }
 
