@@ -1,5 +1,6 @@
 import type { ColorLabel } from '../contract.ts'
 import { exiftool } from './read/exiftool.ts'
+import { isHeic } from './read/extension.ts'
 import type { ByteRange, FileMetadata } from './types.ts'
 
 const BATCH = 50
@@ -42,7 +43,7 @@ type Tags = Partial<Record<string, string | number>>
 const TAGS =
   `DateTimeOriginal CreateDate SubSecTimeOriginal Model SerialNumber InternalSerialNumber LensModel LensID Lens
   Orientation# ImageWidth ImageHeight ExposureTime# ISO FNumber# FocalLength# Flash FirmwareVersion Firmware Software
-  ExposureProgram FocusMode WhiteBalance Contrast Sharpness GPSLatitude# GPSLongitude# Rating# Label Error FileType
+  ExposureProgram FocusMode WhiteBalance Contrast Sharpness GPSLatitude# GPSLongitude# Rating# Label Error
   JpgFromRawStart JpgFromRawLength PreviewImageStart PreviewImageLength OtherImageStart OtherImageLength
   ThumbnailOffset ThumbnailLength`.split(/\s+/)
 const ARGUMENTS = ['-json', '-q', '-fast', '-charset', 'filename=UTF8', ...TAGS.map(tag => `-${tag}`)]
@@ -89,7 +90,7 @@ function understand(tags: Tags): FileMetadata {
       serial: text('SerialNumber', 'InternalSerialNumber'),
       camera_serial: text('SerialNumber', 'InternalSerialNumber'),
       lens: text('LensModel', 'LensID', 'Lens'),
-      rotation: [1, 3, 6, 8].includes(orientation) ? orientation : 1,
+      rotation: [3, 6, 8].includes(orientation) && !isHeic(String(tags.SourceFile)) ? orientation : 1,
       raw_width: number('ImageWidth'),
       raw_height: number('ImageHeight'),
       shutter_speed: number('ExposureTime'),

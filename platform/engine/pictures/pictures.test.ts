@@ -7,6 +7,7 @@ import { jpegFile, rawFile, storePixels } from '../../../test/camera.ts'
 import { differentBits } from './find/hash.ts'
 import { readMetadata } from './metadata.ts'
 import { analysePicture, closeWorkers, quickPicture } from './pictures.ts'
+import { exiftool } from './read/exiftool.ts'
 import { turnBox } from './turn.ts'
 import type { NoPicture, PictureFindings } from './types.ts'
 
@@ -118,6 +119,15 @@ test('shows RAW files by the picture inside', { timeout: 60_000 }, async () => {
     if (extension !== 'nef') expect(findings.faces, extension).toHaveLength(3)
   }
   await Promise.all(Object.entries(files).map(look))
+})
+
+test('shows HEIC files upright, whatever their tag says', { timeout: 60_000 }, async () => {
+  const file = join(folder, 'phone.HEIC')
+  await copyFile(photograph('phone.heic'), file)
+  await exiftool(['-overwrite_original', '-Orientation#=6', file])
+  expect((await readMetadata([file])).get(file)!.shot.rotation).toBe(1)
+  expect(await expectFindings(file)).toMatchObject({ rotation: 1, originalWidth: 1280, width: 2048, faces: [] })
+  expect(await quickPicture({ file })).toMatchObject({ rotation: 1, originalHeight: 854 })
 })
 
 test('the first picture comes from a thumbnail where that is enough, without its black bars', async () => {

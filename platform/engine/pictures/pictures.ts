@@ -1,7 +1,8 @@
 import { availableParallelism } from 'node:os'
 import { Piscina } from 'piscina'
+import { isHeic } from './read/extension.ts'
 import { addProfile } from './read/jpeg.ts'
-import { decode, fromPixels, isHeic } from './read/pixels.ts'
+import { decode, fromPixels } from './read/pixels.ts'
 import { toNoPicture } from './read/problem.ts'
 import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture } from './types.ts'
 

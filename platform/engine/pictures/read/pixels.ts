@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises'
 import sharp, { type Sharp } from 'sharp'
-import { HEIF_EXTENSIONS } from '../../contract.ts'
 import type { Grey } from '../find/focus.ts'
 import type { PictureFrame, PictureSource } from '../types.ts'
+import { isHeic } from './extension.ts'
 import { PictureProblem } from './problem.ts'
 import { readSource } from './source.ts'
 
@@ -56,8 +56,6 @@ export interface Size {
 }
 const tooLarge = ({ width, height }: Size) =>
   new PictureProblem('too large', `The picture has ${width} × ${height} pixels`)
-
-export const isHeic = (file: string) => HEIF_EXTENSIONS.some(extension => file.toUpperCase().endsWith(`.${extension}`))
 
 async function decodeHeicFile({ file, metadata }: PictureSource, sizeFor: (size: Size) => Size): Promise<Decoded> {
   const { width = 0, height = 0 } = metadata ?? {}

@@ -1,7 +1,7 @@
 import { type FileHandle, open } from 'node:fs/promises'
-import { JPEG_EXTENSIONS } from '../../contract.ts'
 import { readEmbedded, readMetadata } from '../metadata.ts'
 import type { ByteRange, FileMetadata, PictureSource } from '../types.ts'
+import { isJpeg } from './extension.ts'
 import { isCutOff, type JpegHead, type Read, readJpegHead } from './jpeg.ts'
 import { PictureProblem } from './problem.ts'
 import { readRawHead } from './tags.ts'
@@ -28,9 +28,8 @@ export async function readSource(source: PictureSource, wanted: number): Promise
     const { size } = await handle.stat()
     if (!size) throw new PictureProblem('empty', 'The file is empty')
     const read = reader(handle)
-    const isJpeg = JPEG_EXTENSIONS.some(extension => file.toUpperCase().endsWith(`.${extension}`))
-    const own = isJpeg ? await readJpegHead(read) : undefined
-    if (isJpeg && !own) throw new PictureProblem('damaged', 'The file holds no JPEG picture')
+    const own = isJpeg(file) ? await readJpegHead(read) : undefined
+    if (isJpeg(file) && !own) throw new PictureProblem('damaged', 'The file holds no JPEG picture')
     const metadata =
       source.metadata ??
       (own ? { ...own, embedded: [] } : readRawHead(await read(0, RAW_HEAD))) ??
