@@ -14,10 +14,14 @@ const run = promisify(execFile)
  * Starts a program of the user's. With TESSARY_RECORD it is written to that file instead, a JSON line for each, so
  * that tests see what would have been opened.
  */
-export function startProgram([program, ...args]: Command): void {
+export function startProgram([program, ...args]: Command, otherwise?: Command): void {
   if (recordProgram([program, ...args])) return
   const child = spawn(program, args, { detached: true, stdio: 'ignore' })
-  child.on('error', error => console.error(`${program} could not be started: ${error.message}`))
+  child.on('error', error => {
+    process.emitWarning(`${program} could not be started: ${error.message}`)
+    if (otherwise) startProgram(otherwise)
+  })
+  child.on('exit', code => code && otherwise && startProgram(otherwise))
   child.unref()
 }
 

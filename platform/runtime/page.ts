@@ -159,15 +159,21 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
         for (const file of files) dataTransfer.items.add(file)
         const copies = [...dataTransfer.files]
         dropped = files
-        void link.invoke('runtime/dropped-paths').then(found => {
-          for (const [at, path] of (found as string[]).entries()) {
-            paths.set(files[at]!, path)
-            if (copies[at]) paths.set(copies[at], path)
-          }
-          target!.dispatchEvent(
-            new DragEvent('drop', { ...place, dataTransfer, bubbles: true, cancelable: true, composed: true }),
+        void link
+          .invoke('runtime/dropped-paths')
+          .then(
+            found => found,
+            () => [],
           )
-        })
+          .then(found => {
+            for (const [at, path] of (found as string[]).entries()) {
+              paths.set(files[at]!, path)
+              if (copies[at]) paths.set(copies[at], path)
+            }
+            target!.dispatchEvent(
+              new DragEvent('drop', { ...place, dataTransfer, bubbles: true, cancelable: true, composed: true }),
+            )
+          })
       },
       { capture: true },
     )

@@ -84,14 +84,14 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
         headless: process.env.TESSARY_HEADLESS === '1',
         debugPort: process.env.TESSARY_DEBUG_PORT,
         openExternal: address => this.openExternal(address),
+        onClosed: () => {
+          this.#window = undefined
+          this.#end()
+        },
       },
       options,
     )
     this.#window = window
-    window.once('closed', () => {
-      this.#window = undefined
-      this.#end()
-    })
     return window
   }
 
@@ -119,7 +119,9 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   }
 
   reveal(file: string): void {
-    startProgram(revealCommand(file))
+    // Not every file manager of Linux can be asked to select a file.
+    const folder = process.platform === 'linux' ? (['xdg-open', path.dirname(file)] as [string, string]) : undefined
+    startProgram(revealCommand(file), folder)
   }
 
   registerScheme(scheme: string): Promise<void> {

@@ -13,6 +13,8 @@ import { pack, unpack } from './wire.ts'
 
 export const START_ADDRESS = `${ORIGIN}/index.html`
 
+const ENDS_AT_ONCE =
+  'The browser that shows the window ends at once. Either there is no screen, or it may not be driven by other programs.'
 const HANGS_AFTER = 3000
 const RESIZE_ENDS_AFTER = 300
 
@@ -22,6 +24,7 @@ export interface BrowserSetting {
   headless: boolean
   debugPort: string | undefined
   openExternal(address: string): void
+  onClosed(): void
 }
 
 /** Starts the browser with one window and nothing but the page of the application in it. */
@@ -43,8 +46,10 @@ export async function openBrowserWindow(browser: BrowserSetting, options: Window
       await Promise.race([window.attach(), failed])
       return window
     } catch (error) {
+      if (window.hasOpened) return new Promise(() => {}) // closed already: the program is ending
+      if (child.pid === undefined) throw error
       // The browser of a run that has just ended may still hold the profile.
-      if (attempt === 20 || child.pid === undefined) throw error
+      if (attempt === 20) throw new Error(ENDS_AT_ONCE, { cause: error })
       child.kill('SIGKILL')
       await sleep(100)
     }
@@ -54,6 +59,7 @@ export async function openBrowserWindow(browser: BrowserSetting, options: Window
 class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   address = ''
   focused = true
+  hasOpened = false
   #browser: BrowserSetting
   #options: WindowOptions
   #child: ChildProcess
@@ -86,6 +92,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     this.#target = await this.#findPage()
     const { sessionId } = await pipe.send('Target.attachToTarget', { targetId: this.#target, flatten: true })
     this.#session = sessionId
+    this.hasOpened = true
     this.#listen()
     const send = this.#send
     const [{ windowId }] = await Promise.all([
@@ -404,6 +411,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     this.#closed = true
     clearInterval(this.#watch)
     this.emit('closed')
+    this.#browser.onClosed()
   }
 
   #post(message: unknown[]): void {

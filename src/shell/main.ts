@@ -18,6 +18,7 @@ process.on('uncaughtException', error => {
   log.error('Uncaught failure', error)
   reportCrash(error.message, { stack: error.stack })
 })
+process.on('warning', warning => log.warn(warning.message))
 for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {}) // the terminal may have gone
 
 if (!(await runtime.lock().catch(cannotStart))) process.exit(0)

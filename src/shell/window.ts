@@ -45,7 +45,10 @@ export async function createMainWindow(): Promise<void> {
   windowState.track(window)
 }
 
+const CRASHES_APART = 20_000
+
 function wireEvents(window: AppWindow): void {
+  let lastCrash = Number.NEGATIVE_INFINITY
   window.on('closed', () => store.setMainWindow(undefined))
   window.on('focus', () => mainMessages.send('window-focused'))
   window.on('blur', () => mainMessages.send('window-blurred'))
@@ -53,7 +56,10 @@ function wireEvents(window: AppWindow): void {
   window.on('crashed', () => {
     log.error('The page has crashed')
     reportCrash('The page has crashed')
-    void window.load(startAddress)
+    const again = performance.now() - lastCrash < CRASHES_APART
+    lastCrash = performance.now()
+    if (again) window.emit('failed', 'crashed', 'The page crashes again and again', startAddress)
+    else void window.load(startAddress)
   })
   window.on('failed', (errorCode, errorDescription, validatedURL) => {
     const details = [

@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises'
+import path from 'node:path'
 import { test } from 'vitest'
 import { type App, startApp, until } from './app.ts'
 
@@ -22,4 +24,14 @@ test.each<[string, (app: App) => unknown]>([
   await using app = await startApp()
   await endIt(app)
   await app.gone()
+})
+
+test('a page that has crashed comes back', async () => {
+  await using app = await startApp()
+  const session = await app.page.context().newCDPSession(app.page)
+  await app.page.evaluate(() => Object.assign(window, { before: true }))
+  session.send('Page.crash').catch(() => {})
+  const log = () => readFile(path.join(app.data, 'logs', 'main.log'), 'utf8')
+  await until(async () => (await log()).includes('The page has crashed'))
+  await until(async () => (await log()).split('Page loaded').length > 2)
 })

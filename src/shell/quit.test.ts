@@ -1,0 +1,31 @@
+import { EventEmitter } from 'node:events'
+import { expect, test, vi } from 'vitest'
+import type { AppWindow } from '../../platform/runtime/types.ts'
+
+vi.spyOn(console, 'error').mockImplementation(() => {})
+
+test.each([
+  ['the page is asked, and the window stays until it agrees', true, false, ['confirm-app-quit'], 0],
+  ['a page that cannot answer is not asked', false, false, [], 1],
+  ['nor is one asked about an end that is decided', true, true, [], 1],
+])('%s', async (_, canAnswer, confirmed, asked, closed) => {
+  vi.resetModules()
+  const { askBeforeClosing, letUpdateQuit } = await import('./quit.ts')
+  const { runtime } = await import('./runtime.ts')
+  const { store } = await import('./store.ts')
+  const sent: string[] = []
+  const destroy = vi.fn()
+  const window = Object.assign(new EventEmitter(), {
+    canAnswer: async () => canAnswer,
+    condition: () => ({}),
+    send: (channel: string) => sent.push(channel),
+    destroy,
+  }) as unknown as AppWindow
+  vi.spyOn(runtime, 'quit').mockImplementation(() => void window.emit('close'))
+  store.setMainWindow(window)
+  askBeforeClosing(window)
+  if (confirmed) letUpdateQuit()
+  window.emit('close')
+  await vi.waitUntil(() => sent.length || destroy.mock.calls.length)
+  expect([sent, destroy.mock.calls.length]).toEqual([asked, closed])
+})
