@@ -16,27 +16,31 @@ const COLUMNS = 24
 
 /** All that is made of and found in one photograph, from one decoding. Runs in a worker. */
 export async function analyse(job: PictureJob): Promise<PictureFindings> {
-  const decoded = await decode(job, LONG_EDGE, previewSize)
+  // Small pictures are looked at as they are: enlarged ones would seem out of focus.
+  const decoded = await decode(job, LONG_EDGE, size => (isSmall(size) ? size : previewSize(size)))
   const { pixels, rotation, originalWidth, originalHeight, damaged } = decoded
-  const [findings] = await Promise.all([look(pixels, rotation), writePictures(decoded, job)])
-  const { width, height } = pixels
+  const { width, height } = isSmall(pixels) ? previewSize(pixels) : pixels
+  const [findings] = await Promise.all([look(pixels, rotation), writePictures(decoded, { width, height }, job)])
   return { rotation, originalWidth, originalHeight, damaged, width, height, ...findings }
 }
 
 /** Sides are multiples of 8, so that the thumbnail's are exact eighths; panoramas get more than 2048 pixels. */
-export function previewSize({ width, height }: Size): Size {
-  const ratio = Math.max(width, height) / Math.min(width, height)
-  const long = Math.min(LONGEST_EDGE, Math.max(LONG_EDGE, Math.sqrt(LEAST_PIXELS * ratio) + 8))
-  const scale = long / Math.max(width, height)
+function previewSize(size: Size): Size {
+  const scale = previewEdge(size) / Math.max(size.width, size.height)
   const side = (pixels: number) => Math.max(8, Math.ceil((pixels * scale) / 8 - 0.01) * 8)
-  return { width: side(width), height: side(height) }
+  return { width: side(size.width), height: side(size.height) }
 }
+function previewEdge({ width, height }: Size): number {
+  const ratio = Math.max(width, height) / Math.min(width, height)
+  return Math.min(LONGEST_EDGE, Math.max(LONG_EDGE, Math.sqrt(LEAST_PIXELS * ratio) + 8))
+}
+const isSmall = (size: Size) => Math.max(size.width, size.height) < 0.97 * previewEdge(size)
 
-async function writePictures({ pixels, profile }: Decoded, { preview, thumb }: PictureJob) {
+async function writePictures({ pixels, profile }: Decoded, { width, height }: Size, { preview, thumb }: PictureJob) {
   const options = { quality: 80, optimiseCoding: false }
-  const { width, height } = pixels
+  const whole = width === pixels.width ? fromPixels(pixels) : fromPixels(pixels).resize(width, height, { fit: 'fill' })
   const [large, small] = await Promise.all([
-    fromPixels(pixels).jpeg(options).toBuffer(),
+    whole.jpeg(options).toBuffer(),
     fromPixels(pixels)
       .resize(width / 8, height / 8, { fit: 'fill', kernel: 'cubic' })
       .jpeg(options)
@@ -80,6 +84,7 @@ function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
   const real = faces.filter(face => face.clarity >= 1.8)
   const isBackground = (face: Face) => face.clarity < 2.3
   const sizeOf = (face: Face) => Math.max((face.right - face.left) * grey.width, (face.bottom - face.top) * grey.height)
+  const scale = LONG_EDGE / Math.max(grey.width, grey.height)
   const largest = Math.max(...real.filter(face => !isBackground(face)).map(sizeOf))
   return real.map(face => {
     const { left, top, right, bottom, closed, eyeWidth, descriptor } = face
@@ -98,7 +103,7 @@ function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
       right,
       bottom,
       background,
-      closed: agreed && eyeWidth >= 20 ? (closed[0] + closed[1]) / 2 : null,
+      closed: agreed && eyeWidth * scale >= 20 ? (closed[0] + closed[1]) / 2 : null,
       focus: focusOf(measureCells(grey, area, Math.max(area.width, area.height) / 4)),
       main: background ? 0 : (sizeOf(face) / largest) * (1 - fromCentre / 2),
       descriptor: Uint8Array.from(descriptor, value => Math.max(-127, Math.min(127, Math.round(value * 512)))),
