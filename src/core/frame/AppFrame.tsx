@@ -12,6 +12,7 @@ import { useRunOnce } from '../../ui/useRunOnce.ts'
 import { trackAnalyticsEvent } from '../analytics.ts'
 import type { AppDispatch } from '../store.ts'
 import { MlDebugModeProvider } from './MlDebugMode.tsx'
+import { TitleBar } from './TitleBar.tsx'
 
 const USER_REFRESH_INTERVAL_MS = 5 * 3600_000
 
@@ -22,8 +23,9 @@ export function AppFrame({ children }: { children: ReactNode }) {
   return (
     <ThemeRoot>
       <MlDebugModeProvider>
+        <TitleBar />
         <div
-          className={`fixed inset-0 bg-backgroundGray text-gumboot dark:bg-tui dark:text-arcticFox ${platformMarker()}`}
+          className={`fixed inset-x-0 top-(--title-bar-height) bottom-0 bg-backgroundGray text-gumboot dark:bg-tui dark:text-arcticFox ${platformMarker()}`}
         >
           {children}
         </div>

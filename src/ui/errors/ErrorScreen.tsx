@@ -45,7 +45,7 @@ export function ErrorScreen({
   return (
     <div
       data-testid={testId}
-      className="fixed inset-x-0 bottom-0 overflow-y-auto bg-white text-gumboot"
+      className="fixed inset-x-0 bottom-0 overflow-y-auto bg-white text-gumboot dark:bg-tui dark:text-arcticFox"
       style={{ top: skipImage ? 0 : 35 }}
     >
       <div className="flex min-h-full flex-col items-center justify-center px-8 py-12">

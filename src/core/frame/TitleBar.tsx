@@ -1,0 +1,71 @@
+import { Minus, Square, X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useSelector } from 'react-redux'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
+import { isAppRoute } from '../routes.ts'
+import { selectRoute } from '../surroundings.ts'
+import { AccountMenuButton } from './AccountMenuButton.tsx'
+
+const runMenuAction = (action: string) => tessaryApi.messages.send('html-system-menu-item-clicked', action)
+
+/** The strip across the top of the window. */
+export function TitleBar() {
+  const isInApp = isAppRoute(useSelector(selectRoute))
+  const { isMac } = tessaryApi.environment
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a title bar answers a double click, as everywhere
+    <header
+      onDoubleClick={event => event.target === event.currentTarget && runMenuAction('MAXIMIZE_WINDOW')}
+      className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center justify-end gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
+    >
+      {isInApp && <EngineVersionBadge />}
+      {isInApp && <AccountMenuButton />}
+      {!isMac && <WindowsWindowControls />}
+    </header>
+  )
+}
+
+/** Tells the maker's own people what they are testing. */
+function EngineVersionBadge() {
+  const { app, environment } = tessaryApi
+  if (!environment.bundleId.endsWith('.internal')) return null
+  return (
+    <span className="truncate border-current/30 border-l pl-3 text-11">
+      {app.version}, Quorrin: {environment.quorrinVersion}
+    </span>
+  )
+}
+
+function WindowsWindowControls() {
+  const { t } = useTranslation()
+  return (
+    <div className="flex gap-2">
+      <WindowControl action="MINIMIZE_WINDOW" label={t('toolbar.windowsControls.button.minimize.tooltip')}>
+        <Minus size={14} />
+      </WindowControl>
+      <WindowControl action="MAXIMIZE_WINDOW" label={t('toolbar.windowsControls.button.maximize.tooltip')}>
+        <Square size={11} />
+      </WindowControl>
+      <WindowControl action="QUIT" label={t('toolbar.windowsControls.button.close.tooltip')} isLast>
+        <X size={15} />
+      </WindowControl>
+    </div>
+  )
+}
+
+function WindowControl(props: { action: string; label: string; isLast?: boolean; children: ReactNode }) {
+  const { action, label, isLast, children } = props
+  return (
+    <Tooltip text={label} alignment={isLast ? 'right' : 'center'} hideOnClick>
+      <button
+        type="button"
+        aria-label={label}
+        onClick={() => runMenuAction(action)}
+        className="flex size-[22px] items-center justify-center rounded-3 hover:bg-black/10 dark:hover:bg-white/15"
+      >
+        {children}
+      </button>
+    </Tooltip>
+  )
+}
