@@ -61,6 +61,25 @@ test('a star given while the engine is away is kept until it is back', async () 
   await expect.poll(() => ratingOf(app)).toBe('5 / 5')
 })
 
+test('a star that the engine has not answered when the window is closed is there at the next start', async () => {
+  const data = await mkdtemp(join(tmpdir(), 'tessary-road-'))
+  const folder = await makeShoot({ count: 12, size: 1200, broken: true })
+  try {
+    const app = await startApp({ folder, data })
+    await app.page.getByTestId('active-image-name').waitFor()
+    const engine = (await app.processes()).find(({ command }) => command.includes('--edit-workspace-dir'))!
+    process.kill(engine.id, 'SIGKILL')
+    await press(app, '5')
+    const name = await textOf(app, 'name')
+    await app.page.evaluate(() => window.close())
+    await app.gone()
+    await using again = await startApp({ folder, data })
+    await expect.poll(() => ratingsByName(again).catch(() => {}), { timeout: 30_000 }).toMatchObject({ [name!]: 5 })
+  } finally {
+    await rm(data, { recursive: true, force: true, maxRetries: 5 })
+  }
+})
+
 /** What the engine has stored. */
 async function ratingsByName(app: App): Promise<Record<string, number>> {
   const [project] = (await read(app, '/projects')) as { id: string }[]
