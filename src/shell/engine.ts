@@ -68,7 +68,7 @@ export class QuorrinManager {
       log.info(`Quorrin Env: ${JSON.stringify(shown)}`)
       const [program, ...before] = this.#program()
       this.process = spawn(program!, [...before, ...this.args()], {
-        env: { ...process.env, ...overlay },
+        env: { ...threadSettings, ...process.env, ...overlay },
         cwd: existsSync(binaryDirectory) ? binaryDirectory : undefined,
         stdio: 'pipe', // the engine ends when this process, and with it the pipe, has gone
       })
@@ -158,6 +158,9 @@ export class QuorrinManager {
     }
   }
 }
+
+/** What its start script sets too: threads for decoding pictures, and a third less memory with so many of them. */
+const threadSettings = { UV_THREADPOOL_SIZE: '16', MALLOC_ARENA_MAX: '4' }
 
 function isAlive(engine: ChildProcess): boolean {
   return engine.pid !== undefined && engine.exitCode === null && engine.signalCode === null
