@@ -159,8 +159,13 @@ export class QuorrinManager {
   }
 }
 
-/** What its start script sets too: threads for decoding pictures, and a third less memory with so many of them. */
-const threadSettings = { UV_THREADPOOL_SIZE: '16', MALLOC_ARENA_MAX: '4' }
+/** As in its start script, which tells why: Node must know them before it starts. */
+const threadSettings = {
+  UV_THREADPOOL_SIZE: '16',
+  MALLOC_ARENA_MAX: '4',
+  MALLOC_MMAP_THRESHOLD_: '33554432',
+  MALLOC_TRIM_THRESHOLD_: '67108864',
+}
 
 function isAlive(engine: ChildProcess): boolean {
   return engine.pid !== undefined && engine.exitCode === null && engine.signalCode === null
