@@ -136,7 +136,8 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
       const anchor = (event.target as Element).closest?.('a[href]') as HTMLAnchorElement | null
       if (!anchor || event.defaultPrevented) return
       const elsewhere = anchor.target && !['_self', '_top', '_parent'].includes(anchor.target)
-      if (!elsewhere && !event.ctrlKey && !event.metaKey && !event.shiftKey) return
+      const foreign = anchor.origin !== origin && !anchor.hasAttribute('download')
+      if (!elsewhere && !foreign && !event.ctrlKey && !event.metaKey && !event.shiftKey) return
       event.preventDefault()
       page.open(anchor.href)
     })
@@ -146,6 +147,11 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
   function nameDroppedFiles() {
     let dropped: File[] = []
     Object.defineProperty(page, '__dropped', { value: () => dropped })
+    page.addEventListener('dragover', event => {
+      if (event.defaultPrevented || !event.dataTransfer) return
+      event.preventDefault() // where nothing takes the file, the browser would show it in place of the application
+      event.dataTransfer.dropEffect = 'none'
+    })
     page.addEventListener(
       'drop',
       event => {

@@ -47,17 +47,21 @@ test('dropped files and folders tell where they lie', async () => {
   const folder = path.join(app.data, 'dropped folder')
   const file = path.join(app.data, 'dropped.jpg')
   await Promise.all([mkdir(folder), writeFile(file, '')])
+  const client = await page.context().newCDPSession(page)
+  const drop = async () => {
+    const data = { items: [], files: [folder, file], dragOperationsMask: 1 }
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+      await client.send('Input.dispatchDragEvent', { type, x: 200, y: 200, data })
+  }
+  await drop() // nothing takes them here yet: the application stays
   await page.evaluate(() => {
-    addEventListener('dragover', event => event.preventDefault())
+    addEventListener('dragover', event => event.preventDefault(), { capture: true })
     addEventListener('drop', event => {
       const paths = [...event.dataTransfer!.files].map(tessaryApi.fileHelper.getFilePath)
       Object.assign(window, { dropped: paths })
     })
   })
-  const client = await page.context().newCDPSession(page)
-  const data = { items: [], files: [folder, file], dragOperationsMask: 1 }
-  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
-    await client.send('Input.dispatchDragEvent', { type, x: 200, y: 200, data })
+  await drop()
   const dropped = () => page.evaluate(() => (window as unknown as { dropped?: string[] }).dropped)
   await until(dropped)
   expect(await dropped()).toEqual([folder, file])

@@ -18,6 +18,10 @@ test('a page that cannot be loaded says so, tries again, and lets the window clo
     await page.getByRole('button', { name: 'Copy Error Details' }).click()
     await page.getByText('Error details copied to clipboard').waitFor()
 
+    await page.getByRole('link', { name: 'support' }).click()
+    const recorded = () => readFile(path.join(data, 'recorded.jsonl'), 'utf8').catch(() => '')
+    await until(async () => (await recorded()).includes('"https://help.orvelle.example/en/"'))
+
     const failures = async () =>
       (await readFile(path.join(data, 'logs', 'main.log'), 'utf8')).split('Failed to load app content').length - 1
     expect(await failures()).toBe(1)
