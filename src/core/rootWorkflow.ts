@@ -26,6 +26,7 @@ import { createPersistor } from './persistence/persistor.ts'
 import { removeObsoleteKeys } from './persistence/storage.ts'
 import { routingWorkflow } from './routing.ts'
 import { openingWorkflow } from './start/opening.ts'
+import { placeWorkflow } from './start/place.ts'
 import { startupWorkflow } from './start/startup.ts'
 import { appStore, stateRestored } from './store.ts'
 import { flagsChanged } from './surroundings.ts'
@@ -56,6 +57,7 @@ const rootWorkflow: readonly Workflow[] = [
   engineStreamWorkflow,
   store => authWorkflow(store, appHistory.replace),
   openingWorkflow,
+  placeWorkflow,
   startupWorkflow,
 ]
 

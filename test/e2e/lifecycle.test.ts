@@ -26,6 +26,22 @@ test.each<[string, (app: App) => unknown]>([
   await app.gone()
 })
 
+test('the window asks before it interrupts an ingest', async () => {
+  await using app = await startApp()
+  const { page } = app
+  await page.evaluate(() => {
+    const payload = { id: 'i', projectId: 'p', status: 'Copying' }
+    Object(globalThis).dt.store.dispatch({ type: 'projects/ingestionStatusUpdated', payload })
+  })
+  const close = () => page.evaluate(() => window.close())
+  await close()
+  await page.getByTestId('confirmation-modal-cancel').click()
+  await close()
+  await page.getByText('If you quit this ingest will be paused').waitFor()
+  await page.getByTestId('confirmation-modal-confirm').click()
+  await app.gone()
+})
+
 test('a page that has crashed comes back', async () => {
   await using app = await startApp()
   const session = await app.page.context().newCDPSession(app.page)

@@ -11,6 +11,10 @@ export function StartupSplash() {
   return (
     <div className="grid h-full place-items-center" data-testid="startup-splash">
       <Spinner variant="circular" size={50} />
+      <span aria-hidden="true" className="absolute opacity-0">
+        {/* the font loads meanwhile */}
+        Orvelle
+      </span>
     </div>
   )
 }

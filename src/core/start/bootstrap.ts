@@ -15,6 +15,7 @@ import { routes } from '../routes.ts'
 import type { AppStore } from '../store.ts'
 import { handleStartupApiError, type StartupFailure } from './failures.ts'
 import { announceReady, takeFolder } from './opening.ts'
+import { projectBeforeCrash } from './place.ts'
 
 /**
  * Loads the world of whoever has signed in, and opens the first screen. An account that is known from an earlier run is
@@ -51,12 +52,12 @@ async function readProjects(): Promise<StartupFailure | undefined> {
   return error && { ...error, url: '/projects' }
 }
 
-/** What the program was opened with, else what was open before an update or a sign-in, else all projects. */
+/** What the program was opened with, else what was open before an update, a sign-in or a crash, else all projects. */
 async function showFirstScreen({ dispatch, getState }: AppStore): Promise<void> {
   await announceReady()
   const folder = takeFolder()
   const state = getState()
-  const former = selectActiveProjectId(state) ?? selectSavedProjectState(state)?.activeProjectId
+  const former = selectActiveProjectId(state) ?? selectSavedProjectState(state)?.activeProjectId ?? projectBeforeCrash()
   dispatch(clearSavedProjectState())
   if (folder) await openFolder(folder)
   else if (selectProjectById(state, former)) await openProject(former!)
