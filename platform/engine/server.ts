@@ -14,6 +14,8 @@ import { acceptSockets } from './sockets.ts'
 import { answerOtherwise, areSwitchesOn, flip, type Switches } from './switches.ts'
 
 const LARGEST_BODY = 64 * 1024 * 1024
+/** What may wait for a slow reader. */
+const LARGEST_BACKLOG = 8 * 1024 * 1024
 const JSON_TYPE = { 'Content-Type': 'application/vnd.api+json' }
 
 export function createEngineServer(engine: Engine): Server {
@@ -104,7 +106,9 @@ async function stream(parts: AsyncIterable<string>, response: ServerResponse): P
   response.writeHead(200, JSON_TYPE)
   for await (const part of parts) {
     if (response.destroyed) return
-    if (!response.write(part)) await new Promise(resolve => response.once('drain', resolve).once('close', resolve))
+    response.write(part)
+    if (response.writableLength > LARGEST_BACKLOG)
+      await new Promise(resolve => response.once('drain', resolve).once('close', resolve))
   }
   response.end()
 }
