@@ -83,7 +83,7 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
       leaving = true
       setTimeout(() => {
         leaving = false
-      }, 100)
+      }, 1000)
     })
     page.addEventListener('beforeunload', event => {
       if (!leaving) event.preventDefault()

@@ -7,6 +7,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol/types/protocol.js'
 import { BLANK_PAGE, browserFlags, writePreferences } from './browser.ts'
 import { ASK_PATH, installLink, ORIGIN } from './page.ts'
+import { answerFromFolder } from './pageFiles.ts'
 import { Pipe } from './pipe.ts'
 import type { AppWindow, Bounds, Display, EditCommand, WindowEvents, WindowOptions, WindowState } from './types.ts'
 import { pack, unpack } from './wire.ts'
@@ -15,6 +16,8 @@ export const START_ADDRESS = `${ORIGIN}/index.html`
 
 const ENDS_AT_ONCE =
   'The browser that shows the window ends at once. Either there is no screen, or it may not be driven by other programs.'
+/** A page that reloads asks the same as one that is closed. */
+const RELOADS_WITHIN = 5000
 const HANGS_AFTER = 3000
 const RESIZE_ENDS_AFTER = 300
 
@@ -237,8 +240,8 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
       this.#quiet('Page.resetNavigationHistory') // no way back to the blank start page
       if (!this.address.startsWith(BLANK_PAGE)) this.emit('loaded')
     })
-    pipe.on('Page.frameStartedNavigating', ({ frameId }) => {
-      if (isTop(frameId)) this.#navigating = performance.now()
+    pipe.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
+      if (isTop(frameId) && !/sameDocument/i.test(navigationType)) this.#navigating = performance.now()
     })
     pipe.on('Page.frameNavigated', ({ frame }) => {
       if (!isTop(frame.id)) return
@@ -248,7 +251,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     })
     pipe.on('Page.frameResized', () => this.#readBounds())
     pipe.on('Page.javascriptDialogOpening', ({ type }) => {
-      const closing = type === 'beforeunload' && performance.now() - this.#navigating > 500 // a reload asks the same
+      const closing = type === 'beforeunload' && performance.now() - this.#navigating > RELOADS_WITHIN
       this.#quiet('Page.handleJavaScriptDialog', { accept: !closing })
       if (closing) this.emit('close')
     })
@@ -316,15 +319,23 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     )
   }
 
-  async #answerRequest(paused: Protocol.Fetch.RequestPausedEvent): Promise<void> {
-    const { requestId, request } = paused
-    const url = new URL(request.url)
-    if (url.pathname === ASK_PATH) return this.#fulfil(requestId, 200, '.json', await this.#answerQuestion(request))
-    const file = path.join(this.#options.page, decodeURIComponent(url.pathname))
-    const inside = file.startsWith(this.#options.page + path.sep)
-    const body = inside ? await readFile(file).catch(() => null) : null
-    this.#fulfil(requestId, body ? 200 : 404, path.extname(file), body ?? Buffer.alloc(0), request.headers.Range)
-    if (!body && paused.resourceType === 'Document' && paused.frameId === this.#target)
+  async #answerRequest({
+    requestId,
+    request,
+    frameId,
+    resourceType,
+  }: Protocol.Fetch.RequestPausedEvent): Promise<void> {
+    const isAsked = new URL(request.url).pathname === ASK_PATH && frameId === this.#target
+    const { status, headers, body } = isAsked
+      ? { status: 200, headers: {}, body: await this.#answerQuestion(request) }
+      : await answerFromFolder(this.#options.page, request.url, request.headers.Range)
+    this.#quiet('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: status,
+      responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
+      body: body.toString('base64'),
+    })
+    if (status === 404 && resourceType === 'Document' && frameId === this.#target)
       this.emit('failed', '-6', 'ERR_FILE_NOT_FOUND', request.url)
   }
 
@@ -336,24 +347,6 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     } catch (error) {
       return Buffer.from(pack(['error', error]))
     }
-  }
-
-  #fulfil(requestId: string, status: number, extension: string, body: Buffer, range?: string): void {
-    const responseHeaders = [{ name: 'content-type', value: TYPES[extension] ?? 'application/octet-stream' }]
-    const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? []
-    if (from !== undefined) {
-      // Film cannot be wound without answers in parts.
-      const last = Math.min(to ? Number(to) : body.length - 1, body.length - 1)
-      responseHeaders.push({ name: 'content-range', value: `bytes ${from}-${last}/${body.length}` })
-      body = body.subarray(Number(from), last + 1)
-      status = 206
-    }
-    this.#quiet('Fetch.fulfillRequest', {
-      requestId,
-      responseCode: status,
-      responseHeaders,
-      body: body.toString('base64'),
-    })
   }
 
   async #findPage(): Promise<string> {
@@ -433,19 +426,4 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
 function linkScript(bridge: string): string {
   const link = `(${installLink})(${JSON.stringify(ORIGIN)}, ${JSON.stringify(ASK_PATH)}, ${pack}, ${unpack})`
   return `{ const link = ${link}; if (link) (${bridge})(link) }` // the braces keep the link from the page
-}
-
-const TYPES: Record<string, string> = {
-  '.html': 'text/html',
-  '.js': 'text/javascript',
-  '.css': 'text/css',
-  '.json': 'application/json',
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.webp': 'image/webp',
-  '.woff2': 'font/woff2',
-  '.wasm': 'application/wasm',
-  '.webm': 'video/webm',
-  '.mp4': 'video/mp4',
 }

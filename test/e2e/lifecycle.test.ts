@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { type App, startApp, until } from './app.ts'
 
 const processOf = async (app: App, part: string) =>
@@ -50,4 +50,19 @@ test('a page that has crashed comes back', async () => {
   const log = () => readFile(path.join(app.data, 'logs', 'main.log'), 'utf8')
   await until(async () => (await log()).includes('The page has crashed'))
   await until(async () => (await log()).split('Page loaded').length > 2)
+})
+
+test('a reload does not end the program, and is over before the window can be closed', async () => {
+  await using app = await startApp()
+  for (const reload of [
+    () => tessaryApi.messages.send('html-system-menu-item-clicked', 'RELOAD'),
+    () => location.reload(),
+  ]) {
+    const loaded = app.page.waitForEvent('load')
+    await app.page.evaluate(reload)
+    await loaded
+    await app.page.waitForFunction(() => document.getElementById('root')!.childElementCount)
+  }
+  const log = await readFile(path.join(app.data, 'logs', 'main.log'), 'utf8')
+  expect(log).not.toContain('window close received')
 })
