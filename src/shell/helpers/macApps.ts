@@ -1,5 +1,5 @@
 import path from 'node:path'
-import { quoteForAppleScript } from '../../../platform/runtime/desktop.ts'
+import { quoteForAppleScript } from '../../../platform/runtime/scheme.ts'
 import type { InstalledPhotoApp } from '../channels.ts'
 
 /** Runs a program with its arguments; rejects when it fails. */

@@ -1,6 +1,6 @@
 // Runs the commands of `execCommandOnFork` in a process of its own.
 import { execFile, spawn } from 'node:child_process'
-import { recordProgram } from '../../../platform/runtime/desktop.ts'
+import { recordProgram } from '../../../platform/runtime/programs.ts'
 
 export interface CommandOptions {
   /** Waits for the program and answers with what it printed. */

@@ -1,57 +1,9 @@
-import { execFile, spawn } from 'node:child_process'
-import { appendFileSync } from 'node:fs'
-import { mkdir, writeFile } from 'node:fs/promises'
-import os from 'node:os'
-import path from 'node:path'
-import { pathToFileURL } from 'node:url'
+import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
+import { type Command, recordProgram } from './programs.ts'
 import type { MessageOptions, OpenDialogOptions } from './types.ts'
 
-type Command = [program: string, ...args: string[]]
 const run = promisify(execFile)
-
-/**
- * Starts a program of the user's. With TESSARY_RECORD it is written to that file instead, a JSON line for each, so
- * that tests see what would have been opened.
- */
-export function startProgram([program, ...args]: Command, otherwise?: Command): void {
-  if (recordProgram([program, ...args])) return
-  const child = spawn(program, args, { detached: true, stdio: 'ignore' })
-  child.on('error', error => {
-    process.emitWarning(`${program} could not be started: ${error.message}`)
-    if (otherwise) startProgram(otherwise)
-  })
-  child.on('exit', code => code && otherwise && startProgram(otherwise))
-  child.unref()
-}
-
-export function recordProgram([program, ...args]: Command): boolean {
-  const file = process.env.TESSARY_RECORD
-  if (file) appendFileSync(file, `${JSON.stringify({ program, args })}\n`)
-  return Boolean(file)
-}
-
-// ------------------------------------------------------------------------------------------ opening things
-
-/** Anything but web and mail addresses could start a program of the system. */
-export function openCommand(address: string, platform = process.platform): Command | null {
-  if (!URL.canParse(address)) return null
-  const { protocol, href } = new URL(address)
-  if (!['http:', 'https:', 'mailto:'].includes(protocol)) return null
-  if (platform === 'darwin') return ['open', href]
-  if (platform === 'win32') return ['rundll32', 'url.dll,FileProtocolHandler', href]
-  return ['xdg-open', href]
-}
-
-export function revealCommand(file: string, platform = process.platform): Command {
-  if (platform === 'darwin') return ['open', '-R', file]
-  if (platform === 'win32') return ['explorer', `/select,${file}`]
-  const bus = '--session --dest org.freedesktop.FileManager1 --object-path /org/freedesktop/FileManager1'.split(' ')
-  const address = pathToFileURL(file).href.replaceAll("'", '%27')
-  return ['gdbus', 'call', ...bus, '--method', 'org.freedesktop.FileManager1.ShowItems', `['${address}']`, '']
-}
-
-// ------------------------------------------------------------------------------------------ dialogs
 
 /** Answers of the file dialogs to come, for tests: TESSARY_DIALOG_ANSWERS is a JSON list of lists of paths. */
 const answers: (string[] | null)[] | undefined =
@@ -177,65 +129,3 @@ const WINDOWS_MESSAGE = `param($message, $detail, $kind, $first, $second)
   Add-Type -AssemblyName System.Windows.Forms
   $answer = [Windows.Forms.MessageBox]::Show($detail, $message, $kind)
   if ($answer -eq 'OK') { $first } else { $second }`
-
-// ------------------------------------------------------------------------------------------ links of our own
-
-/** Lets the system start this program for addresses of the scheme. */
-export async function registerScheme(scheme: string, command: Command): Promise<void> {
-  if (recordProgram(['register-scheme', scheme, ...command])) return
-  if (process.platform === 'win32') {
-    const key = `HKCU\\Software\\Classes\\${scheme}`
-    const line = [...command.map(part => `"${part}"`), '"%1"'].join(' ')
-    await run('reg', ['add', key, '/ve', '/d', `URL:${scheme}`, '/f'])
-    await run('reg', ['add', key, '/v', 'URL Protocol', '/d', '', '/f'])
-    await run('reg', ['add', `${key}\\shell\\open\\command`, '/ve', '/d', line, '/f'])
-  } else if (process.platform === 'darwin') {
-    await registerMacApplet(scheme, command)
-  } else {
-    const folder = path.join(process.env.XDG_DATA_HOME || path.join(os.homedir(), '.local/share'), 'applications')
-    const name = `${scheme}-links.desktop`
-    await mkdir(folder, { recursive: true })
-    await writeFile(path.join(folder, name), desktopEntry(scheme, command))
-    await run('xdg-mime', ['default', name, `x-scheme-handler/${scheme}`])
-  }
-}
-
-export function desktopEntry(scheme: string, command: Command): string {
-  const exec = command.map(part => `"${part.replace(/[\\"`$]/g, '\\$&').replaceAll('%', '%%')}"`).join(' ')
-  return [
-    '[Desktop Entry]',
-    'Type=Application',
-    'Name=Orvelle Tessary',
-    'NoDisplay=true',
-    `Exec=${exec.replaceAll('\\', '\\\\')} %u`,
-    `MimeType=x-scheme-handler/${scheme};`,
-    '',
-  ].join('\n')
-}
-
-/** macOS hands addresses and files only to an application bundle: a small one that starts us with them. */
-async function registerMacApplet(scheme: string, command: Command): Promise<void> {
-  const applet = path.join(os.homedir(), 'Applications', 'Orvelle Tessary Links.app')
-  const quoted = command
-    .map(quoteForAppleScript)
-    .map(part => `quoted form of ${part}`)
-    .join(' & " " & ')
-  const start = (item: string) => `do shell script ${quoted} & " " & quoted form of ${item} & " >/dev/null 2>&1 &"`
-  const script = [
-    `on open location address\n  ${start('address')}\nend open location`,
-    `on open items\n  repeat with one in items\n    ${start('(POSIX path of one)')}\n  end repeat\nend open`,
-  ].join('\n')
-  await mkdir(path.dirname(applet), { recursive: true })
-  await run('osacompile', ['-o', applet, '-e', script])
-  const plist = path.join(applet, 'Contents', 'Info.plist')
-  const types = JSON.stringify([{ CFBundleURLName: scheme, CFBundleURLSchemes: [scheme] }])
-  await run('plutil', ['-replace', 'CFBundleURLTypes', '-json', types, plist])
-  await run(
-    '/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support/lsregister',
-    ['-f', applet],
-  )
-}
-
-export function quoteForAppleScript(value: string): string {
-  return `"${value.replace(/[\\"]/g, '\\$&')}"`
-}

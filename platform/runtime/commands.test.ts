@@ -1,13 +1,7 @@
 import { describe, expect, test } from 'vitest'
-import {
-  desktopEntry,
-  messageCommand,
-  openCommand,
-  openDialogCommand,
-  quoteForAppleScript,
-  quoteForPowerShell,
-  revealCommand,
-} from './desktop.ts'
+import { messageCommand, openDialogCommand, quoteForPowerShell } from './dialogs.ts'
+import { openCommand, revealCommand } from './programs.ts'
+import { desktopEntry, quoteForAppleScript } from './scheme.ts'
 
 test.each([
   ['https://orvelle.example/?a=b&c', ['xdg-open', 'https://orvelle.example/?a=b&c']],

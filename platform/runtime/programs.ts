@@ -1,0 +1,44 @@
+import { spawn } from 'node:child_process'
+import { appendFileSync } from 'node:fs'
+import { pathToFileURL } from 'node:url'
+
+export type Command = [program: string, ...args: string[]]
+
+/**
+ * Starts a program of the user's. With TESSARY_RECORD it is written to that file instead, a JSON line for each, so
+ * that tests see what would have been opened.
+ */
+export function startProgram([program, ...args]: Command, otherwise?: Command): void {
+  if (recordProgram([program, ...args])) return
+  const child = spawn(program, args, { detached: true, stdio: 'ignore' })
+  child.on('error', error => {
+    process.emitWarning(`${program} could not be started: ${error.message}`)
+    if (otherwise) startProgram(otherwise)
+  })
+  child.on('exit', code => code && otherwise && startProgram(otherwise))
+  child.unref()
+}
+
+export function recordProgram([program, ...args]: Command): boolean {
+  const file = process.env.TESSARY_RECORD
+  if (file) appendFileSync(file, `${JSON.stringify({ program, args })}\n`)
+  return Boolean(file)
+}
+
+/** Anything but web and mail addresses could start a program of the system. */
+export function openCommand(address: string, platform = process.platform): Command | null {
+  if (!URL.canParse(address)) return null
+  const { protocol, href } = new URL(address)
+  if (!['http:', 'https:', 'mailto:'].includes(protocol)) return null
+  if (platform === 'darwin') return ['open', href]
+  if (platform === 'win32') return ['rundll32', 'url.dll,FileProtocolHandler', href]
+  return ['xdg-open', href]
+}
+
+export function revealCommand(file: string, platform = process.platform): Command {
+  if (platform === 'darwin') return ['open', '-R', file]
+  if (platform === 'win32') return ['explorer', `/select,${file}`]
+  const bus = '--session --dest org.freedesktop.FileManager1 --object-path /org/freedesktop/FileManager1'.split(' ')
+  const address = pathToFileURL(file).href.replaceAll("'", '%27')
+  return ['gdbus', 'call', ...bus, '--method', 'org.freedesktop.FileManager1.ShowItems', `['${address}']`, '']
+}
