@@ -52,14 +52,18 @@ async function readProjects(): Promise<StartupFailure | undefined> {
   return error && { ...error, url: '/projects' }
 }
 
-/** What the program was opened with, else what was open before an update, a sign-in or a crash, else all projects. */
+/**
+ * What the program was opened with, else the project that is open still, else the one that was before an update or a
+ * crash, else all projects.
+ */
 async function showFirstScreen({ dispatch, getState }: AppStore): Promise<void> {
   await announceReady()
   const folder = takeFolder()
   const state = getState()
-  const former = selectActiveProjectId(state) ?? selectSavedProjectState(state)?.activeProjectId ?? projectBeforeCrash()
+  const former = selectSavedProjectState(state)?.activeProjectId ?? projectBeforeCrash()
   dispatch(clearSavedProjectState())
   if (folder) await openFolder(folder)
+  else if (selectActiveProjectId(state)) appHistory.replace(routes.projectOpenLoupeView)
   else if (selectProjectById(state, former)) await openProject(former!)
   if (!selectActiveProjectId(getState())) appHistory.replace(routes.projectsHome)
 }

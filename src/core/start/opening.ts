@@ -1,6 +1,6 @@
 import { openFolder } from '../../projects/workflows.ts'
 import { appHistory } from '../appHistory.ts'
-import { isAppRoute } from '../routes.ts'
+import { isAppRoute, routes } from '../routes.ts'
 import { runDeepLink } from './deepLinks.ts'
 
 /** What the program is asked to open waits until somebody has signed in; of several the newest counts. */
@@ -34,7 +34,8 @@ export function takeFolder(): string | undefined {
 }
 
 function openWhatWaits(): void {
-  if (!isAppRoute(appHistory.getSnapshot().pathname)) return
+  const { pathname } = appHistory.getSnapshot()
+  if (!isAppRoute(pathname) || pathname === routes.errorPage) return
   const path = takeFolder()
   const address = link
   link = undefined
