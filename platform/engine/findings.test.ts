@@ -98,7 +98,8 @@ test('near-duplicates can be led by another image and dissolved', async () => {
 test('the best of each scene are the highlights', async () => {
   const { body } = await engine.ask('listHighlights', { params: { project } })
   expect(body.data.attributes.eligible_scene_count).toBeGreaterThan(0)
-  expect(images.map(({ id }) => id)).toContain(body.included![0]!.attributes.primary_asset_id)
+  const ids = (await engine.images(project)).map(({ id }) => id)
+  expect(ids).toContain(body.included![0]!.attributes.primary_asset_id)
 })
 
 test('pictures that were cleared away are made again, and people stay who they are', async () => {
