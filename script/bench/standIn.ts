@@ -73,10 +73,10 @@ async function makePictures(longEdge: number): Promise<Buffer[]> {
   const size = { width: longEdge, height: Math.round(longEdge / 12) * 8 }
   return Promise.all(
     files.flatMap(file =>
-      [1, 0.5].map(brightness =>
+      [60, -60].map(brighter =>
         sharp(folder + file)
           .resize({ ...size, fit: 'cover' })
-          .modulate({ brightness })
+          .linear(1, brighter)
           .jpeg({ quality: 80 })
           .toBuffer(),
       ),

@@ -1,52 +1,67 @@
 import type { DecodeAnswer, DecodeJob } from './decode.worker.ts'
 
+interface Thread {
+  worker: Worker
+  busy: number
+}
+type Wanted<Key> = { key: Key; job: Omit<DecodeJob, 'id'> }
+
 /** Decodes pictures on other threads, the most wanted first; what is no longer wanted is given up. */
 export class Decoder<Key> {
-  readonly #workers: { worker: Worker; busy: number }[]
-  readonly #running = new Map<Key, { id: number; worker: { worker: Worker; busy: number } }>()
+  readonly #threads: Thread[]
+  readonly #jobsEach: number
+  readonly #done: (key: Key, answer: ImageBitmap | number) => void
+  readonly #running = new Map<Key, { id: number; thread: Thread }>()
+  /** Of all jobs that have not answered, those given up included. */
   readonly #keys = new Map<number, Key>()
-  readonly #done: (key: Key, bitmap: ImageBitmap | null, status: number) => void
-  #wanted: { key: Key; job: Omit<DecodeJob, 'id'> }[] = []
+  #wanted: Wanted<Key>[] = []
   #lastId = 0
 
-  constructor(threads: number, done: (key: Key, bitmap: ImageBitmap | null, status: number) => void) {
+  /** `done` gets the picture, or the status of an answer that holds none. `jobsEach`: one loads while another decodes. */
+  constructor(threads: number, jobsEach: number, done: (key: Key, answer: ImageBitmap | number) => void) {
+    this.#jobsEach = jobsEach
     this.#done = done
-    this.#workers = Array.from({ length: threads }, () => {
+    this.#threads = Array.from({ length: threads }, () => {
       const worker = new Worker(new URL('./decode.worker.ts', import.meta.url), { type: 'module' })
-      const entry = { worker, busy: 0 }
-      worker.addEventListener('message', ({ data }: MessageEvent<DecodeAnswer>) => this.#take(entry, data))
-      return entry
+      const thread = { worker, busy: 0 }
+      worker.addEventListener('message', ({ data }: MessageEvent<DecodeAnswer>) => this.#take(thread, data))
+      return thread
     })
   }
 
   /** Replaces the list of wanted pictures, most wanted first. Running ones that are still wanted go on. */
-  want(wanted: { key: Key; job: Omit<DecodeJob, 'id'> }[]): void {
+  want(wanted: Wanted<Key>[]): void {
     const keys = new Set(wanted.map(({ key }) => key))
-    for (const [key, { id, worker }] of this.#running) if (!keys.has(key)) worker.worker.postMessage({ cancel: id })
+    for (const [key, { id, thread }] of this.#running) {
+      if (keys.has(key)) continue
+      thread.worker.postMessage({ cancel: id })
+      this.#running.delete(key) // it may be wanted again before the worker has heard
+    }
     this.#wanted = wanted.filter(({ key }) => !this.#running.has(key))
     this.#start()
   }
 
   #start(): void {
-    // Two jobs a worker: one loads while the other one decodes.
-    for (const entry of this.#workers) {
-      while (entry.busy < 2 && this.#wanted.length) {
+    for (const thread of this.#threads) {
+      while (thread.busy < this.#jobsEach && this.#wanted.length) {
         const { key, job } = this.#wanted.shift()!
         const id = ++this.#lastId
-        entry.busy++
-        this.#running.set(key, { id, worker: entry })
+        thread.busy++
+        this.#running.set(key, { id, thread })
         this.#keys.set(id, key)
-        entry.worker.postMessage({ id, ...job } satisfies DecodeJob)
+        thread.worker.postMessage({ id, ...job } satisfies DecodeJob)
       }
     }
   }
 
-  #take(entry: { busy: number }, answer: DecodeAnswer): void {
+  #take(thread: Thread, answer: DecodeAnswer): void {
     const key = this.#keys.get(answer.id)!
-    entry.busy--
+    thread.busy--
     this.#keys.delete(answer.id)
-    this.#running.delete(key)
-    this.#done(key, 'bitmap' in answer ? answer.bitmap : null, 'bitmap' in answer ? 200 : answer.status)
+    const wasWanted = this.#running.get(key)?.id === answer.id
+    if (wasWanted) this.#running.delete(key)
+    if ('bitmap' in answer) this.#done(key, answer.bitmap)
+    else if (wasWanted) this.#done(key, answer.status)
     this.#start()
   }
 }

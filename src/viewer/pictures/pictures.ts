@@ -7,6 +7,8 @@ export type PictureOf = Pick<Asset, 'id' | 'resolutionKey' | 'rotation'>
 /** Where a picture comes from; `active` is the one on the screen. */
 type AddressOf = (image: PictureOf, active: boolean) => string
 
+const RETRY_MS = 1000
+
 /**
  * Decoded pictures at the size at which they are shown. `prepare` names those that must lie ready, most wanted first;
  * the rest stay while there is room, the longest unused go first.
@@ -16,17 +18,18 @@ export class Pictures {
   readonly #room: number
   readonly #decoder: Decoder<string>
   readonly #ready = new Map<string, ImageBitmap>()
-  readonly #failed = new Map<string, number>()
+  readonly #failed = new Set<string>()
   readonly #latest = new Map<string, string>()
   readonly #listeners = new Set<(imageId: string) => void>()
   #size: Size = { width: 0, height: 0 }
   #wanted: PictureOf[] = []
+  #retrying: ReturnType<typeof setTimeout> | undefined
 
-  /** `room`: how many pictures stay in memory. */
-  constructor(addressOf: AddressOf, threads: number, room: number) {
+  /** `jobsEach`: how many a thread has in hand; `room`: how many pictures stay in memory. */
+  constructor(addressOf: AddressOf, { threads, jobsEach, room }: { threads: number; jobsEach: number; room: number }) {
     this.#addressOf = addressOf
     this.#room = room
-    this.#decoder = new Decoder(threads, (key, bitmap, status) => this.#take(key, bitmap, status))
+    this.#decoder = new Decoder(threads, jobsEach, (key, answer) => this.#take(key, answer))
   }
 
   /** A new size makes all anew; the old ones stand in until then. */
@@ -81,7 +84,7 @@ export class Pictures {
   }
 
   /** Calls back with the id of each image whose picture became ready or turned out not to exist. */
-  onChange(listener: (imageId: string) => void): () => void {
+  onChange = (listener: (imageId: string) => void): (() => void) => {
     this.#listeners.add(listener)
     return () => this.#listeners.delete(listener)
   }
@@ -90,16 +93,24 @@ export class Pictures {
     return `${image.id} ${image.resolutionKey} ${image.rotation} ${this.#size.width}x${this.#size.height}`
   }
 
-  #take(key: string, bitmap: ImageBitmap | null, status: number): void {
+  #take(key: string, answer: ImageBitmap | number): void {
     const imageId = key.slice(0, key.indexOf(' '))
-    if (bitmap) {
+    if (typeof answer !== 'number') {
       this.#ready.get(key)?.close()
-      this.#ready.set(key, bitmap)
+      this.#ready.set(key, answer)
       this.#latest.set(imageId, key)
       this.#makeRoom()
-    } else if (status) this.#failed.set(key, status)
-    else return // given up, or the engine is away: asked for again when it is wanted again
+    } else if (answer >= 400 && answer < 500) this.#failed.add(key)
+    else this.#retryLater()
     for (const listener of [...this.#listeners]) listener(imageId)
+  }
+
+  /** The engine is away or too busy. */
+  #retryLater(): void {
+    this.#retrying ??= setTimeout(() => {
+      this.#retrying = undefined
+      this.prepare(this.#wanted)
+    }, RETRY_MS)
   }
 
   #makeRoom(): void {

@@ -1,5 +1,5 @@
 import { pictures as addresses } from '../../../platform/engine/contract.ts'
-import { quorrinBaseUrl } from '../../clients/engine/address.ts'
+import { quorrinBaseUrl, quorrinPreviewUrl } from '../../clients/engine/address.ts'
 import { selectCanvasBackgroundColor } from '../../commands/select.ts'
 import { appStore } from '../../core/store.ts'
 import { type PictureOf, Pictures } from './pictures.ts'
@@ -11,14 +11,12 @@ const threads = Math.max(2, Math.min(6, navigator.hardwareConcurrency - 2))
 /** The engine makes the picture on the screen first. The number keeps the browser from answering with an older one. */
 export const previews = new Pictures(
   ({ id, resolutionKey }, active) =>
-    `${quorrinBaseUrl}${addresses.preview(appStore.getState().images.projectId ?? '', id)}?timestamp=${resolutionKey}${active ? '&_active=true' : ''}`,
-  threads,
-  40,
+    `${quorrinPreviewUrl}${addresses.preview(appStore.getState().images.projectId ?? '', id)}?timestamp=${resolutionKey}${active ? '&_active=true' : ''}`,
+  { threads, jobsEach: 2, room: 40 },
 )
 export const thumbnails = new Pictures(
   ({ id, resolutionKey }) => `${quorrinBaseUrl}${addresses.thumb(id)}&timestamp=${resolutionKey}`,
-  2,
-  900,
+  { threads: 1, jobsEach: 3, room: 900 },
 )
 thumbnails.resize({ width: 256, height: 256 })
 

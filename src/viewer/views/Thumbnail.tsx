@@ -1,6 +1,8 @@
 import { useLayoutEffect, useRef } from 'react'
+import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
 import type { Asset } from '../model/image.ts'
 import { thumbnails } from '../pictures/stage.ts'
+import { useHasNoPicture } from './useHasNoPicture.ts'
 
 /** A small picture, upright, as large as its place allows. It shows the former one until a better one is ready. */
 export function Thumbnail({ image }: { image: Asset }) {
@@ -16,5 +18,7 @@ export function Thumbnail({ image }: { image: Asset }) {
     draw()
     return thumbnails.onChange(imageId => imageId === image.id && draw())
   }, [image])
+  if (useHasNoPicture(thumbnails, image))
+    return <img src={missingImagePicture} alt="" className="size-full object-contain opacity-60" />
   return <canvas ref={canvas} width={3} height={2} className="size-full object-contain" />
 }
