@@ -22,10 +22,9 @@ afterAll(async () => {
 const photograph = (name: string) => join(import.meta.dirname, '../../../test/photographs', name)
 const shot = { capturedAt: 0, orientation: 1, camera: 'X', serial: '1', lens: 'Y' }
 
-async function analyse(file: string): Promise<PictureFindings | NoPicture> {
-  const metadata = (await readMetadata([file])).get(file)
-  return analysePicture({ file, metadata, preview: `${file}.preview`, thumb: `${file}.thumb` })
-}
+/** One after the other in this file: starting more workers costs more than they save. */
+const analyse = (file: string): Promise<PictureFindings | NoPicture> =>
+  analysePicture({ file, preview: `${file}.preview`, thumb: `${file}.thumb` })
 async function expectFindings(file: string): Promise<PictureFindings> {
   const findings = await analyse(file)
   if (findings.problem) throw new Error(findings.detail)
@@ -54,7 +53,8 @@ test('sees the same in all eight orientations', { timeout: 60_000 }, async () =>
     await writeFile(file, jpegFile(jpeg, { ...shot, orientation }))
     return expectFindings(file)
   }
-  const all = await Promise.all([1, 2, 3, 4, 5, 6, 7, 8].map(look))
+  const all: PictureFindings[] = []
+  for (let orientation = 1; orientation <= 8; orientation++) all.push(await look(orientation))
   const leftEdges = ({ faces, rotation }: PictureFindings) => faces.map(face => turnBox(face, rotation).left).sort()
   for (const [index, findings] of all.entries()) {
     const turned = sharp(join(folder, `turned-${index + 1}.jpg.preview`)).rotate(
@@ -118,7 +118,7 @@ test('shows RAW files by the picture inside', { timeout: 60_000 }, async () => {
     expect(findings.rotation, extension).toBe(extension === 'nef' ? 8 : 1)
     if (extension !== 'nef') expect(findings.faces, extension).toHaveLength(3)
   }
-  await Promise.all(Object.entries(files).map(look))
+  for (const entry of Object.entries(files)) await look(entry)
 })
 
 test('shows HEIC files upright, whatever their tag says', { timeout: 60_000 }, async () => {
@@ -167,7 +167,7 @@ test('bad files get an answer', { timeout: 60_000 }, async () => {
     await writeFile(join(folder, name), content)
     expect((await analyse(join(folder, name))).problem, name).toBe(problem)
   }
-  await Promise.all(files.map(look))
+  for (const file of files) await look(file)
   await writeFile(join(folder, 'cut off.jpg'), whole.subarray(0, whole.length / 2))
   expect(await analyse(join(folder, 'cut off.jpg'))).toMatchObject({ damaged: true, hash: expect.any(String) })
   expect(await analyse(join(folder, 'missing.jpg'))).toMatchObject({ problem: 'missing' })

@@ -21,9 +21,6 @@ export async function quickPicture(source: PictureSource, size = 1024): Promise<
   return makeQuickPicture(source, size)
 }
 
-/** How many photographs are analysed at the same time. */
-export const workerCount = availableParallelism()
-
 export async function closeWorkers(): Promise<void> {
   await pool?.destroy()
   pool = undefined
@@ -36,7 +33,7 @@ async function inWorker(name: string, task: unknown) {
     pool ??= new Piscina({
       filename: new URL('./worker.ts', import.meta.url).href,
       minThreads: 1,
-      maxThreads: workerCount,
+      maxThreads: availableParallelism(),
       idleTimeout: 60_000,
     })
     return await pool.run(task, { name })
