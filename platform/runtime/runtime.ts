@@ -5,7 +5,7 @@ import path from 'node:path'
 import { findBrowser } from './browser.ts'
 import { askForFiles, showMessage } from './dialogs.ts'
 import { takeLock } from './lock.ts'
-import { openCommand, revealCommand, startProgram } from './programs.ts'
+import { type Command, openCommand, revealCommand, startProgram } from './programs.ts'
 import { registerScheme } from './scheme.ts'
 import type { AppWindow, PathName, Runtime, RuntimeEvents, WindowOptions } from './types.ts'
 import { openBrowserWindow } from './window.ts'
@@ -121,9 +121,10 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   }
 
   reveal(file: string): void {
+    const place = path.resolve(file)
     // Not every file manager of Linux can be asked to select a file.
-    const folder = process.platform === 'linux' ? (['xdg-open', path.dirname(file)] as [string, string]) : undefined
-    startProgram(revealCommand(file), folder)
+    const otherwise: Command | undefined = process.platform === 'linux' ? ['xdg-open', path.dirname(place)] : undefined
+    startProgram(revealCommand(place), otherwise)
   }
 
   registerScheme(scheme: string): Promise<void> {

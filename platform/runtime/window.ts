@@ -169,7 +169,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   }
 
   async displays(): Promise<Display[]> {
-    const { screenInfos } = await this.#send('Emulation.getScreenInfos')
+    const { screenInfos } = await this.#send('Emulation.getScreenInfos').catch(() => this.#currentScreen())
     return screenInfos.map(screen => ({
       bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
       workArea: { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight },
@@ -347,6 +347,14 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     } catch (error) {
       return Buffer.from(pack(['error', error]))
     }
+  }
+
+  /** What a browser that does not tell of all its screens knows of the one that shows the window. */
+  async #currentScreen(): Promise<{ screenInfos: Omit<Protocol.Emulation.ScreenInfo, 'id'>[] }> {
+    const names = ['left', 'top', 'width', 'height', 'availLeft', 'availTop', 'availWidth', 'availHeight']
+    const expression = `({ isPrimary: true, ${names.map(name => `${name}: screen.${name} ?? 0`)} })`
+    const { result } = await this.#send('Runtime.evaluate', { expression, returnByValue: true })
+    return { screenInfos: [result.value] }
   }
 
   async #findPage(): Promise<string> {
