@@ -1,9 +1,13 @@
 import path from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { type CloudAddresses, cloudAddresses } from '../../platform/cloud/contract.ts'
 import { startCloud } from '../../platform/cloud/start.ts'
 import { cloudHost, isDevBuild, version } from './environment.ts'
 import { log } from './log.ts'
 import { getAppDataPath } from './paths.ts'
+
+/** The page waits for the address: a cloud that hangs must not keep the window empty. */
+const LONGEST_START_MS = 10_000
 
 let connected: Promise<CloudAddresses> | undefined
 
@@ -14,7 +18,11 @@ async function findCloud(): Promise<CloudAddresses> {
   if (cloudHost) return withOverrides(cloudAddresses(`https://${cloudHost}`))
   const dataFolder = path.join(getAppDataPath(), 'cloud')
   try {
-    const { address } = await startCloud({ dataFolder, version, log: line => log.warn(`Cloud: ${line}`) })
+    const started = startCloud({ dataFolder, version, log: line => log.warn(`Cloud: ${line}`) })
+    const late = sleep(LONGEST_START_MS, undefined, { ref: false }).then(() =>
+      Promise.reject(new Error('It does not answer')),
+    )
+    const { address } = await Promise.race([started, late])
     return withOverrides(cloudAddresses(address))
   } catch (error) {
     log.error('The cloud on this machine did not start: nobody can sign in', error)
