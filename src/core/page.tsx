@@ -3,11 +3,12 @@ import { authTokenStore } from '../clients/signIn/tokens.ts'
 import { answerQuitRequests } from '../shell/quitting.ts'
 import { AppRootElement } from './App.tsx'
 import { keysWorkflow } from './keys.ts'
+import { reportWorkflowError } from './listeners.ts'
 import { persistor, startRootWorkflowOnce } from './rootWorkflow.ts'
 
 answerQuitRequests()
 if (tessaryApi.environment.isBenchmarkTest) localStorage.clear() // each of these runs is a first one
-const known = Promise.all([tessaryApi.init(), authTokenStore.load()])
+const known = Promise.all([tessaryApi.init(), authTokenStore.load().catch(reportWorkflowError)])
 
 await persistor.restored // the theme and the language
 createRoot(document.getElementById('root')!).render(<AppRootElement />)

@@ -7,7 +7,7 @@ import { unsavedEdits } from '../../viewer/unsaved.ts'
 import { requestBootstrap, requestSignInGate } from '../actions.ts'
 import { trackAnalyticsEvent } from '../analytics.ts'
 import { appHistory } from '../appHistory.ts'
-import { listen } from '../listeners.ts'
+import { listen, reportWorkflowError } from '../listeners.ts'
 import { log, reportError } from '../log.ts'
 import { persistedNullableFlag } from '../persistedValue.ts'
 import { routes } from '../routes.ts'
@@ -28,7 +28,9 @@ export async function startupWorkflow(store: AppStore): Promise<void> {
   listenForQuorrinCrash(store)
   void recordMachinePercentile()
 
-  const [isReady] = await Promise.all([waitForQuorrin(), unsavedEdits.restore()]) // images read from now on show them
+  // images that are read from now on show what an earlier run left unanswered
+  const restored = unsavedEdits.restore().catch(reportWorkflowError)
+  const [isReady] = await Promise.all([waitForQuorrin(), restored])
   if (!isReady) {
     toast.error({ messageId: 'preload.error.quorrinNotReady' }, { survivesNavigation: true })
     return appHistory.replace(routes.errorPage, { errorCode: 'ERR104' })
