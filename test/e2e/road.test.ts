@@ -27,7 +27,7 @@ test('a folder is looked through and rated, and every star is there again after 
   const before = await describeFolder(folder)
   const data = await mkdtemp(join(tmpdir(), 'tessary-road-'))
   try {
-    const app = await startApp({ folder, data })
+    await using app = await startApp({ folder, data })
     await app.page.getByTestId('active-image-name').waitFor()
     const first = await textOf(app, 'name')
     // images change places while the engine reads their times: only the active one is sure to stay
@@ -65,7 +65,7 @@ test('a star that the engine has not answered when the window is closed is there
   const data = await mkdtemp(join(tmpdir(), 'tessary-road-'))
   const folder = await makeShoot({ count: 12, size: 1200, broken: true })
   try {
-    const app = await startApp({ folder, data })
+    await using app = await startApp({ folder, data })
     await app.page.getByTestId('active-image-name').waitFor()
     const engine = (await app.processes()).find(({ command }) => command.includes('--edit-workspace-dir'))!
     process.kill(engine.id, 'SIGKILL')

@@ -15,7 +15,7 @@ test('a newcomer creates an account in the browser, and is back at the folder th
   const data = await mkdtemp(join(tmpdir(), 'tessary-sign-in-'))
   const folder = await makeShoot({ count: 3, size: 600 })
   try {
-    const app = await startApp({ data, folder, signedOut: true })
+    await using app = await startApp({ data, folder, signedOut: true })
     await app.page.getByRole('button', { name: 'Sign in with browser' }).click()
     await onAccountPage(app, async page => {
       await page.getByLabel('E-mail').fill(anna.email)
