@@ -1,9 +1,12 @@
-import { Minus, Square, X } from 'lucide-react'
+import { LayoutGrid, Minus, Square, X } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useSelector } from 'react-redux'
+import { useDispatch, useSelector } from 'react-redux'
+import { closeProject } from '../../projects/state.ts'
+import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { isAppRoute } from '../routes.ts'
+import type { RootState } from '../store.ts'
 import { selectRoute } from '../surroundings.ts'
 import { AccountMenuButton } from './AccountMenuButton.tsx'
 
@@ -19,10 +22,31 @@ export function TitleBar() {
       onDoubleClick={event => event.target === event.currentTarget && runMenuAction('MAXIMIZE_WINDOW')}
       className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center justify-end gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
     >
+      <OpenProjectName />
       {isInApp && <EngineVersionBadge />}
       {isInApp && <AccountMenuButton />}
       {!isMac && <WindowsWindowControls />}
     </header>
+  )
+}
+
+/** What is open, and the way back to all projects. */
+function OpenProjectName() {
+  const dispatch = useDispatch()
+  const project = useSelector(({ projects }: RootState) => projects.projects[projects.activeProjectId ?? ''])
+  if (!project) return null
+  return (
+    <nav className="mr-auto flex min-w-0 items-center gap-2 text-13">
+      <button
+        type="button"
+        onClick={() => dispatch(closeProject({ id: project.id }))}
+        className="flex h-[22px] items-center gap-2 rounded-3 px-2 hover:bg-black/10 dark:hover:bg-white/15"
+      >
+        <LayoutGrid size={14} aria-hidden />
+        <Message id="projects.home.header" />
+      </button>
+      <span className="truncate font-semibold">{project.name}</span>
+    </nav>
   )
 }
 

@@ -44,7 +44,7 @@ export const FilmstripItem = memo(function FilmstripItem({ image, index, count, 
         </span>
       </div>
       <div className="flex h-[20px] items-center justify-center">
-        <Stars image={image} light={isActive} />
+        <Stars image={image} isActive={isActive} />
       </div>
     </div>
   )

@@ -19,7 +19,7 @@ export function ProjectsHome() {
     if (filePaths[0]) await openFolder(filePaths[0])
   }
   return (
-    <main className="h-full overflow-y-auto p-[48px]">
+    <main className="h-full overflow-y-auto bg-caspar p-[48px] dark:bg-tui">
       <header className="mb-8 flex items-center justify-between">
         <h1 className="font-semibold text-26">
           <Message id="projects.home.header" />

@@ -44,7 +44,7 @@ thumbnails.onChange(arrived)
 
 function attach(element: HTMLCanvasElement): () => void {
   canvas = element
-  context = element.getContext('2d', { alpha: false })
+  context = element.getContext('2d', { alpha: false, desynchronized: true }) // saves a few ms for each key
   const measure = () => {
     const { width, height } = element.getBoundingClientRect()
     const size = { width: Math.round(width * devicePixelRatio), height: Math.round(height * devicePixelRatio) }

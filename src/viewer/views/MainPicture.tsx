@@ -1,6 +1,9 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
+import { selectCanvasBackgroundColor } from '../../commands/select.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
+import { cn } from '../../ui/cn.ts'
+import { contrastTextColour } from '../../ui/contrastTextColour.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
 import { decodeOrder } from '../model/decodeWindows.ts'
@@ -37,9 +40,15 @@ export function MainPicture() {
 }
 
 function MissingPicture({ image }: { image: Asset }) {
+  const isDark = contrastTextColour(useSelector(selectCanvasBackgroundColor)) === 'arcticFox'
   if (!useHasNoPicture(previews, image)) return null
   return (
-    <div className="absolute inset-0 flex flex-col items-center justify-center gap-5 text-14">
+    <div
+      className={cn(
+        'absolute inset-0 flex flex-col items-center justify-center gap-5 text-14',
+        isDark ? 'text-arcticFox' : 'text-stealthBomber',
+      )}
+    >
       <img src={missingImagePicture} alt="" className="w-[240px]" />
       <Message id="viewer.missingPicture" />
     </div>

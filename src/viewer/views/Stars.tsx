@@ -1,4 +1,5 @@
 import { cn } from '../../ui/cn.ts'
+import { useUiHost } from '../../ui/host.tsx'
 import { StarIcon } from '../../ui/ratings/StarIcon.tsx'
 import type { Asset, ColorLabel } from '../model/image.ts'
 import { useIsUnsaved } from '../unsaved.ts'
@@ -14,17 +15,18 @@ const grounds: Record<ColorLabel, string> = {
 interface StarsProps {
   image: Pick<Asset, 'id' | 'rating' | 'color'>
   large?: boolean
-  /** On a dark ground. */
-  light?: boolean
+  /** On the ground of the active image, which is dark in the light theme and light in the dark one. */
+  isActive?: boolean
 }
 
 /**
  * The stars of an image on its colour label; pale ones stand for those that it has not. They are full once they are
  * safe: a moment later than the key, and before the eye can tell.
  */
-export function Stars({ image: { id, rating, color }, large, light }: StarsProps) {
+export function Stars({ image: { id, rating, color }, large, isActive = false }: StarsProps) {
   const isUnsaved = useIsUnsaved(id)
-  const isLight = color ? color !== 'Yellow' : light
+  const isDark = useUiHost().useTheme() === 'dark'
+  const isLight = color ? color !== 'Yellow' : isDark !== isActive
   return (
     <span
       role="img"
