@@ -6,7 +6,7 @@ import { decideImages, isSameDecision } from '../viewer/model/changes.ts'
 import { type Asset, type Decided, undoableFields } from '../viewer/model/image.ts'
 import type { ViewerState, ZoomSlice } from '../viewer/state.ts'
 import { imagesDeleted, projectActivated } from './actions.ts'
-import { placeOf, recordAt } from './records.ts'
+import { eachChanged } from './records.ts'
 import { remember } from './remember.ts'
 
 /**
@@ -59,7 +59,7 @@ export function withHistory<State extends Undoable>(
     if (state && redo.match(action)) return bringBack(state)
     const next = reduce(state, action)
     if (ends(action)) return next.history === none ? next : { ...next, history: none }
-    return state && imagesMetadataChanged.match(action) ? note(state, next, action.payload.update) : next
+    return state && imagesMetadataChanged.match(action) ? note(state, next) : next
   }
 }
 
@@ -80,24 +80,20 @@ const decisionsOf = remember((changes: readonly Change[], side: 'before' | 'afte
   return [...decided.values()]
 })
 
-function note<State extends Undoable>(state: State, next: State, update: readonly Decided[]): State {
+function note<State extends Undoable>(state: State, next: State): State {
   const { images } = state.images
   if (next.images.images === images) return next
   const changes: Record<Field, Change> = Object.fromEntries(
     undoableFields.map(field => [field, { field, ids: [], before: [], after: [] }]),
   ) as never
-  for (const { id } of update) {
-    const place = placeOf(images, id)
-    if (place === undefined) continue
-    const old = recordAt(images, place)!
-    const now = recordAt(next.images.images, place)!
+  eachChanged(images, next.images.images, (old, now) => {
     for (const field of undoableFields) {
       if (isSameDecision(field, old, now)) continue
-      changes[field].ids.push(id)
+      changes[field].ids.push(old.id)
       changes[field].before.push(old[field])
       changes[field].after.push(now[field])
     }
-  }
+  })
   const made = Object.values(changes).filter(({ ids }) => ids.length)
   if (!made.length) return next
   const step = { changes: made, view: viewOf(state) }

@@ -69,6 +69,15 @@ export function editRecords<T>(
 }
 
 /** Appends records: the full buckets stay as they are, and the index of places grows instead of being made anew. */
+/** Visits what differs between two states of the same records; buckets that were not copied are passed over. */
+export function eachChanged<T>(before: Records<T>, after: Records<T>, visit: (before: T, after: T) => void): void {
+  before.buckets.forEach((bucket, at) => {
+    const changed = after.buckets[at]!
+    if (changed === bucket) return
+    for (let i = 0; i < bucket.length; i++) if (bucket[i] !== changed[i]) visit(bucket[i]!, changed[i]!)
+  })
+}
+
 export function addRecords<T extends { id: string }>(records: Records<T>, added: readonly T[]): Records<T> {
   if (!added.length) return records
   const full = records.ids.length >> BITS
