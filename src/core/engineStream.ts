@@ -1,3 +1,4 @@
+import { capabilityEvents } from '../clients/capabilities/events.ts'
 import { type EngineEventName, openEngineEvents } from '../clients/engine/events.ts'
 import { notifyStreamOpened } from '../clients/engine/streamState.ts'
 import { projectEvents } from '../projects/engineEvents.ts'
@@ -9,7 +10,7 @@ import { markQuorrinReady } from './state.ts'
 
 /** Hears what the engine reports, from its first answer to the end of the run. */
 export function engineStreamWorkflow(): void {
-  const handlers = { ...projectEvents, ...imageEvents }
+  const handlers = { ...capabilityEvents, ...projectEvents, ...imageEvents }
   const open = () =>
     void openEngineEvents(Object.keys(handlers) as EngineEventName[], handlers, () => {
       notifyStreamOpened()

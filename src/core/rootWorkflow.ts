@@ -1,12 +1,14 @@
 import { highlightsInvalidationWorkflow } from '../assessments/highlightsInvalidation.ts'
 import { selectShootHighlightsFeatureOn } from '../assessments/select/highlights.ts'
 import { rankingWorkflow } from '../assessments/workflows.ts'
+import { capabilitiesWorkflow } from '../clients/capabilities/resync.ts'
 import { request } from '../clients/engine/request.ts'
 import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
 import { featureFlagsWorkflow } from '../clients/flags/workflow.ts'
 import { authWorkflow } from '../clients/signIn/workflow.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
 import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
+import { projectPollingWorkflow } from '../projects/polling.ts'
 import { progressWorkflow } from '../projects/progress.ts'
 import { viewMemoryWorkflow } from '../projects/viewMemory.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
@@ -54,7 +56,9 @@ const rootWorkflow: readonly Workflow[] = [
   () => highlightsInvalidationWorkflow(selectShootHighlightsFeatureOn),
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),
+  capabilitiesWorkflow,
   engineStreamWorkflow,
+  projectPollingWorkflow,
   store => authWorkflow(store, appHistory.replace),
   openingWorkflow,
   placeWorkflow,

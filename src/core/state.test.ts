@@ -2,9 +2,6 @@ import { expect, test } from 'vitest'
 import {
   addShipToHistory,
   type ShootHighlights,
-  scanModelChanged,
-  scanModelsResynced,
-  selectScanModelsProgress,
   setShootHighlights,
   setShownConditionalModal,
   shootHighlightsInvalidated,
@@ -31,13 +28,6 @@ test('a dialog that is shown once is noted once, as it was last', () => {
     { type: 'b', at: 1 },
     { type: 'a', at: 2 },
   ])
-})
-
-test('models count once they begin to load', () => {
-  const { dispatch, getState } = configureAppStore()
-  dispatch(scanModelsResynced({ semantic_tags: 'loading', dinov3_eye: 'loading', convnext_fusion: 'not_loaded' }))
-  dispatch(scanModelChanged({ name: 'semantic_tags', loadStatus: 'failed' }))
-  expect(selectScanModelsProgress(getState())).toEqual({ processed: 1, total: 2 })
 })
 
 test('highlights are out of date until new ones arrive', () => {

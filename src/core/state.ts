@@ -1,5 +1,4 @@
-import { createSelector, createSlice, type PayloadAction } from '@reduxjs/toolkit'
-import { type LoadStatus, SCAN_MODELS } from '../../platform/engine/contract.ts'
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import type { ModalRequest } from '../ui/modal/requests.ts'
 
 /** Small slices that several rooms share. */
@@ -196,26 +195,3 @@ export const preload = createSlice({
 })
 export const { markQuorrinReady } = preload.actions
 export const selectQuorrinReady = (state: { preload: { quorrinReady: boolean } }) => state.preload.quorrinReady
-
-/** The models that scan images load one after another. */
-export const scanModels = createSlice({
-  name: 'scanModels',
-  initialState: { loadStatus: {} as Partial<Record<string, LoadStatus>> },
-  reducers: {
-    scanModelsResynced(state, { payload }: PayloadAction<Record<string, LoadStatus>>) {
-      Object.assign(state.loadStatus, payload)
-    },
-    scanModelChanged(state, { payload }: PayloadAction<{ name: string; loadStatus: LoadStatus }>) {
-      state.loadStatus[payload.name] = payload.loadStatus
-    },
-  },
-})
-export const { scanModelsResynced, scanModelChanged } = scanModels.actions
-
-export const selectScanModelsProgress = createSelector(
-  [(state: { scanModels: ReturnType<typeof scanModels.reducer> }) => state.scanModels.loadStatus],
-  loadStatus => {
-    const wanted = SCAN_MODELS.map(name => loadStatus[name]).filter(status => status && status !== 'not_loaded')
-    return { processed: wanted.filter(status => status !== 'loading').length, total: wanted.length }
-  },
-)

@@ -1,6 +1,7 @@
 import { combineReducers, configureStore, createAction, type UnknownAction } from '@reduxjs/toolkit'
 import { peopleReducer } from '../assessments/people.ts'
 import { firstPassPlusDebugPreferences, firstPassPlusSession, zudav2OvivDebug } from '../assessments/state.ts'
+import { scanModels } from '../clients/capabilities/scanModels.ts'
 import { capabilities } from '../clients/capabilities/state.ts'
 import { account, auth, user } from '../clients/signIn/state.ts'
 import { defaultPreferences } from '../commands/model/preferences.ts'
@@ -21,7 +22,6 @@ import {
   modal,
   preload,
   prompts,
-  scanModels,
   ship,
   shootHighlights,
   tabBar,

@@ -1,5 +1,9 @@
+import { SCAN_PROBLEMS } from '../../platform/engine/contract.ts'
 import type { EngineEventHandlers } from '../clients/engine/events.ts'
+import { stripDashes } from '../core/ids.ts'
 import { appStore } from '../core/store.ts'
+import { toast } from '../ui/toasts/toast.ts'
+import type { Project } from './model/project.ts'
 import { projectUpdatedFromEngine } from './state.ts'
 import { fetchImages, toProject } from './workflows.ts'
 
@@ -8,9 +12,27 @@ export const projectEvents: EngineEventHandlers = {
   project_status_changed({ data, meta }) {
     const errors = meta?.errors?.map(({ title }) => title)
     if (errors?.length) tessaryApi.log.warn('Project status changed with errors', { projectId: data.id, errors })
-    appStore.dispatch(projectUpdatedFromEngine({ project: toProject(data), errors }))
+    const project = toProject(data)
+    appStore.dispatch(projectUpdatedFromEngine({ project, errors }))
+    tellProblem(project, errors?.[0])
   },
-  project_metadata_read({ data }) {
-    if (data.id === appStore.getState().images.projectId) void fetchImages(data.id)
+  async project_metadata_read({ data }) {
+    const id = stripDashes(data.id)
+    const { projectId, images } = appStore.getState().images
+    if (id !== projectId || !images.ids.length) return
+    const isRead = await fetchImages(id)
+    if (isRead && appStore.getState().projects.activeProjectId === id)
+      toast.info({ messageId: 'projects.toast.metadataScanningFinished' })
   },
+}
+
+const { diskFull, folderAway, nothingFound } = SCAN_PROBLEMS
+
+/** A scan that stands still says why until it goes on. A folder that is away or empty shows in its project. */
+function tellProblem({ id, name }: Project, problem: string | undefined): void {
+  const options = { id: `scan-problem-${id}`, persistent: true, survivesNavigation: true }
+  if (problem === diskFull) toast.error({ messageId: 'projects.scan.diskFull' }, options)
+  else if (problem && problem !== folderAway && problem !== nothingFound)
+    toast.error({ messageId: 'projects.scan.stopped', values: { name } }, options)
+  else toast.clearToast(options.id)
 }

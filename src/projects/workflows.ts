@@ -1,11 +1,13 @@
 import type { ProjectResource } from '../../platform/engine/contract.ts'
 import { selectRankingInForce } from '../assessments/select/ranking.ts'
+import { capabilitiesHeard } from '../clients/capabilities/resync.ts'
+import { selectAvailableCapabilities } from '../clients/capabilities/state.ts'
 import { quorrinBaseUrl } from '../clients/engine/address.ts'
 import { readAssets } from '../clients/engine/assets.ts'
 import { request } from '../clients/engine/request.ts'
 import type { RequestError } from '../clients/engine/result.ts'
 import { selectDefaultSortOrder } from '../commands/select.ts'
-import { openProjectReady, projectActivated } from '../core/actions.ts'
+import { openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectToolbarFilterTypes } from '../filters/counts.ts'
@@ -18,7 +20,15 @@ import { unsavedEdits } from '../viewer/unsaved.ts'
 import { normalizeProject } from './model/normalize.ts'
 import { isProjectEntry } from './model/openProjects.ts'
 import { type Project, ProjectStatus } from './model/project.ts'
-import { closeProject, createProject, projectCreated, projectCreationFailed, projectsFetched } from './state.ts'
+import { selectActiveProjectId, selectProjectById } from './select.ts'
+import {
+  closeProject,
+  createProject,
+  projectCreated,
+  projectCreationFailed,
+  projectScanStarted,
+  projectsFetched,
+} from './state.ts'
 import { viewLeft } from './viewMemory.ts'
 
 /** Reads the list of projects. Gives what went wrong, if anything. */
@@ -40,11 +50,21 @@ export async function openFolder(path: string): Promise<void> {
   })
   if (error) {
     appStore.dispatch(projectCreationFailed({ error: { name: 'CREATION_FAILED', message: String(error.data) } }))
+    toast.error({ messageId: 'toast.projects.createFailed' }, { survivesNavigation: true })
     return
   }
   const project = toProject(data.data)
   appStore.dispatch(projectCreated({ project }))
+  void startProjectScan(project.id, { isRescan: false })
   return openProject(project.id)
+}
+
+/** Notes with which abilities of the engine a project is scanned: what it can show depends on them. */
+async function startProjectScan(projectId: string, { isRescan }: { isRescan: boolean }): Promise<void> {
+  const scanStartedAt = Date.now()
+  await capabilitiesHeard
+  const available = selectAvailableCapabilities(appStore.getState())
+  appStore.dispatch(projectScanStarted({ projectId, available, scanStartedAt, isRescan }))
 }
 
 /** Makes a project the open one and shows it as it was left: the image, the filters, the order. */
@@ -54,6 +74,7 @@ export async function openProject(id: string): Promise<void> {
   appStore.dispatch(projectActivated({ id }))
   if (left) appStore.dispatch(viewRestored(viewLeft(left)))
   await discovered(id)
+  if (selectProjectById(appStore.getState(), id)?.status === ProjectStatus.Failed) return dropEmptyProject(id)
   const isRead = await fetchImages(id)
   const state = appStore.getState()
   if (state.projects.activeProjectId !== id) return
@@ -68,6 +89,14 @@ export async function openProject(id: string): Promise<void> {
   if (image && !selectActiveImageId(state)) showImage(image, 'adhoc')
   const projectFilters = left?.filtersOpen ? left.filters : undefined
   appStore.dispatch(openProjectReady({ id, activeFilters: selectToolbarFilterTypes(state), projectFilters }))
+}
+
+/** The folder holds no photographs: the project that was made for it goes again. */
+function dropEmptyProject(id: string): void {
+  if (selectActiveProjectId(appStore.getState()) === id) appStore.dispatch(closeProject({ id }))
+  appStore.dispatch(projectsDeleted({ ids: [id] }))
+  void request('deleteProject', { params: { project: id } })
+  toast.error({ messageId: 'projects.folderWithoutPhotos' }, { survivesNavigation: true })
 }
 
 /** Reads the images of a project anew. What the photographer decides meanwhile stays. */

@@ -20,6 +20,13 @@ export const PROJECT_COMPLETE_MASK = 499
 export const SCENES_READY_MASK = 35
 export const SCENE_RANKING_READY_MASK = 288
 
+/** Why a scan ended, as "project_status_changed" tells it; anything else is a fault. */
+export const SCAN_PROBLEMS = {
+  nothingFound: 'Failed discovery',
+  diskFull: 'The disk is full',
+  folderAway: 'The folder is away',
+} as const
+
 export type ScanStage = 'metadata_read' | 'assessments' | 'scenes' | 'pre_edit' | 'duplicates' | 'people'
 export type ScanCounters = { [Key in `${ScanStage}_${'processed' | 'total'}`]?: number }
 

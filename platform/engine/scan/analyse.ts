@@ -1,4 +1,4 @@
-import { ImageStatus } from '../contract.ts'
+import { ImageStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Events } from '../events.ts'
 import { findImage, fullPath, hotPointOf, type ImageRow, rotationOf, type Source } from '../images.ts'
@@ -32,11 +32,11 @@ export async function analyseImage({ engine, project }: Omit<Scan, 'signal'>, id
   const { database, previews } = engine
   const image = findImage(database, id)
   if (!image || image.gone) return
-  if (!previews.hasRoom()) throw new Interruption('The disk is full')
+  if (!previews.hasRoom()) throw new Interruption(SCAN_PROBLEMS.diskFull)
   const started = Date.now()
   const source = sourceOf(project, image)
   const findings = await analysePicture({ ...source, ...previews.files(project.id, id) })
-  if (findings.problem === 'disk full') throw new Interruption('The disk is full')
+  if (findings.problem === 'disk full') throw new Interruption(SCAN_PROBLEMS.diskFull)
   if (findings.problem === 'missing') {
     await expectFolder(project)
     const now = findImage(database, id)

@@ -1,4 +1,4 @@
-import { ProjectStatus } from '../contract.ts'
+import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { ImageRow } from '../images.ts'
 import { newId } from '../projects.ts'
 import { listShots } from './folder.ts'
@@ -23,7 +23,7 @@ export async function discover({ engine, project, signal }: Scan, formerStatus: 
   }
   if (!shots.length) {
     projects.change(project, { status: ProjectStatus.Failed })
-    projects.announce(project, 'Failed discovery')
+    projects.announce(project, SCAN_PROBLEMS.nothingFound)
     return false
   }
 

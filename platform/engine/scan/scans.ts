@@ -1,4 +1,4 @@
-import { PROJECT_COMPLETE_MASK, ProjectStatus } from '../contract.ts'
+import { PROJECT_COMPLETE_MASK, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumeMoves } from '../moves.ts'
 import type { Project } from '../projects.ts'
 import { isDiskFull } from '../refusal.ts'
@@ -68,8 +68,8 @@ export class Scans {
         if (stop.signal.aborted) return
         const passes = error instanceof Interruption || isDiskFull(error)
         if (passes) this.#resting.delete(project.id)
-        console.error('A scan stopped:', passes ? error.message : error)
-        this.#engine.projects.announce(project, error.message)
+        console.error(`The scan of ${project.attributes.path} stopped:`, passes ? error.message : error)
+        this.#engine.projects.announce(project, isDiskFull(error) ? SCAN_PROBLEMS.diskFull : error.message)
       })
       .finally(() => {
         if (this.#running.get(project.id)?.stop === stop) this.#running.delete(project.id)

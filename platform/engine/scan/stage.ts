@@ -1,6 +1,6 @@
 import { opendir } from 'node:fs/promises'
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import type { ScanStage } from '../contract.ts'
+import { SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import type { Project } from '../projects.ts'
 
@@ -51,7 +51,7 @@ export async function inSlices<Item>(items: Item[], signal: AbortSignal | undefi
 
 /** Files that are missing say nothing about the photographs while their whole folder is away. */
 export async function expectFolder({ attributes: { path } }: Project): Promise<void> {
-  if (!(await isFolder(path))) throw new Interruption(`The folder ${path} is away`)
+  if (!(await isFolder(path))) throw new Interruption(SCAN_PROBLEMS.folderAway)
 }
 /** An empty folder is what a drive leaves behind that has gone. */
 export async function isFolder(path: string): Promise<boolean> {

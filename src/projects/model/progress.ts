@@ -1,3 +1,4 @@
+import { SCAN_PROBLEMS } from '../../../platform/engine/contract.ts'
 import { type IncompleteIngestion, PROGRESS_COUNTER_PAIRS, PROGRESS_COUNTERS, type Project } from './project.ts'
 
 /** A project as an event reports it. Events can overtake each other: within a scan no counter runs backwards. */
@@ -30,8 +31,6 @@ export function mergeIngestProgress(
   return { ...stored, ...incoming, assetsProcessed, totalAssetCount }
 }
 
-const FAILED_DISCOVERY = 'Failed discovery'
-
 export interface ProjectError {
   name: string
   message: string
@@ -39,5 +38,5 @@ export interface ProjectError {
 
 /** The folder holds no photographs: the source page says so. */
 export function discoveryError(errors: readonly string[] | undefined): ProjectError | null {
-  return errors?.[0] === FAILED_DISCOVERY ? { name: 'UNSUPPORTED_FILETYPES', message: '' } : null
+  return errors?.[0] === SCAN_PROBLEMS.nothingFound ? { name: 'UNSUPPORTED_FILETYPES', message: '' } : null
 }

@@ -405,6 +405,7 @@ export interface MessageValues {
   'projects.home.toolbar.deleteCount': { count: Text }
   'projects.incompleteIngest.imagesIngested': { processed: Text; total: Text }
   'projects.projectBox.imagesCount': { count: number }
+  'projects.scan.stopped': { name: Text }
   'prompts.closeupsPanel': { shortcut: Text }
   'prompts.sceneNavigationShortcuts': { previousShortcut: Text; nextShortcut: Text }
   'prompts.tourButtons.stepOfSteps': { step: Text; maxSteps: Text }

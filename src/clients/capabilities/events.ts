@@ -1,0 +1,27 @@
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { log } from '../../core/log.ts'
+import { appStore } from '../../core/store.ts'
+import type { EngineEventHandlers } from '../engine/events.ts'
+import { isScanModelName, normalizeScanModelLoadState, scanModelChanged } from './scanModels.ts'
+import { capabilityChanged, isKnownCapability } from './state.ts'
+
+/** What the engine reports about its own abilities. */
+export const capabilityEvents: EngineEventHandlers = {
+  capability_changed({ data }) {
+    const { id: name, attributes } = data
+    if (!isKnownCapability(name) || typeof attributes.available !== 'boolean')
+      return log.warn('Malformed or unknown capability_changed SSE event', data)
+    appStore.dispatch(capabilityChanged({ name, available: attributes.available }))
+  },
+  capability_requested_unavailable({ data: { id: name } }) {
+    if (!name) return log.warn('Malformed capability_requested_unavailable SSE event: missing data.id')
+    log.warn('Capability requested was not available at request time', { capabilityName: name })
+    appStore.dispatch(capabilityChanged({ name, available: false }))
+    trackAnalyticsEvent({ topic: 'capability_requested_unavailable', data: { capability_name: name } })
+  },
+  scan_model_changed({ data }) {
+    const { id: name, attributes } = data
+    if (!isScanModelName(name)) return log.warn('Malformed or unknown scan_model_changed SSE event', data)
+    appStore.dispatch(scanModelChanged({ name, loadStatus: normalizeScanModelLoadState(attributes.load_status) }))
+  },
+}

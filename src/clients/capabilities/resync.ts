@@ -1,0 +1,62 @@
+import { log } from '../../core/log.ts'
+import type { AppStore } from '../../core/store.ts'
+import { engineEventBus } from '../engine/events.ts'
+import { request } from '../engine/request.ts'
+import type { RequestResult } from '../engine/result.ts'
+import { engineEventStreamState } from '../engine/streamState.ts'
+import { isScanModelName, normalizeScanModelLoadState, scanModelsResynced } from './scanModels.ts'
+import { capabilitiesResynced, isKnownCapability } from './state.ts'
+
+const firstAnswer = Promise.withResolvers<void>()
+/** Resolves once the engine has told what it can do. */
+export const capabilitiesHeard = firstAnswer.promise
+
+/** What the engine can do is read at each opening of its event stream: nothing is told twice. */
+export function capabilitiesWorkflow({ dispatch }: Pick<AppStore, 'dispatch'>): void {
+  engineEventStreamState.subscribe(
+    resync({
+      event: 'capability_changed',
+      ask: signal => request('listCapabilities', {}, { signal }),
+      take(found) {
+        const known = found.filter(({ id }) => isKnownCapability(id))
+        dispatch(
+          capabilitiesResynced(Object.fromEntries(known.map(one => [one.id, one.attributes.available === true]))),
+        )
+        firstAnswer.resolve()
+      },
+    }),
+  )
+  engineEventStreamState.subscribe(
+    resync({
+      event: 'scan_model_changed',
+      ask: signal => request('listScanModels', {}, { signal }),
+      take(found) {
+        const known = found.filter(({ id }) => isScanModelName(id))
+        const states = known.map(one => [one.id, normalizeScanModelLoadState(one.attributes.load_status)])
+        dispatch(scanModelsResynced(Object.fromEntries(states)))
+      },
+    }),
+  )
+}
+
+interface Resync<Entry> {
+  event: 'capability_changed' | 'scan_model_changed'
+  ask(signal: AbortSignal): Promise<RequestResult<{ data?: Entry[] }>>
+  take(found: Entry[]): void
+}
+
+/** What an event told of meanwhile is newer than the answer, and a newer question ends an older one. */
+function resync<Entry extends { id: string }>({ event, ask, take }: Resync<Entry>): () => Promise<void> {
+  let latest = new AbortController()
+  return async () => {
+    latest.abort()
+    const { signal } = (latest = new AbortController())
+    const told = new Set<string>()
+    const stop = engineEventBus.addListener(event, ({ data }) => void told.add(data.id))
+    const { data, error } = await ask(signal)
+    stop()
+    if (signal.aborted) return
+    if (error) log.warn(`The engine did not answer what ${event} tells of`, error)
+    else take((data.data ?? []).filter(({ id }) => !told.has(id)))
+  }
+}

@@ -1,0 +1,39 @@
+import { request } from '../clients/engine/request.ts'
+import { bootstrapCompleted, requestLogout } from '../core/actions.ts'
+import { listen } from '../core/listeners.ts'
+import type { Project } from './model/project.ts'
+import { selectProjectsMap } from './select.ts'
+import { projectsFetched } from './state.ts'
+import { toProject } from './workflows.ts'
+
+const POLL_MS = 4000
+
+/** Notices what no event tells, from the first screen until the user signs out. */
+export function projectPollingWorkflow(): void {
+  listen({
+    actionCreator: bootstrapCompleted,
+    async effect(_, { cancelActiveListeners, condition, dispatch, fork, getState }) {
+      cancelActiveListeners()
+      const polling = fork(async ({ delay }) => {
+        for (;;) {
+          await delay(POLL_MS)
+          const held = selectProjectsMap(getState())
+          const { data } = await request('listProjects', {})
+          const projects = data?.data.map(toProject)
+          // what an event has told meanwhile is newer than the answer
+          if (projects?.some(isNews(held)) && selectProjectsMap(getState()) === held)
+            dispatch(projectsFetched({ projects }))
+        }
+      })
+      await condition(requestLogout.match)
+      polling.cancel()
+    },
+  })
+}
+
+const isNews = (held: Record<string, Project>) => (project: Project) => {
+  const known = held[project.id]
+  return (
+    known?.available !== project.available || known.status !== project.status || known.assetCount !== project.assetCount
+  )
+}
