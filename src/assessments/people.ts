@@ -12,6 +12,9 @@ export interface PeopleState {
 }
 const initialState: PeopleState = { projectId: null, data: null }
 
+/** Where a person was renamed, for the analytics of the faces' menu in the close-ups. */
+export const personRenameSource = 'close_ups_face_menu'
+
 export const peopleLoaded = createAction<{ projectId: string; data: PeopleData }>('people/loaded')
 export const personNamed = createAction<{ projectId: string; personId: string; name: string | null }>('people/named')
 

@@ -30,7 +30,7 @@ export function groupShortcuts(platform: Platform, overrides: Readonly<Record<st
 
 /** Turns a key event into at most one command, and at most one command a frame. */
 export function createKeyHandler(
-  rows: GroupedShortcuts,
+  rows: () => GroupedShortcuts,
   tokens: () => WhenTokens,
   run: RunCommand,
 ): (event: KeyboardEvent) => void {
@@ -41,7 +41,7 @@ export function createKeyHandler(
   return event => {
     if (!event.key) return
     const key = normaliseKey(event)
-    const group = rows.get(key) ?? []
+    const group = rows().get(key) ?? []
     const options = { triggeredByAccelerator: true, accelerator: event.key }
     if (event.type === 'keyup') {
       holds.delete(key)

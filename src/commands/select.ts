@@ -2,6 +2,7 @@ import { createSelector } from '@reduxjs/toolkit'
 import { platform } from '../core/platform.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { groupShortcuts } from './keyboard.ts'
 import { arrowControlShortcutSchemes, matchesScheme, ratingControlShortcutSchemes } from './model/keySchemes.ts'
 import {
   ArrowControlSetting,
@@ -86,6 +87,11 @@ export const defaultShortcutCombos: ShortcutOverrides = Object.fromEntries(
 export const selectEffectiveShortcuts = createSelector(
   [selectKeyboardShortcutOverrides],
   (overrides): ShortcutOverrides => ({ ...defaultShortcutCombos, ...overrides }),
+)
+
+/** The same as the page's key handler reads it. */
+export const selectGroupedShortcuts = createSelector([selectKeyboardShortcutOverrides], overrides =>
+  groupShortcuts(platform, overrides),
 )
 
 export const selectArrowControlSetting = createSelector([selectEffectiveShortcuts], shortcuts => {

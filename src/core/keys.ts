@@ -1,8 +1,8 @@
-import { createKeyHandler, groupShortcuts } from '../commands/keyboard.ts'
+import { createKeyHandler } from '../commands/keyboard.ts'
 import { provideCommands, runCommand } from '../commands/runCommand.ts'
+import { selectGroupedShortcuts } from '../commands/select.ts'
 import { viewerCommands } from '../viewer/commands.ts'
 import { redo, undo } from './history.ts'
-import { platform } from './platform.ts'
 import { appStore } from './store.ts'
 
 /** Keys run commands while a project is on the screen. */
@@ -17,7 +17,7 @@ export function keysWorkflow(): void {
     const shown = !!projects.activeProjectId && surroundings.route.startsWith('/project/') && !modals.activeModal
     return { projectFocused: shown, isSceneOrLoupeView: shown, ratingEnabled: shown && !!viewer.activeImageId }
   }
-  const handleKey = createKeyHandler(groupShortcuts(platform), tokens, runCommand)
+  const handleKey = createKeyHandler(() => selectGroupedShortcuts(appStore.getState()), tokens, runCommand)
   addEventListener('keydown', handleKey)
   addEventListener('keyup', handleKey)
 }

@@ -1,6 +1,7 @@
 import { type Action, isAnyOf, type PayloadAction } from '@reduxjs/toolkit'
 import type { StyleRef } from '../../platform/engine/contract.ts'
 import type { RequestResult } from '../clients/engine/result.ts'
+import { styleReference } from '../clients/engine/styleReference.ts'
 import { getById, idsOf } from '../core/idMap.ts'
 import { listen } from '../core/listeners.ts'
 import { truncatedIdList } from '../core/lists.ts'
@@ -127,8 +128,7 @@ export function assetStylesWorkflow(
   function styleRef(state: RootState, styleId: string | undefined): StyleRef | null {
     if (!styleId) return null
     if (styleId === noPresetId) return { style_id: nilStyleId }
-    const modelId = modelIdOf(state, styleId)
-    return { style_id: styleId, ...(modelId && { model_id: modelId }) }
+    return styleReference({ styleId, modelId: modelIdOf(state, styleId) })
   }
 }
 

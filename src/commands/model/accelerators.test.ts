@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { parseAccelerator, toPlatformAccelerator } from './accelerators.ts'
+import { parseAccelerator, toAcceleratorKey, toPlatformAccelerator } from './accelerators.ts'
 import { evaluateWhenExpression } from './when.ts'
 
 test.each([
@@ -23,4 +23,10 @@ test.each([
   ['!a || c', false],
 ])('"%s" is %s', (expression, expected) => {
   expect(evaluateWhenExpression({ a: true, b: true, c: false }, expression)).toBe(expected)
+})
+
+test('a pressed "+" can stand in a combination', () => {
+  const combination = `Shift+${toAcceleratorKey('+')}`
+  expect(parseAccelerator(combination, 'windows')).toEqual({ key: '+', modifiers: ['shift'] })
+  expect(['-', '=', 'A'].map(toAcceleratorKey)).toEqual(['-', '=', 'A'])
 })

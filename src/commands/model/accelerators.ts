@@ -49,6 +49,9 @@ export function acceleratorKeyToEventKey<Key extends string | undefined>(key: Ke
   return key === undefined ? key : (eventKeys[key] ?? key.toLowerCase().replace('num', ''))
 }
 
+/** A pressed key as combinations write it: there "+" only joins. */
+export const toAcceleratorKey = (key: string): string => (key === '+' ? 'numadd' : key)
+
 function eventModifier(token: string, platform: Platform): EventModifier | '' {
   const [mac, windows] = token
     .replace('Command', 'Cmd')

@@ -1,19 +1,18 @@
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
-import { useDispatch, useSelector } from 'react-redux'
+import { useSelector } from 'react-redux'
 import { useFeatureFlag } from '../../clients/flags/useFlags.ts'
 import type { Theme } from '../../ui/host.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
-import { withTransitionsDisabled } from '../../ui/withTransitionsDisabled.ts'
 import type { ThemePreference } from '../model/preferences.ts'
 import { selectShownTheme, selectThemePreference } from '../select.ts'
-import { preferencesActions } from '../state.ts'
+import { usePreferenceActions } from '../usePreferenceActions.ts'
 
 /** Chooses the theme where there are no preferences yet. */
 export function ThemePillCorner() {
-  const dispatch = useDispatch()
+  const { setTheme } = usePreferenceActions()
   const themePreference = useSelector(selectThemePreference)
   const theme = useSelector(selectShownTheme)
   if (!useFeatureFlag('darkMode').enabled) return null
@@ -21,7 +20,7 @@ export function ThemePillCorner() {
     <ThemePill
       themePreference={themePreference}
       theme={theme}
-      onSelectTheme={chosen => withTransitionsDisabled(() => dispatch(preferencesActions.setTheme(chosen)))}
+      onSelectTheme={chosen => setTheme(chosen, 'theme_pill')}
     />
   )
 }

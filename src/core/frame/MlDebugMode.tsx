@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react'
 import { toast } from '../../ui/toasts/toast.ts'
 import { persistedFlag } from '../persistedValue.ts'
+import { isInHouseBuild } from '../platform.ts'
 
 const MlDebugModeContext = createContext(false)
 const isActive = persistedFlag('ml-debug-mode-active')
@@ -10,7 +11,7 @@ export const useMlDebugMode = () => useContext(MlDebugModeContext)
 
 /** Builds for the maker's own people turn it on and off with Alt+D. */
 export function MlDebugModeProvider({ children }: { children: ReactNode }) {
-  const isPossible = /\.(dev|internal)$/.test(tessaryApi.environment.bundleId)
+  const isPossible = isInHouseBuild()
   const [isOn, setOn] = useState(isPossible && isActive.get())
   useEffect(() => {
     if (!isPossible) return

@@ -1,5 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
+import { isInHouseBuild } from '../../core/platform.ts'
 import { chatAddress, connectCustomerChat, customerChat, onCustomerChat } from './customerChat.ts'
+
+/** The maker's own people have conversations of their own. */
+const chatAppId = () =>
+  isInHouseBuild() ? import.meta.env?.VITE_INTERNAL_CHAT_APP_ID : import.meta.env?.VITE_CHAT_APP_ID
 
 /** What every mount of the chat tells it. */
 export const customerChatSettings = () => ({
@@ -23,7 +28,7 @@ export function CustomerChatWidgetMount({ settings }: CustomerChatWidgetMountPro
   useEffect(() => onCustomerChat(event => setShown(event === 'show')), [])
   useEffect(() => () => disconnect.current?.(), [])
   const record = JSON.stringify({
-    app_id: import.meta.env?.VITE_CHAT_APP_ID,
+    app_id: chatAppId(),
     ...customerChatSettings(),
     ...settings,
   })

@@ -28,7 +28,8 @@ test('commands wait for the chat, and reach only its own page', async () => {
 })
 
 test('only the chat itself can say that it was closed', async () => {
-  const { connectCustomerChat, onCustomerChat } = await load('https://chat.example')
+  const { customerChat, connectCustomerChat, onCustomerChat } = await load('https://chat.example')
+  customerChat('show')
   const heard: string[] = []
   const chat = frame()
   onCustomerChat(event => heard.push(event))
@@ -39,4 +40,19 @@ test('only the chat itself can say that it was closed', async () => {
   expect(heard).toEqual([])
   say({ source: chat, origin: 'https://chat.example', data })
   expect(heard).toEqual(['hide'])
+})
+
+test('each opening is told of once, and has an id of its own', async () => {
+  const chat = await load('https://chat.example')
+  const heard: unknown[] = []
+  chat.onCustomerChat(event => heard.push(event, chat.helpChatId))
+  const view = frame()
+  chat.connectCustomerChat(view)
+  chat.customerChat('show')
+  say({ source: view, origin: 'https://chat.example', data: { event: 'show' } })
+  chat.customerChat('hide')
+  chat.customerChat('show')
+  const [, first, , , , second] = heard
+  expect(heard).toEqual(['show', first, 'hide', first, 'show', second])
+  expect(first).not.toBe(second)
 })

@@ -42,7 +42,15 @@ export function connectCustomerChat(loaded: Window): () => void {
   }
 }
 
+/** The id of the present opening of the chat, for what is told of it; a new one each time. */
+export let helpChatId: string | undefined
+let isShown = false
+
+/** The chat also reports what it was told to do. */
 function tell(event: ChatEvent): void {
+  if ((event === 'show') === isShown) return
+  isShown = !isShown
+  if (isShown) helpChatId = crypto.randomUUID()
   for (const listener of listeners) listener(event)
 }
 

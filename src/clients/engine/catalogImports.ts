@@ -1,0 +1,10 @@
+import type { Answer } from '../../../platform/engine/contract.ts'
+
+interface CatalogImport {
+  importDate: string
+  imageCount: number
+}
+
+/** When photographs were last taken into a catalog, in the engine's order. */
+export const parseLastCatalogImports = (answer: Answer<'listCatalogImports'>): CatalogImport[] =>
+  answer.map(({ import_date, image_count }) => ({ importDate: import_date, imageCount: image_count }))

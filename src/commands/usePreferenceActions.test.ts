@@ -1,0 +1,20 @@
+import { expect, test, vi } from 'vitest'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { configureAppStore, type RootState } from '../core/store.ts'
+import { preferenceActionsOf } from './usePreferenceActions.ts'
+
+vi.mock('../core/analytics.ts', async original => ({ ...(await original<object>()), trackAnalyticsEvent: vi.fn() }))
+
+test('only real changes are stored, counted and told of', () => {
+  const store = configureAppStore()
+  const { setTheme, setFirstPassPlusStrengthPreset } = preferenceActionsOf(store)
+  setTheme('system', 'theme_pill')
+  for (const id of ['Strict', 'Strict', 'Balanced']) setFirstPassPlusStrengthPreset(id)
+  const tracked = vi.mocked(trackAnalyticsEvent).mock.calls
+  expect(tracked).toHaveLength(2)
+  const build = tracked[1]![0] as (state: RootState) => { data: object }
+  expect(build(store.getState()).data).toEqual({
+    strength_preset_id: 'Balanced',
+    threshold_change_count_this_session: 2,
+  })
+})
