@@ -11,6 +11,7 @@ import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
 import { projectPollingWorkflow } from '../projects/polling.ts'
 import { progressWorkflow } from '../projects/progress.ts'
 import { viewMemoryWorkflow } from '../projects/viewMemory.ts'
+import { stylesWorkflow } from '../styles/workflows.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
 import { imageUpdates, imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
@@ -59,6 +60,7 @@ const rootWorkflow: readonly Workflow[] = [
   capabilitiesWorkflow,
   engineStreamWorkflow,
   projectPollingWorkflow,
+  stylesWorkflow,
   store => authWorkflow(store, appHistory.replace),
   openingWorkflow,
   placeWorkflow,

@@ -3,6 +3,7 @@ import { peopleReducer } from '../assessments/people.ts'
 import { firstPassPlusDebugPreferences, firstPassPlusSession, zudav2OvivDebug } from '../assessments/state.ts'
 import { scanModels } from '../clients/capabilities/scanModels.ts'
 import { capabilities } from '../clients/capabilities/state.ts'
+import { quorrinApi } from '../clients/engine/queries.ts'
 import { account, auth, user } from '../clients/signIn/state.ts'
 import { defaultPreferences } from '../commands/model/preferences.ts'
 import { preferences, systemTheme } from '../commands/state.ts'
@@ -50,6 +51,7 @@ const slices = combineReducers({
   profiles: profiles.reducer,
   projects: projects.reducer,
   prompts: prompts.reducer,
+  quorrinApi: quorrinApi.reducer,
   scanModels: scanModels.reducer,
   ship: ship.reducer,
   shootHighlights: shootHighlights.reducer,
@@ -100,7 +102,9 @@ export function configureAppStore() {
     devTools: false,
     middleware: defaults =>
       // Both checks walk the whole state: too slow for thousands of images.
-      defaults({ immutableCheck: false, serializableCheck: false }).prepend(listeners.middleware).concat(actionLog),
+      defaults({ immutableCheck: false, serializableCheck: false })
+        .prepend(listeners.middleware)
+        .concat(quorrinApi.middleware, actionLog),
   })
 }
 

@@ -1,8 +1,9 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { configureAppStore } from '../core/store.ts'
 import { flagsChanged } from '../core/surroundings.ts'
+import type { ProjectStyles } from './select.ts'
 import { noPresetId, preEditActions } from './state.ts'
-import { assetStylesWorkflow, nilStyleId, type ProjectStyles, projectStylesWorkflow } from './sync.ts'
+import { assetStylesWorkflow, nilStyleId, projectStylesWorkflow } from './sync.ts'
 
 beforeAll(() => void vi.useFakeTimers())
 afterAll(() => void vi.useRealTimers())

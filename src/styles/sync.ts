@@ -8,6 +8,7 @@ import { truncatedIdList } from '../core/lists.ts'
 import { log } from '../core/log.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import type { ProjectStyles } from './select.ts'
 import { noPresetId, preEditActions } from './state.ts'
 
 /** For the engine "no style" is a style of its own. */
@@ -21,11 +22,6 @@ const projectOf = (action: Action) => (action as PayloadAction<{ projectId: stri
 const describe = (error: unknown) => (typeof error === 'string' ? error : JSON.stringify(error))
 
 // ------------------------------------------------------------------------------------------------ styles of a project
-
-export interface ProjectStyles {
-  primary_style?: StyleRef
-  warm_styles: StyleRef[]
-}
 
 /**
  * The engine keeps the styles of a project ready. While the list of styles is not loaded there is nothing to send yet:

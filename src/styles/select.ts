@@ -1,0 +1,50 @@
+import { DEFAULT_STYLE_NAMES, type StyleRef } from '../../platform/engine/contract.ts'
+import { selectApplyTopPresetByDefault } from '../commands/select.ts'
+import type { RootState } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { type Profile, selectCachedProfiles, selectProfileById } from './profiles.ts'
+import { noPresetId } from './state.ts'
+
+const none: readonly string[] = []
+
+export const selectAppliedPresetIds = ({ preEdit }: RootState, projectId: string): readonly string[] =>
+  preEdit.appliedPresetIdsByProject[projectId] ?? preEdit.lastSelectedPresetIds ?? none
+
+/** The style of a project's images that have none of their own. */
+export function selectProjectActiveStyleId(state: RootState, projectId: string): string {
+  const first = selectApplyTopPresetByDefault(state) ? selectAppliedPresetIds(state, projectId)[0] : undefined
+  return state.preEdit.activeStyleIdByProject[projectId] ?? first ?? noPresetId
+}
+
+export interface ProjectStyles {
+  primary_style?: StyleRef
+  warm_styles: StyleRef[]
+}
+
+/** What the engine keeps ready for a project; nothing while the styles are not known. */
+export function selectProjectStylesPayload(state: RootState, projectId: string): ProjectStyles | undefined {
+  if (!selectIsFlagEnabled(state, 'prototypePreEditPanel') || !selectCachedProfiles(state).length) return
+  const refOf = (id: string) => {
+    const profile = selectProfileById(state, id)
+    return profile ? [toStyleRef(profile)] : []
+  }
+  const [primary_style] = refOf(selectProjectActiveStyleId(state, projectId))
+  return {
+    ...(primary_style && { primary_style }),
+    warm_styles: selectAppliedPresetIds(state, projectId).flatMap(refOf),
+  }
+}
+
+const toStyleRef = ({ id, modelId }: Profile): StyleRef => ({ style_id: id, ...(modelId && { model_id: modelId }) })
+
+/** The colour style and the black-and-white style that a photographer starts with who has never chosen any. */
+export function selectDefaultPresetIds(state: RootState): string[] {
+  const edits = state.profiles.completedEdits.toSorted((a, b) => b.date.localeCompare(a.date))
+  const used = edits.flatMap(edit => selectProfileById(state, edit.profileId) ?? [])
+  return (['colour', 'bw'] as const).flatMap(type => {
+    const style =
+      used.find(({ presetType }) => presetType === type) ??
+      selectCachedProfiles(state).find(({ name }) => name === DEFAULT_STYLE_NAMES[type])
+    return style ? [style.id] : []
+  })
+}
