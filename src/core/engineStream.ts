@@ -2,11 +2,12 @@ import { capabilityEvents } from '../clients/capabilities/events.ts'
 import { type EngineEventName, openEngineEvents } from '../clients/engine/events.ts'
 import { notifyStreamOpened } from '../clients/engine/streamState.ts'
 import { projectEvents } from '../projects/engineEvents.ts'
-import { fetchProjects } from '../projects/workflows.ts'
+import { fetchImages, fetchProjects } from '../projects/workflows.ts'
 import { imageEvents } from '../viewer/engineEvents.ts'
 import { previews, thumbnails } from '../viewer/pictures/stage.ts'
 import { listen } from './listeners.ts'
 import { markQuorrinReady } from './state.ts'
+import { appStore } from './store.ts'
 
 /** Hears what the engine reports, from its first answer to the end of the run. */
 export function engineStreamWorkflow(): void {
@@ -18,6 +19,8 @@ export function engineStreamWorkflow(): void {
       previews.retry()
       thumbnails.retry()
       void fetchProjects()
+      const { projectId, isReady } = appStore.getState().images
+      if (projectId && isReady) void fetchImages(projectId)
     })
   listen({ actionCreator: markQuorrinReady, effect: open })
 }

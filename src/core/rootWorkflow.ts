@@ -2,6 +2,7 @@ import { highlightsInvalidationWorkflow } from '../assessments/highlightsInvalid
 import { selectShootHighlightsFeatureOn } from '../assessments/select/highlights.ts'
 import { rankingWorkflow } from '../assessments/workflows.ts'
 import { capabilitiesWorkflow } from '../clients/capabilities/resync.ts'
+import { networkStatus } from '../clients/cloud/networkStatus.ts'
 import { request } from '../clients/engine/request.ts'
 import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
 import { featureFlagsWorkflow } from '../clients/flags/workflow.ts'
@@ -45,6 +46,7 @@ const rootWorkflow: readonly Workflow[] = [
   routingWorkflow,
   followSystemTheme,
   mirrorFlags,
+  tellNetworkStatus,
   featureFlagsWorkflow,
   imageUpdatesWorkflow,
   store => rankingWorkflow(store, imageUpdates),
@@ -102,6 +104,13 @@ function mirrorFlags({ dispatch }: typeof appStore): void {
   }
   subscribeToFlags(mirror)
   mirror()
+}
+
+/** The main process looks for no updates without a network. */
+function tellNetworkStatus(): void {
+  const tell = () => tessaryApi.messages.send('update-online-status', !networkStatus.isOffline)
+  networkStatus.subscribe(tell)
+  tell()
 }
 
 /** Only a hint: the next one says more. */

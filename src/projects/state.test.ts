@@ -23,7 +23,9 @@ const project = (rest: Partial<Project>) => ({ id: 'p', status: 499, assetCount:
 const list = (rest: Partial<Project>) => projectsFetched({ projects: [project(rest)] })
 const event = (rest: Partial<Project>, errors?: string[]) =>
   projectUpdatedFromEngine({ project: project(rest), errors })
-const rescan = projectScanStarted({ projectId: 'p', available: [], scanStartedAt: 1, isRescan: true })
+const rescanned = (ago: number) =>
+  projectScanStarted({ projectId: 'p', available: [], scanStartedAt: Date.now() - ago, isRescan: true })
+const rescan = rescanned(0)
 
 const counts = (done?: number, of?: number): Partial<Project> => ({ assessmentsProcessed: done, assessmentsTotal: of })
 test.each([
@@ -36,6 +38,7 @@ test.each([
     [list({ status: 499 }), rescan, list({ status: 499 })],
     { status: ProjectStatus.None },
   ],
+  ['a rescan that no event told of', [list({}), rescanned(60_000), list({ status: 1 })], { status: 1 }],
 ] as [string, Action[], Partial<Project>][])('progress after %s', (_, actions, expected) => {
   expect(after(...actions).projects.p).toMatchObject(expected)
 })

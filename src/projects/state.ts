@@ -68,6 +68,8 @@ export type ProjectViewState = Pick<
   'activeImageId' | 'sortKey' | 'sortDirection' | 'sortOption' | 'filters' | 'filtersOpen'
 >
 
+const SCAN_BEGINS_WITHIN_MS = 10_000
+
 /** Actions that only start a workflow have no effect here. */
 const starts = <Payload>() => ({
   reducer: (_: ProjectsState, _action: PayloadAction<Payload>) => {},
@@ -80,18 +82,23 @@ export const projects = createSlice({
   reducers: {
     // ------------------------------------------------------------------------------------ the list and its requests
     fetchProjects: startRequest,
-    projectsFetched(state, { payload }: PayloadAction<{ projects: readonly Project[] }>) {
-      state.isFetching = false
-      state.projects = Object.fromEntries(
-        payload.projects.map(listed => {
-          const stored = state.projects[listed.id]
-          const project = mergeListedProject(stored, listed)
-          // The engine has not begun a rescan that was just asked for: its old, complete state must not come back.
-          if (stored?.status === ProjectStatus.None && state.projectsUI[listed.id]?.scanStartedAt)
-            project.status = ProjectStatus.None
-          return [listed.id, project]
-        }),
-      )
+    projectsFetched: {
+      reducer(state, { payload }: PayloadAction<{ projects: readonly Project[]; at: number }>) {
+        state.isFetching = false
+        state.projects = Object.fromEntries(
+          payload.projects.map(listed => {
+            const stored = state.projects[listed.id]
+            const project = mergeListedProject(stored, listed)
+            // The engine has not begun a rescan that was just asked for: its old, complete state must not come back.
+            // Later its word counts, for the event that told of the scan may have been missed.
+            const { scanStartedAt = 0 } = state.projectsUI[listed.id] ?? {}
+            if (stored?.status === ProjectStatus.None && payload.at - scanStartedAt < SCAN_BEGINS_WITHIN_MS)
+              project.status = ProjectStatus.None
+            return [listed.id, project]
+          }),
+        )
+      },
+      prepare: ({ projects }: { projects: readonly Project[] }) => ({ payload: { projects, at: Date.now() } }),
     },
     projectsFetchFailed: failRequest,
 
