@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { smallDocument } from '../../test/smallProject.ts'
 import { projectActivated } from '../core/actions.ts'
 import { undo } from '../core/history.ts'
 import { configureAppStore } from '../core/store.ts'
@@ -18,16 +19,7 @@ const turn = imagesMetadataChanged({ update: [{ id: 'i0', rotation: 90 }] })
 function opened(id: string) {
   const store = configureAppStore()
   store.dispatch(projectActivated({ id }))
-  const attributes = {
-    path: '/a',
-    file_types: ['JPG'],
-    rating: 0,
-    color: '' as const,
-    tagged: false,
-    hide: false,
-    status: 1,
-  }
-  store.dispatch(imagesFetched({ projectId: id, images: { data: ids.map(id => ({ type: 'asset', id, attributes })) } }))
+  store.dispatch(imagesFetched({ projectId: id, images: smallDocument(Object.fromEntries(ids.map(id => [id, {}]))) }))
   return { ...store, count: () => store.getState().shootHighlights.invalidationCount }
 }
 

@@ -1,3 +1,5 @@
+import { debugTools } from '../core/actionLog.ts'
+
 /** One recompute of scenes, measured for the debug console. */
 interface Sample {
   totalMs: number
@@ -18,18 +20,19 @@ let samples: Sample[] = []
 let isRecording = false
 const unmeasured: Profile = { selected() {}, scanned() {}, ranks() {} }
 
-export const isFirstPassPlusProfiling = () => isRecording
-/** `fppProfile` of the debug console. */
-export function startFirstPassPlusProfile(): void {
-  samples = []
-  isRecording = true
-}
-/** `fppProfileStop`: the report, then an end. */
-export function stopFirstPassPlusProfile(): void {
-  printFirstPassRecomputeProfile()
-  samples = []
-  isRecording = false
-}
+Object.assign(debugTools, {
+  fppProfile() {
+    samples = []
+    isRecording = true
+    console.log('Rurev Uzuv recompute profile: recording — dt.fppProfileStop() to finish')
+  },
+  fppProfileReport: printFirstPassRecomputeProfile,
+  fppProfileStop() {
+    printFirstPassRecomputeProfile()
+    samples = []
+    isRecording = false
+  },
+})
 
 /** Reads no clock unless it is recording. */
 export function profiled<Update>(
@@ -59,8 +62,7 @@ export function profiled<Update>(
   return updates
 }
 
-/** `fppProfileReport` */
-export function printFirstPassRecomputeProfile(): void {
+function printFirstPassRecomputeProfile(): void {
   if (!samples.length) {
     console.log('Rurev Uzuv recompute profile: no recomputes recorded')
     return

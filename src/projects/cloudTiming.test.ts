@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { smallDocument } from '../../test/smallProject.ts'
 import { projectActivated } from '../core/actions.ts'
 import { configureAppStore } from '../core/store.ts'
 import { imageAttributesUpdated, imagesFetched } from '../viewer/images.ts'
@@ -16,17 +17,7 @@ test.each([
   const { dispatch, getState } = configureAppStore()
   dispatch(projectsFetched({ projects: [{ id: 'p', projectType, status: 0 } as Project] }))
   dispatch(projectActivated({ id: 'p' }))
-  const attributes = {
-    path: '/a',
-    file_types: ['JPG'],
-    rating: 0,
-    color: '' as const,
-    tagged: false,
-    hide: false,
-    status: 1,
-  }
-  const data = ['a', 'b'].map(id => ({ type: 'asset' as const, id, attributes }))
-  dispatch(imagesFetched({ projectId: 'p', images: { data } }))
+  dispatch(imagesFetched({ projectId: 'p', images: smallDocument({ a: { status: 1 }, b: { status: 1 } }) }))
   dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { firstPassResult: 'potential' } }]))
   dispatch(projectsFetched({ projects: [{ id: 'p', projectType, status: 499 } as Project] }))
   const timing = selectCloudTiming(getState(), 'p')

@@ -4,7 +4,7 @@ import { stripDashes } from '../core/ids.ts'
 import { appStore } from '../core/store.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import type { Project } from './model/project.ts'
-import { projectUpdatedFromEngine } from './state.ts'
+import { projectShootTypeDetected, projectUpdatedFromEngine } from './state.ts'
 import { fetchImages, toProject } from './workflows.ts'
 
 /** What the engine reports about projects. */
@@ -15,6 +15,10 @@ export const projectEvents: EngineEventHandlers = {
     const project = toProject(data)
     appStore.dispatch(projectUpdatedFromEngine({ project, errors }))
     tellProblem(project, errors?.[0])
+  },
+  project_shoot_type_classified({ data }) {
+    const { id, shootType, shootTypeConfidence } = toProject(data)
+    if (shootType) appStore.dispatch(projectShootTypeDetected({ projectId: id, shootType, shootTypeConfidence }))
   },
   async project_metadata_read({ data }) {
     const id = stripDashes(data.id)

@@ -6,7 +6,7 @@ import { quorrinBaseUrl } from '../clients/engine/address.ts'
 import { readAssets } from '../clients/engine/assets.ts'
 import { request } from '../clients/engine/request.ts'
 import type { RequestError } from '../clients/engine/result.ts'
-import { selectDefaultSortOrder } from '../commands/select.ts'
+import { selectDefaultSortOrder, selectGeneratePreviewsActive } from '../commands/select.ts'
 import { openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore, type RootState } from '../core/store.ts'
@@ -43,10 +43,17 @@ export async function openFolder(path: string): Promise<void> {
   const known = projectOfFolder(path)
   if (known) return openProject(known.id)
   const name = tessaryApi.fileHelper.path.basename(path) || path
-  appStore.dispatch(createProject({ name, path, generatePreviews: true }))
+  const generatePreviews = selectGeneratePreviewsActive(appStore.getState())
+  appStore.dispatch(createProject({ name, path, generatePreviews }))
   const { data, error } = await request('createProject', {
     query: { _skip_disk_detect: true },
-    body: { data: { id: crypto.randomUUID(), type: 'project', attributes: { name, path, generate_previews: true } } },
+    body: {
+      data: {
+        id: crypto.randomUUID(),
+        type: 'project',
+        attributes: { name, path, generate_previews: generatePreviews },
+      },
+    },
   })
   if (error) {
     appStore.dispatch(projectCreationFailed({ error: { name: 'CREATION_FAILED', message: String(error.data) } }))

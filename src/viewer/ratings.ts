@@ -1,3 +1,4 @@
+import { selectClearOnReRate } from '../commands/select.ts'
 import { appStore } from '../core/store.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { imageAttributesUpdated, imagesMetadataChanged } from './images.ts'
@@ -56,7 +57,7 @@ export const tagSelectedImages = (tag: ImageTag) => decideAlike('tag', tag)
 function decideAlike<Field extends 'rating' | 'color' | 'tag'>(field: Field, value: Asset[Field]): void {
   const state = appStore.getState()
   const images = selectSelectedImages(state)
-  const again = state.preferences.ratings.clearOnReRate && images.every(image => image[field] === value)
+  const again = selectClearOnReRate(state) && images.every(image => image[field] === value)
   const cleared = (field === 'tag' ? 'untagged' : null) as Asset[Field]
   decide(images, () => ({ [field]: again ? cleared : value }), 'key_press')
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { smallDocument } from '../../test/smallProject.ts'
 import { projectActivated } from '../core/actions.ts'
 import { redo, undo } from '../core/history.ts'
 import { configureAppStore } from '../core/store.ts'
@@ -16,16 +17,7 @@ undoWriteBackWorkflow((projectId, edits) =>
 test('the engine hears what undo and redo change, and nothing else', () => {
   const { dispatch } = configureAppStore()
   dispatch(projectActivated({ id: 'p' }))
-  const attributes = {
-    path: '/a',
-    file_types: ['JPG'],
-    rating: 0,
-    color: '' as const,
-    tagged: false,
-    hide: false,
-    status: 1,
-  }
-  dispatch(imagesFetched({ projectId: 'p', images: { data: [{ type: 'asset', id: 'a', attributes }] } }))
+  dispatch(imagesFetched({ projectId: 'p', images: smallDocument({ a: {} }) }))
   dispatch(undo())
   dispatch(imagesMetadataChanged({ update: [{ id: 'a', rating: 3, tag: 'rejected' }] }))
   expect(save).not.toHaveBeenCalled()
