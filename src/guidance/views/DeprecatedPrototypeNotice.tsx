@@ -1,5 +1,5 @@
 import { openDownloadPage } from '../../clients/signIn/accountPages.ts'
-import { Button } from '../../ui/buttons/Button.tsx'
+import { MessagePage } from '../../ui/layout/MessagePage.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import handPhoto from '../../ui/pictures/hand-photo.svg'
 
@@ -11,18 +11,13 @@ export function DeprecatedPrototypeNotice() {
       () => openDownloadPage(),
     )
   return (
-    <main className="flex h-full flex-col items-center justify-center gap-6 overflow-y-auto p-8 text-center">
-      <h1 className="font-light text-38">
-        <Message id="prototypes.deprecated.title" values={{ name: displayName(tessaryApi.prototypeName) }} />
-      </h1>
-      <p className="max-w-[650px] font-medium text-14 leading-5">
-        <Message id="prototypes.deprecated.description" />
-      </p>
-      <Button onClick={openMainApplication}>
-        <Message id="prototypes.deprecated.button" />
-      </Button>
-      <img src={handPhoto} alt="" className="pointer-events-none mt-6" />
-    </main>
+    <MessagePage
+      title={<Message id="prototypes.deprecated.title" values={{ name: displayName(tessaryApi.prototypeName) }} />}
+      description={<Message id="prototypes.deprecated.description" />}
+      action={<Message id="prototypes.deprecated.button" />}
+      onAction={openMainApplication}
+      picture={<img src={handPhoto} alt="" className="pointer-events-none mt-6" />}
+    />
   )
 }
 

@@ -47,7 +47,7 @@ function ProjectCard({ project }: { project: Project }) {
     <button
       type="button"
       onClick={() => openProject(project.id)}
-      className="w-full overflow-hidden rounded-8 border border-cinderBlock bg-white text-left hover:border-squirtle dark:border-satansHeart dark:bg-kahu"
+      className="w-full overflow-hidden rounded-sm border border-cinderBlock bg-white text-left hover:border-squirtle dark:border-satansHeart dark:bg-kahu"
     >
       <img
         src={project.coverImageUrl}

@@ -91,7 +91,7 @@ function ThemedButton({
         'disabled:pointer-events-none',
         themedButtonVariants[variant],
         variant === 'danger' && !loading && 'hover:bg-transparent hover:text-voltorb',
-        disablePadding || minWidth !== undefined ? 'px-0' : 'px-12',
+        disablePadding ? 'px-0' : minWidth === undefined ? 'px-12' : 'px-3', // long translations need some air
         compact && 'h-8 px-2 text-9',
         !disableTransition && 'transition-all duration-200',
         className,

@@ -25,7 +25,7 @@ export function HelpArticleButton({ url, ping, callback }: HelpArticleButtonProp
       className={cn(
         'flex size-5 items-center justify-center rounded-full text-shadyLady transition-color hover:text-gumboot',
         'dark:text-tyranus dark:hover:text-arcticFox',
-        ping && 'pulse-outline bg-pukeko text-white [--pulse-iterations:infinite]',
+        ping && 'pulse-outline bg-pukeko text-white hover:text-white dark:text-white [--pulse-iterations:infinite]',
       )}
     >
       <CircleQuestionMark size={18} strokeWidth={1.5} />

@@ -3,6 +3,7 @@ import { createPortal } from 'react-dom'
 import { Button } from '../buttons/Button.tsx'
 import { ErrorScreen } from '../errors/ErrorScreen.tsx'
 import { usePortalHost } from '../portalHost.ts'
+import { ThemeRoot } from '../ThemeRoot.tsx'
 import { Sample } from './Sample.tsx'
 
 export function Errors() {
@@ -17,7 +18,12 @@ export function Errors() {
       ))}
       {errorCode !== undefined &&
         portalHost &&
-        createPortal(<ErrorScreen errorCode={errorCode} secondaryAction={() => setErrorCode(undefined)} />, portalHost)}
+        createPortal(
+          <ThemeRoot>
+            <ErrorScreen errorCode={errorCode} secondaryAction={() => setErrorCode(undefined)} />
+          </ThemeRoot>,
+          portalHost,
+        )}
     </Sample>
   )
 }

@@ -54,7 +54,7 @@ export function Menus() {
     { type: 'item', content: 'Small', small: true },
     { type: 'item', content: 'Not now', disabled: true },
   ]
-  const fields = { value: year, onChange: setYear, options: years, constrainHeight: true, placeholder: 'Year' }
+  const fields = { value: year, onChange: setYear, options: years, placeholder: 'Year' }
   return (
     <Section title="Menus">
       <Sample name="ContextMenu">

@@ -27,7 +27,6 @@ function Dialog() {
       <div className="flex flex-col gap-6 p-8">
         <Select
           bordered
-          constrainHeight
           label="Rating"
           testId="stars"
           placeholder="Rating"

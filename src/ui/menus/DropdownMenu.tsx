@@ -14,7 +14,6 @@ export interface DropdownMenuProps
     | 'offset'
     | 'zIndex'
     | 'matchWidth'
-    | 'constrainHeight'
     | 'rootClassName'
     | 'rootStyle'
     | 'popupClassName'

@@ -35,8 +35,7 @@ export interface MenuPopupProps {
   zIndex?: number
   /** As wide as the host. */
   matchWidth?: boolean
-  /** Stays inside the window and scrolls. */
-  constrainHeight?: boolean
+  /** It never reaches beyond the window: what does not fit is scrolled. */
   maxHeight?: number
   rootClassName?: string
   rootStyle?: CSSProperties
@@ -64,7 +63,6 @@ function Popup({
   offset = 0,
   zIndex = 1001,
   matchWidth,
-  constrainHeight,
   maxHeight = Number.POSITIVE_INFINITY,
   popupClassName,
   popupStyle,
@@ -86,7 +84,7 @@ function Popup({
         apply({ rects, availableHeight, elements }) {
           const { style } = elements.floating
           if (matchWidth) style.width = `${rects.reference.width}px`
-          if (constrainHeight) style.maxHeight = `${Math.min(maxHeight, availableHeight)}px`
+          style.maxHeight = `${Math.min(maxHeight, availableHeight)}px`
         },
       }),
     ],

@@ -34,7 +34,6 @@ interface SelectProps<Value> {
   smallButtonText?: boolean
   denseItems?: boolean
   disabled?: boolean
-  constrainHeight?: boolean
   popupMaxHeight?: number
   rootClassName?: string
   buttonStyle?: CSSProperties

@@ -1,6 +1,5 @@
 import { cn } from '../cn.ts'
-import { useTranslation } from '../locales/useTranslation.ts'
-import { keepInStep } from './keepInStep.ts'
+import { useBusyProps } from './useBusyProps.ts'
 
 export interface ProgressLoaderProps {
   size?: number
@@ -10,14 +9,9 @@ export interface ProgressLoaderProps {
 
 /** The circular loader. All of one speed show the same angle. */
 export function ProgressLoader({ size = 12, slow = false, className }: ProgressLoaderProps) {
-  const { t } = useTranslation()
   return (
     <span
-      role="status"
-      aria-live="polite"
-      aria-busy="true"
-      aria-label={t('common.loading')}
-      onAnimationStart={keepInStep}
+      {...useBusyProps()}
       style={{ width: size, height: size }}
       className={cn('inline-block shrink-0 text-shadyLady', slow ? 'animate-spin-slow' : 'animate-spin', className)}
     >

@@ -21,6 +21,9 @@ export const toast = {
 }
 export const useToast = () => toast
 
+/** Ids of the toasts that follow files being moved or copied. */
+export const fileTransferToastIds = { progress: 'fileTransfer', failure: 'fileTransferFailure' } as const
+
 function showAs(type: ToastType): ShowToast {
   return (content: ReactNode | { messageId: MessageId }, options?: ToastOptions) =>
     toastQueue.showToast({ type, content, ...options })
