@@ -7,9 +7,11 @@ import { useIngestStartingRecently } from '../projects/useIngestStartingRecently
 import type { UiHost } from '../ui/host.tsx'
 import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
 import { useTranslation } from '../ui/locales/useTranslation.ts'
+import { toast } from '../ui/toasts/toast.ts'
 import { trackAnalyticsEvent } from './analytics.ts'
 import { dialogs } from './dialogs.ts'
 import { restartApp } from './leaving.ts'
+import { log } from './log.ts'
 import { platform } from './platform.ts'
 import type { RootState } from './store.ts'
 import { selectRoute } from './surroundings.ts'
@@ -51,12 +53,17 @@ export const uiHost: Partial<UiHost> = {
   openLink: url => openInBrowser(url),
 
   async chooseFolder({ buttonLabel, message }) {
-    const { canceled, filePaths } = await tessaryApi.dialog.showOpenDialog({
-      buttonLabel,
-      title: message,
-      properties: ['openDirectory'],
-    })
-    return canceled ? undefined : filePaths[0]
+    try {
+      const { filePaths } = await tessaryApi.dialog.showOpenDialog({
+        buttonLabel,
+        title: message,
+        properties: ['openDirectory'],
+      })
+      return filePaths[0]
+    } catch (error) {
+      log.error('The folder dialog could not be opened', String(error))
+      toast.error({ messageId: 'pathSelector.dialogFailed' })
+    }
   },
 
   showInFileManager: path => tessaryApi.messages.send('open-with-finder', path),

@@ -63,5 +63,3 @@ export const colours = {
   firstPassAboveAverage: '#90C1E8',
   firstPassBelowAverage: '#DB8D8C',
 } as const
-
-export type ColourToken = keyof typeof colours

@@ -1,6 +1,7 @@
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
+import { useUiHost } from '../../ui/host.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { isProjectListed, type Project } from '../model/project.ts'
@@ -10,13 +11,13 @@ import { openFolder, openProject } from '../workflows.ts'
 export function ProjectsHome() {
   const { t } = useTranslation()
   const projects = useSelector((state: RootState) => state.projects.projects)
-  const chooseFolder = async () => {
-    const { filePaths } = await tessaryApi.dialog.showOpenDialog({
-      properties: ['openDirectory'],
-      title: t('projects.newProject.filesDialog.message'),
+  const { chooseFolder } = useUiHost()
+  const open = async () => {
+    const folder = await chooseFolder({
+      message: t('projects.newProject.filesDialog.message'),
       buttonLabel: t('projects.newProject.filesDialog.buttonLabel'),
     })
-    if (filePaths[0]) await openFolder(filePaths[0])
+    if (folder) await openFolder(folder)
   }
   return (
     <main className="h-full overflow-y-auto bg-caspar p-[48px] dark:bg-tui">
@@ -24,7 +25,7 @@ export function ProjectsHome() {
         <h1 className="font-semibold text-26">
           <Message id="projects.home.header" />
         </h1>
-        <Button onClick={chooseFolder}>
+        <Button onClick={open}>
           <Message id="projects.home.open" />
         </Button>
       </header>

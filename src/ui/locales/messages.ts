@@ -13,8 +13,5 @@ export type ValuesOf<Id extends MessageId> = Id extends keyof MessageValues
   ? { values: MessageValues[Id] }
   : { values?: Readonly<Record<string, unknown>> }
 
-/** One text with what it needs, to be kept and shown later. */
-export type MessageRequest = { [Id in MessageId]: { id: Id } & ValuesOf<Id> }[MessageId]
-
 /** A text with tags is shown as elements, any other as plain text. */
 export type Translated<Id extends MessageId> = Id extends RichMessageId ? ReactNode : string
