@@ -4,6 +4,8 @@ import type { EngineEvents } from './contract.ts'
 /** The stream of events: every page that listens hears each of them. */
 export class Events {
   #listeners = new Set<ServerResponse>()
+  /** Grows with each page that begins to listen: it has heard nothing of what was sent before. */
+  openings = 0
 
   send<Name extends keyof EngineEvents>(name: Name, document: EngineEvents[Name]): void {
     if (!this.#listeners.size) return
@@ -20,6 +22,7 @@ export class Events {
     response.write(':\n\n')
     request.socket.setNoDelay(true)
     this.#listeners.add(response)
+    this.openings++
     response.on('close', () => this.#listeners.delete(response))
   }
 

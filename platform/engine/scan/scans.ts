@@ -14,6 +14,8 @@ export class Scans {
   #running = new Map<string, { stop: AbortController; ended: Promise<void> }>()
   /** Their scans ended without completing them: tried again when the folder comes back, or when the user asks. */
   #resting = new Set<string>()
+  /** Projects that wait for room on the disk, with the opening of the events at which that was told. */
+  #told = new Map<string, number>()
 
   constructor(engine: Scan['engine']) {
     this.#engine = engine
@@ -54,11 +56,20 @@ export class Scans {
       this.#engine.projects.announce(project)
     }
     const over = isComplete(project) || project.attributes.status & Archived
-    const waits = this.#running.has(project.id) || this.#resting.has(project.id) || !this.#engine.previews.hasRoom()
-    if (available && !over && !waits) this.start(project)
+    if (!available || over || this.#running.has(project.id) || this.#resting.has(project.id)) return
+    if (this.#engine.previews.hasRoom()) this.start(project)
+    else this.#tellFull(project)
+  }
+
+  #tellFull(project: Project): void {
+    const { openings } = this.#engine.events
+    if (this.#told.get(project.id) === openings) return
+    this.#told.set(project.id, openings)
+    this.#engine.projects.announce(project, SCAN_PROBLEMS.diskFull)
   }
 
   #run(project: Project, work: (scan: Scan) => Promise<void>): void {
+    this.#told.delete(project.id)
     const before = this.stop(project.id)
     const stop = new AbortController()
     this.#resting.add(project.id)
@@ -69,7 +80,9 @@ export class Scans {
         const passes = error instanceof Interruption || isDiskFull(error)
         if (passes) this.#resting.delete(project.id)
         console.error(`The scan of ${project.attributes.path} stopped:`, passes ? error.message : error)
-        this.#engine.projects.announce(project, isDiskFull(error) ? SCAN_PROBLEMS.diskFull : error.message)
+        const isFull = isDiskFull(error) || error.message === SCAN_PROBLEMS.diskFull
+        if (isFull) this.#tellFull(project)
+        else this.#engine.projects.announce(project, error.message)
       })
       .finally(() => {
         if (this.#running.get(project.id)?.stop === stop) this.#running.delete(project.id)

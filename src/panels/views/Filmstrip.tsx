@@ -2,6 +2,7 @@ import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'rea
 import { useSelector } from 'react-redux'
 import type { RecordList } from '../../core/records.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
+import { imageUpdates } from '../../viewer/engineFindings.ts'
 import type { Asset } from '../../viewer/model/image.ts'
 import { showImage } from '../../viewer/moves.ts'
 import { thumbnails } from '../../viewer/pictures/stage.ts'
@@ -37,10 +38,14 @@ export const Filmstrip = memo(function Filmstrip() {
     const read = () => setView({ start: element.scrollTop, length: element.clientHeight })
     const observer = new ResizeObserver(read)
     observer.observe(element)
-    element.addEventListener('scroll', read, { passive: true })
+    const scrolled = () => {
+      read()
+      imageUpdates.markFastNavigation(250)
+    }
+    element.addEventListener('scroll', scrolled, { passive: true })
     return () => {
       observer.disconnect()
-      element.removeEventListener('scroll', read)
+      element.removeEventListener('scroll', scrolled)
     }
   }, [])
 

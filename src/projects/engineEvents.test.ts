@@ -1,0 +1,25 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import type { ProjectResource } from '../../platform/engine/contract.ts'
+
+beforeAll(() => {
+  vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+  vi.stubGlobal('tessaryApi', { environment: { platform: 'win32' }, log: { warn() {} } })
+})
+
+test('a scan that stands still says why until it goes on', async () => {
+  const { toastQueue } = await import('../ui/toasts/toast.ts')
+  const { projectEvents } = await import('./engineEvents.ts')
+  const data = { type: 'project', id: 'p', attributes: { name: 'Ana & Ben', status: 1 } } as ProjectResource
+  const report = (...titles: string[]) =>
+    projectEvents.project_status_changed!({ data, meta: { errors: titles.map(title => ({ title })) } })
+  const shown = (contents: unknown[]) =>
+    vi.waitFor(() => expect(toastQueue.current().map(({ content }) => content)).toEqual(contents))
+
+  report('The disk is full')
+  await shown([{ messageId: 'projects.scan.diskFull' }])
+  report('A picture made the engine fail')
+  await shown([{ messageId: 'projects.scan.stopped', values: { name: 'Ana & Ben' } }])
+  report()
+  await shown([])
+})
