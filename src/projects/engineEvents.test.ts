@@ -7,7 +7,7 @@ beforeAll(() => {
   vi.stubGlobal('tessaryApi', { environment: { platform: 'win32' }, log: { warn() {} } })
 })
 
-test('a scan that stands still says why until it goes on', async () => {
+test('a scan that stands still says why, and no longer once it goes on', async () => {
   const { toastQueue } = await import('../ui/toasts/toast.ts')
   const { projectEvents } = await import('./engineEvents.ts')
   const data = { type: 'project', id: 'p', attributes: { name: 'Ana & Ben', status: 1 } } as ProjectResource

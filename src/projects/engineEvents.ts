@@ -32,9 +32,9 @@ export const projectEvents: EngineEventHandlers = {
 
 const { diskFull, folderAway, nothingFound } = SCAN_PROBLEMS
 
-/** A scan that stands still says why until it goes on. A folder that is away or empty shows in its project. */
+/** Why a scan stands still. A folder that is away is no fault: the scan goes on by itself when it is back. */
 function tellProblem({ id, name }: Project, problem: string | undefined): void {
-  const options = { id: `scan-problem-${id}`, persistent: true, survivesNavigation: true }
+  const options = { id: `scan-problem-${id}`, duration: 10_000, survivesNavigation: true } // it covers a photograph
   if (problem === diskFull) toast.error({ messageId: 'projects.scan.diskFull' }, options)
   else if (problem && problem !== folderAway && problem !== nothingFound)
     toast.error({ messageId: 'projects.scan.stopped', values: { name } }, options)

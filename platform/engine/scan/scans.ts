@@ -14,8 +14,8 @@ export class Scans {
   #running = new Map<string, { stop: AbortController; ended: Promise<void> }>()
   /** Their scans ended without completing them: tried again when the folder comes back, or when the user asks. */
   #resting = new Set<string>()
-  /** Projects that wait for room on the disk, with the opening of the events at which that was told. */
-  #told = new Map<string, number>()
+  /** Projects that wait for room on the disk, with when that was told. */
+  #told = new Map<string, string>()
 
   constructor(engine: Scan['engine']) {
     this.#engine = engine
@@ -61,10 +61,11 @@ export class Scans {
     else this.#tellFull(project)
   }
 
+  /** To each page that begins to listen, and every five minutes again. */
   #tellFull(project: Project): void {
-    const { openings } = this.#engine.events
-    if (this.#told.get(project.id) === openings) return
-    this.#told.set(project.id, openings)
+    const occasion = `${this.#engine.events.openings} ${Math.floor(Date.now() / 300_000)}`
+    if (this.#told.get(project.id) === occasion) return
+    this.#told.set(project.id, occasion)
     this.#engine.projects.announce(project, SCAN_PROBLEMS.diskFull)
   }
 
