@@ -8,6 +8,7 @@ import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags
 import { featureFlagsWorkflow } from '../clients/flags/workflow.ts'
 import { authWorkflow } from '../clients/signIn/workflow.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
+import { promptsWorkflow } from '../guidance/promptManager.ts'
 import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
 import { projectPollingWorkflow } from '../projects/polling.ts'
 import { progressWorkflow } from '../projects/progress.ts'
@@ -57,6 +58,7 @@ const rootWorkflow: readonly Workflow[] = [
   progressWorkflow,
   viewMemoryWorkflow,
   () => highlightsInvalidationWorkflow(selectShootHighlightsFeatureOn),
+  promptsWorkflow,
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),
   capabilitiesWorkflow,

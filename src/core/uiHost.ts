@@ -3,6 +3,7 @@ import { useSelector } from 'react-redux'
 import { contactSupport } from '../analytics/supportPack.ts'
 import { openInBrowser } from '../clients/signIn/openInBrowser.ts'
 import { selectEffectiveShortcuts, selectShownTheme } from '../commands/select.ts'
+import { usePrompt } from '../guidance/usePrompt.ts'
 import { useIngestStartingRecently } from '../projects/useIngestStartingRecently.ts'
 import type { UiHost } from '../ui/host.tsx'
 import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
@@ -43,6 +44,8 @@ export const uiHost: Partial<UiHost> = {
 
   useIpcListener: useIpcListener as UiHost['useIpcListener'],
   dialogs,
+
+  useShownPrompt: () => usePrompt().currentlyShowingType,
 
   useShortcut(command) {
     const { t } = useTranslation()

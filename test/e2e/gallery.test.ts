@@ -170,6 +170,21 @@ test('a menu is used with the keyboard', async () => {
   await page.getByTestId('bordered-year-current').filter({ hasText: '2010' }).waitFor()
 })
 
+test('a menu with little room shows its first entry, and scrolls to its last', async () => {
+  await page.setViewportSize({ width: 900, height: 560 })
+  try {
+    await open('?section=menus')
+    await button('Filters').click()
+    const menu = page.getByRole('menu', { name: 'Filters' })
+    await menu.waitFor()
+    await expect.poll(async () => (await menu.boundingBox())!.y).toBeGreaterThanOrEqual(0)
+    await menu.getByRole('menuitem', { name: 'Clear all' }).click()
+    await menu.waitFor({ state: 'detached' })
+  } finally {
+    await page.setViewportSize({ width: 1400, height: 900 })
+  }
+})
+
 test('a tooltip comes when the pointer rests, and goes with Escape until the pointer has left', async () => {
   await open('?section=buttons')
   const tooltip = page.getByRole('tooltip')

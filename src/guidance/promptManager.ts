@@ -1,0 +1,185 @@
+import { selectAnalyticsProjectContext } from '../analytics/projectContext.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { ExternalStore } from '../core/externalStore.ts'
+import { observe } from '../core/observe.ts'
+import { selectActiveModal } from '../core/state.ts'
+import { type AppStore, appStore, type RootState } from '../core/store.ts'
+import { PROMPT_DISPLAY_MS, type PromptType } from './model/promptTypes.ts'
+import { disablePrompts, hasPromptBeenShown, markPromptShown } from './promptTracking.ts'
+
+/** A prompt, with what its bubble needs to know. */
+export type PromptRequest = { type: PlainPromptType } | { type: 'background-faces'; hoveredFaceId: string }
+type PlainPromptType = Exclude<PromptType, 'background-faces'>
+
+export interface PromptRequestOptions {
+  /** Milliseconds until it is decided whether the prompt shows. */
+  delay?: number
+  /** Asked when the delay is over: the moment may have passed. */
+  delayTest?: () => boolean
+  /** Also when it was shown before. */
+  allowMultiple?: boolean
+  /** Also right after another prompt. */
+  ignoreCooldown?: boolean
+  onShow?: () => void
+  showUntilExplicitlyClosed?: boolean
+  countAsShownOnlyWhenExplicitlyClosed?: boolean
+}
+export type PromptCloseReason =
+  'timeout' | 'user-dismiss' | 'prompt-cta-actioned' | 'user-other-action' | 'zen-mode-opened'
+
+const PROMPT_COOLDOWN_MS = 15_000
+const COUNTS_AS_SHOWN_MS = 2000
+
+type Timer = ReturnType<typeof setTimeout>
+
+/**
+ * Decides which guidance prompt shows: one at a time, each for a while and only once, with a pause between them. What
+ * is refused is forgotten; whoever asked asks again at the next occasion.
+ */
+export class PromptManager extends ExternalStore<PromptRequest | null> {
+  /** How long the prompt was on the screen before its clock was stopped last. */
+  displayTimeElapsed = 0
+  private shown: PromptRequest | null = null
+  private openedAt = 0
+  private clockStartedAt = 0
+  private cooldownEnd = 0
+  private isPaused = false
+  private displayTimer?: Timer
+  private shownTimer?: Timer
+  private readonly delayed = new Map<PromptType, Timer>()
+
+  getSnapshot = (): PromptRequest | null => this.stabiliseSnapshot(this.shown)
+
+  requestPrompt = (type: PlainPromptType, options?: PromptRequestOptions): void =>
+    this.requestPromptWithData({ type }, options)
+
+  requestPromptWithData = (
+    request: PromptRequest,
+    { delay, delayTest, ...options }: PromptRequestOptions = {},
+  ): void => {
+    if (isZenModeOpen(appStore.getState())) return
+    if (!delay) {
+      if (this.mayShow(request.type, options)) this.show(request, options)
+      return
+    }
+    this.cancelDelayedPrompt(request.type)
+    const decide = () => {
+      this.delayed.delete(request.type)
+      if (!delayTest || delayTest()) this.requestPromptWithData(request, options)
+    }
+    this.delayed.set(request.type, setTimeout(decide, delay))
+  }
+
+  /** Hides the prompt if it is the one on the screen, and drops a request for it that still waits. */
+  hidePrompt = (type: PromptType, reason: PromptCloseReason, { explicitClose = false } = {}): void => {
+    this.cancelDelayedPrompt(type)
+    if (this.shown?.type !== type) return
+    const isNoticed = this.shownTimer && (reason === 'user-dismiss' || reason === 'prompt-cta-actioned')
+    if (explicitClose || isNoticed) markPromptShown(type)
+    const duration = Math.round(performance.now() - this.openedAt)
+    trackAnalyticsEvent(promptEvent, 'closed', type, { closed_reason: snakeCase(reason), duration_ms: duration })
+    this.clear()
+    this.cooldownEnd = performance.now() + PROMPT_COOLDOWN_MS
+  }
+
+  cancelDelayedPrompt = (type: PromptType): void => {
+    clearTimeout(this.delayed.get(type))
+    this.delayed.delete(type)
+  }
+
+  /** While the pointer rests on the bubble its time stands still. */
+  pausePromptTimer = (): void => {
+    if (!this.displayTimer) return
+    this.stopClock()
+    this.isPaused = true
+    this.displayTimeElapsed += performance.now() - this.clockStartedAt
+  }
+  resumePromptTimer = (): void => {
+    if (this.isPaused) this.startClock()
+  }
+
+  /** As if nothing had ever been asked for. */
+  reset = (): void => {
+    for (const type of [...this.delayed.keys()]) this.cancelDelayedPrompt(type)
+    this.clear()
+    this.cooldownEnd = 0
+  }
+
+  private mayShow(type: PromptType, { allowMultiple, ignoreCooldown }: PromptRequestOptions): boolean {
+    return (
+      !this.shown &&
+      (allowMultiple || !hasPromptBeenShown(type)) &&
+      (ignoreCooldown || performance.now() >= this.cooldownEnd) &&
+      !tessaryApi.environment.isBenchmarkTest &&
+      !disablePrompts.get()
+    )
+  }
+
+  private show(request: PromptRequest, options: PromptRequestOptions): void {
+    this.shown = request
+    this.openedAt = performance.now()
+    if (!options.showUntilExplicitlyClosed) this.startClock()
+    if (!options.countAsShownOnlyWhenExplicitlyClosed)
+      this.shownTimer = setTimeout(() => {
+        this.shownTimer = undefined
+        markPromptShown(request.type)
+      }, COUNTS_AS_SHOWN_MS)
+    this.notifySubscribers()
+    trackAnalyticsEvent(promptEvent, 'opened', request.type, {})
+    options.onShow?.()
+  }
+
+  private clear(): void {
+    this.stopClock()
+    clearTimeout(this.shownTimer)
+    this.shownTimer = undefined
+    this.displayTimeElapsed = 0
+    this.shown = null
+    this.notifySubscribers()
+  }
+
+  private startClock(): void {
+    this.isPaused = false
+    this.clockStartedAt = performance.now()
+    const hide = () => this.shown && this.hidePrompt(this.shown.type, 'timeout')
+    this.displayTimer = setTimeout(hide, PROMPT_DISPLAY_MS - this.displayTimeElapsed)
+  }
+  private stopClock(): void {
+    clearTimeout(this.displayTimer)
+    this.displayTimer = undefined
+    this.isPaused = false
+  }
+}
+
+const managers = new Map<string, PromptManager>()
+
+/** Prompts of different channels can stand side by side. */
+export function getPromptManager(channel = 'default'): PromptManager {
+  const manager = managers.get(channel) ?? new PromptManager()
+  managers.set(channel, manager)
+  return manager
+}
+export const allPromptManagers = (): PromptManager[] => [...managers.values()]
+
+/** The part of its time that a prompt had used up when its clock was stopped last. */
+export const promptTimerProgress = (channel?: string): number =>
+  getPromptManager(channel).displayTimeElapsed / PROMPT_DISPLAY_MS
+
+/** A photograph that fills the screen is not spoken over. */
+export function promptsWorkflow(store: AppStore): void {
+  observe(store, isZenModeOpen, isOpen => {
+    if (!isOpen) return
+    for (const manager of allPromptManagers()) {
+      const shown = manager.getSnapshot()
+      if (shown) manager.hidePrompt(shown.type, 'zen-mode-opened')
+    }
+  })
+}
+
+const isZenModeOpen = (state: RootState): boolean => selectActiveModal(state)?.type === 'zen-mode'
+
+const snakeCase = (text: string) => text.replaceAll('-', '_')
+const promptEvent = (state: RootState, change: 'opened' | 'closed', type: PromptType, data: object) => ({
+  topic: `onboarding_prompt_${change}`,
+  data: { ...selectAnalyticsProjectContext(state), prompt_type: snakeCase(type), ...data },
+})
