@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { copyFile, mkdir, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, mkdtemp, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
@@ -62,7 +62,7 @@ const EYES: Partial<Record<string, { x: number; y: number; width: number }[]>> =
   ],
 }
 const photographs = join(import.meta.dirname, 'photographs')
-const home = join(tmpdir(), 'tessary-shoots-4')
+const home = join(tmpdir(), 'tessary-shoots-5')
 
 async function writeShoot({ count, size = SIZE, mirrored = false, broken = false }: Shoot, folder: string) {
   await mkdir(folder, { recursive: true })
@@ -87,8 +87,8 @@ async function writeShoot({ count, size = SIZE, mirrored = false, broken = false
       shots.push(async () => {
         const { jpeg, thumbnail } = await takeFrame({ photograph: PHOTOGRAPHS[photograph]!, take, orientation, size })
         const tags = { ...shot, thumbnail }
-        if (!second || scene % 2 === 0) await writeFile(`${path}.JPG`, jpegFile(jpeg, tags))
-        if (second) await writeFile(`${path}.NEF`, rawFile(jpeg, tags))
+        if (!second || scene % 2 === 0) await writeAsCamera(`${path}.JPG`, jpegFile(jpeg, tags), shot.capturedAt)
+        if (second) await writeAsCamera(`${path}.NEF`, rawFile(jpeg, tags), shot.capturedAt)
       })
       capturedAt += 350
     }
@@ -100,6 +100,13 @@ async function writeShoot({ count, size = SIZE, mirrored = false, broken = false
   }
   await Promise.all(Array.from({ length: 8 }, work))
   if (broken) await addBroken(folder)
+}
+
+/** Files on a card bear the time of the shot, to 2 seconds. */
+async function writeAsCamera(file: string, data: Buffer, capturedAt: number) {
+  await writeFile(file, data)
+  const time = Math.floor(capturedAt / 2000) * 2
+  await utimes(file, time, time)
 }
 
 async function addBroken(folder: string) {

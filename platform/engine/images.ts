@@ -3,6 +3,7 @@ import type { AssetResource, Crop, HotPoint, SceneResource } from './contract.ts
 import type { Database } from './database.ts'
 import { turnPoint } from './pictures/turn.ts'
 import type { FileMetadata } from './pictures/types.ts'
+import type { Project } from './projects.ts'
 
 /** An image as the database holds it; JSON where it says so there. */
 export interface ImageRow {
@@ -12,6 +13,8 @@ export interface ImageRow {
   types: string
   gone: number
   status: number
+  /** In the order of capture, as the times of the files tell it. */
+  place: number | null
   rating: number | null
   color: string | null
   tagged: number | null
@@ -47,14 +50,17 @@ export function findImages(database: Database, ids: string[], columns = 'images.
     JSON.stringify(ids),
   )
 }
-/** The project's images in the engine's order. */
-export function imageIds(database: Database, project: string): string[] {
-  const rows = database.all<{ id: string }>(
-    'select id from images where project = ? and gone = 0 order by path, id',
-    project,
-  )
-  return rows.map(row => row.id)
+/** The project's images in the order in which the page shows them. */
+export function imagesAsShown<Row extends object>(
+  database: Database,
+  { id, sort = 'capture_timestamp' }: Project,
+  columns: string,
+): Row[] {
+  const order = { filename: 'path', rating: 'rating, path' }[sort.replace('-', '')] ?? BY_CAPTURE
+  const images = database.all<Row>(`select ${columns} from images where project = ? and gone = 0 order by ${order}`, id)
+  return sort.startsWith('-') ? images.reverse() : images
 }
+const BY_CAPTURE = 'coalesce(taken, capture_time) nulls last, place, path'
 
 /** Paths are kept below the project's folder, with "/" between, so that the folder can move. */
 export function fullPath(folder: string, path: string): string {
@@ -70,10 +76,10 @@ export function filesOf(folder: string, image: Pick<ImageRow, 'path' | 'types'>)
 }
 
 /** The columns that a list of images needs. */
-export const LISTED = `id, path, types, status, rating, color, tagged, hide, crop, turned, taken, capture_time, model,
+export const LISTED = `id, path, types, status, place, rating, color, tagged, hide, crop, turned, taken, capture_time, model,
   serial, lens, rotation, hot_point, scene`
 
-export function asAsset(image: ImageRow, folder: string, order?: number): AssetResource {
+export function asAsset(image: ImageRow, folder: string): AssetResource {
   return {
     type: 'asset',
     id: image.id,
@@ -88,7 +94,7 @@ export function asAsset(image: ImageRow, folder: string, order?: number): AssetR
       model: image.model ?? undefined,
       serial: image.serial ?? undefined,
       lens: image.lens ?? undefined,
-      pseudo_capture_index: order,
+      pseudo_capture_index: image.place ?? undefined,
       crop: cropOf(image),
       hot_point: hotPointOf(image),
       rotation: rotationOf(image) ?? undefined,

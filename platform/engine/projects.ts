@@ -8,6 +8,8 @@ export interface Project {
   id: string
   attributes: ProjectAttributes
   styles: { primary_style?: StyleRef; warm_styles?: StyleRef[] }
+  /** How the page sorts the images, if it said so: "-" for the last first. */
+  sort?: string
 }
 
 /** All projects, oldest first. They are few and asked for all the time, so they stay in memory. */

@@ -5,7 +5,7 @@ import { list, resource, text } from '../check.ts'
 import { type AssetsDocument, ProjectStatus } from '../contract.ts'
 import { snapshot } from '../database.ts'
 import type { Engine } from '../engine.ts'
-import { asAsset, type ImageRow, LISTED, sceneText } from '../images.ts'
+import { asAsset, type ImageRow, imagesAsShown, LISTED, sceneText } from '../images.ts'
 import { asResource, type Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
 import { type Answers, plainId } from '../router.ts'
@@ -108,7 +108,8 @@ export function answerProjects(engine: Engine): Answers {
       const project = projects.get(params.project)
       touch(project)
       if (query?.sort) {
-        workshop.arrange(sortedIds(project, String(query.sort)))
+        project.sort = String(query.sort)
+        workshop.arrange(imagesAsShown<{ id: string }>(database, project, 'id').map(({ id }) => id))
         return { data: [] }
       }
       return assetsDocument(project) as unknown as AssetsDocument
@@ -153,18 +154,6 @@ export function answerProjects(engine: Engine): Answers {
     deleteDuplicateGroup: ({ params }) => duplicates.dissolve(duplicates.get(params.project, params.group)),
   }
 
-  function sortedIds(project: Project, sort: string): string[] {
-    const column = { capture_timestamp: 'coalesce(taken, capture_time)', filename: 'path', rating: 'rating' }[
-      sort.replace('-', '')
-    ]
-    if (!column) return []
-    const images = database.all<{ id: string }>(
-      `select id from images where project = ? and gone = 0 order by ${column} ${sort.startsWith('-') ? 'desc' : 'asc'}, path`,
-      project.id,
-    )
-    return images.map(image => image.id)
-  }
-
   function rescan(project: Project): void {
     const former = project.attributes.status & ~ProjectStatus.Archived
     projects.change(project, { status: ProjectStatus.None })
@@ -191,8 +180,7 @@ export function answerProjects(engine: Engine): Answers {
         id,
       )
     function* data() {
-      let order = 0
-      for (const image of images(LISTED)) yield JSON.stringify(asAsset(image, attributes.path, order++))
+      for (const image of images(LISTED)) yield JSON.stringify(asAsset(image, attributes.path))
     }
     function* included() {
       for (const group of duplicates.list(id)) yield JSON.stringify(group)

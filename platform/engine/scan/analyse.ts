@@ -1,7 +1,7 @@
 import { ImageStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Events } from '../events.ts'
-import { findImage, fullPath, hotPointOf, type ImageRow, rotationOf, type Source } from '../images.ts'
+import { findImage, fullPath, hotPointOf, type ImageRow, imagesAsShown, rotationOf, type Source } from '../images.ts'
 import { analysePicture } from '../pictures/pictures.ts'
 import type { NoPicture, PictureFindings, PictureSource } from '../pictures/types.ts'
 import { newId, type Project } from '../projects.ts'
@@ -13,10 +13,10 @@ const ASSESSED = ImageStatus.MetadataRead | ImageStatus.Faces | ImageStatus.Asse
 /** Makes the pictures of all images that have none, and keeps what they show. */
 export async function analyse(scan: Scan): Promise<void> {
   const { engine, project, signal } = scan
-  const images = engine.database.all<{ id: string; done: number }>(
-    `select id, status & ${ImageStatus.Assessments} and findings is not null as done
-      from images where project = ? and gone = 0 order by path, id`,
-    project.id,
+  const images = imagesAsShown<{ id: string; done: number }>(
+    engine.database,
+    project,
+    `id, status & ${ImageStatus.Assessments} and findings is not null as done`,
   )
   const todo = images.filter(image => !image.done).map(image => image.id)
   const progress = count(scan, 'assessments')

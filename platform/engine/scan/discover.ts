@@ -1,6 +1,7 @@
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { ImageRow } from '../images.ts'
 import { newId } from '../projects.ts'
+import { guessCaptureOrder } from './captureOrder.ts'
 import { listShots } from './folder.ts'
 import { inSlices, type Scan, stages } from './stage.ts'
 
@@ -12,8 +13,9 @@ export async function discover({ engine, project, signal }: Scan, formerStatus: 
   const { database, projects } = engine
   const { shots, unreadable } = await listShots(project.attributes.path, signal)
   for (const folder of unreadable) console.warn(`A folder cannot be read: ${project.attributes.path}/${folder}`)
-  const known = database.all<Pick<ImageRow, 'id' | 'path' | 'types' | 'gone'>>(
-    'select id, path, types, gone from images where project = ?',
+  const places = await guessCaptureOrder(project.attributes.path, shots)
+  const known = database.all<Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'place'>>(
+    'select id, path, types, gone, place from images where project = ?',
     project.id,
   )
   if (!shots.length && known.length) {
@@ -32,19 +34,23 @@ export async function discover({ engine, project, signal }: Scan, formerStatus: 
   for (const { path, types: list } of shots) {
     const image = left.get(path)
     const types = JSON.stringify(list)
+    const place = places.get(path)!
     left.delete(path)
     if (!image)
       changes.push(() =>
         database.run(
-          'insert into images (id, project, path, types) values (?, ?, ?, ?)',
+          'insert into images (id, project, path, types, place) values (?, ?, ?, ?, ?)',
           newId(),
           project.id,
           path,
           types,
+          place,
         ),
       )
-    else if (image.gone || image.types !== types)
-      changes.push(() => database.run('update images set gone = 0, types = ? where id = ?', types, image.id))
+    else if (image.gone || image.types !== types || image.place !== place)
+      changes.push(() =>
+        database.run('update images set gone = 0, types = ?, place = ? where id = ?', types, place, image.id),
+      )
   }
   let count = shots.length
   for (const { id, path, gone } of left.values()) {

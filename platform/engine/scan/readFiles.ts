@@ -2,7 +2,7 @@ import { availableParallelism } from 'node:os'
 import { ImageStatus } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Events } from '../events.ts'
-import { asAsset, filesOf, findImages, type ImageRow, imageIds } from '../images.ts'
+import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown } from '../images.ts'
 import type { ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan } from './stage.ts'
 
@@ -12,7 +12,7 @@ const RUNS_AT_ONCE = Math.ceil(availableParallelism() / 2)
 
 /** Reads what the files of new and changed images tell: capture time, camera, orientation, earlier ratings. */
 export async function readFiles(scan: Scan): Promise<void> {
-  const ids = imageIds(scan.engine.database, scan.project.id)
+  const ids = imagesAsShown<{ id: string }>(scan.engine.database, scan.project, 'id').map(({ id }) => id)
   const progress = count(scan, 'metadata_read')
   const run = async () => {
     while (ids.length) {
