@@ -63,11 +63,7 @@ create table if not exists settings (name text primary key, value text not null)
 `
 
 /** Each step once, in this order. Never change one that has been released: add another. */
-const steps = [
-  tables,
-  'alter table images add column score real',
-  'alter table images add column place integer',
-]
+const steps = [tables, 'alter table images add column score real', 'alter table images add column place integer']
 
 /** The engine's memory. Only the engine's main thread writes to it. */
 export class Database {

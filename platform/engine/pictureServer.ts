@@ -14,8 +14,11 @@ import { drawInStyle } from './styles.ts'
 /** Long edges. */
 const COVER = 1024
 const FACE = 256
-/** First pictures, shown until the image's own have been made: cameras put one of 160 pixels into each file. */
-const FIRST = { thumb: 160, preview: 2048 }
+/**
+ * First pictures, shown until the image's own have been made. Cameras put one of 160 pixels into each file; a quarter
+ * of its full size takes a third of the time that a half takes.
+ */
+const FIRST = { thumb: 160, preview: 1360 }
 
 export const pictureRoutes = [
   route('thumb', 'GET', '/assets/:asset/thumb'),

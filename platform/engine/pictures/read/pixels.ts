@@ -6,6 +6,10 @@ import { isHeic } from './extension.ts'
 import { PictureProblem } from './problem.ts'
 import { readSource } from './source.ts'
 
+// Photographs are worked on side by side, each on one core.
+sharp.concurrency(1)
+sharp.cache(false)
+
 /** Three bytes a pixel. */
 export interface Pixels {
   data: Buffer
