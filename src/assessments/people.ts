@@ -1,32 +1,67 @@
-import { createAction } from '@reduxjs/toolkit'
-import { projectActivated } from '../core/actions.ts'
-import { plainReducer } from '../core/plainReducer.ts'
+import { quorrinApi } from '../clients/engine/queries.ts'
+import { request } from '../clients/engine/request.ts'
+import type { RequestError } from '../clients/engine/result.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
-import { facePersonMap, imagePersonMap, type PeopleData, type Person } from './model/people.ts'
-
-/** The people of the open project, once the engine has answered; a failed request leaves the former answer. */
-export interface PeopleState {
-  projectId: string | null
-  data: PeopleData | null
-}
-const initialState: PeopleState = { projectId: null, data: null }
+import {
+  facePersonMap,
+  imagePersonMap,
+  type PeopleData,
+  type Person,
+  type PersonFace,
+  toPerson,
+  toPersonFace,
+} from './model/people.ts'
 
 /** Where a person was renamed, for the analytics of the faces' menu in the close-ups. */
 export const personRenameSource = 'close_ups_face_menu'
 
-export const peopleLoaded = createAction<{ projectId: string; data: PeopleData }>('people/loaded')
-export const personNamed = createAction<{ projectId: string; personId: string; name: string | null }>('people/named')
-
-export const peopleReducer = plainReducer(initialState, on => [
-  on(projectActivated, (state, { id }) => (id === state.projectId ? state : { projectId: id, data: null })),
-  on(peopleLoaded, (state, { projectId, data }) => (projectId === state.projectId ? { projectId, data } : state)),
-  on(personNamed, (state, { projectId, personId, name }) => {
-    if (projectId !== state.projectId || !state.data) return state
-    const persons = state.data.persons.map(person => (person.id === personId ? { ...person, name } : person))
-    return { projectId, data: { ...state.data, persons } }
+/** The people of a project, and the photographs that they are on. */
+export const peopleQueries = quorrinApi.injectEndpoints({
+  endpoints: build => ({
+    getPeople: build.query<PeopleData, string>({
+      queryFn: readPeople,
+      providesTags: (_, __, projectId) => [{ type: 'People', id: projectId }],
+      structuralSharing: false, // a large shoot has 100,000 faces
+    }),
+    renamePerson: build.mutation<null, { projectId: string; personId: string; name: string }>({
+      async queryFn({ projectId, personId, name }) {
+        const data = { type: 'person' as const, id: personId, attributes: { name: name.trim() } }
+        const params = { project: projectId, person: personId }
+        const { error } = await request('renamePerson', { params, body: { data } })
+        return error ? { error } : { data: null }
+      },
+      async onQueryStarted({ projectId, personId, name }, { dispatch, queryFulfilled }) {
+        const shown = dispatch(
+          peopleQueries.util.updateQueryData('getPeople', projectId, ({ persons }) => {
+            const person = persons.find(({ id }) => id === personId)
+            if (person) person.name = name.trim()
+          }),
+        )
+        await queryFulfilled.catch(shown.undo)
+      },
+    }),
   }),
-])
+})
+
+const FACES_AT_ONCE = 3 // the browser has six connections, and a rating must not wait for one
+
+/** When the engine does not answer, the people that are known stay. */
+async function readPeople(project: string): Promise<{ data: PeopleData } | { error: RequestError }> {
+  const { data, error } = await request('listPeople', { params: { project } })
+  if (error) return { error }
+  const persons = data.data.map(toPerson)
+  const facesByPersonId: Record<string, PersonFace[]> = {}
+  const waiting = persons.map(({ id }) => id)
+  const readFaces = async () => {
+    for (let person = waiting.shift(); person; person = waiting.shift()) {
+      const faces = await request('listPersonFaces', { params: { project, person } })
+      facesByPersonId[person] = faces.data?.data.map(toPersonFace) ?? []
+    }
+  }
+  await Promise.all(Array.from({ length: FACES_AT_ONCE }, readFaces))
+  return { data: { persons, facesByPersonId } }
+}
 
 const nobody: readonly Person[] = []
 const noFaces: PeopleData['facesByPersonId'] = {}
@@ -36,11 +71,14 @@ const unnamed = remember(
   (persons: readonly Person[]) => new Map(persons.filter(({ name }) => name === null).map(({ id }) => [id, true])),
 )
 
-export const selectPeopleData = (state: RootState) => state.people.data
-export const selectPeople = (state: RootState) => state.people.data?.persons ?? nobody
+const selectQuery = remember((projectId: string) => peopleQueries.endpoints.getPeople.select(projectId))
+/** Of the open project; undefined until the engine has answered. */
+export const selectPeopleData = (state: RootState): PeopleData | undefined =>
+  selectQuery(state.images.projectId ?? '')(state).data
+export const selectPeople = (state: RootState) => selectPeopleData(state)?.persons ?? nobody
 /** Image id to the persons seen on it. */
 export const selectImagePersonMap = (state: RootState): ReadonlyMap<string, readonly string[]> =>
-  imagePersons(state.people.data?.facesByPersonId ?? noFaces)
+  imagePersons(selectPeopleData(state)?.facesByPersonId ?? noFaces)
 export const selectFacePersonMap = (state: RootState): ReadonlyMap<string, string> =>
-  facePersons(state.people.data?.facesByPersonId ?? noFaces)
+  facePersons(selectPeopleData(state)?.facesByPersonId ?? noFaces)
 export const selectUnnamedPersonFlags = (state: RootState): ReadonlyMap<string, boolean> => unnamed(selectPeople(state))

@@ -1,7 +1,12 @@
+import { listen } from '../core/listeners.ts'
 import { observe } from '../core/observe.ts'
 import type { AppStore } from '../core/store.ts'
+import { selectEffectiveFilters } from '../filters/inForce.ts'
+import { ProjectStatus } from '../projects/model/project.ts'
+import { projectUpdatedFromEngine } from '../projects/state.ts'
 import type { ImageUpdates } from '../viewer/imageUpdates.ts'
 import type { RankingInForce } from '../viewer/model/assets.ts'
+import { peopleQueries } from './people.ts'
 import { allSceneUpdates, stackedSceneUpdates } from './rerank.ts'
 import { selectRankingInForce } from './select/ranking.ts'
 
@@ -37,4 +42,24 @@ function changedGroup({ duplicateGate: now }: RankingInForce, { duplicateGate: b
   if (!now || !before || now.enabled !== before.enabled || now.mode !== before.mode) return undefined
   const changed = new Set(now.expandedGroupIds).symmetricDifference(new Set(before.expandedGroupIds))
   return changed.size === 1 ? [...changed][0] : undefined
+}
+
+/** Reads the people of the open project while a filter asks for them, and again when the engine has grouped them anew. */
+export function peopleWorkflow(store: AppStore): void {
+  let reading: { unsubscribe(): void } | undefined
+  observe(
+    store,
+    state => (selectEffectiveFilters(state).SHOW_BY_PERSON ? state.images.projectId : null),
+    projectId => {
+      reading?.unsubscribe()
+      reading = projectId === null ? undefined : store.dispatch(peopleQueries.endpoints.getPeople.initiate(projectId))
+    },
+  )
+  listen({
+    actionCreator: projectUpdatedFromEngine,
+    effect({ payload: { project } }, { dispatch }) {
+      if (project.status & ProjectStatus.People)
+        dispatch(peopleQueries.util.invalidateTags([{ type: 'People', id: project.id }]))
+    },
+  })
 }

@@ -1,6 +1,6 @@
 import { highlightsInvalidationWorkflow } from '../assessments/highlightsInvalidation.ts'
 import { selectShootHighlightsFeatureOn } from '../assessments/select/highlights.ts'
-import { rankingWorkflow } from '../assessments/workflows.ts'
+import { peopleWorkflow, rankingWorkflow } from '../assessments/workflows.ts'
 import { capabilitiesWorkflow } from '../clients/capabilities/resync.ts'
 import { networkStatus } from '../clients/cloud/networkStatus.ts'
 import { request } from '../clients/engine/request.ts'
@@ -51,6 +51,7 @@ const rootWorkflow: readonly Workflow[] = [
   featureFlagsWorkflow,
   imageUpdatesWorkflow,
   store => rankingWorkflow(store, imageUpdates),
+  peopleWorkflow,
   store => keepShownWorkflow(store, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection)),
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
   () => activeAssetWorkflow(reportActiveAsset),

@@ -1,5 +1,4 @@
 import { combineReducers, configureStore, createAction, type UnknownAction } from '@reduxjs/toolkit'
-import { peopleReducer } from '../assessments/people.ts'
 import { firstPassPlusDebugPreferences, firstPassPlusSession, zudav2OvivDebug } from '../assessments/state.ts'
 import { scanModels } from '../clients/capabilities/scanModels.ts'
 import { capabilities } from '../clients/capabilities/state.ts'
@@ -44,7 +43,6 @@ const slices = combineReducers({
   importScreen: importScreen.reducer,
   ingestIntro: ingestIntro.reducer,
   modals: modal.reducer,
-  people: peopleReducer,
   preEdit: preEdit.reducer,
   preferences: preferences.reducer,
   preload: preload.reducer,

@@ -1,3 +1,5 @@
+import type { FaceResource, PersonResource } from '../../../platform/engine/contract.ts'
+
 /** Someone whom the engine recognised on several photographs. */
 export interface Person {
   id: string
@@ -16,6 +18,16 @@ export interface PersonFace {
 export interface PeopleData {
   persons: readonly Person[]
   facesByPersonId: Readonly<Record<string, readonly PersonFace[]>>
+}
+
+export function toPerson({ id, attributes }: PersonResource): Person {
+  return { id, name: attributes.name, displayFaceId: attributes.display_face_id, faceCount: attributes.face_count }
+}
+
+export function toPersonFace({ id, attributes, relationships }: FaceResource): PersonFace {
+  const { xmin, ymin, xmax, ymax, background } = attributes
+  const asset = relationships?.asset?.data
+  return { id, assetId: asset && 'id' in asset ? asset.id : '', bbox: [xmin, ymin, xmax, ymax], background }
 }
 
 /** Who is on each image, by image id; people in the background do not count. */

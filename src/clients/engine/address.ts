@@ -1,4 +1,6 @@
+const port = globalThis.window?.tessaryApi.environment.quorrinPort // selectors are also tested without a window
+
 /** Where the local engine answers. The host must read "localhost": the main process knows its answers by that name. */
-export const quorrinBaseUrl = `http://localhost:${window.tessaryApi.environment.quorrinPort}`
+export const quorrinBaseUrl = `http://localhost:${port}`
 /** A browser opens six connections to a host. Large pictures have their own six, so that a rating never waits for them. */
 export const quorrinPreviewUrl = quorrinBaseUrl.replace('localhost', '127.0.0.1')

@@ -4,6 +4,7 @@ import type { RequestError } from './result.ts'
 /** Lists of the engine that many views read: asked for once, and kept for a day. Rooms add theirs (`injectEndpoints`). */
 export const quorrinApi = createApi({
   reducerPath: 'quorrinApi',
+  tagTypes: ['People'],
   baseQuery: fakeBaseQuery<RequestError>(),
   keepUnusedDataFor: 86_400,
   refetchOnMountOrArgChange: true,

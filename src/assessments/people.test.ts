@@ -1,0 +1,41 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+
+const engine = { answers: true, renames: [] as unknown[] }
+
+beforeAll(() => {
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+  vi.stubGlobal('fetch', async (address: string, { method, body }: RequestInit) => {
+    if (method === 'PATCH') engine.renames.push(JSON.parse(body as string).data.attributes.name)
+    if (!engine.answers) return Response.json({}, { status: 500 })
+    const attributes = { xmin: 0, ymin: 0, xmax: 1, ymax: 1, background: address.includes('/ben/') }
+    const face = { id: 'f', attributes, relationships: { asset: { data: { type: 'asset', id: 'x' } } } }
+    const persons = ['ana', 'ben'].map(id => ({ id, attributes: { name: null, display_face_id: 'f', face_count: 1 } }))
+    return Response.json({ data: address.endsWith('/people') ? persons : [face] })
+  })
+})
+
+test('a filter for people lets all pass until they are known, and keeps them while the engine is away', async () => {
+  const { storeWith } = await import('../../test/smallProject.ts')
+  const { selectDisplayedImageIds } = await import('../filters/select.ts')
+  const { filterValueAdded } = await import('../viewer/images.ts')
+  const { peopleQueries, selectPeople } = await import('./people.ts')
+  const { peopleWorkflow } = await import('./workflows.ts')
+  const store = storeWith({ x: {}, y: {} }, { flags: { faceEmbeddingV2: { enabled: true } } })
+  const shown = () => selectDisplayedImageIds(store.getState()).join()
+  peopleWorkflow(store)
+  store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_PERSON', filterParam: 'ana' }))
+  expect(shown()).toBe('x,y')
+  await vi.waitFor(() => expect(shown()).toBe('x'))
+
+  const names = () => selectPeople(store.getState()).map(({ name }) => name)
+  const rename = (name: string) =>
+    store.dispatch(peopleQueries.endpoints.renamePerson.initiate({ projectId: 'p', personId: 'ana', name }))
+  await rename(' Ana ')
+  expect([engine.renames, names()]).toEqual([['Ana'], ['Ana', null]])
+
+  engine.answers = false
+  await rename('Anna')
+  expect(names()).toEqual(['Ana', null])
+  await store.dispatch(peopleQueries.endpoints.getPeople.initiate('p', { forceRefetch: true }))
+  expect(shown()).toBe('x')
+})
