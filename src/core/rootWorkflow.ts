@@ -1,3 +1,4 @@
+import { highlightsWorkflow } from '../assessments/highlights.ts'
 import { highlightsInvalidationWorkflow } from '../assessments/highlightsInvalidation.ts'
 import { selectShootHighlightsFeatureOn } from '../assessments/select/highlights.ts'
 import { peopleWorkflow, rankingWorkflow } from '../assessments/workflows.ts'
@@ -59,6 +60,7 @@ const rootWorkflow: readonly Workflow[] = [
   progressWorkflow,
   viewMemoryWorkflow,
   () => highlightsInvalidationWorkflow(selectShootHighlightsFeatureOn),
+  highlightsWorkflow,
   promptsWorkflow,
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),
