@@ -2,6 +2,7 @@ import { createSelector } from '@reduxjs/toolkit'
 import { platform } from '../core/platform.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { colours } from '../ui/colours.ts'
 import { groupShortcuts } from './keyboard.ts'
 import { arrowControlShortcutSchemes, matchesScheme, ratingControlShortcutSchemes } from './model/keySchemes.ts'
 import {
@@ -126,6 +127,10 @@ export const selectShownTheme = (state: Pick<RootState, 'preferences' | 'systemT
   const isRefused = Object.keys(state.surroundings.flags).length > 0 && !selectIsFlagEnabled(state, 'darkMode')
   return isRefused ? 'light' : selectEffectiveTheme(state)
 }
+
+/** What surrounds the large picture. A light ground would blind in a dark window. */
+export const selectCanvasColour = (state: Pick<RootState, 'preferences' | 'systemTheme' | 'surroundings'>) =>
+  selectShownTheme(state) === 'dark' ? colours.stealthBomber : selectCanvasBackgroundColor(state)
 
 type Ranking = Pick<RootState, 'preferences' | 'surroundings'>
 export const selectZudav2OvivAvailable = (state: Ranking) =>

@@ -1,41 +1,147 @@
+import { bindActionCreators } from '@reduxjs/toolkit'
 import { useMemo } from 'react'
 import { useStore } from 'react-redux'
+import { selectAnalyticsProjectContext } from '../analytics/projectContext.ts'
 import { selectEffectiveStrengthPresetId } from '../assessments/select/ranking.ts'
 import { incrementFirstPassPlusStrengthPresetChangeCount } from '../assessments/state.ts'
-import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { type AnalyticsEvent, trackAnalyticsEvent } from '../core/analytics.ts'
 import type { AppStore, RootState } from '../core/store.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
-import type { ThemePreference } from './model/preferences.ts'
-import { selectFirstPassPlusStrengthPresetId, selectThemePreference } from './select.ts'
+import {
+  type AppLocale,
+  type AssessmentColorType,
+  type CloseUpsAssessmentViewType,
+  FilmstripVisibility,
+  type LoupeViewThumbnails,
+  type MainPanelAssessmentViewType,
+  type ThemePreference,
+} from './model/preferences.ts'
+import {
+  selectAssessmentsOnZoomedFaces,
+  selectCanvasBackgroundColor,
+  selectFilmstripPosition,
+  selectFilmstripVisibility,
+  selectFirstPassPlusStrengthPresetId,
+  selectThemePreference,
+} from './select.ts'
 import { preferencesActions } from './state.ts'
 
-/** How views and commands change preferences that more hangs on than their value. */
+/** How views and commands change preferences: each change is stored, and some are told to the usage statistics. */
 export function usePreferenceActions() {
   const store = useStore<RootState>()
   return useMemo(() => preferenceActionsOf(store), [store])
 }
 
 export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getState' | 'dispatch'>) {
+  const plain = bindActionCreators(preferencesActions, dispatch)
   return {
-    setTheme(theme: ThemePreference, trigger: string): void {
-      if (theme === selectThemePreference(getState())) return
-      withTransitionsDisabled(() => dispatch(preferencesActions.setTheme(theme)))
-      trackAnalyticsEvent({ topic: 'appearance_changed', data: { theme, trigger } })
-    },
+    ...plain,
 
+    setAssessmentColorType(type: AssessmentColorType): void {
+      plain.setAssessmentColorType(type)
+      tellOfProject('set_assessment_colors', { assessment_color_setting: colorNames[type], trigger: 'menu_click' })
+    },
+    setMainPanelAssessmentViewType(type: MainPanelAssessmentViewType): void {
+      plain.setMainPanelAssessmentViewType(type)
+      const main_panel_assessment_view_setting = mainPanelNames[type]
+      tellOfProject('set_main_panel_assessment_view', { main_panel_assessment_view_setting, trigger: 'menu_click' })
+    },
+    setCloseupsAssessmentViewType(type: CloseUpsAssessmentViewType): void {
+      plain.setCloseupsAssessmentViewType(type)
+      const close_ups_assessment_view_setting = closeUpsNames[type]
+      tellOfProject('set_close_ups_assessment_view', { close_ups_assessment_view_setting, trigger: 'menu_click' })
+    },
+    setAssessmentOnZoomedFaces(isOn: boolean): void {
+      plain.setAssessmentOnZoomedFaces(isOn)
+      tell('set_assessment_zoomed_faces', state => ({ zoom_mode: selectAssessmentsOnZoomedFaces(state) }))
+    },
     setFirstPassPlusStrengthPreset(presetId: string): void {
       if (presetId === selectFirstPassPlusStrengthPresetId(getState())) return
-      dispatch(preferencesActions.setFirstPassPlusStrengthPreset(presetId))
+      plain.setFirstPassPlusStrengthPreset(presetId)
       dispatch(incrementFirstPassPlusStrengthPresetChangeCount())
-      trackAnalyticsEvent(firstPassPlusStrengthChanged)
+      tell('first_pass_plus_strength_changed', state => ({
+        strength_preset_id: selectEffectiveStrengthPresetId(state),
+        threshold_change_count_this_session: state.firstPassPlusSession.strengthPresetChangeCountThisSession,
+      }))
+    },
+
+    setAppLocale(locale: AppLocale): void {
+      plain.setAppLocale(locale)
+      tell('set_app_locale', () => ({ locale }))
+    },
+    setTheme(theme: ThemePreference, trigger: string): void {
+      if (theme === selectThemePreference(getState())) return
+      withTransitionsDisabled(() => plain.setTheme(theme))
+      tell('appearance_changed', () => ({ theme, trigger }))
+    },
+    setCanvasBackgroundColor(color: string): void {
+      plain.setCanvasBackgroundColor(color)
+      tell('set_canvas_color', state => ({ canvas_color: selectCanvasBackgroundColor(state) }))
+    },
+
+    toggleFilmstripPosition(trigger: string): void {
+      plain.setFilmstripPosition(selectFilmstripPosition(getState()) === 'leftSide' ? 'bottom' : 'leftSide')
+      tellOfProject('filmstrip_position', state => ({ filmstrip_position: filmstripPlace(state), trigger }))
+    },
+    toggleFilmstripVisibility(trigger: string): void {
+      const { alwaysOn, hidden } = FilmstripVisibility
+      plain.setFilmstripVisibility(selectFilmstripVisibility(getState()) === alwaysOn ? hidden : alwaysOn)
+      tellOfProject('filmstrip_position', state => ({ filmstrip_position: filmstripPlace(state), trigger }))
+    },
+
+    setShowFilenamesOnThumbnails(value: boolean, trigger: string): void {
+      plain.setShowFilenamesOnThumbnails(value)
+      tellOfThumbnails('show_filenames', value, trigger)
+    },
+    setShowRatingsOnThumbnails(value: boolean, trigger: string): void {
+      plain.setShowRatingsOnThumbnails(value)
+      tellOfThumbnails('show_ratings', value, trigger)
+    },
+    setLoupeViewAssessmentDisplayMode(value: Thumbnails['assessmentDisplayMode'], trigger: string): void {
+      plain.setLoupeViewAssessmentDisplayMode(value)
+      tellOfThumbnails('assessment_display_mode', value, trigger)
+    },
+    setLoupeViewThumbnailSize(value: Thumbnails['thumbnailSize'], trigger: string): void {
+      plain.setLoupeViewThumbnailSize(value)
+      tellOfThumbnails('thumbnail_size', value, trigger)
     },
   }
 }
+type Thumbnails = Required<LoupeViewThumbnails>
 
-const firstPassPlusStrengthChanged = (state: RootState) => ({
-  topic: 'first_pass_plus_strength_changed',
-  data: {
-    strength_preset_id: selectEffectiveStrengthPresetId(state),
-    threshold_change_count_this_session: state.firstPassPlusSession.strengthPresetChangeCountThisSession,
-  },
-})
+// As the usage statistics call the numbers.
+const colorNames = [
+  'red_yellow_clear',
+  'red_yellow_green',
+  'red_orange_yellow_clear',
+  'red_orange_yellow_light_green_green',
+  'total_gradient',
+]
+const mainPanelNames = ['eyes_and_focus', 'eyes_only', 'focus_only', 'none']
+const closeUpsNames = [
+  'eyes_and_focus_simple',
+  'eyes_and_focus_detailed',
+  'eyes_only_detailed',
+  'focus_only_detailed',
+].concat('none')
+
+function filmstripPlace(state: RootState): string {
+  const visibility = selectFilmstripVisibility(state) === FilmstripVisibility.alwaysOn ? 'visible' : 'hidden'
+  return `${visibility}_${selectFilmstripPosition(state) === 'leftSide' ? 'left' : 'bottom'}`
+}
+
+type Data = NonNullable<AnalyticsEvent['data']>
+
+/** The data are read when the event is built: after the change. */
+function tell(topic: string, data: (state: RootState) => Data): void {
+  trackAnalyticsEvent(state => ({ topic, data: data(state) }))
+}
+function tellOfProject(topic: string, data: Data | ((state: RootState) => Data)): void {
+  tell(topic, state => ({
+    ...selectAnalyticsProjectContext(state),
+    ...(typeof data === 'function' ? data(state) : data),
+  }))
+}
+function tellOfThumbnails(preference: string, value: unknown, trigger: string): void {
+  tellOfProject('thumbnail_display_preference_changed', { preference, value, trigger })
+}

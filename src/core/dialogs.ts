@@ -3,6 +3,9 @@ import type { Dialogs } from '../ui/modal/requests.ts'
 
 /** The views of all dialogs; each loads when it is first opened. */
 export const dialogs: Dialogs = {
+  preferences: lazy(async () => ({
+    default: (await import('../commands/views/preferences/PreferencesModal.tsx')).PreferencesModal,
+  })),
   'reset-password': lazy(async () => ({
     default: (await import('../clients/signIn/views/ResetPasswordForm.tsx')).ResetPasswordForm,
   })),

@@ -3,6 +3,7 @@ import { provideCommands, runCommand } from '../commands/runCommand.ts'
 import { selectGroupedShortcuts } from '../commands/select.ts'
 import { viewerCommands } from '../viewer/commands.ts'
 import { redo, undo } from './history.ts'
+import { showModal } from './state.ts'
 import { appStore } from './store.ts'
 
 /** Keys run commands while a project is on the screen. */
@@ -11,6 +12,7 @@ export function keysWorkflow(): void {
     ...viewerCommands,
     PROJECT_UNDO: () => appStore.dispatch(undo()),
     PROJECT_REDO: () => appStore.dispatch(redo()),
+    OPEN_PREFERENCES: () => appStore.dispatch(showModal({ type: 'preferences' })),
   })
   const tokens = () => {
     const { modals, projects, viewer, surroundings } = appStore.getState()

@@ -1,4 +1,4 @@
-import { LogOut, UserRound } from 'lucide-react'
+import { LogOut, Settings, UserRound } from 'lucide-react'
 import { useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
 import { openMyAccount } from '../../clients/signIn/accountPages.ts'
@@ -8,12 +8,14 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
 import { IconLabel } from '../../ui/menus/MenuParts.tsx'
 import { menuPopupZIndex } from '../../ui/menus/MenuPopup.tsx'
+import { useShowModal } from '../../ui/modal/useModal.ts'
 import { requestLogout } from '../actions.ts'
 
 export function AccountMenuButton() {
   const { t } = useTranslation()
   const dispatch = useDispatch()
   const accountId = useSelector(selectActiveAccountId)
+  const showModal = useShowModal()
   const [open, setOpen] = useState(false)
   return (
     <DropdownMenu
@@ -37,6 +39,17 @@ export function AccountMenuButton() {
             />
           ),
           onClick: () => void openMyAccount(accountId),
+        },
+        {
+          type: 'item',
+          testId: 'account-menu-preferences-button',
+          content: (
+            <IconLabel
+              icon={<Settings size={14} strokeWidth={1.5} />}
+              text={<Message id="toolbar.menu.account.preferences" />}
+            />
+          ),
+          onClick: () => showModal({ type: 'preferences' }),
         },
         {
           type: 'item',

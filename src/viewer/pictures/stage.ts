@@ -1,6 +1,5 @@
 import { pictures as addresses } from '../../../platform/engine/contract.ts'
 import { quorrinBaseUrl, quorrinPreviewUrl } from '../../clients/engine/address.ts'
-import { selectCanvasBackgroundColor } from '../../commands/select.ts'
 import { appStore } from '../../core/store.ts'
 import { type PictureOf, Pictures } from './pictures.ts'
 
@@ -27,6 +26,8 @@ thumbnails.resize({ width: 256, height: 256 })
 export const stage = {
   attach,
   show,
+  /** The colour around the picture. */
+  setGround,
   get shown(): string | null {
     return shown?.id ?? null
   },
@@ -37,6 +38,7 @@ let canvas: HTMLCanvasElement | null = null
 let context: CanvasRenderingContext2D | null = null
 let shown: PictureOf | null = null
 let complete = false
+let ground = ''
 let clearing: ReturnType<typeof setTimeout> | undefined
 
 previews.onChange(arrived)
@@ -88,7 +90,7 @@ function draw(picture: ImageBitmap): void {
   const height = exact ? picture.height : Math.round(picture.height * scale)
   const left = Math.floor((canvas.width - width) / 2)
   const top = Math.floor((canvas.height - height) / 2)
-  context.fillStyle = background()
+  context.fillStyle = ground
   if (top > 0) {
     context.fillRect(0, 0, canvas.width, top)
     context.fillRect(0, top + height, canvas.width, canvas.height - top - height)
@@ -101,9 +103,12 @@ function draw(picture: ImageBitmap): void {
   else context.drawImage(picture, left, top, width, height)
 }
 
-const background = () => selectCanvasBackgroundColor(appStore.getState())
+function setGround(colour: string): void {
+  ground = colour
+  show(shown)
+}
 
-function clear(colour = background()): void {
+function clear(colour = ground): void {
   if (!context || !canvas) return
   context.fillStyle = colour
   context.fillRect(0, 0, canvas.width, canvas.height)

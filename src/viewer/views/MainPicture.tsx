@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
-import { selectCanvasBackgroundColor } from '../../commands/select.ts'
+import { selectCanvasColour } from '../../commands/select.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
@@ -20,6 +20,9 @@ export function MainPicture() {
   const index = useSelector(selectActiveImageIndex)
   const travel = useRef<{ from: number | null; to: number | null }>({ from: null, to: null })
 
+  const ground = useSelector(selectCanvasColour)
+
+  useLayoutEffect(() => stage.setGround(ground), [ground])
   useLayoutEffect(() => stage.attach(canvas.current!), [])
   useLayoutEffect(() => {
     const active = index === null ? null : (images.at(index) ?? null)
@@ -40,7 +43,7 @@ export function MainPicture() {
 }
 
 function MissingPicture({ image }: { image: Asset }) {
-  const isDark = contrastTextColour(useSelector(selectCanvasBackgroundColor)) === 'arcticFox'
+  const isDark = contrastTextColour(useSelector(selectCanvasColour)) === 'arcticFox'
   if (!useHasNoPicture(previews, image)) return null
   return (
     <div

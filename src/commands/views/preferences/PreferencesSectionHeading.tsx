@@ -1,6 +1,6 @@
-import { LinkButton } from '../../ui/buttons/LinkButton.tsx'
-import { cn } from '../../ui/cn.ts'
-import { useUiHost } from '../../ui/host.tsx'
+import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
+import { cn } from '../../../ui/cn.ts'
+import { useUiHost } from '../../../ui/host.tsx'
 
 interface PreferencesSectionHeadingProps {
   name: string

@@ -1,4 +1,4 @@
-import { cn } from '../../ui/cn.ts'
+import { cn } from '../../../ui/cn.ts'
 
 interface PreferencesMenuRowProps<Item extends { name: string }> {
   menuItem: Item

@@ -1,0 +1,54 @@
+import { useSelector } from 'react-redux'
+import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
+import { detectLocale, localeNames, selectableLocales } from '../../../ui/locales/locale.ts'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { Select } from '../../../ui/menus/Select.tsx'
+import type { AppLocale } from '../../model/preferences.ts'
+import { selectAppLocalePreference, selectClearOnReRate } from '../../select.ts'
+import { usePreferenceActions } from '../../usePreferenceActions.ts'
+import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from './sections.tsx'
+
+export function GeneralPreferences() {
+  const { t } = useTranslation()
+  const { toggleClearOnReRate } = usePreferenceActions()
+  return (
+    <PreferenceScreenColumn>
+      <PreferenceSection title={t('preferences.generalPreferences.ratings.title')}>
+        <PreferenceSubheading>
+          {t('preferences.generalPreferences.ratings.clearOnDuplicateRate.title')}
+        </PreferenceSubheading>
+        <Checkbox
+          testId="clear-on-re-rate"
+          isSelected={useSelector(selectClearOnReRate)}
+          onChange={() => toggleClearOnReRate()}
+        >
+          {t('preferences.generalPreferences.ratings.clearOnDuplicateRate.checkbox')}
+        </Checkbox>
+      </PreferenceSection>
+      <Language />
+    </PreferenceScreenColumn>
+  )
+}
+
+function Language() {
+  const { t } = useTranslation()
+  const { setAppLocale } = usePreferenceActions()
+  const stored = useSelector(selectAppLocalePreference)
+  const system = `${t('preferences.generalPreferences.language.system')} (${localeNames[detectLocale()]})`
+  return (
+    <PreferenceSection title={t('preferences.generalPreferences.language.title')}>
+      <Select<AppLocale>
+        bordered
+        testId="language-preferences-select"
+        label={t('preferences.generalPreferences.language.title')}
+        rootClassName="w-[300px]"
+        value={stored === 'en-GB' ? 'en-US' : stored}
+        onChange={locale => locale !== stored && setAppLocale(locale)}
+        options={[
+          { type: 'item', value: 'system', label: system },
+          ...selectableLocales.map(locale => ({ type: 'item' as const, value: locale, label: localeNames[locale] })),
+        ]}
+      />
+    </PreferenceSection>
+  )
+}

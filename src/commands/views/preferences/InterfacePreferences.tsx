@@ -1,0 +1,97 @@
+import { useSelector } from 'react-redux'
+import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
+import { cn } from '../../../ui/cn.ts'
+import { colours } from '../../../ui/colours.ts'
+import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
+import type { PlainMessageId } from '../../../ui/locales/messages.ts'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { Select } from '../../../ui/menus/Select.tsx'
+import type { ThemePreference } from '../../model/preferences.ts'
+import { selectCanvasBackgroundColor, selectThemePreference } from '../../select.ts'
+import { usePreferenceActions } from '../../usePreferenceActions.ts'
+import { SystemThemeLabel } from './SystemThemeLabel.tsx'
+import { PreferenceScreenColumn, PreferenceSection } from './sections.tsx'
+
+export function InterfacePreferences() {
+  const hasThemes = useFeatureFlag('darkMode').enabled
+  return <PreferenceScreenColumn>{hasThemes ? <Appearance /> : <CanvasColour />}</PreferenceScreenColumn>
+}
+
+function Appearance() {
+  const { t } = useTranslation()
+  const { setTheme } = usePreferenceActions()
+  const systemLabel = (
+    <SystemThemeLabel
+      dark={t('preferences.generalPreferences.appearance.systemDark')}
+      light={t('preferences.generalPreferences.appearance.systemLight')}
+    />
+  )
+  return (
+    <PreferenceSection title={t('preferences.generalPreferences.appearance.title')}>
+      <RadioGroup<ThemePreference>
+        aria-label={t('preferences.generalPreferences.appearance.title')}
+        className="flex flex-col gap-2"
+        selectedValue={useSelector(selectThemePreference)}
+        onClick={theme => setTheme(theme, 'settings_screen')}
+      >
+        <RadioOption value="system" testId="appearance-system" label={systemLabel} />
+        <RadioOption
+          value="dark"
+          testId="appearance-dark"
+          label={t('preferences.generalPreferences.appearance.dark')}
+        />
+        <RadioOption
+          value="light"
+          testId="appearance-light"
+          label={t('preferences.generalPreferences.appearance.light')}
+        />
+      </RadioGroup>
+    </PreferenceSection>
+  )
+}
+
+const canvasColours = [
+  ['#1C1C1C', 'canvasColor.obsidian'],
+  ['#4F4F4F', 'canvasColor.slate'],
+  ['#828282', 'canvasColor.pumice'],
+  ['#DADADA', 'canvasColor.dolomite'],
+  ['#F2F2F2', 'canvasColor.limestone'],
+  ['#FFFFFF', 'canvasColor.chalk'],
+] as const satisfies [colour: string, name: PlainMessageId][]
+
+/** What surrounds the large picture. Where there are themes, it follows them. */
+function CanvasColour() {
+  const { t } = useTranslation()
+  const { setCanvasBackgroundColor } = usePreferenceActions()
+  const canvasColour = useSelector(selectCanvasBackgroundColor)
+  const title = t('preferences.interfacePreferences.canvasColor.title')
+  return (
+    <PreferenceSection title={title}>
+      <div className="flex items-center gap-4">
+        <Swatch colour={canvasColour} isBordered={['#F2F2F2', '#FFFFFF'].includes(canvasColour)} className="size-10" />
+        <Select
+          bordered
+          label={title}
+          rootClassName="w-[244px]"
+          value={canvasColour}
+          onChange={setCanvasBackgroundColor}
+          options={canvasColours.map(([colour, name]) => ({
+            type: 'item',
+            value: colour as string,
+            label: (
+              <span className="flex items-center gap-2">
+                <Swatch colour={colour} isBordered={colour === '#FFFFFF'} className="size-3 rounded-full" />
+                {t(name)}
+              </span>
+            ),
+          }))}
+        />
+      </div>
+    </PreferenceSection>
+  )
+}
+
+function Swatch({ colour, isBordered, className }: { colour: string; isBordered: boolean; className: string }) {
+  const boxShadow = isBordered ? `inset 0 0 0 1px ${colours.robotFriend}` : undefined
+  return <span className={cn('inline-block shrink-0', className)} style={{ backgroundColor: colour, boxShadow }} />
+}

@@ -1,0 +1,69 @@
+import { type ReactNode, useState } from 'react'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
+import { GeneralPreferences } from './GeneralPreferences.tsx'
+import { InterfacePreferences } from './InterfacePreferences.tsx'
+import { PreferencesMenuRow } from './PreferencesMenuRow.tsx'
+
+/** What the photographer can set. Each change counts at once; there is nothing to confirm. */
+export function PreferencesModal({ initialMenuItemId }: { initialMenuItemId?: string }) {
+  const { t } = useTranslation()
+  return (
+    <div className="flex h-[875px] max-h-[calc(100vh-70px)] w-[calc(100vw-70px)] max-w-[1250px] flex-col rounded-sm bg-white">
+      <ModalHeader title={t('preferences.title')} />
+      <PreferencesMenuLayout
+        initialMenuItemId={initialMenuItemId}
+        menuItems={[
+          {
+            id: 'general',
+            name: t('preferences.menu.general'),
+            testId: 'general-preference-menu',
+            screen: <GeneralPreferences />,
+          },
+          {
+            id: 'interface',
+            name: t('preferences.menu.interface'),
+            testId: 'interface-preference-menu',
+            screen: <InterfacePreferences />,
+          },
+        ]}
+      />
+    </div>
+  )
+}
+
+interface MenuItem {
+  id: string
+  name: string
+  testId: string
+  screen: ReactNode
+}
+
+function PreferencesMenuLayout({
+  menuItems,
+  initialMenuItemId,
+}: {
+  menuItems: MenuItem[]
+  initialMenuItemId?: string
+}) {
+  const [activeId, setActiveId] = useState(initialMenuItemId)
+  const active = menuItems.find(({ id }) => id === activeId) ?? menuItems[0]!
+  return (
+    <div className="flex min-h-0 grow">
+      <nav className="w-[200px] shrink-0 border-cinderBlock border-r bg-mankey">
+        {menuItems.map(item => (
+          <PreferencesMenuRow
+            key={item.id}
+            menuItem={item}
+            testId={item.testId}
+            isActive={item === active}
+            onClick={({ id }) => setActiveId(id)}
+          />
+        ))}
+      </nav>
+      <div key={active.id} data-testid="preference-menu-screen" className="min-w-0 grow overflow-y-auto">
+        {active.screen}
+      </div>
+    </div>
+  )
+}

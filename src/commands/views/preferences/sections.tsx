@@ -1,0 +1,33 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { PreferencesSectionHeading } from './PreferencesSectionHeading.tsx'
+
+/** What every screen of the preferences is built from. */
+
+export function PreferenceScreenColumn({ children }: { children: ReactNode }) {
+  return <div className="flex max-w-[720px] flex-col px-10 py-8">{children}</div>
+}
+
+interface PreferenceSectionProps {
+  title: string
+  link?: ComponentProps<typeof PreferencesSectionHeading>['link']
+  /** Above the title. */
+  badge?: ReactNode
+  children: ReactNode
+}
+export function PreferenceSection({ title, link, badge, children }: PreferenceSectionProps) {
+  return (
+    <section aria-label={title} className="border-cinderBlock border-b py-8 first:pt-0 last:border-b-0">
+      {badge && <div className="mb-2">{badge}</div>}
+      <PreferencesSectionHeading name={title} link={link} className="mb-4" />
+      <div className="flex flex-col items-start gap-2 text-14">{children}</div>
+    </section>
+  )
+}
+
+export function PreferenceSubheading({ children }: { children: ReactNode }) {
+  return (
+    <h4 className="mt-4 mb-1 flex items-center gap-2 font-bold text-10 text-shadyLady uppercase tracking-widest first:mt-0">
+      {children}
+    </h4>
+  )
+}
