@@ -1,11 +1,19 @@
 import { createServer } from 'node:net'
 
-export function findFreePort(): Promise<number> {
-  return new Promise((resolve, reject) => {
-    const server = createServer().once('error', reject)
-    server.listen(0, '127.0.0.1', () => {
-      const { port } = server.address() as { port: number }
-      server.close(() => resolve(port))
-    })
+/** Each test process has twenty ports of its own, below those that the system gives to whoever asks for any. */
+const first = 10_000 + (process.pid % 1000) * 20
+let given = 0
+
+export async function findFreePort(): Promise<number> {
+  for (;;) {
+    const port = first + (given++ % 20)
+    if (await isFree(port)) return port
+  }
+}
+
+function isFree(port: number): Promise<boolean> {
+  return new Promise(resolve => {
+    const server = createServer().once('error', () => resolve(false))
+    server.listen(port, '127.0.0.1', () => server.close(() => resolve(true)))
   })
 }

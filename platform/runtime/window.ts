@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { EventEmitter } from 'node:events'
+import { EventEmitter, once } from 'node:events'
 import { readFile, rm } from 'node:fs/promises'
 import path from 'node:path'
 import type { Duplex } from 'node:stream'
@@ -11,11 +11,17 @@ import { answerFromFolder } from './pageFiles.ts'
 import { Pipe } from './pipe.ts'
 import type { AppWindow, Bounds, Display, EditCommand, WindowEvents, WindowOptions, WindowState } from './types.ts'
 import { pack, unpack } from './wire.ts'
+import { TookTooLong, within } from './within.ts'
 
 export const START_ADDRESS = `${ORIGIN}/index.html`
 
 const ENDS_AT_ONCE =
   'The browser that shows the window ends at once. Either there is no screen, or it may not be driven by other programs.'
+/** For each step of the start, and twice as long for each further attempt: a cold or busy machine needs its time. */
+const STEP_TAKES = 10_000
+const LONGEST_STEP = 40_000
+/** From the navigation until the page's own code has run. */
+const LOADING_TAKES = 15_000
 /** A page that reloads asks the same as one that is closed. */
 const RELOADS_WITHIN = 5000
 const HANGS_AFTER = 3000
@@ -26,17 +32,21 @@ export interface BrowserSetting {
   profile: string
   headless: boolean
   debugPort: string | undefined
+  /** How long each step of the first attempt to start may take, if not as long as usual. */
+  patience?: number
   openExternal(address: string): void
   onClosed(): void
 }
 
-/** Starts the browser with one window and nothing but the page of the application in it. */
+/**
+ * Starts the browser with one window and nothing but the page of the application in it. One that hangs on the way is
+ * ended, and another one started.
+ */
 export async function openBrowserWindow(browser: BrowserSetting, options: WindowOptions): Promise<AppWindow> {
-  await Promise.all([
-    writePreferences(browser.profile),
-    rm(path.join(browser.profile, 'DevToolsActivePort'), { force: true }),
-  ])
+  await writePreferences(browser.profile)
+  let patience = browser.patience ?? STEP_TAKES
   for (let attempt = 1; ; attempt++) {
+    await rm(path.join(browser.profile, 'DevToolsActivePort'), { force: true })
     const flags = browserFlags({ ...browser, ...options, crashDumps: options.crashDumps !== undefined })
     const child = spawn(browser.program, flags, {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
@@ -46,14 +56,17 @@ export async function openBrowserWindow(browser: BrowserSetting, options: Window
     failed.catch(() => {})
     const window = new BrowserWindow(browser, options, child)
     try {
-      await Promise.race([window.attach(), failed])
+      await Promise.race([window.attach(patience), failed])
       return window
     } catch (error) {
-      if (window.hasOpened) return new Promise(() => {}) // closed already: the program is ending
+      if (window.hasClosed) return new Promise(() => {}) // by the user: the program is ending
       if (child.pid === undefined) throw error
+      const isStuck = error instanceof TookTooLong
+      if (isStuck && patience >= LONGEST_STEP) throw error
       // The browser of a run that has just ended may still hold the profile.
       if (attempt === 20) throw new Error(ENDS_AT_ONCE, { cause: error })
-      child.kill('SIGKILL')
+      window.abandon()
+      if (isStuck) patience *= 2
       await sleep(100)
     }
   }
@@ -62,7 +75,6 @@ export async function openBrowserWindow(browser: BrowserSetting, options: Window
 class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   address = ''
   focused = true
-  hasOpened = false
   #browser: BrowserSetting
   #options: WindowOptions
   #child: ChildProcess
@@ -89,16 +101,18 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     this.#pipe = new Pipe(child.stdio[3] as Duplex, child.stdio[4] as Duplex)
   }
 
-  async attach(): Promise<void> {
+  /** Each step may take so long. */
+  async attach(patience: number): Promise<void> {
     const pipe = this.#pipe
     const bridge = this.#options.bridge() // while the browser starts
-    this.#target = await this.#findPage()
-    const { sessionId } = await pipe.send('Target.attachToTarget', { targetId: this.#target, flatten: true })
-    this.#session = sessionId
-    this.hasOpened = true
+    const step = <Answer>(work: Promise<Answer>, name: string) =>
+      within(patience, work, `The browser that shows the window hangs: ${name}`)
+    this.#target = await step(this.#findPage(), 'no page')
+    const session = pipe.send('Target.attachToTarget', { targetId: this.#target, flatten: true })
+    this.#session = (await step(session, 'the page is not reached')).sessionId
     this.#listen()
     const send = this.#send
-    const [{ windowId }] = await Promise.all([
+    const prepared = Promise.all([
       pipe.send('Browser.getWindowForTarget', { targetId: this.#target }),
       this.#grantPermissions(),
       pipe.send('Target.setDiscoverTargets', { discover: true }),
@@ -108,10 +122,11 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
       send('DOM.enable'),
       send('Inspector.enable'),
       send('Runtime.addBinding', { name: '__send' }),
-      bridge.then(bridge => send('Page.addScriptToEvaluateOnNewDocument', { source: linkScript(bridge) })),
       send('Fetch.enable', { patterns: [{ urlPattern: `${ORIGIN}/*` }] }),
     ])
-    this.#windowId = windowId
+    this.#windowId = (await step(prepared, 'the page does not answer'))[0].windowId
+    const source = linkScript(await bridge)
+    await step(send('Page.addScriptToEvaluateOnNewDocument', { source }), 'the page takes no script')
     this.#watch = setInterval(() => this.#readBounds(), 1000).unref() // moves of the window have no event
   }
 
@@ -134,6 +149,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   }
 
   async load(address: string): Promise<void> {
+    if (address.startsWith(ORIGIN)) this.#watchLoading()
     const { errorText } = await this.#send('Page.navigate', { url: address })
     // What is missing of our own page is told where its requests are answered.
     if (errorText && errorText !== 'net::ERR_ABORTED' && !address.startsWith(ORIGIN))
@@ -214,6 +230,16 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
       if (port) return `http://127.0.0.1:${port}`
       await sleep(20)
     }
+  }
+
+  /** Ends a browser whose window never came, without a word to anybody. */
+  abandon(): void {
+    this.#pipe.removeAllListeners()
+    this.#child.kill('SIGKILL')
+  }
+
+  get hasClosed(): boolean {
+    return this.#closed
   }
 
   destroy(): void {
@@ -382,6 +408,13 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     const { userAgent } = await this.#pipe.send('Browser.getVersion')
     await this.#send('Emulation.setUserAgentOverride', {
       userAgent: `${this.#options.userAgentPrefix} ${userAgent.replace('HeadlessChrome', 'Chrome')}`,
+    })
+  }
+
+  /** A page that hangs on its way counts as one that has crashed, which starts it anew. */
+  #watchLoading(): void {
+    within(LOADING_TAKES, once(this, 'loaded'), 'The page does not load').catch(() => {
+      if (!this.#closed) this.#quiet('Page.crash')
     })
   }
 

@@ -10,6 +10,7 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { signInLink } from '../../platform/cloud/contract.ts'
 import { startCloud } from '../../platform/cloud/start.ts'
 import { createAccount } from '../../platform/cloud/testing.ts'
+import { within } from '../../platform/runtime/within.ts'
 import { isAppRoute } from '../../src/core/routes.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { findFreePort } from '../freePort.ts'
@@ -57,11 +58,15 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
   const record = path.join(data, 'recorded.jsonl')
   const child = await launch(data, options.signedOut ? options : await withAccount(data, options))
   const processes = () => processesOf(data, child.pid)
-  const gone = () => until(async () => !(await processes()).length, 'Processes of the application are left')
+  const left = 'Processes of the application are left'
+  const gone = () => until(async () => !(await processes()).length, left)
   let browser: Browser | undefined
   const end = async () => {
-    for (const { id } of await processes()) kill(id)
-    await gone()
+    await until(async () => {
+      const found = await processes()
+      for (const { id } of found) kill(id) // and once more those that they were just starting
+      return !found.length
+    }, left)
     await browser?.close().catch(() => {})
     if (!options.data) await rm(data, { recursive: true, force: true, maxRetries: 5 })
   }
@@ -135,8 +140,23 @@ export async function launch(data: string, options: AppOptions = {}): Promise<Ch
 
 /** Waits for a state. */
 export async function until(state: () => unknown, message = 'The awaited state did not come'): Promise<void> {
-  for (const start = Date.now(); !(await state()); await sleep(20))
-    if (Date.now() - start > 30_000) throw new Error(message)
+  let isOver = false
+  const look = async () => {
+    while (!isOver && !(await state())) await sleep(20)
+  }
+  await within(30_000, look(), message).finally(() => {
+    isOver = true
+  })
+}
+
+/** As the photographer does. The window may stay, and ask something. */
+export const closeWindow = (page: Page): Promise<void> => lastAct(page.evaluate(() => window.close()))
+
+/** For what ends the application: the browser may be gone before it has answered. */
+export async function lastAct(act: Promise<unknown>): Promise<void> {
+  await act.catch(error => {
+    if (!/has been closed|Target crashed|Target closed/.test(error.message)) throw error
+  })
 }
 
 interface Ready {
@@ -145,14 +165,18 @@ interface Ready {
   cloud: string | null
 }
 
-function readReadyLine(child: ChildProcess): Promise<Ready> {
-  return new Promise((resolve, reject) => {
-    const heard: string[] = []
-    child.stderr!.on('data', chunk => heard.push(String(chunk)))
+async function readReadyLine(child: ChildProcess): Promise<Ready> {
+  const heard: string[] = []
+  child.stderr!.on('data', chunk => heard.push(String(chunk)))
+  const ready = new Promise<Ready>((resolve, reject) => {
     createInterface(child.stdout!).on('line', line => line.includes('"ready"') && resolve(JSON.parse(line)))
-    child.once('exit', code => reject(new Error(`Ended with ${code} before it was ready:\n${heard.join('')}`)))
-    AbortSignal.timeout(30_000).onabort = () => reject(new Error(`Not ready after 30 s:\n${heard.join('')}`))
+    child.once('exit', code => reject(new Error(`Ended with ${code} before it was ready`)))
   })
+  try {
+    return await within(30_000, ready, 'Not ready after 30 s')
+  } catch (error) {
+    throw new Error(`${error}\n${heard.join('')}`)
+  }
 }
 
 /** The processes of an application, by its data folder or the session of its main process; also after a restart. */

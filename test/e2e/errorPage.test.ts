@@ -3,7 +3,7 @@ import os from 'node:os'
 import path from 'node:path'
 import { chromium } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { launch, processesOf, until } from './app.ts'
+import { closeWindow, launch, processesOf, until } from './app.ts'
 
 test('a page that cannot be loaded says so, tries again, and lets the window close', async () => {
   const data = await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-'))
@@ -29,7 +29,7 @@ test('a page that cannot be loaded says so, tries again, and lets the window clo
     await until(async () => (await failures()) === 2)
     await page.getByRole('heading', { name: 'Something went wrong' }).waitFor()
 
-    await page.evaluate(() => window.close())
+    await closeWindow(page)
     await until(async () => !(await processesOf(data, main.pid)).length)
   } finally {
     main.kill('SIGKILL')

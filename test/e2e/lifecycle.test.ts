@@ -1,13 +1,13 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { expect, test } from 'vitest'
-import { type App, startApp, until } from './app.ts'
+import { type App, closeWindow, lastAct, startApp, until } from './app.ts'
 
 const processOf = async (app: App, part: string) =>
   (await app.processes()).find(({ command }) => command.includes(part))!.id
 
 test.each<[string, (app: App) => unknown]>([
-  ['the window is closed', ({ page }) => page.evaluate(() => window.close())],
+  ['the window is closed', ({ page }) => closeWindow(page)],
   ['the main process gets TERM', app => app.process.kill('SIGTERM')],
   ['the main process is killed', app => app.process.kill('SIGKILL')],
   ['the browser is killed', async app => process.kill(await processOf(app, '--remote-debugging-pipe'), 'SIGKILL')],
@@ -17,7 +17,7 @@ test.each<[string, (app: App) => unknown]>([
       const before = await processOf(app, '--edit-workspace-dir')
       process.kill(before, 'SIGKILL')
       await until(async () => (await processOf(app, '--edit-workspace-dir').catch(() => before)) !== before)
-      await app.page.evaluate(() => window.close())
+      await closeWindow(app.page)
     },
   ],
 ])('no process is left when %s', async (_, endIt) => {
@@ -33,12 +33,11 @@ test('the window asks before it interrupts an ingest', async () => {
     const payload = { id: 'i', projectId: 'p', status: 'Copying' }
     Object(globalThis).dt.store.dispatch({ type: 'projects/ingestionStatusUpdated', payload })
   })
-  const close = () => page.evaluate(() => window.close())
-  await close()
+  await closeWindow(page)
   await page.getByTestId('confirmation-modal-cancel').click()
-  await close()
+  await closeWindow(page)
   await page.getByText('If you quit this ingest will be paused').waitFor()
-  await page.getByTestId('confirmation-modal-confirm').click()
+  await lastAct(page.getByTestId('confirmation-modal-confirm').click())
   await app.gone()
 })
 

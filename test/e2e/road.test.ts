@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 import type { AssetResource } from '../../platform/engine/contract.ts'
 import { displayFilename } from '../../src/core/fileNames.ts'
 import { makeShoot } from '../shoot.ts'
-import { type App, startApp } from './app.ts'
+import { type App, closeWindow, startApp } from './app.ts'
 
 const textOf = (app: App, part: string) => app.page.getByTestId(`active-image-${part}`).textContent()
 /** Of the active image; "unsaved" until a crash cannot undo it any more. */
@@ -71,7 +71,7 @@ test('a star that the engine has not answered when the window is closed is there
     process.kill(engine.id, 'SIGKILL')
     await press(app, '5')
     const name = await textOf(app, 'name')
-    await app.page.evaluate(() => window.close())
+    await closeWindow(app.page)
     await app.gone()
     await using again = await startApp({ folder, data })
     await expect.poll(() => ratingsByName(again).catch(() => {}), { timeout: 30_000 }).toMatchObject({ [name!]: 5 })

@@ -7,7 +7,7 @@ import { test } from 'vitest'
 import { createAccount, setSwitches } from '../../platform/cloud/testing.ts'
 import { findBrowser } from '../../platform/runtime/browser.ts'
 import { makeShoot } from '../shoot.ts'
-import { type App, launch, routeOf, startApp, until } from './app.ts'
+import { type App, closeWindow, launch, routeOf, startApp, until } from './app.ts'
 
 const anna = { email: 'anna@example.com', password: 'sheep over hedges' }
 
@@ -23,7 +23,7 @@ test('a newcomer creates an account in the browser, and is back at the folder th
       await page.getByRole('button', { name: 'Create an account' }).click()
     })
     await app.page.getByTestId('active-image-name').waitFor()
-    await app.page.evaluate(() => window.close())
+    await closeWindow(app.page)
     await app.gone()
 
     // the next start needs no network

@@ -7,7 +7,7 @@ import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 import { chromium } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { startApp, until } from './app.ts'
+import { lastAct, startApp, until } from './app.ts'
 
 const sources = fileURLToPath(new URL('../../', import.meta.url))
 
@@ -35,7 +35,7 @@ test('an update is offered, and runs after "Restart Now", also when that fails a
     await dialog.getByTestId('trigger-update').click()
     await dialog.getByTestId('install-failed-message').waitFor()
     await rename(away!, ready!)
-    await dialog.getByTestId('trigger-update').click()
+    await lastAct(dialog.getByTestId('trigger-update').click())
 
     await until(async () => (await askVersion(data).catch(() => null)) === '1.0.1', 'The update does not run')
   } finally {
