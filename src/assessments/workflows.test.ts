@@ -7,6 +7,7 @@ import { imageAttributesUpdated } from '../viewer/images.ts'
 import { createImageUpdates } from '../viewer/imageUpdates.ts'
 import type { Asset } from '../viewer/model/image.ts'
 import { selectAllImages } from '../viewer/select.ts'
+import { zudav2OvivDefaults } from './model/settings.ts'
 import { derivedSceneUpdates } from './rerank.ts'
 import { firstPassPlusDebugPreferences, zudav2OvivDebug } from './state.ts'
 import { rankingWorkflow } from './workflows.ts'
@@ -95,16 +96,8 @@ test('thresholds that change many times, or come late with a flag, rank all imag
 test('a knob of the tuning panel put back to the value in force leaves no override', () => {
   const { store } = open({})
   const { setL2RBelowStdFactor, resetL2RKnob } = zudav2OvivDebug.actions
-  const resolved = {
-    undesirableFloor: -2.25,
-    belowStdFactor: 0.2,
-    averageStdFactor: 0.1,
-    belowPairGap: 0.3,
-    averagePairGap: 0.2,
-    minStd: 0.1,
-  }
-  store.dispatch(setL2RBelowStdFactor({ value: -1, resolved }))
+  store.dispatch(setL2RBelowStdFactor({ value: -1, resolved: zudav2OvivDefaults }))
   expect(store.getState().zudav2OvivDebug.bucketing?.belowStdFactor).toBe(0)
-  store.dispatch(resetL2RKnob({ knob: 'belowStdFactor', resolved }))
+  store.dispatch(resetL2RKnob({ knob: 'belowStdFactor', resolved: zudav2OvivDefaults }))
   expect(store.getState().zudav2OvivDebug.bucketing).toBeNull()
 })

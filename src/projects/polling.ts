@@ -21,7 +21,7 @@ export function projectPollingWorkflow(): void {
           const { data } = await request('listProjects', {})
           const projects = data?.data.map(toProject)
           // what an event has told meanwhile is newer than the answer
-          if (projects?.some(isNews(held)) && selectProjectsMap(getState()) === held)
+          if (projects && isNews(projects, held) && selectProjectsMap(getState()) === held)
             dispatch(projectsFetched({ projects }))
         }
       })
@@ -31,9 +31,10 @@ export function projectPollingWorkflow(): void {
   })
 }
 
-const isNews = (held: Record<string, Project>) => (project: Project) => {
-  const known = held[project.id]
-  return (
-    known?.available !== project.available || known.status !== project.status || known.assetCount !== project.assetCount
-  )
+function isNews(listed: readonly Project[], held: Record<string, Project>): boolean {
+  if (listed.length !== Object.keys(held).length) return true
+  return listed.some(project => {
+    const known = held[project.id]
+    return (['available', 'status', 'assetCount'] as const).some(field => known?.[field] !== project[field])
+  })
 }
