@@ -3,7 +3,7 @@ import { exiftool } from './read/exiftool.ts'
 import { isHeic } from './read/extension.ts'
 import type { ByteRange, FileMetadata } from './types.ts'
 
-const BATCH = 50
+const BATCH = 300
 
 /** Reads photographs and side files. Every file gets an answer; that of a bad one has `problem` set. */
 export async function readMetadata(files: string[]): Promise<Map<string, FileMetadata>> {

@@ -6,13 +6,15 @@ import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown } from '../i
 import type { ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan } from './stage.ts'
 
-const IMAGES_AT_ONCE = 50
+const IMAGES_AT_ONCE = 100
 /** The other cores show the first pictures meanwhile. */
 const RUNS_AT_ONCE = Math.ceil(availableParallelism() / 2)
 
 /** Reads what the files of new and changed images tell: capture time, camera, orientation, earlier ratings. */
 export async function readFiles(scan: Scan): Promise<void> {
   const ids = imagesAsShown<{ id: string }>(scan.engine.database, scan.project, 'id').map(({ id }) => id)
+  const known = scan.engine.database.get('select 1 from images where project = ? and status > 0', scan.project.id)
+  if (!known) await scan.engine.workshop.firstScreen()
   const progress = count(scan, 'metadata_read')
   const run = async () => {
     while (ids.length) {

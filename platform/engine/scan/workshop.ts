@@ -34,6 +34,9 @@ export class Workshop {
   #looked: string[] = []
   #requests: Request[] = []
   #answered = 0
+  /** First pictures in the making: pages give up requests and ask again, when their window changes for instance. */
+  #making = new Map<string, ReturnType<typeof quickPicture>>()
+  #lastAsked = 0
   #thread = new Piscina({
     filename: new URL('./thread.ts', import.meta.url).href,
     minThreads: 0,
@@ -82,8 +85,16 @@ export class Workshop {
   quick(request: Omit<Request, 'done'>): Promise<QuickPicture | NoPicture | undefined> {
     return new Promise(done => {
       this.#requests.push({ ...request, done })
+      this.#lastAsked = performance.now()
       void this.#answerNext()
     })
+  }
+
+  /** Leaves all cores to the first pictures of a folder that the page is about to show. */
+  async firstScreen(): Promise<void> {
+    const start = performance.now()
+    const isAwaited = (now: number) => this.#answered || now < Math.max(start + 400, this.#lastAsked + 150)
+    for (let now = start; isAwaited(now) && now < start + 1500; now = performance.now()) await setTimeout(25)
   }
 
   /** Long work that is no picture, in a thread beside this one. */
@@ -142,9 +153,15 @@ export class Workshop {
     const [request] = this.#requests.splice(active, 1) // -1: the last one
     if (!request) return
     this.#answered++
-    request.done(request.wanted() ? await quickPicture(request.source, request.size) : undefined)
+    request.done(request.wanted() ? await this.#make(request) : undefined)
     this.#answered--
     void this.#answerNext()
     this.#workOnNext()
+  }
+  #make({ source, size }: Request): ReturnType<typeof quickPicture> {
+    const name = `${size} ${source.file}`
+    const picture = this.#making.get(name) ?? quickPicture(source, size).finally(() => this.#making.delete(name))
+    this.#making.set(name, picture)
+    return picture
   }
 }
