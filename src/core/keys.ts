@@ -1,6 +1,7 @@
 import { createKeyHandler } from '../commands/keyboard.ts'
 import { provideCommands, runCommand } from '../commands/runCommand.ts'
 import { selectGroupedShortcuts } from '../commands/select.ts'
+import { preferenceActionsOf } from '../commands/usePreferenceActions.ts'
 import { viewerCommands } from '../viewer/commands.ts'
 import { redo, undo } from './history.ts'
 import { showModal } from './state.ts'
@@ -8,16 +9,24 @@ import { appStore } from './store.ts'
 
 /** Keys run commands while a project is on the screen. */
 export function keysWorkflow(): void {
+  const { toggleFilmstripPosition, toggleFilmstripVisibility } = preferenceActionsOf(appStore)
   provideCommands({
     ...viewerCommands,
     PROJECT_UNDO: () => appStore.dispatch(undo()),
     PROJECT_REDO: () => appStore.dispatch(redo()),
+    TOGGLE_FILMSTRIP_LOCATION: () => toggleFilmstripPosition('key_press'),
+    TOGGLE_FILMSTRIP_VISIBILITY: () => toggleFilmstripVisibility('key_press'),
     OPEN_PREFERENCES: () => appStore.dispatch(showModal({ type: 'preferences' })),
   })
   const tokens = () => {
     const { modals, projects, viewer, surroundings } = appStore.getState()
     const shown = !!projects.activeProjectId && surroundings.route.startsWith('/project/') && !modals.activeModal
-    return { projectFocused: shown, isSceneOrLoupeView: shown, ratingEnabled: shown && !!viewer.activeImageId }
+    return {
+      projectFocused: shown,
+      projectShortcut: shown,
+      isSceneOrLoupeView: shown,
+      ratingEnabled: shown && !!viewer.activeImageId,
+    }
   }
   const handleKey = createKeyHandler(() => selectGroupedShortcuts(appStore.getState()), tokens, runCommand)
   addEventListener('keydown', handleKey)

@@ -1,13 +1,24 @@
 import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
+import { selectShootHighlightSets } from '../../assessments/select/highlights.ts'
+import {
+  selectFilmstripPosition,
+  selectFilmstripVisibility,
+  selectLoupeAssessmentDisplayMode,
+  selectLoupeThumbnailSize,
+  selectShowFilenamesOnThumbnails,
+  selectShowRatingsOnThumbnails,
+} from '../../commands/select.ts'
 import type { RecordList } from '../../core/records.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
+import { cn } from '../../ui/cn.ts'
 import { imageUpdates } from '../../viewer/engineFindings.ts'
 import type { Asset } from '../../viewer/model/image.ts'
 import { showImage } from '../../viewer/moves.ts'
 import { thumbnails } from '../../viewer/pictures/stage.ts'
-import { selectSceneGroups } from '../../viewer/select.ts'
+import { selectActiveImage, selectSceneGroups } from '../../viewer/select.ts'
 import {
+  type FilmstripLook,
   filmstripItemSize,
   filmstripOffsets,
   finElementLength,
@@ -16,60 +27,103 @@ import {
 } from '../model/filmstrip.ts'
 import { FilmstripItem } from './FilmstripItem.tsx'
 
-const item = filmstripItemSize({
-  onBottom: false,
-  thumbnailSize: 'medium',
-  assessmentDisplayMode: 'hidden',
-  showFilenames: false,
-  showRatings: true,
-})
 const OVERSCAN = 5
+const SCROLL_BAR = 10
 
-/** The thumbnails beside the large picture. Only what is in view exists, and its pictures are asked for first. */
-export const Filmstrip = memo(function Filmstrip() {
+/** The thumbnails beside or below the large picture, as the photographer has set them. */
+export function Filmstrip() {
+  const look = useLook()
+  if (useSelector(selectFilmstripVisibility) === 'hidden') return <HiddenFilmstrip />
+  return <Strip key={String(look.onBottom)} look={look} />
+}
+
+function useLook(): FilmstripLook {
+  const onBottom = useSelector(selectFilmstripPosition) === 'bottom'
+  const thumbnailSize = useSelector(selectLoupeThumbnailSize)
+  const assessmentDisplayMode = useSelector(selectLoupeAssessmentDisplayMode)
+  const showFilenames = useSelector(selectShowFilenamesOnThumbnails)
+  const showRatings = useSelector(selectShowRatingsOnThumbnails)
+  return useMemo(
+    () => ({ onBottom, thumbnailSize, assessmentDisplayMode, showFilenames, showRatings }),
+    [onBottom, thumbnailSize, assessmentDisplayMode, showFilenames, showRatings],
+  )
+}
+
+/** Thumbnails stand in for large pictures that are not ready: they are needed without a strip too. */
+function HiddenFilmstrip() {
+  const images = useSelector(selectDisplayedImages)
+  const activeIndex = useSelector(selectActiveImageIndex) ?? 0
+  useWantedThumbnails(images, Math.max(0, activeIndex - 2 * OVERSCAN), activeIndex + 2 * OVERSCAN)
+  return null
+}
+
+/** Only what is in view exists, and its pictures are asked for first. */
+const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
+  const { onBottom } = look
   const images = useSelector(selectDisplayedImages)
   const activeIndex = useSelector(selectActiveImageIndex)
-  const offsets = useOffsets()
+  const activeScene = useSelector(selectActiveImage)?.sceneId
+  const highlights = useSelector(selectShootHighlightSets)
+  const item = useMemo(() => filmstripItemSize(look), [look])
+  const itemLength = onBottom ? item.width : item.height
+  const offsets = useOffsets(itemLength)
   const list = useRef<HTMLDivElement>(null)
   const [view, setView] = useState({ start: 0, length: 0 })
 
   useLayoutEffect(() => {
     const element = list.current!
-    const read = () => setView({ start: element.scrollTop, length: element.clientHeight })
+    const read = () =>
+      setView(
+        onBottom
+          ? { start: element.scrollLeft, length: element.clientWidth }
+          : { start: element.scrollTop, length: element.clientHeight },
+      )
     const observer = new ResizeObserver(read)
     observer.observe(element)
     const scrolled = () => {
       read()
       imageUpdates.markFastNavigation(250)
     }
+    const turned = ({ deltaY }: WheelEvent) => element.scrollBy({ left: deltaY })
     element.addEventListener('scroll', scrolled, { passive: true })
+    if (onBottom) element.addEventListener('wheel', turned, { passive: true })
     return () => {
       observer.disconnect()
       element.removeEventListener('scroll', scrolled)
+      element.removeEventListener('wheel', turned)
     }
-  }, [])
+  }, [onBottom])
 
   // Before it is painted: what the photographer looks at never scrolls away.
   useLayoutEffect(() => {
     if (activeIndex === null || !view.length) return
-    const start = scrollTarget(offsets, activeIndex, item.height, view.length)
-    list.current!.scrollTop = start
+    const start = scrollTarget(offsets, activeIndex, itemLength, view.length)
+    list.current!.scrollTo(onBottom ? { left: start } : { top: start })
     setView(now => (now.start === start ? now : { ...now, start }))
-  }, [activeIndex, offsets, view.length])
+  }, [activeIndex, offsets, itemLength, onBottom, view.length])
 
   const first = Math.max(0, indexAtOffset(offsets, view.start) - OVERSCAN)
   const last = Math.min(images.length, indexAtOffset(offsets, view.start + view.length) + 1 + OVERSCAN)
   useWantedThumbnails(images, first, last)
 
+  const length = offsets[images.length]! + finElementLength
   return (
     <div
       ref={list}
       data-filmstrip=""
-      dir="rtl" // the scroll bar stands at the window's edge, away from the picture
-      className="filmstrip-list show-scrollbar-on-hover h-full shrink-0 overflow-y-auto overflow-x-hidden"
-      style={{ width: item.width + 10 }}
+      dir={onBottom ? 'ltr' : 'rtl'} // the scroll bar stands at the window's edge, away from the picture
+      className={cn(
+        'filmstrip-list show-scrollbar-on-hover shrink-0',
+        onBottom ? 'w-full overflow-x-auto overflow-y-hidden' : 'h-full overflow-y-auto overflow-x-hidden',
+      )}
+      style={onBottom ? { height: item.height + SCROLL_BAR } : { width: item.width + SCROLL_BAR }}
     >
-      <div dir="ltr" className="relative" role="listbox" style={{ height: offsets[images.length]! + finElementLength }}>
+      <div
+        dir="ltr"
+        className="relative"
+        role="listbox"
+        style={onBottom ? { width: length, height: item.height } : { height: length }}
+      >
         {Array.from({ length: Math.max(0, last - first) }, (_, at) => {
           const index = first + at
           const image = images.at(index)!
@@ -79,8 +133,12 @@ export const Filmstrip = memo(function Filmstrip() {
               image={image}
               index={index}
               count={images.length}
+              look={look}
+              size={item}
+              highlights={highlights}
               isActive={index === activeIndex}
-              top={offsets[index]!}
+              isInActiveScene={image.sceneId !== undefined && image.sceneId === activeScene}
+              offset={offsets[index]!}
               onChoose={chooseImage}
             />
           )
@@ -93,12 +151,12 @@ export const Filmstrip = memo(function Filmstrip() {
 const chooseImage = (image: Asset) => showImage(image, 'click')
 
 /** Computed anew only when the order or a scene changes, not at a rating. */
-function useOffsets(): Float64Array {
+function useOffsets(itemLength: number): Float64Array {
   const order = useSelector(selectDisplayedOrder)
   const scenes = useSelector(selectSceneGroups)
   return useMemo(
-    () => filmstripOffsets(order.places.length, item.height, index => scenes.of[order.places[index]!]),
-    [order, scenes],
+    () => filmstripOffsets(order.places.length, itemLength, index => scenes.of[order.places[index]!]),
+    [order, scenes, itemLength],
   )
 }
 

@@ -1,20 +1,30 @@
 import { memo } from 'react'
+import type { HighlightSets } from '../../assessments/model/highlights.ts'
 import { cn } from '../../ui/cn.ts'
+import { TagStateIcon } from '../../ui/icons/tagStateIcons.tsx'
 import type { Asset } from '../../viewer/model/image.ts'
 import { Stars } from '../../viewer/views/Stars.tsx'
 import { Thumbnail } from '../../viewer/views/Thumbnail.tsx'
-import { filmstripThumbnailSizes } from '../model/filmstrip.ts'
+import { type FilmstripLook, filmstripThumbnailSizes } from '../model/filmstrip.ts'
+import { SceneRankIndicator } from './SceneRankIndicator.tsx'
 
 interface Props {
   image: Asset
   index: number
   count: number
+  look: FilmstripLook
+  size: { width: number; height: number }
+  highlights: HighlightSets
   isActive: boolean
-  top: number
+  isInActiveScene: boolean
+  /** From the start of the strip. */
+  offset: number
   onChoose: (image: Asset) => void
 }
 
-export const FilmstripItem = memo(function FilmstripItem({ image, index, count, isActive, top, onChoose }: Props) {
+export const FilmstripItem = memo(function FilmstripItem(props: Props) {
+  const { image, index, count, look, size, highlights, isActive, isInActiveScene, offset, onChoose } = props
+  const { onBottom, thumbnailSize = 'medium', assessmentDisplayMode, showFilenames, showRatings } = look
   return (
     <div
       role="option"
@@ -22,29 +32,50 @@ export const FilmstripItem = memo(function FilmstripItem({ image, index, count, 
       aria-label={image.filename}
       tabIndex={-1}
       onPointerDown={() => onChoose(image)}
-      style={{ top }}
+      style={{ ...size, [onBottom ? 'left' : 'top']: offset }}
       className={cn(
-        'group absolute inset-x-0 border border-cinderBlock px-[6px] pt-[6px] dark:border-satansHeart',
+        'group absolute flex border border-cinderBlock dark:border-satansHeart',
+        onBottom ? 'top-0 flex-col-reverse' : 'left-0',
         isActive
           ? 'bg-stealthBomber text-arcticFox dark:bg-arcticFox dark:text-stealthBomber'
           : 'bg-ballBearing text-gumboot hover:bg-cinderBlock dark:bg-tui dark:text-arcticFox dark:hover:bg-kahuHover',
       )}
     >
-      <div className="relative" style={filmstripThumbnailSizes.medium}>
-        <Thumbnail image={image} />
-        <span
-          className={cn(
-            'absolute top-0 left-0 rounded-3 px-1 text-10 tabular-nums',
-            isActive
-              ? 'bg-stealthBomber text-arcticFox'
-              : 'bg-cinderBlock text-gumboot opacity-0 group-hover:opacity-100',
-          )}
+      {assessmentDisplayMode !== 'hidden' && (
+        <SceneRankIndicator
+          image={image}
+          highlights={highlights}
+          onBottom={onBottom}
+          isActive={isActive}
+          isFilled={assessmentDisplayMode === 'full' && isInActiveScene}
+        />
+      )}
+      <div className="flex min-h-0 grow flex-col px-[6px] pt-[6px]">
+        <div className="relative shrink-0" style={filmstripThumbnailSizes[thumbnailSize]}>
+          <Thumbnail image={image} />
+          <span
+            className={cn(
+              'absolute top-0 left-0 rounded-3 px-1 text-10 tabular-nums',
+              isActive
+                ? 'bg-stealthBomber text-arcticFox'
+                : 'bg-cinderBlock text-gumboot opacity-0 group-hover:opacity-100',
+            )}
+          >
+            <b className="font-semibold">{index + 1}</b> / {count}
+          </span>
+        </div>
+        <div
+          className="flex min-h-0 grow flex-col items-center justify-center"
+          style={{ width: filmstripThumbnailSizes[thumbnailSize].width }}
         >
-          <b className="font-semibold">{index + 1}</b> / {count}
-        </span>
-      </div>
-      <div className="flex h-[20px] items-center justify-center">
-        <Stars image={image} isActive={isActive} />
+          {showFilenames && <span className="max-w-full truncate text-10 leading-[14px]">{image.filename}</span>}
+          {showRatings && (
+            <span className="flex h-[14px] items-center gap-1">
+              <Stars image={image} isActive={isActive} />
+              {image.tag !== 'untagged' && <TagStateIcon tagState={image.tag} active />}
+            </span>
+          )}
+        </div>
       </div>
     </div>
   )

@@ -1,6 +1,7 @@
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
+import { TagStateIcon } from '../../ui/icons/tagStateIcons.tsx'
 import { selectActiveImage } from '../../viewer/select.ts'
 import { Stars } from '../../viewer/views/Stars.tsx'
 
@@ -11,10 +12,11 @@ export function StatusBar() {
   const count = useSelector((state: RootState) => selectDisplayedImages(state).length)
   if (!image || index === null) return null
   return (
-    <footer className="flex h-[36px] shrink-0 items-center gap-6 border-cinderBlock border-t bg-caspar px-4 text-13 dark:border-satansHeart dark:bg-plagueis">
+    <footer className="flex h-[36px] shrink-0 items-center gap-3 border-cinderBlock border-t bg-caspar px-4 text-13 dark:border-satansHeart dark:bg-plagueis">
       <span data-testid="active-image-rating">
         <Stars image={image} large />
       </span>
+      {image.tag !== 'untagged' && <TagStateIcon tagState={image.tag} active />}
       <span className="grow" />
       <span data-testid="active-image-position" className="tabular-nums">
         <b className="font-semibold">{index + 1}</b> / {count}

@@ -17,11 +17,11 @@ interface RadioGroupProps<Value> {
 }
 
 /** Its options know what is chosen. The arrow keys move between them. */
-export function RadioGroup<Value>({ selectedValue, onClick, ...props }: RadioGroupProps<Value>) {
+export function RadioGroup<Value>({ selectedValue, onClick, className, ...props }: RadioGroupProps<Value>) {
   const name = useId()
   return (
     <GroupContext value={{ name, selectedValue, onClick }}>
-      <div role="radiogroup" {...props} />
+      <div role="radiogroup" className={cn('flex flex-col items-start gap-2', className)} {...props} />
     </GroupContext>
   )
 }

@@ -1,8 +1,10 @@
 import { useSelector } from 'react-redux'
+import { selectFilmstripPosition } from '../../commands/select.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectDisplayedImages } from '../../filters/select.ts'
 import { Filmstrip } from '../../panels/views/Filmstrip.tsx'
 import { StatusBar } from '../../panels/views/StatusBar.tsx'
+import { cn } from '../../ui/cn.ts'
 import { Spinner } from '../../ui/progress/Spinner.tsx'
 import { selectImagesLoading } from '../select.ts'
 import { MainPicture } from './MainPicture.tsx'
@@ -12,10 +14,11 @@ import { UnsavedNotice } from './UnsavedNotice.tsx'
 export function ProjectView() {
   const isEmpty = useSelector((state: RootState) => !selectDisplayedImages(state).length)
   const loading = useSelector(selectImagesLoading)
+  const isStripOnBottom = useSelector(selectFilmstripPosition) === 'bottom'
   return (
-    <div className="flex h-full">
+    <div className={cn('flex h-full', isStripOnBottom && 'flex-col-reverse')}>
       {!isEmpty && <Filmstrip />}
-      <main className="flex min-w-0 grow flex-col">
+      <main className="flex min-h-0 min-w-0 grow flex-col">
         <div className="relative min-h-0 grow">
           <MainPicture />
           {isEmpty && loading && (

@@ -9,12 +9,19 @@ import { Select } from '../../../ui/menus/Select.tsx'
 import type { ThemePreference } from '../../model/preferences.ts'
 import { selectCanvasBackgroundColor, selectThemePreference } from '../../select.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
+import { FilmstripPreferences, ThumbnailPreferences } from './FilmstripPreferences.tsx'
 import { SystemThemeLabel } from './SystemThemeLabel.tsx'
 import { PreferenceScreenColumn, PreferenceSection } from './sections.tsx'
 
 export function InterfacePreferences() {
   const hasThemes = useFeatureFlag('darkMode').enabled
-  return <PreferenceScreenColumn>{hasThemes ? <Appearance /> : <CanvasColour />}</PreferenceScreenColumn>
+  return (
+    <PreferenceScreenColumn>
+      {hasThemes ? <Appearance /> : <CanvasColour />}
+      <FilmstripPreferences />
+      <ThumbnailPreferences />
+    </PreferenceScreenColumn>
+  )
 }
 
 function Appearance() {
@@ -30,7 +37,6 @@ function Appearance() {
     <PreferenceSection title={t('preferences.generalPreferences.appearance.title')}>
       <RadioGroup<ThemePreference>
         aria-label={t('preferences.generalPreferences.appearance.title')}
-        className="flex flex-col gap-2"
         selectedValue={useSelector(selectThemePreference)}
         onClick={theme => setTheme(theme, 'settings_screen')}
       >
