@@ -3,6 +3,7 @@ import { provideCommands, runCommand } from '../commands/runCommand.ts'
 import { selectGroupedShortcuts } from '../commands/select.ts'
 import { preferenceActionsOf } from '../commands/usePreferenceActions.ts'
 import { viewerCommands } from '../viewer/commands.ts'
+import { heedFirstArrow } from '../viewer/firstArrow.ts'
 import { redo, undo } from './history.ts'
 import { showModal } from './state.ts'
 import { appStore } from './store.ts'
@@ -28,7 +29,11 @@ export function keysWorkflow(): void {
       ratingEnabled: shown && !!viewer.activeImageId,
     }
   }
-  const handleKey = createKeyHandler(() => selectGroupedShortcuts(appStore.getState()), tokens, runCommand)
+  const handleKey = createKeyHandler(
+    () => selectGroupedShortcuts(appStore.getState()),
+    tokens,
+    (action, { accelerator }) => runCommand(heedFirstArrow(appStore, action, accelerator)),
+  )
   addEventListener('keydown', handleKey)
   addEventListener('keyup', handleKey)
 }

@@ -10,7 +10,7 @@ import { crop } from '../panels/cropState.ts'
 import { cloudTiming, importScreen } from '../projects/processingState.ts'
 import { projects } from '../projects/state.ts'
 import { preEdit, profiles } from '../styles/state.ts'
-import { imagesReducer, viewerReducer, zoomReducer } from '../viewer/state.ts'
+import { detectedElementsReducer, imagesReducer, viewerReducer, zoomReducer } from '../viewer/state.ts'
 import { actionLog, debugTools, lastActions, redactState } from './actionLog.ts'
 import { requestLogout } from './actions.ts'
 import { historyReducer, withHistory } from './history.ts'
@@ -36,6 +36,7 @@ const slices = combineReducers({
   cloudTiming: cloudTiming.reducer,
   conditionalModals: conditionalModals.reducer,
   crop: crop.reducer,
+  detectedElements: detectedElementsReducer,
   firstPassPlusDebugPreferences: firstPassPlusDebugPreferences.reducer,
   firstPassPlusSession: firstPassPlusSession.reducer,
   history: historyReducer,

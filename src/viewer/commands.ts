@@ -1,6 +1,12 @@
 import type { CommandAction } from '../commands/model/table.ts'
 import { moveTo } from './moves.ts'
-import { colorSelectedImages, rateSelectedImages, tagSelectedImages } from './ratings.ts'
+import {
+  clearSelectedRatings,
+  colorSelectedImages,
+  rateSelectedImages,
+  stepSelectedRatings,
+  tagSelectedImages,
+} from './ratings.ts'
 
 export const viewerCommands: Partial<Record<CommandAction, () => void>> = {
   NEXT_IMAGE: () => moveTo('NEXT_IMAGE'),
@@ -16,6 +22,8 @@ export const viewerCommands: Partial<Record<CommandAction, () => void>> = {
   RATE_IMAGE_3: () => rateSelectedImages(3),
   RATE_IMAGE_4: () => rateSelectedImages(4),
   RATE_IMAGE_5: () => rateSelectedImages(5),
+  INCREMENT_IMAGE_RATING: () => stepSelectedRatings('increment'),
+  DECREMENT_IMAGE_RATING: () => stepSelectedRatings('decrement'),
   CLEAR_STAR_RATING: () => rateSelectedImages(null),
   COLOR_IMAGE_RED: () => colorSelectedImages('Red'),
   COLOR_IMAGE_YELLOW: () => colorSelectedImages('Yellow'),
@@ -23,6 +31,7 @@ export const viewerCommands: Partial<Record<CommandAction, () => void>> = {
   COLOR_IMAGE_BLUE: () => colorSelectedImages('Blue'),
   COLOR_IMAGE_PURPLE: () => colorSelectedImages('Purple'),
   CLEAR_COLOR_RATING: () => colorSelectedImages(null),
+  CLEAR_STAR_AND_COLOR_RATINGS: clearSelectedRatings,
   TAG_IMAGE: () => tagSelectedImages('tagged'),
   UNTAG_IMAGE: () => tagSelectedImages('untagged'),
   REJECT_IMAGE: () => tagSelectedImages('rejected'),

@@ -19,8 +19,3 @@ export function noteNavigation({ trigger, navigationType }: { trigger: string; n
 
 /** Written by the image grid whenever it is laid out, for moves by row; 0 until then. */
 export const gridColumnCount = { current: 0 }
-
-/** Set by the keyboard at the first arrow key in the loupe or scenes view. */
-export const firstArrowKeyHandled = { current: false }
-/** The application runs for the first time on this machine, and no arrow key has been pressed yet. */
-export const isFirstAppRun = (): boolean => tessaryApi.runManager.isFirstRun() && !firstArrowKeyHandled.current

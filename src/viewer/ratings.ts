@@ -4,6 +4,7 @@ import { toast } from '../ui/toasts/toast.ts'
 import { imageAttributesUpdated, imagesMetadataChanged } from './images.ts'
 import type { Asset, ColorLabel, Decided, ImageTag, Rating } from './model/image.ts'
 import { metadataPatch } from './model/metadataPatch.ts'
+import { type RatingStep, stepRating } from './model/ratingSteps.ts'
 import { selectImagesProject, selectSelectedImages } from './select.ts'
 import { unsavedEdits } from './unsaved.ts'
 import type { EditOutcome } from './unsavedEdits.ts'
@@ -50,8 +51,12 @@ function takeBack(before: readonly Asset[], refused: EditOutcome['refused']): vo
 }
 
 export const rateSelectedImages = (rating: Rating | null) => decideAlike('rating', rating)
+export const stepSelectedRatings = (step: RatingStep) =>
+  decide(selectSelectedImages(appStore.getState()), ({ rating }) => ({ rating: stepRating(rating, step) }), 'key_press')
 export const colorSelectedImages = (color: ColorLabel | null) => decideAlike('color', color)
 export const tagSelectedImages = (tag: ImageTag) => decideAlike('tag', tag)
+export const clearSelectedRatings = () =>
+  decide(selectSelectedImages(appStore.getState()), () => ({ rating: null, color: null }), 'key_press')
 
 /** The same value once more takes it back, where the photographer wants it so. */
 function decideAlike<Field extends 'rating' | 'color' | 'tag'>(field: Field, value: Asset[Field]): void {

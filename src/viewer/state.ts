@@ -1,4 +1,5 @@
 import { createAction } from '@reduxjs/toolkit'
+import type { FaceResource } from '../../platform/engine/contract.ts'
 import { projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
 import type { PanAndZoom } from './model/panZoom.ts'
@@ -165,4 +166,15 @@ export const zoomReducer = plainReducer(zoomInitialState, on => [
   on(engageHotPointLock, (state, hotPointLockImageId) => ({ ...state, hotPointLockImageId })),
   on(setZoomPreset, (state, zoomPreset) => ({ ...state, zoomPreset, zoomActive: true })),
   on(resetZoom, state => ({ ...state, zoomPreset: 1, zoomActive: false })),
+])
+
+// ------------------------------------------------------------------------------------------- faces
+
+export interface DetectedElements {
+  /** Of the active image, as far as they are known. */
+  activeImageFaces: { imageId: string; faces: readonly FaceResource[] } | null
+}
+export const setImageFaces = createAction<DetectedElements['activeImageFaces']>('detectedElements/setImageFaces')
+export const detectedElementsReducer = plainReducer<DetectedElements>({ activeImageFaces: null }, on => [
+  on(setImageFaces, (_, activeImageFaces) => ({ activeImageFaces })),
 ])

@@ -1,0 +1,19 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ArrowControlSetting } from '../commands/model/preferences.ts'
+import { selectArrowControlSetting } from '../commands/select.ts'
+import { configureAppStore } from '../core/store.ts'
+
+beforeEach(() => vi.resetModules())
+
+test.each([
+  ['somebody new', true, 'NEXT_IMAGE', ArrowControlSetting.imageLeftRightFaceUpDown],
+  ['somebody who was here before', false, 'NEXT_SCENE', ArrowControlSetting.imageUpDownFaceLeftRight],
+])('the right arrow as the first one of %s', async (_, isFirstRun, expected, layout) => {
+  vi.stubGlobal('tessaryApi', { runManager: { isFirstRun: () => isFirstRun } })
+  const { heedFirstArrow } = await import('./firstArrow.ts')
+  const store = configureAppStore()
+  expect(heedFirstArrow(store, 'RATE_IMAGE_1', '1')).toBe('RATE_IMAGE_1')
+  expect(heedFirstArrow(store, 'NEXT_SCENE', 'ArrowRight')).toBe(expected)
+  expect(selectArrowControlSetting(store.getState())).toBe(layout)
+  expect(heedFirstArrow(store, 'NEXT_SCENE', 'ArrowDown')).toBe('NEXT_SCENE')
+})

@@ -1,0 +1,33 @@
+import { ArrowControlSetting } from '../commands/model/preferences.ts'
+import type { CommandAction } from '../commands/model/table.ts'
+import { selectArrowControlSetting } from '../commands/select.ts'
+import { preferencesActions } from '../commands/state.ts'
+import type { AppStore } from '../core/store.ts'
+
+const { imageLeftRightFaceUpDown, imageUpDownFaceLeftRight } = ArrowControlSetting
+const byKey: Record<string, { layout: ArrowControlSetting; action: CommandAction }> = {
+  ArrowLeft: { layout: imageLeftRightFaceUpDown, action: 'PREVIOUS_IMAGE' },
+  ArrowRight: { layout: imageLeftRightFaceUpDown, action: 'NEXT_IMAGE' },
+  ArrowUp: { layout: imageUpDownFaceLeftRight, action: 'PREVIOUS_IMAGE' },
+  ArrowDown: { layout: imageUpDownFaceLeftRight, action: 'NEXT_IMAGE' },
+}
+const plainMoves = ['NEXT_IMAGE', 'PREVIOUS_IMAGE', 'NEXT_SCENE', 'PREVIOUS_SCENE']
+
+let isHandled = false
+/** The application runs for the first time on this machine, and no arrow key has been pressed yet. */
+export const isFirstAppRun = (): boolean => !isHandled && tessaryApi.runManager.isFirstRun()
+
+/** The first arrow that somebody new presses moves to a photograph, and that pair of arrows keeps doing so. */
+export function heedFirstArrow(
+  { getState, dispatch }: Pick<AppStore, 'getState' | 'dispatch'>,
+  action: string,
+  accelerator = '',
+): string {
+  const pressed = byKey[accelerator]
+  if (isHandled || !pressed || !plainMoves.includes(action)) return action
+  const isNew = isFirstAppRun()
+  isHandled = true
+  if (!isNew || selectArrowControlSetting(getState()) === pressed.layout) return action
+  dispatch(preferencesActions.setArrowControlSetting(pressed.layout))
+  return pressed.action
+}

@@ -1,0 +1,10 @@
+import type { Rating } from './image.ts'
+
+/** One star more or less than an image has. */
+export type RatingStep = 'increment' | 'decrement'
+export const isRatingStep = (value: unknown): value is RatingStep => value === 'increment' || value === 'decrement'
+
+export function stepRating(rating: Rating | null, step: RatingStep): Rating | null {
+  const stars = (rating ?? 0) + (step === 'increment' ? 1 : -1)
+  return stars < 1 ? null : (Math.min(stars, 5) as Rating)
+}
