@@ -21,7 +21,7 @@ const firstFlags: Flags = {
   explicitOptOutAiPresetCreation: true,
   faceEmbeddingV2: true,
   featurePrototypes: ['*'],
-  firstPassPlus: true,
+  firstPassPlus: { configOptions: { presets: { Ruthless: {}, Balanced: {}, Cautious: {} } } },
   hideSurveyModeButton: false,
   i18nOverrides: false,
   ingestBackup: true,

@@ -23,10 +23,14 @@ export function groupShortcuts(platform: Platform, overrides: Readonly<Record<st
     const keys = parseAccelerator(overrides[id] ?? defaultCombo({ combo }, platform), platform)
     if (!keys.key) continue
     if (!groups.has(keys.key)) groups.set(keys.key, [])
-    groups.get(keys.key)!.push({ ...row, ...keys })
+    const trigger = row.trigger === 'capslock' ? capsLockTriggers[platform] : row.trigger
+    groups.get(keys.key)!.push({ ...row, ...keys, trigger })
   }
   return groups
 }
+
+/** On a Mac this key goes down at one press and up at the next; elsewhere each press is both. */
+const capsLockTriggers: Record<Platform, string> = { macOS: 'keyup|keydown', windows: 'keydown' }
 
 /** Turns a key event into at most one command, and at most one command a frame. */
 export function createKeyHandler(
@@ -57,7 +61,7 @@ export function createKeyHandler(
     if (ranInThisFrame || isAnyContextMenuOpen() || isEditableElement(event.target)) return
     const row = group.find(
       ({ trigger = 'keydown', modifiers, when }) =>
-        (trigger === 'capslock' ? 'keyup|keydown' : trigger).split('|').includes(event.type) &&
+        trigger.split('|').includes(event.type) &&
         matchesModifiers(event, modifiers) &&
         evaluateWhenExpression(tokens(), when),
     )

@@ -6,6 +6,9 @@ export const dialogs: Dialogs = {
   preferences: lazy(async () => ({
     default: (await import('../commands/views/preferences/PreferencesModal.tsx')).PreferencesModal,
   })),
+  'rename-project': lazy(async () => ({
+    default: (await import('../projects/views/RenameProjectModal.tsx')).RenameProjectModal,
+  })),
   'reset-password': lazy(async () => ({
     default: (await import('../clients/signIn/views/ResetPasswordForm.tsx')).ResetPasswordForm,
   })),

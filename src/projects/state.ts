@@ -135,8 +135,10 @@ export const projects = createSlice({
         payload: { notify: true, ...payload },
       }),
     },
-    projectUpdated(state, _: PayloadAction<{ project: Project; notify?: boolean }>) {
+    projectUpdated(state, { payload: { project } }: PayloadAction<{ project: Project; notify?: boolean }>) {
       state.isFetching = false
+      const known = state.projects[project.id]
+      if (known) known.name = project.name
     },
     projectUpdateFailed: failRequest,
 

@@ -6,9 +6,14 @@ import { quorrinBaseUrl } from '../clients/engine/address.ts'
 import { readAssets } from '../clients/engine/assets.ts'
 import { request } from '../clients/engine/request.ts'
 import type { RequestError } from '../clients/engine/result.ts'
-import { selectDefaultSortOrder, selectGeneratePreviewsActive } from '../commands/select.ts'
+import {
+  selectDefaultSortOrder,
+  selectGeneratePreviewsActive,
+  selectUseFolderNameAsProjectName,
+} from '../commands/select.ts'
 import { openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { showModal } from '../core/state.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectToolbarFilterTypes } from '../filters/counts.ts'
 import { selectCaptureTimeSortField } from '../filters/order.ts'
@@ -28,6 +33,9 @@ import {
   projectCreationFailed,
   projectScanStarted,
   projectsFetched,
+  projectUpdated,
+  projectUpdateFailed,
+  updateProject,
 } from './state.ts'
 import { viewLeft } from './viewMemory.ts'
 
@@ -63,7 +71,28 @@ export async function openFolder(path: string): Promise<void> {
   const project = toProject(data.data)
   appStore.dispatch(projectCreated({ project }))
   void startProjectScan(project.id, { isRescan: false })
-  return openProject(project.id)
+  await openProject(project.id)
+  const state = appStore.getState()
+  if (!selectUseFolderNameAsProjectName(state) && selectActiveProjectId(state) === project.id)
+    appStore.dispatch(showModal({ type: 'rename-project', project }))
+}
+
+/** Gives whether the engine has taken the name. */
+export async function renameProject(id: string, name: string): Promise<boolean> {
+  appStore.dispatch(updateProject({ id, attributes: { name } }))
+  const { data, error } = await request('updateProject', {
+    params: { project: id },
+    body: { data: { type: 'project', id, attributes: { name } } },
+  })
+  if (error) {
+    appStore.dispatch(projectUpdateFailed({ error: { name: 'UPDATE_FAILED', message: String(error.data) } }))
+    toast.error({ messageId: 'toast.projects.updateFailed' })
+    return false
+  }
+  const project = toProject(data.data)
+  appStore.dispatch(projectUpdated({ project }))
+  toast.success({ messageId: 'toast.projects.updated' })
+  return true
 }
 
 /** Notes with which abilities of the engine a project is scanned: what it can show depends on them. */

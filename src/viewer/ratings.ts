@@ -1,13 +1,16 @@
-import { selectClearOnReRate } from '../commands/select.ts'
+import { selectClearOnReRate, selectRatingsAutoAdvance } from '../commands/select.ts'
 import { appStore } from '../core/store.ts'
+import { selectDisplayedImages } from '../filters/select.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { imageAttributesUpdated, imagesMetadataChanged } from './images.ts'
 import type { Asset, ColorLabel, Decided, ImageTag, Rating } from './model/image.ts'
 import { metadataPatch } from './model/metadataPatch.ts'
 import { type RatingStep, stepRating } from './model/ratingSteps.ts'
+import { showImage } from './moves.ts'
 import { selectImagesProject, selectSelectedImages } from './select.ts'
 import { unsavedEdits } from './unsaved.ts'
 import type { EditOutcome } from './unsavedEdits.ts'
+import { decisionText, stepText, tellDecision, viewerToastHandle } from './viewerToast.ts'
 
 /**
  * What the photographer decides about images: shown at once, and on its way to the engine before the screen has drawn
@@ -51,18 +54,46 @@ function takeBack(before: readonly Asset[], refused: EditOutcome['refused']): vo
 }
 
 export const rateSelectedImages = (rating: Rating | null) => decideAlike('rating', rating)
-export const stepSelectedRatings = (step: RatingStep) =>
-  decide(selectSelectedImages(appStore.getState()), ({ rating }) => ({ rating: stepRating(rating, step) }), 'key_press')
 export const colorSelectedImages = (color: ColorLabel | null) => decideAlike('color', color)
 export const tagSelectedImages = (tag: ImageTag) => decideAlike('tag', tag)
+export const stepSelectedRatings = (step: RatingStep) =>
+  decideSelected(
+    ({ rating }) => ({ rating: stepRating(rating, step) }),
+    count => tellDecision(stepText(step, count)),
+  )
 export const clearSelectedRatings = () =>
-  decide(selectSelectedImages(appStore.getState()), () => ({ rating: null, color: null }), 'key_press')
+  decideSelected(
+    () => ({ rating: null, color: null }),
+    count => viewerToastHandle.showTextToast({ id: 'viewer.toast.imageRatingCleared', values: { count } }, 2000),
+  )
 
 /** The same value once more takes it back, where the photographer wants it so. */
 function decideAlike<Field extends 'rating' | 'color' | 'tag'>(field: Field, value: Asset[Field]): void {
   const state = appStore.getState()
+  const again = selectClearOnReRate(state) && selectSelectedImages(state).every(image => image[field] === value)
+  const decided = again ? ((field === 'tag' ? 'untagged' : null) as Asset[Field]) : value
+  decideSelected(
+    () => ({ [field]: decided }),
+    count => tellDecision(decisionText(field, decided, count)),
+  )
+}
+
+/** At a key press: decides about what is selected, says so, and goes on if the photographer wants that. */
+function decideSelected(change: Parameters<typeof decide>[1], tell: (count: number) => void): void {
+  const state = appStore.getState()
   const images = selectSelectedImages(state)
-  const again = selectClearOnReRate(state) && images.every(image => image[field] === value)
-  const cleared = (field === 'tag' ? 'untagged' : null) as Asset[Field]
-  decide(images, () => ({ [field]: again ? cleared : value }), 'key_press')
+  if (!images.length || selectImagesProject(state)?.readOnly) return
+  decide(images, change, 'key_press')
+  tell(images.length)
+  if (selectRatingsAutoAdvance(state)) advance(state.viewer.activeImageId, images.at(-1)!)
+}
+
+/** On to the image after the last that was decided about, unless a filter has moved the photographer already. */
+function advance(activeId: string | null, { id }: Asset): void {
+  const state = appStore.getState()
+  if (state.viewer.activeImageId !== activeId) return
+  const displayed = selectDisplayedImages(state)
+  const index = displayed.indexOf(id)
+  const next = index < 0 ? undefined : displayed.at(index + 1)
+  if (next) showImage(next, 'key_press', 'auto_advance')
 }

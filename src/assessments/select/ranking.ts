@@ -47,12 +47,22 @@ const firstPassPlusPresets = remember((flag: Flag | undefined): Presets<FirstPas
     : undefined
   const { presets, defaultPreset } = options?.configOptions ?? {}
   const fromFlag = !!presets && typeof presets === 'object' && Object.keys(presets).length > 0
-  return { presets: fromFlag ? presets : builtInFirstPassPlusPresets, defaultPreset, fromFlag }
+  return { presets: fromFlag ? completed(presets) : builtInFirstPassPlusPresets, defaultPreset, fromFlag }
 }, dequal)
+/** A preset of the flag may name only what it changes. */
+const completed = (presets: Readonly<Record<string, Partial<FirstPassPlusConfig>>>) =>
+  Object.fromEntries(
+    Object.entries(presets).map(([id, preset]) => [
+      id,
+      { ...(builtInFirstPassPlusPresets[id] ?? defaultFirstPassPlusConfig), ...preset },
+    ]),
+  )
 const selectPresets = (state: RootState) => firstPassPlusPresets(selectFlag(state, 'firstPassPlus'))
 
-/** In the order in which the preferences list them. */
-export const selectStrengthPresetKeys = (state: RootState) => Object.keys(selectPresets(state).presets)
+const none: readonly string[] = []
+const keysOf = remember(({ presets, fromFlag }: Presets<unknown>) => (fromFlag ? Object.keys(presets) : none))
+/** The presets between which the photographer may choose: those of the flag, in its order. */
+export const selectOfferedStrengthPresetIds = (state: RootState): readonly string[] => keysOf(selectPresets(state))
 export const selectEffectiveStrengthPresetId = (state: RootState): string =>
   choosePreset(selectPresets(state), selectFirstPassPlusStrengthPresetId(state))
 

@@ -9,7 +9,7 @@ export interface ShortcutDefinition {
   /** "browser": the page's key handler; "menu": a menu item names the row; "manual": a view listens itself. */
   registration: 'browser' | 'menu' | 'manual' | 'menu+browser' | 'menu+manual'
   when: WhenExpression
-  /** Key event types; "keydown" when absent. "capslock" stands for both. */
+  /** Key event types; "keydown" when absent. "capslock" stands for what a press of that key gives. */
   trigger?: string
   /** Repeats while held, at a slower pace than the keyboard's. */
   holdRepeat?: boolean

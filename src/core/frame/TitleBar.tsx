@@ -1,9 +1,10 @@
-import { LayoutGrid, Minus, Square, X } from 'lucide-react'
+import { LayoutGrid, Minus, Pencil, Square, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
 import { closeProject } from '../../projects/state.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { useShowModal } from '../../ui/modal/useModal.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { isAppRoute } from '../routes.ts'
 import type { RootState } from '../store.ts'
@@ -32,7 +33,9 @@ export function TitleBar() {
 
 /** What is open, and the way back to all projects. */
 function OpenProjectName() {
+  const { t } = useTranslation()
   const dispatch = useDispatch()
+  const showModal = useShowModal()
   const project = useSelector(({ projects }: RootState) => projects.projects[projects.activeProjectId ?? ''])
   if (!project) return null
   return (
@@ -45,7 +48,16 @@ function OpenProjectName() {
         <LayoutGrid size={14} aria-hidden />
         <Message id="projects.home.header" />
       </button>
-      <span className="truncate font-semibold">{project.name}</span>
+      <button
+        type="button"
+        title={t('projects.changeProjectNameModal.heading')}
+        data-testid="project-breadcrumb"
+        onClick={() => showModal({ type: 'rename-project', project })}
+        className="group flex h-[22px] min-w-0 items-center gap-2 rounded-3 px-2 hover:bg-black/10 dark:hover:bg-white/15"
+      >
+        <span className="truncate font-semibold">{project.name}</span>
+        <Pencil size={12} aria-hidden className="shrink-0 opacity-0 group-hover:opacity-100" />
+      </button>
     </nav>
   )
 }

@@ -9,6 +9,7 @@ import { Spinner } from '../../ui/progress/Spinner.tsx'
 import { selectImagesLoading } from '../select.ts'
 import { MainPicture } from './MainPicture.tsx'
 import { UnsavedNotice } from './UnsavedNotice.tsx'
+import { ViewerToast } from './ViewerToast.tsx'
 
 /** The photographs of the open project: a strip of small ones beside the large one. */
 export function ProjectView() {
@@ -27,6 +28,7 @@ export function ProjectView() {
             </div>
           )}
           <UnsavedNotice />
+          <ViewerToast />
         </div>
         {!isEmpty && <StatusBar />}
       </main>

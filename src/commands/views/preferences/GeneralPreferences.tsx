@@ -4,16 +4,29 @@ import { detectLocale, localeNames, selectableLocales } from '../../../ui/locale
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { Select } from '../../../ui/menus/Select.tsx'
 import type { AppLocale } from '../../model/preferences.ts'
-import { selectAppLocalePreference, selectClearOnReRate } from '../../select.ts'
+import {
+  selectAppLocalePreference,
+  selectClearOnReRate,
+  selectRatingPromptToastsActive,
+  selectRatingsAutoAdvance,
+} from '../../select.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from './sections.tsx'
 
 export function GeneralPreferences() {
   const { t } = useTranslation()
-  const { toggleClearOnReRate } = usePreferenceActions()
+  const { toggleRatingAutoAdvance, toggleClearOnReRate } = usePreferenceActions()
   return (
     <PreferenceScreenColumn>
       <PreferenceSection title={t('preferences.generalPreferences.ratings.title')}>
+        <PreferenceSubheading>{t('preferences.generalPreferences.ratings.autoAdvance.title')}</PreferenceSubheading>
+        <Checkbox
+          testId="toggle-auto-advance"
+          isSelected={useSelector(selectRatingsAutoAdvance)}
+          onChange={() => toggleRatingAutoAdvance()}
+        >
+          {t('preferences.generalPreferences.ratings.autoAdvance.checkbox')}
+        </Checkbox>
         <PreferenceSubheading>
           {t('preferences.generalPreferences.ratings.clearOnDuplicateRate.title')}
         </PreferenceSubheading>
@@ -26,6 +39,7 @@ export function GeneralPreferences() {
         </Checkbox>
       </PreferenceSection>
       <Language />
+      <Toasts />
     </PreferenceScreenColumn>
   )
 }
@@ -49,6 +63,21 @@ function Language() {
           ...selectableLocales.map(locale => ({ type: 'item' as const, value: locale, label: localeNames[locale] })),
         ]}
       />
+    </PreferenceSection>
+  )
+}
+
+function Toasts() {
+  const { t } = useTranslation()
+  const { toggleToastsRatingPromptsActive } = usePreferenceActions()
+  return (
+    <PreferenceSection title={t('preferences.generalPreferences.toasts.title')}>
+      <Checkbox
+        isSelected={useSelector(selectRatingPromptToastsActive)}
+        onChange={() => toggleToastsRatingPromptsActive()}
+      >
+        {t('preferences.generalPreferences.toasts.whenRating')}
+      </Checkbox>
     </PreferenceSection>
   )
 }

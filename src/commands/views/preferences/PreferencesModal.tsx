@@ -1,7 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
+import { PreferencesAssessmentsScreen } from './AssessmentPreferences.tsx'
 import { GeneralPreferences } from './GeneralPreferences.tsx'
+import { ImportPreferences } from './ImportPreferences.tsx'
 import { InterfacePreferences } from './InterfacePreferences.tsx'
 import { PreferencesMenuRow } from './PreferencesMenuRow.tsx'
 
@@ -19,6 +21,18 @@ export function PreferencesModal({ initialMenuItemId }: { initialMenuItemId?: st
             name: t('preferences.menu.general'),
             testId: 'general-preference-menu',
             screen: <GeneralPreferences />,
+          },
+          {
+            id: 'assessments',
+            name: t('preferences.menu.assessments'),
+            testId: 'assessment-preference-menu',
+            screen: <PreferencesAssessmentsScreen />,
+          },
+          {
+            id: 'import',
+            name: t('preferences.menu.import'),
+            testId: 'import-preference-menu',
+            screen: <ImportPreferences />,
           },
           {
             id: 'interface',

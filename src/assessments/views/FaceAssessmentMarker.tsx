@@ -1,0 +1,122 @@
+import type { ReactNode } from 'react'
+import { useSelector } from 'react-redux'
+import { MainPanelAssessmentViewType } from '../../commands/model/preferences.ts'
+import { selectAssessmentColorType, selectMainPanelAssessmentViewType } from '../../commands/select.ts'
+import { cn } from '../../ui/cn.ts'
+import { colours } from '../../ui/colours.ts'
+import { contrastTextColour } from '../../ui/contrastTextColour.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+import { assessmentColorSchemes, translucentClear } from '../model/colorSchemes.ts'
+import type { AssessedFace } from '../model/sampleFaces.ts'
+import { EyeIcon } from './EyeIcon.tsx'
+
+interface FaceAssessmentMarkerProps {
+  face: AssessedFace
+  /** Of the face on the screen. */
+  faceWidth: number
+  forceTooltipLeft?: boolean
+}
+
+/** Hangs under a face: an eye and a band in the colours of its eyes and its focus, explained when the pointer is there. */
+export function FaceAssessmentMarker({ face, faceWidth, forceTooltipLeft }: FaceAssessmentMarkerProps) {
+  const { valueToColor } = assessmentColorSchemes[useSelector(selectAssessmentColorType)]
+  const { eyesOnly, focusOnly, none } = MainPanelAssessmentViewType
+  const shown = useSelector(selectMainPanelAssessmentViewType)
+  if (shown === none) return null
+  const eyeColor = shown === focusOnly ? undefined : valueToColor(face.eyes.score)
+  const focusColor = shown === eyesOnly ? undefined : valueToColor(face.focus.score)
+  const scale = faceMarkerScale(faceWidth)
+  return (
+    <div data-testid="face-marker" className="group relative px-1 pb-2">
+      <AssessmentIndicator scale={scale} eyeColor={eyeColor} focusColor={focusColor} />
+      <div
+        style={{ top: 9 + 4 * scale, [forceTooltipLeft ? 'right' : 'left']: `calc(100% + ${9 * scale}px)` }}
+        className={cn(
+          'pointer-events-none invisible absolute z-10 -translate-y-1/2 scale-75 text-11 text-arcticFox opacity-0 transition-all delay-50 duration-100 ease-out',
+          'group-hover:visible group-hover:scale-100 group-hover:opacity-100 motion-reduce:transition-none',
+          forceTooltipLeft ? 'origin-right' : 'origin-left',
+        )}
+      >
+        <AssessmentTooltipRow
+          color={eyeColor}
+          indicator={<EyeIcon openness={face.eyes.score} />}
+          description={<Message id={face.eyes.label} />}
+          left={forceTooltipLeft}
+          top
+        />
+        <AssessmentTooltipRow
+          color={focusColor}
+          indicator={Math.round(face.focus.score * 10)}
+          description={<Message id={face.focus.label} />}
+          left={forceTooltipLeft}
+        />
+      </div>
+    </div>
+  )
+}
+
+/** Larger under larger faces, within limits. */
+const faceMarkerScale = (faceWidth: number) => Math.min(24, 17 + (faceWidth * 7) / 220) / 19
+
+function AssessmentIndicator(props: { scale: number; eyeColor?: string; focusColor?: string }) {
+  const { scale, eyeColor, focusColor } = props
+  return (
+    <svg
+      width={19 * scale}
+      height={13 * scale}
+      viewBox="0 0 19 13"
+      aria-hidden="true"
+      stroke="#fff"
+      strokeWidth="0.75"
+      strokeLinejoin="round"
+      className="block overflow-visible drop-shadow-[0_0_1px_rgb(0_0_0/60%)] *:transition-[fill] *:duration-100 *:ease-out"
+    >
+      {eyeColor && <path fill={eyeColor} d="M1.5 3.4Q9.5-3.4 17.5 3.4 9.5 10.2 1.5 3.4Z" />}
+      {eyeColor && <circle cx="9.5" cy="3.4" r="1.5" fill="#fff" />}
+      {focusColor && <path fill={focusColor} d="M0 7.2Q9.5 18.4 19 7.2l-1.3-2Q9.5 11 1.3 5.2Z" />}
+    </svg>
+  )
+}
+
+interface AssessmentTooltipRowProps {
+  /** Without it the row only keeps its place. */
+  color?: string
+  indicator: ReactNode
+  description: ReactNode
+  /** The tooltip stands at the left of its marker. */
+  left?: boolean
+  top?: boolean
+}
+
+function AssessmentTooltipRow({ color, indicator, description, left, top }: AssessmentTooltipRowProps) {
+  const ground = color === translucentClear ? colours.cinderBlock : color
+  const isDarkText = ground && contrastTextColour(ground) === 'stealthBomber'
+  return (
+    <div
+      className={cn(
+        'relative flex h-7 overflow-visible whitespace-nowrap bg-tui',
+        left && 'flex-row-reverse',
+        top ? 'rounded-t-3' : 'rounded-b-3',
+        !color && 'invisible',
+      )}
+    >
+      <span
+        style={{ backgroundColor: ground }}
+        className={cn('flex w-7 items-center justify-center font-bold', isDarkText && 'text-stealthBomber')}
+      >
+        {indicator}
+      </span>
+      <span className="flex grow items-center px-3">{description}</span>
+      <span
+        style={{ backgroundColor: ground, clipPath: arrowShape(left, top) }}
+        className={cn('absolute h-2 w-3', left ? '-right-3' : '-left-3', top ? 'bottom-0' : 'top-0')}
+      />
+    </div>
+  )
+}
+
+/** Both rows have half an arrow, which meet at the seam. */
+function arrowShape(left?: boolean, top?: boolean): string {
+  const [near, far] = left ? ['0', '100%'] : ['100%', '0']
+  return top ? `polygon(${near} 0, ${near} 100%, ${far} 100%)` : `polygon(${near} 0, ${far} 0, ${near} 100%)`
+}

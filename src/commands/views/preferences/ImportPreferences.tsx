@@ -1,0 +1,39 @@
+import { useSelector } from 'react-redux'
+import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
+import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { selectDefaultSortOrder, selectUseFolderNameAsProjectName } from '../../select.ts'
+import { usePreferenceActions } from '../../usePreferenceActions.ts'
+import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from './sections.tsx'
+
+/** What new projects start with. */
+export function ImportPreferences() {
+  const { t } = useTranslation()
+  const { setUseFolderNameAsProjectName, setDefaultSortOrder } = usePreferenceActions()
+  const sortOrder = t('preferences.importPreferences.sortOrder.title')
+  return (
+    <PreferenceScreenColumn>
+      <PreferenceSection title={t('preferences.importPreferences.projectName.title')}>
+        <Checkbox
+          testId="persist-folder-name-setting"
+          isSelected={useSelector(selectUseFolderNameAsProjectName)}
+          onChange={isOn => setUseFolderNameAsProjectName(isOn)}
+        >
+          {t('preferences.importPreferences.useFolderNameAsProjectName.checkbox.label')}
+        </Checkbox>
+      </PreferenceSection>
+      <PreferenceSection title={t('preferences.importPreferences.defaultSettingsAfterImport.title')}>
+        <PreferenceSubheading>{sortOrder}</PreferenceSubheading>
+        <RadioGroup
+          aria-label={sortOrder}
+          selectedValue={useSelector(selectDefaultSortOrder)}
+          onClick={order => setDefaultSortOrder(order)}
+        >
+          {(['captureTime', 'sceneRank', 'filename'] as const).map(order => (
+            <RadioOption key={order} value={order} label={t(`preferences.importPreferences.sortOrder.${order}`)} />
+          ))}
+        </RadioGroup>
+      </PreferenceSection>
+    </PreferenceScreenColumn>
+  )
+}

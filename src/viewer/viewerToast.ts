@@ -1,0 +1,42 @@
+import { selectRatingPromptToastsActive } from '../commands/select.ts'
+import { appStore } from '../core/store.ts'
+import type { MessageId, ValuesOf } from '../ui/locales/messages.ts'
+import type { Asset } from './model/image.ts'
+import type { RatingStep } from './model/ratingSteps.ts'
+
+type ToastId = Extract<MessageId, `viewer.toast.${string}`>
+export type ToastText = { [Id in ToastId]: { id: Id } & ValuesOf<Id> }[ToastId]
+
+/** The words over the large picture. Its view takes the place of this one, which shows nothing. */
+export const viewerToastHandle = { showTextToast(_text: ToastText, _duration?: number): void {} }
+
+/** Says what a key has just done, unless the photographer does without. */
+export function tellDecision(text: ToastText): void {
+  if (selectRatingPromptToastsActive(appStore.getState())) viewerToastHandle.showTextToast(text, 2000)
+}
+
+export const decisionText = <Field extends keyof typeof texts>(field: Field, value: Asset[Field], count: number) =>
+  texts[field](value as never, count)
+export const stepText = (step: RatingStep, count: number): ToastText => ({ id: stepTexts[step], values: { count } })
+
+const stepTexts = {
+  increment: 'viewer.toast.imageRatingIncreased',
+  decrement: 'viewer.toast.imageRatingDecreased',
+} as const
+const tagTexts = {
+  tagged: 'viewer.toast.imageTagged',
+  rejected: 'viewer.toast.imageRejected',
+  untagged: 'viewer.toast.imageUntagged',
+} as const
+
+const texts = {
+  rating: (rating: Asset['rating'], count: number): ToastText =>
+    rating
+      ? { id: 'viewer.toast.imageRatedStars', values: { count, rating } }
+      : { id: 'viewer.toast.imageStarRatingCleared', values: { count } },
+  color: (color: Asset['color'], count: number): ToastText =>
+    color
+      ? { id: 'viewer.toast.imageRatedColor', values: { count, color } }
+      : { id: 'viewer.toast.imageColorRatingCleared', values: { count } },
+  tag: (tag: Asset['tag'], count: number): ToastText => ({ id: tagTexts[tag], values: { count } }),
+}
