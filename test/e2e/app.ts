@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
@@ -181,17 +181,28 @@ async function readReadyLine(child: ChildProcess): Promise<Ready> {
 
 /** The processes of an application, by its data folder or the session of its main process; also after a restart. */
 export async function processesOf(data: string, session?: number): Promise<{ id: number; command: string }[]> {
-  const found = (await readdir('/proc'))
+  return readdirSync('/proc')
     .filter(name => /^\d+$/.test(name))
-    .map(async id => {
-      const read = (name: string) => readFile(`/proc/${id}/${name}`, 'utf8').catch(() => '')
-      const [stat, command, environment] = await Promise.all([read('stat'), read('cmdline'), read('environ')])
+    .flatMap(id => {
+      const stat = readProcess(id, 'stat')
       const [state, , , sessionId] = stat.slice(stat.lastIndexOf(')') + 2).split(' ')
+      if (!state || state === 'Z') return []
+      const command = readProcess(id, 'cmdline')
       const isOurs =
-        Number(sessionId) === session || command.includes(data) || environment.includes(`APP_DATA_PATH=${data}\0`)
-      return isOurs && state !== 'Z' ? [{ id: Number(id), command: command.replaceAll('\0', ' ') }] : []
+        Number(sessionId) === session ||
+        command.includes(data) ||
+        readProcess(id, 'environ').includes(`APP_DATA_PATH=${data}\0`)
+      return isOurs ? [{ id: Number(id), command: command.replaceAll('\0', ' ') }] : []
     })
-  return (await Promise.all(found)).flat()
+}
+
+/** At once: in the background, hundreds of such small files would take ten times as long. */
+function readProcess(id: string, name: string): string {
+  try {
+    return readFileSync(`/proc/${id}/${name}`, 'utf8')
+  } catch {
+    return '' // gone meanwhile
+  }
 }
 
 function kill(id: number): void {
