@@ -76,7 +76,7 @@ export function filesOf(folder: string, image: Pick<ImageRow, 'path' | 'types'>)
 }
 
 /** The columns that a list of images needs. */
-export const LISTED = `id, path, types, status, place, rating, color, tagged, hide, crop, turned, taken, capture_time, model,
+export const LISTED = `images.id, images.path, types, status, place, rating, color, tagged, hide, crop, turned, taken, capture_time, model,
   serial, lens, rotation, hot_point, scene`
 
 export function asAsset(image: ImageRow, folder: string): AssetResource {

@@ -3,6 +3,8 @@ import { RAW_EXTENSIONS } from '../contract.ts'
 import { fullPath } from '../images.ts'
 import { isPhotograph, type Shot } from './folder.ts'
 
+const FILES_AT_ONCE = 32
+
 interface Written {
   path: string
   /** When its file was written, in seconds. */
@@ -14,7 +16,12 @@ interface Written {
  * at the moment of the shot.
  */
 export async function guessCaptureOrder(folder: string, shots: Shot[]): Promise<Map<string, number>> {
-  const written = await Promise.all(shots.map(async shot => ({ path: shot.path, at: await writtenAt(folder, shot) })))
+  const written = shots.map(({ path }) => ({ path, at: 0 }))
+  const left = shots.entries()
+  const look = async () => {
+    for (const [index, shot] of left) written[index]!.at = await writtenAt(folder, shot)
+  }
+  await Promise.all(Array.from({ length: FILES_AT_ONCE }, look))
   return new Map(inOrderOfWriting(written).map(({ path }, place) => [path, place]))
 }
 

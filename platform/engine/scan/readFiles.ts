@@ -2,7 +2,7 @@ import { availableParallelism } from 'node:os'
 import { ImageStatus } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Events } from '../events.ts'
-import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown } from '../images.ts'
+import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED } from '../images.ts'
 import type { ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan } from './stage.ts'
 
@@ -51,7 +51,8 @@ export async function readImages({ engine, project }: Omit<Scan, 'signal'>, ids:
     database.run('update projects set grouped = 0 where id = ?', project.id)
     for (const shot of told) if (!moved.includes(shot.id)) keep(database, shot)
   })
-  for (const image of findImages(database, ids)) if (image.stamp !== before.get(image.id)?.stamp) tell(events, image)
+  for (const image of findImages(database, ids, `${LISTED}, stamp`))
+    if (image.stamp !== before.get(image.id)?.stamp) tell(events, image)
   const left = moved.filter(id => now.has(id)) // renamed while their files were read
   if (left.length) await readImages({ engine, project }, left)
 }

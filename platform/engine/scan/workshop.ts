@@ -106,8 +106,9 @@ export class Workshop {
   }
 
   #workOnNext(): void {
-    // One more than there are cores: the next image lies ready when one is done. Each request takes the place of one.
-    while (this.#inHand.size + this.#answered <= CORES && this.#waiting.size) {
+    // One more than there are cores: the next image lies ready when one is done. Each request takes the place of two,
+    // so that while somebody hurries through the images, the cores are theirs.
+    while (this.#inHand.size + 2 * this.#answered <= CORES && this.#waiting.size) {
       const image = this.#next()
       const batch = this.#waiting.get(image)!
       this.#waiting.delete(image)
