@@ -27,8 +27,10 @@ export function keysWorkflow(): void {
   })
   const tokens = () => {
     const { modals, projects, viewer, surroundings } = appStore.getState()
-    const shown = !!projects.activeProjectId && surroundings.route.startsWith('/project/') && !modals.activeModal
+    const isAnyProjectView = !!projects.activeProjectId && surroundings.route.startsWith('/project/')
+    const shown = isAnyProjectView && !modals.activeModal
     return {
+      isAnyProjectView,
       projectFocused: shown,
       projectShortcut: shown,
       isSceneOrLoupeView: shown,

@@ -1,8 +1,9 @@
 import { DEFAULT_STYLE_NAMES, type StyleRef } from '../../platform/engine/contract.ts'
+import { styleReference } from '../clients/engine/styleReference.ts'
 import { selectApplyTopPresetByDefault } from '../commands/select.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
-import { type Profile, selectCachedProfiles, selectProfileById } from './profiles.ts'
+import { selectCachedProfiles, selectProfileById } from './profiles.ts'
 import { noPresetId } from './state.ts'
 
 const none: readonly string[] = []
@@ -26,7 +27,7 @@ export function selectProjectStylesPayload(state: RootState, projectId: string):
   if (!selectIsFlagEnabled(state, 'prototypePreEditPanel') || !selectCachedProfiles(state).length) return
   const refOf = (id: string) => {
     const profile = selectProfileById(state, id)
-    return profile ? [toStyleRef(profile)] : []
+    return profile ? [styleReference({ styleId: id, modelId: profile.modelId })] : []
   }
   const [primary_style] = refOf(selectProjectActiveStyleId(state, projectId))
   return {
@@ -34,8 +35,6 @@ export function selectProjectStylesPayload(state: RootState, projectId: string):
     warm_styles: selectAppliedPresetIds(state, projectId).flatMap(refOf),
   }
 }
-
-const toStyleRef = ({ id, modelId }: Profile): StyleRef => ({ style_id: id, ...(modelId && { model_id: modelId }) })
 
 /** The colour style and the black-and-white style that a photographer starts with who has never chosen any. */
 export function selectDefaultPresetIds(state: RootState): string[] {

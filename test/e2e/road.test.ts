@@ -80,6 +80,27 @@ test('a star that the engine has not answered when the window is closed is there
   }
 })
 
+test('what is switched in the preferences holds at once', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 12, size: 1200, broken: true }) })
+  const { page } = app
+  await page.getByTestId('active-image-name').waitFor()
+  await press(app, 'Control+,')
+  await page.getByTestId('toggle-auto-advance').click()
+  await page.getByTestId('language-preferences-select').click()
+  await page.getByTestId('language-preferences-select-option-de').click()
+  await page.getByRole('heading', { name: 'Einstellungen' }).waitFor()
+  await page.getByTestId('interface-preference-menu').click()
+  await page.getByText('Ausgeblendet').click()
+  await press(app, 'Escape')
+  await page.getByTestId('preference-menu-screen').waitFor({ state: 'detached' })
+  expect(await page.getByRole('option').count()).toBe(0)
+
+  const rated = await textOf(app, 'name')
+  await press(app, '4')
+  await expect.poll(() => textOf(app, 'name')).not.toBe(rated)
+  await expect.poll(() => ratingsByName(app)).toMatchObject({ [rated!]: 4, [(await textOf(app, 'name'))!]: 0 })
+})
+
 /** What the engine has stored. */
 async function ratingsByName(app: App): Promise<Record<string, number>> {
   const [project] = (await read(app, '/projects')) as { id: string }[]

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Button } from '../buttons/Button.tsx'
 import { Checkbox, LabelledCheckbox } from '../forms/Checkbox.tsx'
 import { PanelBox } from '../forms/PanelBox.tsx'
+import { PathCard } from '../forms/PathCard.tsx'
 import { DestinationPlaceholderField, PathSelector } from '../forms/PathSelector.tsx'
 import { ShortenedPath } from '../forms/ShortenedPath.tsx'
 import { TextInput } from '../forms/TextInput.tsx'
@@ -68,6 +69,11 @@ export function Forms() {
       <Sample name="ShortenedPath">
         <ShortenedPath path={wedding} icon={<Folder size={14} strokeWidth={1.5} />} />
         <ShortenedPath path={wedding} layout="compact" maxLength={25} />
+      </Sample>
+      <Sample name="PathCard" className="items-start *:w-80">
+        {(['stacked', 'fixedHeight'] as const).map(variant => (
+          <PathCard key={variant} variant={variant} path={wedding} removeLabel="Remove" onRemove={() => {}} />
+        ))}
       </Sample>
       <Sample name="ChangeNameModal">
         <Button compact variant="secondary" onClick={() => setRenaming(true)}>
