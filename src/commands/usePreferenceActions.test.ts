@@ -18,3 +18,17 @@ test('only real changes are stored, counted and told of', () => {
     threshold_change_count_this_session: 2,
   })
 })
+
+test('the statistics hear of the filmstrip as it is after the change', () => {
+  vi.mocked(trackAnalyticsEvent).mockClear()
+  const store = configureAppStore()
+  const { toggleFilmstripPosition, toggleFilmstripVisibility } = preferenceActionsOf(store)
+  const heard = [toggleFilmstripPosition, toggleFilmstripVisibility, toggleFilmstripPosition].map((toggle, at) => {
+    toggle('key_press')
+    const build = vi.mocked(trackAnalyticsEvent).mock.calls[at]![0] as (state: RootState) => { data: object }
+    return build(store.getState()).data
+  })
+  expect(heard).toMatchObject(
+    ['visible_bottom', 'hidden_bottom', 'hidden_left'].map(filmstrip_position => ({ filmstrip_position })),
+  )
+})

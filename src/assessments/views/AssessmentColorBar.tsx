@@ -1,9 +1,14 @@
 import { type AssessmentColorScheme, assessmentGradient } from '../model/colorSchemes.ts'
 
 /** The colours of a scheme, bad ones first. */
-export function AssessmentColorBar({ indicators }: Pick<AssessmentColorScheme, 'indicators'>) {
+export function AssessmentColorBar({ indicators, name }: Pick<AssessmentColorScheme, 'indicators'> & { name: string }) {
   return (
-    <span className="flex h-4 w-full" style={indicators.length ? undefined : { backgroundImage: assessmentGradient }}>
+    <span
+      role="img"
+      aria-label={name}
+      className="flex h-4 w-full"
+      style={indicators.length ? undefined : { backgroundImage: assessmentGradient }}
+    >
       {indicators.map(({ color, width }) => (
         <span key={color} style={{ backgroundColor: color, width: `${width}%` }} />
       ))}

@@ -9,6 +9,7 @@ import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
 import type { ThemePreference } from '../model/preferences.ts'
 import { selectShownTheme, selectThemePreference } from '../select.ts'
 import { usePreferenceActions } from '../usePreferenceActions.ts'
+import { SystemThemeLabel } from './SystemThemeLabel.tsx'
 
 /** Chooses the theme where there are no preferences yet. */
 export function ThemePillCorner() {
@@ -34,9 +35,10 @@ interface ThemePillProps {
 export function ThemePill({ themePreference, theme, onSelectTheme }: ThemePillProps) {
   const { t } = useTranslation()
   const [open, setOpen] = useState(false)
-  const systemTheme = useSelector((state: { systemTheme: Theme }) => state.systemTheme)
   const labels = {
-    system: <Message id={systemTheme === 'dark' ? 'themePill.systemDark' : 'themePill.systemLight'} />,
+    system: (
+      <SystemThemeLabel dark={<Message id="themePill.systemDark" />} light={<Message id="themePill.systemLight" />} />
+    ),
     dark: <Message id="themePill.dark" />,
     light: <Message id="themePill.light" />,
   }

@@ -8,7 +8,11 @@ import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
 import type { PlainMessageId } from '../../../ui/locales/messages.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { Select } from '../../../ui/menus/Select.tsx'
-import { CloseUpsAssessmentViewType, MainPanelAssessmentViewType } from '../../model/preferences.ts'
+import {
+  AssessmentColorType,
+  CloseUpsAssessmentViewType,
+  MainPanelAssessmentViewType,
+} from '../../model/preferences.ts'
 import {
   selectAssessmentColorType,
   selectAssessmentsOnZoomedFaces,
@@ -53,13 +57,22 @@ function Colours() {
             value={type}
             testId={`assessment-colors-${type}`}
             classes="w-full"
-            label={<AssessmentColorBar indicators={indicators} />}
+            label={<AssessmentColorBar indicators={indicators} name={t(colorNames[type])} />}
           />
         ))}
       </RadioGroup>
     </PreferenceSection>
   )
 }
+
+const colorNames = {
+  [AssessmentColorType.redYellowClear]: 'preferences.assessmentPreferences.colors.redYellowClear',
+  [AssessmentColorType.redYellowGreen]: 'preferences.assessmentPreferences.colors.redYellowGreen',
+  [AssessmentColorType.redOrangeYellowClear]: 'preferences.assessmentPreferences.colors.redOrangeYellowClear',
+  [AssessmentColorType.redOrangeYellowLightGreenGreen]:
+    'preferences.assessmentPreferences.colors.redOrangeYellowLightGreenGreen',
+  [AssessmentColorType.totalGradient]: 'preferences.assessmentPreferences.colors.totalGradient',
+} as const satisfies Record<AssessmentColorType, PlainMessageId>
 
 function Display() {
   const { t } = useTranslation()

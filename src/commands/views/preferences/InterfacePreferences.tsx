@@ -9,8 +9,8 @@ import { Select } from '../../../ui/menus/Select.tsx'
 import type { ThemePreference } from '../../model/preferences.ts'
 import { selectCanvasBackgroundColor, selectThemePreference } from '../../select.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
+import { SystemThemeLabel } from '../SystemThemeLabel.tsx'
 import { FilmstripPreferences, ThumbnailPreferences } from './FilmstripPreferences.tsx'
-import { SystemThemeLabel } from './SystemThemeLabel.tsx'
 import { PreferenceScreenColumn, PreferenceSection } from './sections.tsx'
 
 export function InterfacePreferences() {
