@@ -43,7 +43,7 @@ test('ratings, an undo and settings outlive a crash; damaged settings do not kee
   await using third = await startApp({ folder, data })
   await until(async () => (await ratings(third.page)).length === 4)
   expect(await state(third.page, ({ preferences }) => preferences.theme)).toBe('system')
-}, 180_000) // three starts
+})
 
 declare global {
   var dt: { store: AppStore }

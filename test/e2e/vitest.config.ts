@@ -8,7 +8,7 @@ export default defineConfig({
     maxWorkers: 3,
     expect: { poll: { timeout: 30_000 } },
     passWithNoTests: true,
-    testTimeout: 120_000,
-    hookTimeout: 120_000,
+    testTimeout: 240_000,
+    hookTimeout: 240_000,
   },
 })

@@ -31,7 +31,7 @@ async function expectFindings(file: string): Promise<PictureFindings> {
   return findings
 }
 
-test('finds faces and closed eyes, and the main one is the hot point', { timeout: 60_000 }, async () => {
+test('finds faces and closed eyes, and the main one is the hot point', async () => {
   const file = join(folder, 'people.jpg')
   await copyFile(photograph('people-1.jpg'), file)
   const { faces, hotPoint } = await expectFindings(file)
@@ -40,7 +40,7 @@ test('finds faces and closed eyes, and the main one is the hot point', { timeout
   expect(hotPoint!.x).toBeCloseTo((fromLeft[1]!.left + fromLeft[1]!.right) / 2)
 })
 
-test('sees the same in all eight orientations', { timeout: 60_000 }, async () => {
+test('sees the same in all eight orientations', async () => {
   const size = { width: 1500, height: 1000 }
   const pixels = await sharp(photograph('people-3.jpg')).resize(size).raw().toBuffer()
   const small = await sharp(pixels, { raw: { ...size, channels: 3 } })
@@ -89,7 +89,7 @@ test('previews are large enough, without orientation of their own, thumbnails an
   expect((await readdir(folder)).filter(name => name.includes('.part'))).toEqual([])
 })
 
-test('shows RAW files by the picture inside', { timeout: 60_000 }, async () => {
+test('shows RAW files by the picture inside', async () => {
   const jpeg = await readFile(photograph('people-3.jpg'))
   const head = (name: string) => readFile(photograph(`raw/head.${name}`))
   const files: Record<string, Buffer> = { nef: rawFile(jpeg, { ...shot, orientation: 8 }) }
@@ -121,7 +121,7 @@ test('shows RAW files by the picture inside', { timeout: 60_000 }, async () => {
   for (const entry of Object.entries(files)) await look(entry)
 })
 
-test('shows HEIC files upright, whatever their tag says', { timeout: 60_000 }, async () => {
+test('shows HEIC files upright, whatever their tag says', async () => {
   const file = join(folder, 'phone.HEIC')
   await copyFile(photograph('phone.heic'), file)
   await exiftool(['-overwrite_original', '-Orientation#=6', file])
@@ -145,7 +145,7 @@ test('the first picture comes from a thumbnail where that is enough, without its
   expect(await sharp(large.jpeg).metadata()).toMatchObject({ width: 1024 })
 })
 
-test('bad files get an answer', { timeout: 60_000 }, async () => {
+test('bad files get an answer', async () => {
   const whole = await readFile(photograph('bowl.jpg'))
   const progressive = await sharp(whole).jpeg({ progressive: true }).toBuffer()
   const size = progressive.indexOf('ffc2', undefined, 'hex') + 5
