@@ -72,7 +72,7 @@ async function pictureOf(
     if (!engine.workshop.has(image.id))
       engine.workshop.forEach([image.id], id => analyseImage({ engine, project }, id)).catch(console.error)
   }
-  engine.workshop.prefer([image.id])
+  engine.workshop.alsoPrefer(image.id)
   const first = await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish })
   if (first?.problem) throw new Refusal(404, 'This image has no picture', { detail: first.detail })
   return first && { ...first, rotation: image.turned ?? first.rotation }

@@ -23,6 +23,9 @@ interface Request {
 
 const CORES = Number(process.env.QUORRIN_THREADS) || availableParallelism()
 
+/** Whoever scrolls on looks at something else. */
+const SAME_LOOK_MS = 500
+
 /** Decides which picture is made next: first those that somebody waits for, then what is looked at, then all others. */
 export class Workshop {
   /** Milliseconds that tests make the work on each image longer. */
@@ -30,8 +33,9 @@ export class Workshop {
 
   #waiting = new Map<string, Batch>()
   #inHand = new Set<string>()
-  /** Images looked at, the latest at the end. */
-  #looked: string[] = []
+  /** What was on the screen at a time, the latest at the end; of each the most wanted first. */
+  #looks: string[][] = []
+  #lookedAt = 0
   #requests: Request[] = []
   #answered = 0
   /** First pictures in the making: pages give up requests and ask again, when their window changes for instance. */
@@ -77,8 +81,15 @@ export class Workshop {
   }
   /** These come next, the first one first. */
   prefer(images: string[]): void {
-    this.#looked.push(...images.filter(image => this.#waiting.has(image)).reverse())
-    if (this.#looked.length > 2000) this.#looked.splice(0, 1000)
+    this.#looks.push([...images])
+    this.#lookedAt = performance.now()
+    if (this.#looks.length > 200) this.#looks.splice(0, 100)
+  }
+  /** A page asks for what it shows one by one, the most wanted first. */
+  alsoPrefer(image: string): void {
+    const look = this.#looks.at(-1)
+    if (look && performance.now() - this.#lookedAt < SAME_LOOK_MS) look.push(image)
+    else this.prefer([image])
   }
 
   /** A first picture for somebody who waits. What was asked last is what the user looks at now. */
@@ -106,9 +117,9 @@ export class Workshop {
   }
 
   #workOnNext(): void {
-    // One more than there are cores: the next image lies ready when one is done. Each request takes the place of two,
+    // One more than there are cores: the next image lies ready when one is done. Each request takes the place of three,
     // so that while somebody hurries through the images, the cores are theirs.
-    while (this.#inHand.size + 2 * this.#answered <= CORES && this.#waiting.size) {
+    while (this.#inHand.size + 3 * this.#answered <= CORES && this.#waiting.size) {
       const image = this.#next()
       const batch = this.#waiting.get(image)!
       this.#waiting.delete(image)
@@ -129,9 +140,10 @@ export class Workshop {
     this.#workOnNext()
   }
   #next(): string {
-    while (this.#looked.length) {
-      const image = this.#looked.pop()!
-      if (this.#waiting.has(image)) return image
+    for (let look = this.#looks.at(-1); look; look = this.#looks.at(-1)) {
+      const image = look.shift()
+      if (image === undefined) this.#looks.pop()
+      else if (this.#waiting.has(image)) return image
     }
     return this.#waiting.keys().next().value!
   }

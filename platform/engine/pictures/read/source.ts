@@ -73,13 +73,21 @@ function frame(metadata: Partial<FileMetadata>, own: { width: number; height: nu
   return { orientation, width: larger ? width : own.width, height: larger ? height : own.height }
 }
 
-const reader =
-  (handle: FileHandle): Read =>
-  async (position, length) => {
+/** Heads are read in many small steps: the file is asked once. */
+function reader(handle: FileHandle): Read {
+  const readFrom = async (position: number, length: number) => {
     const data = Buffer.allocUnsafe(length)
     const { bytesRead } = await handle.read(data, 0, length, position)
     return data.subarray(0, bytesRead)
   }
+  let start: Promise<Buffer> | undefined
+  return async (position, length) => {
+    if (position + length > START) return readFrom(position, length)
+    start ??= readFrom(0, START)
+    return (await start).subarray(position, position + length)
+  }
+}
+const START = 64 * 1024
 
 // ---------------------------------------------------------------------------------------------- RAW formats
 
