@@ -1,9 +1,10 @@
+import { once } from 'node:events'
 import { chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { findBrowser } from './browser.ts'
-import { openBrowserWindow } from './window.ts'
+import { openBrowserWindow, START_ADDRESS } from './window.ts'
 
 let home: string
 beforeEach(async () => {
@@ -11,31 +12,47 @@ beforeEach(async () => {
 })
 afterEach(() => rm(home, { recursive: true, force: true, maxRetries: 5 }))
 
+const openWindow = (program = findBrowser()!) =>
+  openBrowserWindow(
+    {
+      ...{ program, profile: join(home, 'profile'), headless: true, debugPort: undefined, patience: 500 },
+      ...{ openExternal() {}, onClosed() {} },
+    },
+    {
+      title: 'Test',
+      colours: { light: '#fff', dark: '#000' },
+      bounds: { x: 0, y: 0, width: 800, height: 600 },
+      minimum: { width: 400, height: 300 },
+      page: home,
+      userAgentPrefix: 'test',
+      bridge: async () => '() => {}',
+      onMessage() {},
+      onRequest() {},
+      onQuestion() {},
+    },
+  )
+
 test('a browser that hangs at its start is ended, and another one started', async () => {
   const starts = join(home, 'starts')
   const program = join(home, 'browser')
   const hangs = `echo $$ >> "${starts}"\n[ $(wc -l < "${starts}") = 1 ] && exec sleep 600`
   await writeFile(program, `#!/bin/sh\n${hangs}\nexec "${findBrowser()}" "$@"`)
   await chmod(program, 0o755)
-  const browser = {
-    ...{ program, profile: join(home, 'profile'), headless: true, debugPort: undefined, patience: 500 },
-    ...{ openExternal() {}, onClosed() {} },
-  }
-  const window = await openBrowserWindow(browser, {
-    title: 'Test',
-    colours: { light: '#fff', dark: '#000' },
-    bounds: { x: 0, y: 0, width: 800, height: 600 },
-    minimum: { width: 400, height: 300 },
-    page: home,
-    userAgentPrefix: 'test',
-    bridge: async () => '() => {}',
-    onMessage() {},
-    onRequest() {},
-    onQuestion() {},
-  })
-  const closed = new Promise<void>(resolve => window.once('closed', resolve))
+  const window = await openWindow(program)
+  const closed = once(window, 'closed')
   window.destroy()
   await closed
   const [first] = (await readFile(starts, 'utf8')).split('\n')
   expect(() => process.kill(Number(first), 0)).toThrow('ESRCH')
+})
+
+test('a page that hangs while it loads counts as crashed', async () => {
+  await writeFile(join(home, 'index.html'), '<script>for (;;);</script>')
+  const window = await openWindow()
+  const crashed = once(window, 'crashed')
+  void window.load(START_ADDRESS)
+  await crashed
+  const closed = once(window, 'closed')
+  window.destroy()
+  await closed
 })

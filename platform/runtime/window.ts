@@ -17,11 +17,9 @@ export const START_ADDRESS = `${ORIGIN}/index.html`
 
 const ENDS_AT_ONCE =
   'The browser that shows the window ends at once. Either there is no screen, or it may not be driven by other programs.'
-/** For each step of the start, and twice as long for each further attempt: a cold or busy machine needs its time. */
-const STEP_TAKES = 10_000
-const LONGEST_STEP = 40_000
-/** From the navigation until the page's own code has run. */
-const LOADING_TAKES = 15_000
+/** For each step of the start, loading the page included. Further attempts get more: a cold or busy machine is slow. */
+const STEP_TAKES = 15_000
+const LONGEST_STEP = 60_000
 /** A page that reloads asks the same as one that is closed. */
 const RELOADS_WITHIN = 5000
 const HANGS_AFTER = 3000
@@ -32,7 +30,7 @@ export interface BrowserSetting {
   profile: string
   headless: boolean
   debugPort: string | undefined
-  /** How long each step of the first attempt to start may take, if not as long as usual. */
+  /** How long each step of a start may take, if not as long as usual. */
   patience?: number
   openExternal(address: string): void
   onClosed(): void
@@ -60,13 +58,15 @@ export async function openBrowserWindow(browser: BrowserSetting, options: Window
       return window
     } catch (error) {
       if (window.hasClosed) return new Promise(() => {}) // by the user: the program is ending
+      window.abandon()
       if (child.pid === undefined) throw error
-      const isStuck = error instanceof TookTooLong
-      if (isStuck && patience >= LONGEST_STEP) throw error
+      if (error instanceof TookTooLong) {
+        if (patience >= LONGEST_STEP) throw error
+        process.emitWarning(error)
+        patience *= 2
+      }
       // The browser of a run that has just ended may still hold the profile.
       if (attempt === 20) throw new Error(ENDS_AT_ONCE, { cause: error })
-      window.abandon()
-      if (isStuck) patience *= 2
       await sleep(100)
     }
   }
@@ -413,7 +413,8 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
 
   /** A page that hangs on its way counts as one that has crashed, which starts it anew. */
   #watchLoading(): void {
-    within(LOADING_TAKES, once(this, 'loaded'), 'The page does not load').catch(() => {
+    const patience = this.#browser.patience ?? STEP_TAKES
+    within(patience, once(this, 'loaded'), 'The page does not load').catch(() => {
       if (!this.#closed) this.#quiet('Page.crash')
     })
   }

@@ -1,11 +1,14 @@
 import { defineConfig } from 'vitest/config'
 
-/** The built program in the real browser. Each file starts whole applications, so few of them run side by side. */
+/**
+ * The built program in the real browser. One start keeps half of the processors busy: two files side by side use them
+ * all, more would only wait for each other.
+ */
 export default defineConfig({
   cacheDir: '.cache/e2e',
   test: {
     include: ['test/e2e/**/*.test.ts'],
-    maxWorkers: 3,
+    maxWorkers: 2,
     expect: { poll: { timeout: 30_000 } },
     passWithNoTests: true,
     testTimeout: 240_000,
