@@ -8,6 +8,9 @@ export function provideCommands(given: Partial<Record<CommandAction, () => void>
   for (const [action, run] of Object.entries(given)) commands.set(action, run)
 }
 
+/** Some commands wait for what they act on to be built. */
+export const isProvided = (action: CommandAction): boolean => commands.has(action)
+
 export function runCommand(action: string): void {
   finishNow()
   commands.get(action)?.()

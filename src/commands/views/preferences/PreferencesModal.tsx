@@ -5,6 +5,7 @@ import { PreferencesAssessmentsScreen } from './AssessmentPreferences.tsx'
 import { GeneralPreferences } from './GeneralPreferences.tsx'
 import { ImportPreferences } from './ImportPreferences.tsx'
 import { InterfacePreferences } from './InterfacePreferences.tsx'
+import { KeyboardShortcutsPreferences } from './KeyboardShortcutsPreferences.tsx'
 import { PreferencesMenuRow } from './PreferencesMenuRow.tsx'
 
 /** What the photographer can set. Each change counts at once; there is nothing to confirm. */
@@ -21,6 +22,12 @@ export function PreferencesModal({ initialMenuItemId }: { initialMenuItemId?: st
             name: t('preferences.menu.general'),
             testId: 'general-preference-menu',
             screen: <GeneralPreferences />,
+          },
+          {
+            id: 'keyboard-shortcuts',
+            name: t('preferences.menu.keyboardShortcuts'),
+            testId: 'shortcut-preference-menu',
+            screen: <KeyboardShortcutsPreferences />,
           },
           {
             id: 'assessments',

@@ -1,24 +1,28 @@
-import type { ComponentProps, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { PreferencesSectionHeading } from './PreferencesSectionHeading.tsx'
 
 /** What every screen of the preferences is built from. */
 
 export function PreferenceScreenColumn({ children }: { children: ReactNode }) {
-  return <div className="flex max-w-[720px] flex-col px-10 py-8">{children}</div>
+  return <div className="flex max-w-[820px] flex-col px-10 py-8">{children}</div>
 }
 
 interface PreferenceSectionProps {
   title: string
-  link?: ComponentProps<typeof PreferencesSectionHeading>['link']
+  /** At the end of the title's line. */
+  aside?: ReactNode
   /** Above the title. */
   badge?: ReactNode
   children: ReactNode
 }
-export function PreferenceSection({ title, link, badge, children }: PreferenceSectionProps) {
+export function PreferenceSection({ title, aside, badge, children }: PreferenceSectionProps) {
   return (
     <section aria-label={title} className="border-cinderBlock border-b py-8 first:pt-0 last:border-b-0">
       {badge && <div className="mb-2">{badge}</div>}
-      <PreferencesSectionHeading name={title} link={link} className="mb-4" />
+      <div className="mb-4 flex items-baseline justify-between">
+        <PreferencesSectionHeading name={title} />
+        {aside}
+      </div>
       <div className="flex flex-col items-start gap-2 text-14">{children}</div>
     </section>
   )
