@@ -14,9 +14,16 @@ export function stepIndices(index: number, count: number, direction: 1 | -1, len
   return steps
 }
 
+/** The indices in the direction of travel, nearest first. */
+export function stepsAhead(index: number, previousIndex: number | null, length: number, { ahead }: DecodeDepth) {
+  return stepIndices(index, ahead, directionOf(index, previousIndex), length)
+}
+const directionOf = (index: number, previousIndex: number | null) =>
+  previousIndex !== null && previousIndex > index ? -1 : 1
+
 /** The active image first, then its neighbours by distance, those in the direction of travel before the others. */
 export function decodeOrder(index: number, previousIndex: number | null, length: number, depth: DecodeDepth): number[] {
-  const direction = previousIndex !== null && previousIndex > index ? -1 : 1
+  const direction = directionOf(index, previousIndex)
   const ahead = stepIndices(index, depth.ahead, direction, length)
   const behind = stepIndices(index, depth.behind, direction === 1 ? -1 : 1, length)
   // One step back for every two ahead: turning round must not wait either.

@@ -6,19 +6,21 @@ import { cn } from '../../ui/cn.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
-import { decodeOrder } from '../model/decodeWindows.ts'
+import { decodeOrder, stepsAhead } from '../model/decodeWindows.ts'
 import type { Asset } from '../model/image.ts'
 import { previews, stage } from '../pictures/stage.ts'
 import { useHasNoPicture } from './useHasNoPicture.ts'
 
 const depth = { ahead: 16, behind: 8 }
+/** Steps that follow each other faster are those of a key held down. */
+const HELD_MS = 150
 
 /** The large picture, and those that must lie ready around it. */
 export function MainPicture() {
   const canvas = useRef<HTMLCanvasElement>(null)
   const images = useSelector(selectDisplayedImages)
   const index = useSelector(selectActiveImageIndex)
-  const travel = useRef<{ from: number | null; to: number | null }>({ from: null, to: null })
+  const travel = useRef<{ from: number | null; to: number | null; at: number }>({ from: null, to: null, at: 0 })
 
   const ground = useSelector(selectCanvasColour)
 
@@ -28,9 +30,15 @@ export function MainPicture() {
     const active = index === null ? null : (images.at(index) ?? null)
     stage.show(active)
     if (index === null) return
-    if (index !== travel.current.to) travel.current = { from: travel.current.to, to: index }
-    const order = decodeOrder(index, travel.current.from, images.length, depth)
-    previews.prepare(order.map(at => images.at(at)).filter((image): image is Asset => !!image))
+    const isHeld = index !== travel.current.to && performance.now() - travel.current.at < HELD_MS
+    if (index !== travel.current.to) travel.current = { from: travel.current.to, to: index, at: performance.now() }
+    const imagesAt = (order: number[]) => order.map(at => images.at(at)).filter((image): image is Asset => !!image)
+    const wanted = imagesAt(decodeOrder(index, travel.current.from, images.length, depth))
+    if (!isHeld || !active || previews.get(active)) return previews.prepare(wanted)
+    // What is made now would come when it has passed: first what is still far enough, the rest after the last step.
+    previews.prepare(imagesAt(stepsAhead(index, travel.current.from, images.length, depth).reverse()))
+    const stopped = setTimeout(() => previews.prepare(wanted), HELD_MS)
+    return () => clearTimeout(stopped)
   }, [images, index])
 
   const active = index === null ? undefined : images.at(index)
