@@ -264,7 +264,8 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     pipe.on('Page.domContentEventFired', () => this.#evaluate('0', { userGesture: true }))
     pipe.on('Page.loadEventFired', () => {
       this.#quiet('Page.resetNavigationHistory') // no way back to the blank start page
-      if (!this.address.startsWith(BLANK_PAGE)) this.emit('loaded')
+      const isStartPage = !this.address || this.address.startsWith(BLANK_PAGE) // may have come before anybody listened
+      if (!isStartPage) this.emit('loaded')
     })
     pipe.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
       if (isTop(frameId) && !/sameDocument/i.test(navigationType)) this.#navigating = performance.now()
