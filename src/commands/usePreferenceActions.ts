@@ -123,7 +123,8 @@ const closeUpsNames = [
   'eyes_and_focus_detailed',
   'eyes_only_detailed',
   'focus_only_detailed',
-].concat('none')
+  'none',
+]
 
 function filmstripPlace(state: RootState): string {
   const visibility = selectFilmstripVisibility(state) === FilmstripVisibility.alwaysOn ? 'visible' : 'hidden'
