@@ -10,8 +10,7 @@ for (const name of readdirSync(folder).filter(name => name.endsWith('.json'))) {
   const sorted = Object.fromEntries(Object.entries(table).sort(([a], [b]) => (a < b ? -1 : 1)))
   writeFileSync(join(folder, name), `${JSON.stringify(sorted, null, 2)}\n`)
 }
-const additions = readTable('additions.json') as unknown as Record<string, Record<string, string>>
-writeFileSync(join(folder, 'values.ts'), describeValues({ ...readTable('en-US.json'), ...additions['en-US'] }))
+writeFileSync(join(folder, 'values.ts'), describeValues(readTable('en-US.json')))
 
 function readTable(name: string): Record<string, string> {
   return JSON.parse(readFileSync(join(folder, name), 'utf8'))

@@ -1,17 +1,21 @@
 import { finishNow } from '../core/afterPaint.ts'
 import type { CommandAction } from './model/table.ts'
 
-/** What each command does. A room adds its own with `provideCommands`. */
-const commands = new Map<string, () => void>()
+/** How a command was asked for. */
+export type Trigger = 'key_press' | 'menu_click'
+type Command = (trigger: Trigger) => void
 
-export function provideCommands(given: Partial<Record<CommandAction, () => void>>): void {
+/** What each command does. A room adds its own with `provideCommands`. */
+const commands = new Map<string, Command>()
+
+export function provideCommands(given: Partial<Record<CommandAction, Command>>): void {
   for (const [action, run] of Object.entries(given)) commands.set(action, run)
 }
 
 /** Some commands wait for what they act on to be built. */
 export const isProvided = (action: CommandAction): boolean => commands.has(action)
 
-export function runCommand(action: string): void {
+export function runCommand(action: string, trigger: Trigger): void {
   finishNow()
-  commands.get(action)?.()
+  commands.get(action)?.(trigger)
 }

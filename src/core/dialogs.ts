@@ -3,6 +3,9 @@ import type { Dialogs } from '../ui/modal/requests.ts'
 
 /** The views of all dialogs; each loads when it is first opened. */
 export const dialogs: Dialogs = {
+  'delete-database-confirmation': lazy(async () => ({
+    default: (await import('../shell/views/DeleteDatabaseConfirmation.tsx')).DeleteDatabaseConfirmation,
+  })),
   preferences: lazy(async () => ({
     default: (await import('../commands/views/preferences/PreferencesModal.tsx')).PreferencesModal,
   })),

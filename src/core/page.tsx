@@ -2,7 +2,7 @@ import { createRoot } from 'react-dom/client'
 import { authTokenStore } from '../clients/signIn/tokens.ts'
 import { answerQuitRequests } from '../shell/quitting.ts'
 import { AppRootElement } from './App.tsx'
-import { keysWorkflow } from './keys.ts'
+import { commandsWorkflow } from './commands.ts'
 import { reportWorkflowError } from './listeners.ts'
 import { persistor, startRootWorkflowOnce } from './rootWorkflow.ts'
 
@@ -14,4 +14,4 @@ await persistor.restored // the theme and the language
 createRoot(document.getElementById('root')!).render(<AppRootElement />)
 await known
 startRootWorkflowOnce()
-keysWorkflow()
+commandsWorkflow()

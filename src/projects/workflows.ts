@@ -31,9 +31,11 @@ import {
   createProject,
   projectCreated,
   projectCreationFailed,
+  projectScanEnded,
   projectScanStarted,
   projectsFetched,
   projectUpdated,
+  projectUpdatedFromEngine,
   projectUpdateFailed,
   updateProject,
 } from './state.ts'
@@ -93,6 +95,34 @@ export async function renameProject(id: string, name: string): Promise<boolean> 
   appStore.dispatch(projectUpdated({ project }))
   toast.success({ messageId: 'toast.projects.updated' })
   return true
+}
+
+/** Looks for photographs that have come to the folder or left it. The view stays as it is until they are found. */
+export async function rescanProject(id: string): Promise<void> {
+  trackAnalyticsEvent({ topic: 'refresh_source_folder', data: { project_id: id } })
+  await startProjectScan(id, { isRescan: true })
+  const { error } = await request('rescanProject', { params: { project: id } })
+  if (error) scanRefused(id, 'toast.projects.refreshSourceFailed')
+}
+
+/** The photographs were moved, or have another name now. What was decided about them stays theirs. */
+export async function changeProjectFolder(id: string, path: string): Promise<void> {
+  trackAnalyticsEvent({ topic: 'change_source_folder', data: { project_id: id } })
+  await startProjectScan(id, { isRescan: true })
+  const { data, error } = await request('updateProject', {
+    params: { project: id },
+    body: { data: { type: 'project', id, attributes: { path } } },
+  })
+  if (error) scanRefused(id, 'toast.projects.changeSourceFailed')
+  else appStore.dispatch(projectUpdatedFromEngine({ project: toProject(data.data) }))
+}
+
+function scanRefused(
+  projectId: string,
+  messageId: 'toast.projects.refreshSourceFailed' | 'toast.projects.changeSourceFailed',
+): void {
+  appStore.dispatch(projectScanEnded({ projectId }))
+  toast.error({ messageId })
 }
 
 /** Notes with which abilities of the engine a project is scanned: what it can show depends on them. */

@@ -18,6 +18,7 @@ export const pageToMain = {
   'restart-app': message(),
   'purge-database': message(),
   'restart-and-install-update': message(),
+  /** Stays in the bridge, which answers the keys of the menu. */
   'update-system-menu-state': message<[template: MenuItem[]]>(),
   'html-system-menu-item-clicked': message<[action: string, more?: Partial<Omit<MenuAction, 'action'>>]>(),
   'do-support-pack-lite-upload': message<[{ signedS3Url: string; silent: boolean }]>(),
@@ -108,15 +109,36 @@ export type PerCall = Arguments<typeof perCallChannels>
 /** [null, value], or [what went wrong, null]. */
 export type Result<Value, Nothing = null> = [error: null, value: Value] | [error: Error, value: Nothing]
 
+/** What the main process does itself when the menu asks for it. Every other action comes back to the page. */
+export const mainMenuActions = [
+  'RELOAD',
+  'OPEN_ABOUT',
+  'QUIT',
+  'CHECK_FOR_UPDATES',
+  'SIGN_OUT',
+  'TOGGLE_FULLSCREEN',
+  'MAXIMIZE_WINDOW',
+  'MINIMIZE_WINDOW',
+  'OPEN_LESSONS',
+  'OPEN_HELP',
+  'DOWNLOAD_SUPPORT_PACK',
+  'SYSTEM_UNDO',
+  'SYSTEM_REDO',
+  'SYSTEM_COPY',
+  'SYSTEM_CUT',
+  'SYSTEM_PASTE',
+  'SYSTEM_SELECT_ALL',
+  'TOGGLE_DEV_TOOLS',
+] as const
+
 export interface MenuItem {
   label?: string
-  role?: string
-  type?: 'normal' | 'separator' | 'submenu' | 'checkbox' | 'radio'
+  type?: 'normal' | 'separator' | 'checkbox' | 'radio'
   accelerator?: string
+  /** False when the keys are only shown: the page or the system answers them. */
+  registerAccelerator?: boolean
   enabled?: boolean
-  visible?: boolean
   checked?: boolean
-  os?: string[]
   action?: string
   payload?: unknown
   submenu?: MenuItem[]

@@ -1,6 +1,6 @@
 import type { AppWindow, EditCommand, WindowState } from '../../platform/runtime/types.ts'
 import { LESSONS, PRODUCT_HELP } from './addresses.ts'
-import type { MenuAction } from './channels.ts'
+import type { MenuAction, mainMenuActions } from './channels.ts'
 import { ALLOW_APP_UPDATES, isDevBuild, isDevMode, isInternalBuild, openDevtools, version } from './environment.ts'
 import { mainMessages } from './messages.ts'
 import { runtime } from './runtime.ts'
@@ -8,8 +8,7 @@ import { store } from './store.ts'
 import { downloadSupportPack } from './supportPack.ts'
 import { checkForUpdates } from './updates.ts'
 
-/** Actions that only the main process can run; every other one goes back to the page. */
-const actions: Record<string, (window: AppWindow) => unknown> = {
+const actions: Record<(typeof mainMenuActions)[number], (window: AppWindow) => unknown> = {
   RELOAD: window => window.reload(),
   OPEN_ABOUT: () =>
     runtime.showMessage({ message: `Orvelle Tessary${edition}`, detail: `Version ${version}`, buttons: ['OK'] }),
@@ -42,7 +41,7 @@ export function initSystemMenu(): void {
 export function handleMenuAction({ action, payload, accelerator, triggeredByAccelerator }: MenuAction): unknown {
   const window = store.getMainWindow()
   if (!window) return
-  if (Object.hasOwn(actions, action)) return actions[action]!(window)
+  if (Object.hasOwn(actions, action)) return actions[action as keyof typeof actions](window)
   mainMessages.send('system-menu-item-clicked', { action, payload, accelerator, triggeredByAccelerator })
 }
 

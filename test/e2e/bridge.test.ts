@@ -100,22 +100,3 @@ test('links open in the user’s browser, and nothing else does', async () => {
   expect(opened.map(({ args }) => args)).toEqual([['https://orvelle.example/help'], ['https://orvelle.example/help']])
   expect(page.context().pages()).toHaveLength(1)
 })
-
-test('a key of the menu acts when the page leaves the key alone', async () => {
-  await page.evaluate(() => {
-    const heard: unknown[] = []
-    Object.assign(window, { heard })
-    tessaryApi.messages.on('system-menu-item-clicked', (_, item) =>
-      heard.push([item.action, item.triggeredByAccelerator]),
-    )
-    const item = (action: string, accelerator: string) => ({ action, accelerator, enabled: true })
-    const submenu = [item('TAKEN_BY_PAGE', 'CmdOrCtrl+Alt+1'), item('LEFT_TO_MENU', 'CmdOrCtrl+Alt+2')]
-    tessaryApi.messages.send('update-system-menu-state', [{ label: 'File', submenu }])
-    addEventListener('keydown', event => event.code === 'Digit1' && event.preventDefault())
-  })
-  await page.keyboard.press('Control+Alt+Digit1')
-  await page.keyboard.press('Control+Alt+Digit2')
-  const heard = () => page.evaluate(() => (window as unknown as { heard: unknown[] }).heard)
-  await until(async () => (await heard()).length)
-  expect(await heard()).toEqual([['LEFT_TO_MENU', true]])
-})

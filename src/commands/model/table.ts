@@ -483,4 +483,30 @@ export function defaultCombo({ combo }: Pick<ShortcutDefinition, 'combo'>, platf
 }
 
 export type CommandId = keyof typeof defaultKeyboardShortcuts
-export type CommandAction = (typeof defaultKeyboardShortcuts)[CommandId]['action']
+export type CommandAction = (typeof defaultKeyboardShortcuts)[CommandId]['action'] | MenuOnlyAction
+
+/** They have no keys. */
+type MenuOnlyAction =
+  | 'AUTO_RATE_VIA_FIRST_PASS'
+  | 'CHANGE_CAPTURE_TIME'
+  | 'CHANGE_SOURCE_FOLDER'
+  | 'CLEAR_APP_DATA_CACHE'
+  | 'CLEAR_DATABASE'
+  | 'CLOSE_ALL_TABS'
+  | 'CLOSE_OTHER_TABS'
+  | 'COPY_FILES'
+  | 'MOVE_FILES'
+  | 'OPEN_CHANGELOG'
+  | 'OPEN_EDIT_QUICKSTART'
+  | 'OPEN_PACKAGE'
+  | 'OPEN_SHORTCUTS'
+  | 'OPEN_SOURCE_FOLDER_IN_FINDER'
+  | 'OPEN_SUPPORT'
+  | 'OPEN_TESSARY_QUICKSTART'
+  | 'PROJECT_INGEST'
+  | 'REFRESH_SOURCE_FOLDER'
+  | 'RENAME_IMAGES'
+  | 'RENAME_PROJECT'
+  | 'SEND_LOGS_TO_SUPPORT'
+  | 'TOGGLE_CLEAR_ON_DUPLICATE_RATING'
+  | 'TOGGLE_FILTERS'

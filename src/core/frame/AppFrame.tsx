@@ -2,6 +2,8 @@ import { type ReactNode, useEffect } from 'react'
 import { useDispatch } from 'react-redux'
 import { fetchUser } from '../../clients/signIn/account.ts'
 import { selectEffectiveTheme, selectThemePreference } from '../../commands/select.ts'
+import { SystemMenuSync } from '../../commands/views/SystemMenuSync.tsx'
+import { useProjectCommands } from '../../projects/views/useProjectCommands.ts'
 import { QuitConfirmation } from '../../shell/views/QuitConfirmation.tsx'
 import { UpdateReadyListener } from '../../shell/views/UpdateReadyListener.tsx'
 import { CustomerChatWidgetMount } from '../../ui/chat/CustomerChatWidgetMount.tsx'
@@ -20,6 +22,7 @@ const USER_REFRESH_INTERVAL_MS = 5 * 3600_000
 export function AppFrame({ children }: { children: ReactNode }) {
   useUserRefresh()
   useThemePreferenceReport()
+  useProjectCommands()
   return (
     <ThemeRoot>
       <MlDebugModeProvider>
@@ -34,6 +37,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
         <CustomerChatWidgetMount />
         <UpdateReadyListener />
         <QuitConfirmation />
+        <SystemMenuSync />
       </MlDebugModeProvider>
     </ThemeRoot>
   )

@@ -1,6 +1,7 @@
 import { LayoutGrid, Minus, Pencil, Square, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
+import { MainAppMenuButton, sendMenuAction } from '../../commands/views/MainAppMenuButton.tsx'
 import { closeProject } from '../../projects/state.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
@@ -11,8 +12,6 @@ import type { RootState } from '../store.ts'
 import { selectRoute } from '../surroundings.ts'
 import { AccountMenuButton } from './AccountMenuButton.tsx'
 
-const runMenuAction = (action: string) => tessaryApi.messages.send('html-system-menu-item-clicked', action)
-
 /** The strip across the top of the window. */
 export function TitleBar() {
   const isInApp = isAppRoute(useSelector(selectRoute))
@@ -20,9 +19,10 @@ export function TitleBar() {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a title bar answers a double click, as everywhere
     <header
-      onDoubleClick={event => event.target === event.currentTarget && runMenuAction('MAXIMIZE_WINDOW')}
+      onDoubleClick={event => event.target === event.currentTarget && sendMenuAction('MAXIMIZE_WINDOW')}
       className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center justify-end gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
     >
+      {isInApp && <MainAppMenuButton />}
       <OpenProjectName />
       {isInApp && <EngineVersionBadge />}
       {isInApp && <AccountMenuButton />}
@@ -97,7 +97,7 @@ function WindowControl(props: { action: string; label: string; isLast?: boolean;
       <button
         type="button"
         aria-label={label}
-        onClick={() => runMenuAction(action)}
+        onClick={() => sendMenuAction(action)}
         className="flex size-[22px] items-center justify-center rounded-3 hover:bg-black/10 dark:hover:bg-white/15"
       >
         {children}

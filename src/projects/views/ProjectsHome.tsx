@@ -1,31 +1,21 @@
 import { useSelector } from 'react-redux'
+import { runCommand } from '../../commands/runCommand.ts'
 import type { RootState } from '../../core/store.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
-import { useUiHost } from '../../ui/host.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
-import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { isProjectListed, type Project } from '../model/project.ts'
-import { openFolder, openProject } from '../workflows.ts'
+import { openProject } from '../workflows.ts'
 
 /** Where to begin: a new folder, or one of the shoots that are known. */
 export function ProjectsHome() {
-  const { t } = useTranslation()
   const projects = useSelector((state: RootState) => state.projects.projects)
-  const { chooseFolder } = useUiHost()
-  const open = async () => {
-    const folder = await chooseFolder({
-      message: t('projects.newProject.filesDialog.message'),
-      buttonLabel: t('projects.newProject.filesDialog.buttonLabel'),
-    })
-    if (folder) await openFolder(folder)
-  }
   return (
     <main className="h-full overflow-y-auto bg-caspar p-[48px] dark:bg-tui">
       <header className="mb-8 flex items-center justify-between">
         <h1 className="font-semibold text-26">
           <Message id="projects.home.header" />
         </h1>
-        <Button onClick={open}>
+        <Button onClick={() => runCommand('NEW_PROJECT', 'menu_click')}>
           <Message id="projects.home.open" />
         </Button>
       </header>

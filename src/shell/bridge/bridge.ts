@@ -149,7 +149,7 @@ export function installBridge(
       send(channel: string, ...args: unknown[]) {
         if (!maySend.has(channel)) return
         if (channel === 'update-system-menu-state') menu = args[0] as MenuItem[]
-        link.send(channel, ...args)
+        else link.send(channel, ...args)
       },
       on(channel: string, listener: Listener, key?: string) {
         if (!mayHear.has(channel)) return

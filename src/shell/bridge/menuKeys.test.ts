@@ -5,7 +5,10 @@ const none = { ctrlKey: false, metaKey: false, altKey: false, shiftKey: false, c
 const item = (accelerator: string, more = {}) => ({ action: accelerator, accelerator, ...more })
 const menu = [
   { label: 'File', submenu: [item('CmdOrCtrl+N', { enabled: false }), { submenu: [item('CmdOrCtrl+Shift+Z')] }] },
-  { label: 'View', submenu: [item('CmdOrCtrl++'), item('Alt+1'), item('Backspace'), item('Left', { visible: false })] },
+  {
+    label: 'View',
+    submenu: [item('CmdOrCtrl++'), item('Alt+1'), item('Backspace'), item('Left', { registerAccelerator: false })],
+  },
   { label: 'Off', enabled: false, submenu: [item('F9')] },
 ]
 
@@ -17,7 +20,7 @@ test.each<[string, Partial<KeyboardEvent>, string | undefined]>([
   ['plus, with the Shift that it needs', { key: '+', code: 'Equal', ctrlKey: true, shiftKey: true }, 'CmdOrCtrl++'],
   ['a digit that Alt has turned into a sign', { key: '¡', code: 'Digit1', altKey: true }, 'Alt+1'],
   ['a key of its own', { key: 'Backspace' }, 'Backspace'],
-  ['an item that is not shown', { key: 'ArrowLeft' }, 'Left'],
+  ['a key that the page answers itself', { key: 'ArrowLeft' }, undefined],
 ])('%s', (_, event, action) => {
   expect(findMenuItem(menu, { ...none, key: '', ...event }, false)?.action).toBe(action)
 })

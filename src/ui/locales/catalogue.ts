@@ -1,10 +1,9 @@
-import additions from './additions.json' with { type: 'json' }
-import enUS from './en-US.json' with { type: 'json' }
+import sourceTable from './en-US.json' with { type: 'json' }
 import type { Locale } from './locale.ts'
 import type { MessageTables } from './resolveMessages.ts'
 
 /** The source of all texts. The other languages are loaded when they are chosen. */
-export const sourceTable = { ...enUS, ...additions['en-US'] }
+export { sourceTable }
 
 /** The tables that a language needs. */
 export async function loadTables(locale: Locale): Promise<MessageTables> {

@@ -20,9 +20,12 @@ export interface ContextMenuProps {
   triggerClassName?: string
   triggerStyle?: ComponentProps<'div'>['style']
   triggerId?: string
+  triggerLabel?: string
   /** Gives the menu the theme of the application. */
   themed?: boolean
   onOpenChange?: (open: boolean) => void
+  /** When the menu is gone; by default the keyboard goes back to what it belongs to. */
+  onCloseAutoFocus?: (event: Event) => void
 }
 
 /** Opens with the secondary mouse button. The page around it stays usable. */
@@ -43,11 +46,17 @@ export function ContextMenu({ children, triggerId, triggerClassName, triggerStyl
 }
 
 /** The same menu, opened by a click: its trigger is a button. */
-export function ClickContextMenu({ children, triggerId, triggerClassName, triggerStyle, ...menu }: ContextMenuProps) {
+export function ClickContextMenu(props: ContextMenuProps) {
+  const { children, triggerId, triggerClassName, triggerStyle, triggerLabel, ...menu } = props
   const track = useMenuOpenTracking(menu.onOpenChange)
   return (
     <DropdownPrimitives.Root modal={false} onOpenChange={track}>
-      <DropdownPrimitives.Trigger id={triggerId} className={triggerClassName} style={triggerStyle}>
+      <DropdownPrimitives.Trigger
+        id={triggerId}
+        aria-label={triggerLabel}
+        className={triggerClassName}
+        style={triggerStyle}
+      >
         {children}
       </DropdownPrimitives.Trigger>
       <Panel {...menu} primitives={DropdownPrimitives} />
@@ -60,6 +69,7 @@ function Panel({
   contentClassName,
   themed,
   primitives,
+  onCloseAutoFocus,
 }: ContextMenuProps & { primitives: typeof ContextPrimitives | typeof DropdownPrimitives }) {
   // Both kinds have the same panel; only the one that hangs on a trigger knows `align`.
   const { Portal, Content } = primitives as typeof DropdownPrimitives
@@ -68,6 +78,7 @@ function Panel({
       <ThemeScope themed={themed}>
         <Content
           {...(primitives === DropdownPrimitives && { align: 'start' })}
+          onCloseAutoFocus={onCloseAutoFocus}
           collisionPadding={windowEdge}
           className={cn('context-menu-panel', contentClassName)}
         >

@@ -2,6 +2,8 @@ import { createKeyHandler } from '../commands/keyboard.ts'
 import { provideCommands, runCommand } from '../commands/runCommand.ts'
 import { selectGroupedShortcuts, selectRatingsAutoAdvance } from '../commands/select.ts'
 import { preferenceActionsOf } from '../commands/usePreferenceActions.ts'
+import { whenExpressionTokenValues } from '../commands/whenTokens.ts'
+import { troubleshootingCommands } from '../shell/views/troubleshooting.tsx'
 import { viewerCommands } from '../viewer/commands.ts'
 import { heedFirstArrow } from '../viewer/firstArrow.ts'
 import { viewerToastHandle } from '../viewer/viewerToast.ts'
@@ -9,39 +11,34 @@ import { redo, undo } from './history.ts'
 import { showModal } from './state.ts'
 import { appStore } from './store.ts'
 
-/** Keys run commands while a project is on the screen. */
-export function keysWorkflow(): void {
-  const { toggleRatingAutoAdvance, toggleFilmstripPosition, toggleFilmstripVisibility } = preferenceActionsOf(appStore)
+/** Keys and the menu run commands. */
+export function commandsWorkflow(): void {
+  const { toggleRatingAutoAdvance, toggleClearOnReRate, toggleFilmstripPosition, toggleFilmstripVisibility } =
+    preferenceActionsOf(appStore)
   provideCommands({
     ...viewerCommands,
+    ...troubleshootingCommands,
     PROJECT_UNDO: () => appStore.dispatch(undo()),
     PROJECT_REDO: () => appStore.dispatch(redo()),
-    TOGGLE_AUTO_ADVANCE: () => {
+    TOGGLE_AUTO_ADVANCE: trigger => {
       toggleRatingAutoAdvance()
+      if (trigger !== 'key_press') return // the menu shows it
       const on = String(selectRatingsAutoAdvance(appStore.getState()))
       viewerToastHandle.showTextToast({ id: 'viewer.toast.autoAdvance', values: { on } })
     },
-    TOGGLE_FILMSTRIP_LOCATION: () => toggleFilmstripPosition('key_press'),
-    TOGGLE_FILMSTRIP_VISIBILITY: () => toggleFilmstripVisibility('key_press'),
+    TOGGLE_CLEAR_ON_DUPLICATE_RATING: () => toggleClearOnReRate(),
+    TOGGLE_FILMSTRIP_LOCATION: toggleFilmstripPosition,
+    TOGGLE_FILMSTRIP_VISIBILITY: toggleFilmstripVisibility,
     OPEN_PREFERENCES: () => appStore.dispatch(showModal({ type: 'preferences' })),
   })
-  const tokens = () => {
-    const { modals, projects, viewer, surroundings } = appStore.getState()
-    const isAnyProjectView = !!projects.activeProjectId && surroundings.route.startsWith('/project/')
-    const shown = isAnyProjectView && !modals.activeModal
-    return {
-      isAnyProjectView,
-      projectFocused: shown,
-      projectShortcut: shown,
-      isSceneOrLoupeView: shown,
-      ratingEnabled: shown && !!viewer.activeImageId,
-    }
-  }
   const handleKey = createKeyHandler(
     () => selectGroupedShortcuts(appStore.getState()),
-    tokens,
-    (action, { accelerator }) => runCommand(heedFirstArrow(appStore, action, accelerator)),
+    () => whenExpressionTokenValues(appStore.getState(), document.activeElement),
+    (action, { accelerator }) => runCommand(heedFirstArrow(appStore, action, accelerator), 'key_press'),
   )
   addEventListener('keydown', handleKey)
   addEventListener('keyup', handleKey)
+  tessaryApi.messages.on('system-menu-item-clicked', (_, { action, triggeredByAccelerator }) =>
+    runCommand(action, triggeredByAccelerator ? 'key_press' : 'menu_click'),
+  )
 }

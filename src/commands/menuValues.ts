@@ -1,0 +1,25 @@
+import type { RootState } from '../core/store.ts'
+import {
+  selectFiltersOpen,
+  selectSelectedImageColors,
+  selectSelectedImageCount,
+  selectSelectedImageRatings,
+  selectSelectedImageTags,
+} from '../viewer/select.ts'
+import type { MenuValues } from './model/menu.ts'
+import { FilmstripVisibility } from './model/preferences.ts'
+import { selectFilmstripPosition, selectFilmstripVisibility } from './select.ts'
+import { whenExpressionTokenValues } from './whenTokens.ts'
+
+export const menuValuesOf = (state: RootState): MenuValues => ({
+  tokens: whenExpressionTokenValues(state, document.activeElement),
+  selectedImageCount: selectSelectedImageCount(state),
+  filtersOpen: selectFiltersOpen(state),
+  isFilmstripVisible: selectFilmstripVisibility(state) === FilmstripVisibility.alwaysOn,
+  isFilmstripVertical: selectFilmstripPosition(state) === 'leftSide',
+  soleTagTypeAmongstSelectedImages: only(selectSelectedImageTags(state)),
+  soleRatingAmongstSelectedImages: only(selectSelectedImageRatings(state)),
+  soleColorRatingAmongstSelectedImages: only(selectSelectedImageColors(state)),
+})
+
+const only = <Value>(values: readonly Value[]): Value | undefined => (values.length === 1 ? values[0] : undefined)

@@ -1,0 +1,57 @@
+import { createIntl } from 'react-intl'
+import { expect, test } from 'vitest'
+import type { MenuItem } from '../../shell/channels.ts'
+import { sourceTable } from '../../ui/locales/catalogue.ts'
+import { translator } from '../../ui/locales/useTranslation.ts'
+import { defaultShortcutCombos } from '../select.ts'
+import { buildSystemMenuTemplate, type MenuSurroundings, type MenuValues } from './menu.ts'
+
+const t = translator(createIntl({ locale: 'en-US', messages: sourceTable }))
+const values: MenuValues = {
+  tokens: { isAnyProjectView: true, projectFocused: true, ratingEnabled: true },
+  selectedImageCount: 1,
+  filtersOpen: false,
+  isFilmstripVisible: true,
+  isFilmstripVertical: true,
+}
+const menuWith = (changed: Partial<MenuValues>, given: Partial<MenuSurroundings> = {}) =>
+  buildSystemMenuTemplate({
+    values: { ...values, ...changed },
+    shortcuts: defaultShortcutCombos,
+    platform: 'windows',
+    t,
+    isProvided: () => true,
+    ...given,
+  })
+const find = (items: MenuItem[], ...path: string[]): MenuItem[] =>
+  path.reduce((inside, label) => inside.find(item => item.label === label)?.submenu ?? [], items)
+const ticked = (items: MenuItem[]) => items.filter(item => item.checked).map(item => item.label)
+
+test('undo belongs to the photographs, or to the text that is being written', () => {
+  const undo = (projectFocused: boolean) =>
+    find(menuWith({ tokens: { projectFocused } }), 'Edit').flatMap(item => (item.label === 'Undo' ? item.action : []))
+  expect([undo(true), undo(false)]).toEqual([['PROJECT_UNDO'], ['SYSTEM_UNDO']])
+})
+
+test('a rating is ticked when all selected photographs share it', () => {
+  const stars = (rating?: 3 | null) =>
+    ticked(find(menuWith({ soleRatingAmongstSelectedImages: rating }), 'Photo', 'Set Star Rating'))
+  expect([stars(3), stars(null), stars()]).toEqual([['3 Star Rating'], [], []])
+})
+
+test('what the program cannot do yet leaves no trace', () => {
+  const menu = menuWith({}, { isProvided: action => action === 'RENAME_PROJECT' || action === 'TAG_IMAGE' })
+  const labels = (...path: string[]) => find(menu, ...path).map(item => item.label ?? '–')
+  expect([labels('File'), labels('Photo'), labels('App')]).toEqual([
+    ['Rename Project'],
+    ['Set Tag / Reject'],
+    ['About Orvelle', '–', 'Check for Updates', 'Sign Out', '–', 'Quit'],
+  ])
+})
+
+test('the menu answers only keys that neither the page nor a text field has', () => {
+  const answered = (items: MenuItem[]): (string | undefined)[] =>
+    items.flatMap(item => (item.registerAccelerator ? item.accelerator : answered(item.submenu ?? [])))
+  const shortcuts = { ...defaultShortcutCombos, 'quit-tessary': 'Ctrl+Shift+Q' }
+  expect(answered(menuWith({}, { shortcuts }))).toEqual(['CmdOrCtrl+R', 'Option+CmdOrCtrl+I', 'Ctrl+Shift+Q'])
+})

@@ -1,0 +1,385 @@
+import { type MenuItem, mainMenuActions } from '../../shell/channels.ts'
+import type { PlainMessageId } from '../../ui/locales/messages.ts'
+import type { Translate } from '../../ui/locales/useTranslation.ts'
+import type { MessageValues } from '../../ui/locales/values.ts'
+import type { Asset } from '../../viewer/model/image.ts'
+import { type Platform, toPlatformAccelerator } from './accelerators.ts'
+import { type CommandAction, type CommandId, defaultKeyboardShortcuts, type ShortcutDefinition } from './table.ts'
+import { evaluateWhenExpression, type WhenExpression, type WhenTokens } from './when.ts'
+
+/** What labels and ticks say about. */
+export interface MenuValues {
+  tokens: WhenTokens
+  selectedImageCount: number
+  filtersOpen: boolean
+  isFilmstripVisible: boolean
+  isFilmstripVertical: boolean
+  /** What all selected images share; absent when they differ. */
+  soleTagTypeAmongstSelectedImages?: Asset['tag']
+  soleRatingAmongstSelectedImages?: Asset['rating']
+  soleColorRatingAmongstSelectedImages?: Asset['color']
+}
+
+type ValuesMessageId = keyof MessageValues & `systemMenu.${string}`
+type Message = { [Id in ValuesMessageId]: { id: Id; values: MessageValues[Id] } }[ValuesMessageId]
+type TickKind = 'normal' | 'checkbox' | 'radio'
+
+interface Labelled {
+  labelId: PlainMessageId | ((values: MenuValues) => Message)
+  visible?: WhenExpression
+}
+/** It takes its keys, its action and when it is live from the table of commands. */
+interface ShortcutItem extends Labelled {
+  shortcut: CommandId
+  /** The system answers the keys by itself, in every text field. */
+  role?: 'undo' | 'redo' | 'copy' | 'cut' | 'paste' | 'selectAll'
+  type?: (values: MenuValues) => TickKind
+  checked?: (values: MenuValues) => boolean
+}
+interface ActionItem extends Labelled {
+  action: CommandAction | (typeof mainMenuActions)[number]
+  when?: WhenExpression
+  type?: TickKind
+  checked?: (values: MenuValues) => boolean
+}
+interface Submenu extends Labelled {
+  submenu: readonly MenuDefinitionItem[]
+}
+export type MenuDefinitionItem = ShortcutItem | ActionItem | Submenu | { type: 'separator' }
+
+const separator = { type: 'separator' } as const
+
+const viewTick = (token: string) => ({
+  type: ({ tokens }: MenuValues): TickKind => (tokens.isAnyProjectView ? 'checkbox' : 'normal'),
+  checked: ({ tokens }: MenuValues) => !!tokens[token],
+})
+
+/** Ticked when all selected images have this value. */
+const sole = <Field extends keyof MenuValues & `sole${string}`>(field: Field, value: MenuValues[Field]) => ({
+  type: (values: MenuValues): TickKind => (values[field] == null ? 'normal' : 'radio'),
+  checked: (values: MenuValues) => values[field] === value,
+})
+
+const starRating = (rating: 1 | 2 | 3 | 4 | 5): ShortcutItem => ({
+  labelId: () => ({ id: 'systemMenu.photo.starRating', values: { rating } }),
+  shortcut: `rate-${rating}-star`,
+  ...sole('soleRatingAmongstSelectedImages', rating),
+})
+
+const colorRating = (rating: 'red' | 'yellow' | 'green' | 'blue' | 'purple', color: Asset['color']): ShortcutItem => ({
+  labelId: () => ({ id: 'systemMenu.photo.colorRating', values: { rating } }),
+  shortcut: `rate-${rating}`,
+  ...sole('soleColorRatingAmongstSelectedImages', color),
+})
+
+/** The application's menu. What the program cannot do yet is left out until a room provides it. */
+export const systemMenuDefinitions: readonly { labelId: PlainMessageId; submenu: readonly MenuDefinitionItem[] }[] = [
+  {
+    labelId: 'systemMenu.file.label',
+    submenu: [
+      { labelId: 'systemMenu.file.newProject', shortcut: 'new-project' },
+      { labelId: 'systemMenu.file.openPackage', action: 'OPEN_PACKAGE', visible: 'isNonProdBuild' },
+      { labelId: 'systemMenu.file.renameProject', action: 'RENAME_PROJECT', when: 'isAnyProjectView' },
+      { labelId: 'systemMenu.file.closeTab', shortcut: 'close-tab' },
+      { labelId: 'systemMenu.file.closeOtherTabs', action: 'CLOSE_OTHER_TABS', when: 'hasOtherTabs' },
+      { labelId: 'systemMenu.file.closeAllTabs', action: 'CLOSE_ALL_TABS', when: 'hasTabs' },
+      separator,
+      { labelId: 'systemMenu.file.openSource', action: 'OPEN_SOURCE_FOLDER_IN_FINDER', when: 'isAnyProjectView' },
+      { labelId: 'systemMenu.file.changeSource', action: 'CHANGE_SOURCE_FOLDER', when: 'isAnyProjectView' },
+      { labelId: 'systemMenu.file.refreshSource', action: 'REFRESH_SOURCE_FOLDER', when: 'isAnyProjectView' },
+      { labelId: 'systemMenu.file.ingestMore', action: 'PROJECT_INGEST', when: 'isAnyProjectView' },
+      separator,
+      { labelId: 'systemMenu.file.shipAndEdit', shortcut: 'ship' },
+      separator,
+      { labelId: counted('systemMenu.file.copyFiles'), action: 'COPY_FILES', when: 'isAnyProjectView' },
+      { labelId: counted('systemMenu.file.moveFiles'), action: 'MOVE_FILES', when: 'isAnyProjectView' },
+      { labelId: counted('systemMenu.file.deleteFiles'), shortcut: 'delete-selected-files' },
+    ],
+  },
+  {
+    labelId: 'systemMenu.edit.label',
+    submenu: [
+      { labelId: 'systemMenu.edit.undo', shortcut: 'undo-project-action', visible: 'projectFocused' },
+      { labelId: 'systemMenu.edit.undo', shortcut: 'undo', role: 'undo', visible: '!projectFocused' },
+      { labelId: 'systemMenu.edit.redo', shortcut: 'redo-project-action', visible: 'projectFocused' },
+      { labelId: 'systemMenu.edit.redo', shortcut: 'redo', role: 'redo', visible: '!projectFocused' },
+      separator,
+      { labelId: 'systemMenu.edit.systemCopy', shortcut: 'copy', role: 'copy' },
+      {
+        labelId: 'systemMenu.edit.selectAll',
+        shortcut: 'select-all',
+        role: 'selectAll',
+        visible: '!projectFocused && !isSurveyModeOpen',
+      },
+      { labelId: 'systemMenu.edit.systemCut', shortcut: 'cut', role: 'cut', visible: '!projectFocused' },
+      { labelId: 'systemMenu.edit.systemPaste', shortcut: 'paste', role: 'paste' },
+      separator,
+      { labelId: 'systemMenu.edit.selectAllImages', shortcut: 'select-all-images', visible: 'projectFocused' },
+      { labelId: 'systemMenu.edit.selectActiveImage', shortcut: 'select-active-image', visible: 'projectFocused' },
+      { labelId: 'systemMenu.edit.invertSelection', shortcut: 'invert-selection', visible: 'projectFocused' },
+    ],
+  },
+  {
+    labelId: 'systemMenu.view.label',
+    submenu: [
+      { labelId: 'systemMenu.view.grid', shortcut: 'grid-view', ...viewTick('isGridView') },
+      { labelId: 'systemMenu.view.scenes', shortcut: 'scenes-view', ...viewTick('isScenesView') },
+      { labelId: 'systemMenu.view.loupe', shortcut: 'loupe-view', ...viewTick('isLoupeView') },
+      separator,
+      { labelId: 'systemMenu.view.zenMode', shortcut: 'toggle-zen-mode', ...viewTick('isZenModeOpen') },
+      { labelId: 'systemMenu.view.surveyModeImage', shortcut: 'survey-mode' },
+      { labelId: 'systemMenu.view.surveyModeFace', shortcut: 'survey-mode-with-faces' },
+      separator,
+      {
+        labelId: opened('systemMenu.view.closeUpsPanelFaceMode', 'closeupsPanelVisible'),
+        shortcut: 'toggle-face-panel',
+      },
+      {
+        labelId: opened('systemMenu.view.closeUpsPanelShotInfo', 'shotInfoPanelVisible'),
+        shortcut: 'toggle-shot-info-panel',
+      },
+      { labelId: opened('systemMenu.view.closeUpsPanelCrop', 'cropPanelVisible'), shortcut: 'toggle-crop-panel' },
+      separator,
+      {
+        labelId: ({ filtersOpen }) => ({ id: 'systemMenu.view.toggleFilters', values: { isOpen: filtersOpen } }),
+        action: 'TOGGLE_FILTERS',
+        when: 'projectFocused',
+      },
+      separator,
+      {
+        labelId: ({ isFilmstripVisible }) => ({
+          id: 'systemMenu.view.toggleFilmstrip',
+          values: { isVisible: isFilmstripVisible },
+        }),
+        shortcut: 'filmstrip-visibility',
+      },
+      {
+        labelId: 'systemMenu.view.filmstripLocation',
+        submenu: [
+          {
+            labelId: 'systemMenu.view.filmstripVertical',
+            action: 'TOGGLE_FILMSTRIP_LOCATION',
+            type: 'radio',
+            checked: values => values.isFilmstripVertical,
+          },
+          {
+            labelId: 'systemMenu.view.filmstripHorizontal',
+            action: 'TOGGLE_FILMSTRIP_LOCATION',
+            type: 'radio',
+            checked: values => !values.isFilmstripVertical,
+          },
+        ],
+      },
+      separator,
+      {
+        labelId: 'systemMenu.view.zoomThumbsIncrease',
+        shortcut: 'grid-view-increase-thumb-width',
+        visible: 'isGridView',
+      },
+      {
+        labelId: 'systemMenu.view.zoomThumbsDecrease',
+        shortcut: 'grid-view-decrease-thumb-width',
+        visible: 'isGridView',
+      },
+      { labelId: 'systemMenu.view.zoomIn', shortcut: 'zoom-in', visible: '!isGridView && !isCropping' },
+      { labelId: 'systemMenu.view.zoomOut', shortcut: 'zoom-out', visible: '!isGridView && !isCropping' },
+      { labelId: 'systemMenu.view.toggleZoomToFace', shortcut: 'toggle-zoom-to-face' },
+      { labelId: 'systemMenu.view.toggleZoom', shortcut: 'toggle-zoom-mode' },
+      { labelId: 'systemMenu.view.resetZoom', shortcut: 'reset-zoom' },
+      { labelId: 'systemMenu.view.toggleFullScreen', action: 'TOGGLE_FULLSCREEN' },
+    ],
+  },
+  {
+    labelId: 'systemMenu.photo.label',
+    submenu: [
+      {
+        labelId: 'systemMenu.photo.setTag',
+        submenu: [
+          {
+            labelId: counted('systemMenu.photo.tag'),
+            shortcut: 'tag-image',
+            ...sole('soleTagTypeAmongstSelectedImages', 'tagged'),
+          },
+          {
+            labelId: counted('systemMenu.photo.untag'),
+            shortcut: 'untag-image',
+            ...sole('soleTagTypeAmongstSelectedImages', 'untagged'),
+          },
+          {
+            labelId: counted('systemMenu.photo.reject'),
+            shortcut: 'reject-image',
+            ...sole('soleTagTypeAmongstSelectedImages', 'rejected'),
+          },
+        ],
+      },
+      {
+        labelId: 'systemMenu.photo.setStarRating',
+        submenu: [
+          starRating(1),
+          starRating(2),
+          starRating(3),
+          starRating(4),
+          starRating(5),
+          { labelId: 'systemMenu.photo.clearStarRating', shortcut: 'clear-star-rating' },
+          { labelId: 'systemMenu.photo.increaseStarRating', shortcut: 'increment-star-rating' },
+          { labelId: 'systemMenu.photo.decreaseStarRating', shortcut: 'decrement-star-rating' },
+        ],
+      },
+      {
+        labelId: 'systemMenu.photo.setColorRating',
+        submenu: [
+          colorRating('red', 'Red'),
+          colorRating('yellow', 'Yellow'),
+          colorRating('green', 'Green'),
+          colorRating('blue', 'Blue'),
+          colorRating('purple', 'Purple'),
+          { labelId: 'systemMenu.photo.clearColorRating', shortcut: 'clear-color-rating' },
+        ],
+      },
+      {
+        labelId: 'systemMenu.photo.autoRateViaFirstPass',
+        action: 'AUTO_RATE_VIA_FIRST_PASS',
+        when: 'projectFocused',
+      },
+      { labelId: 'systemMenu.photo.clearStarAndColorRatings', shortcut: 'clear-star-and-color-ratings' },
+      separator,
+      {
+        labelId: 'systemMenu.photo.autoAdvance',
+        action: 'TOGGLE_AUTO_ADVANCE',
+        when: 'isAnyProjectView',
+        type: 'checkbox',
+        checked: ({ tokens }) => !!tokens.autoAdvanceOn,
+      },
+      {
+        labelId: 'systemMenu.photo.clearRatingsOnDuplicate',
+        action: 'TOGGLE_CLEAR_ON_DUPLICATE_RATING',
+        when: 'isAnyProjectView',
+        type: 'checkbox',
+        checked: ({ tokens }) => !!tokens.clearOnReRateOn,
+      },
+      separator,
+      { labelId: 'systemMenu.photo.rotateCCW', shortcut: 'rotate-ccw' },
+      { labelId: 'systemMenu.photo.rotateCW', shortcut: 'rotate-cw' },
+      { labelId: 'systemMenu.photo.crop', shortcut: 'toggle-crop-panel' },
+      separator,
+      { labelId: 'systemMenu.photo.renameImages', action: 'RENAME_IMAGES', when: 'projectFocused' },
+      { labelId: 'systemMenu.photo.changeCaptureTime', action: 'CHANGE_CAPTURE_TIME', when: 'projectFocused' },
+    ],
+  },
+  {
+    labelId: 'systemMenu.window.label',
+    submenu: [
+      { labelId: 'systemMenu.window.minimize', action: 'MINIMIZE_WINDOW' },
+      { labelId: 'systemMenu.window.close', action: 'QUIT' },
+    ],
+  },
+  {
+    labelId: 'systemMenu.help.label',
+    submenu: [
+      { labelId: 'systemMenu.help.support', action: 'OPEN_SUPPORT' },
+      separator,
+      { labelId: 'systemMenu.help.tessaryQuickstart', action: 'OPEN_TESSARY_QUICKSTART' },
+      { labelId: 'systemMenu.help.editQuickstart', action: 'OPEN_EDIT_QUICKSTART' },
+      { labelId: 'toolbar.menu.help.keyboardShortcuts', action: 'OPEN_SHORTCUTS' },
+      { labelId: 'systemMenu.help.changelog', action: 'OPEN_CHANGELOG' },
+      separator,
+      {
+        labelId: 'systemMenu.help.troubleshooting',
+        submenu: [
+          { labelId: 'systemMenu.help.reload', shortcut: 'restart-app' },
+          { labelId: 'systemMenu.help.sendSupportPack', action: 'SEND_LOGS_TO_SUPPORT' },
+          { labelId: 'systemMenu.help.downloadSupportPack', action: 'DOWNLOAD_SUPPORT_PACK' },
+          { labelId: 'systemMenu.help.deleteAppCache', action: 'CLEAR_APP_DATA_CACHE' },
+          { labelId: 'systemMenu.help.clearDatabase', action: 'CLEAR_DATABASE' },
+        ],
+      },
+      separator,
+      {
+        labelId: 'systemMenu.help.debug',
+        submenu: [{ labelId: 'systemMenu.help.toggleDevTools', shortcut: 'toggle-dev-tools' }],
+      },
+    ],
+  },
+  {
+    labelId: 'systemMenu.app.label',
+    submenu: [
+      { labelId: 'systemMenu.app.about', action: 'OPEN_ABOUT' },
+      separator,
+      { labelId: 'systemMenu.app.preferences', shortcut: 'show-preferences' },
+      separator,
+      { labelId: 'systemMenu.app.checkForUpdates', action: 'CHECK_FOR_UPDATES' },
+      { labelId: 'systemMenu.app.signOut', action: 'SIGN_OUT' },
+      separator,
+      { labelId: 'systemMenu.app.quit', shortcut: 'quit-tessary' },
+    ],
+  },
+]
+
+type CountedId = Extract<Message, { values: { imageCount: unknown } }>['id']
+function counted(id: CountedId) {
+  return ({ selectedImageCount }: MenuValues): Message => ({ id, values: { imageCount: selectedImageCount } })
+}
+type OpenedId = Extract<Message, { values: { isOpen: unknown } }>['id']
+function opened(id: OpenedId, token: string) {
+  return ({ tokens }: MenuValues): Message => ({ id, values: { isOpen: !!tokens[token] } })
+}
+
+export interface MenuSurroundings {
+  values: MenuValues
+  /** The keys of every command, as the photographer has set them. */
+  shortcuts: Readonly<Record<string, string>>
+  platform: Platform
+  t: Translate
+  /** Whether the page knows what to do for an action. */
+  isProvided: (action: CommandAction) => boolean
+}
+
+/** The menu as it is at this moment. */
+export function buildSystemMenuTemplate(given: MenuSurroundings): MenuItem[] {
+  return systemMenuDefinitions.map(({ labelId, submenu }) => ({
+    label: given.t(labelId) as string,
+    submenu: renderItems(submenu, given),
+  }))
+}
+
+function renderItems(definitions: readonly MenuDefinitionItem[], given: MenuSurroundings): MenuItem[] {
+  const items = definitions.flatMap(definition => renderMenuItem(definition, given) ?? [])
+  const isSeparator = (item: MenuItem | undefined) => !item || item.type === 'separator'
+  return items.filter(
+    (item, at) =>
+      !isSeparator(item) || (!isSeparator(items[at - 1]) && items.slice(at).some(next => !isSeparator(next))),
+  )
+}
+
+function renderMenuItem(definition: MenuDefinitionItem, given: MenuSurroundings): MenuItem | undefined {
+  if (!('labelId' in definition)) return definition
+  const { values, t } = given
+  const isTrue = (expression: WhenExpression | undefined) => evaluateWhenExpression(values.tokens, expression)
+  if (!isTrue(definition.visible)) return
+  const { labelId } = definition
+  const label = t((typeof labelId === 'function' ? labelId(values) : labelId) as PlainMessageId) as string
+  if ('submenu' in definition) {
+    const submenu = renderItems(definition.submenu, given)
+    return submenu.length ? { label, submenu } : undefined
+  }
+  const checked = definition.checked?.(values)
+  if ('action' in definition) {
+    const { action, when, type } = definition
+    return canRun(action, given) ? { label, action, enabled: isTrue(when), type, checked } : undefined
+  }
+  const { action, when, registration }: ShortcutDefinition = defaultKeyboardShortcuts[definition.shortcut]
+  if (!canRun(action, given)) return
+  return {
+    label,
+    action,
+    enabled: isTrue(when),
+    type: definition.type?.(values),
+    checked,
+    accelerator: toPlatformAccelerator(given.shortcuts[definition.shortcut]!, given.platform),
+    registerAccelerator: registration === 'menu' && !definition.role,
+  }
+}
+
+function canRun(action: string, { isProvided }: MenuSurroundings): boolean {
+  return (mainMenuActions as readonly string[]).includes(action) || isProvided(action as CommandAction)
+}

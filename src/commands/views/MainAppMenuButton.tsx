@@ -1,0 +1,96 @@
+import { dequal } from 'dequal'
+import { Menu } from 'lucide-react'
+import { type ReactNode, useRef, useState } from 'react'
+import { useSelector } from 'react-redux'
+import { platform } from '../../core/platform.ts'
+import type { MenuItem } from '../../shell/channels.ts'
+import { formatShortcutForDisplay } from '../../ui/keys/shortcuts.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { ClickContextMenu, ContextMenuItem, ContextMenuSeparator, ContextSubMenu } from '../../ui/menus/ContextMenu.tsx'
+import { MenuTickSlot } from '../../ui/menus/MenuParts.tsx'
+import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
+import { menuValuesOf } from '../menuValues.ts'
+import { buildSystemMenuTemplate } from '../model/menu.ts'
+import { isProvided } from '../runCommand.ts'
+import { selectEffectiveShortcuts } from '../select.ts'
+
+/** The main process carries it out, or sends it back as a command of the page. */
+export const sendMenuAction = (action: string) => tessaryApi.messages.send('html-system-menu-item-clicked', action)
+
+/** The menu of the application, in its window. */
+export function MainAppMenuButton() {
+  const { t } = useTranslation()
+  const [isOpen, setOpen] = useState(false)
+  const former = useRef<Element | null>(null)
+  const chosen = useRef<string>(undefined)
+
+  /** Texts are edited where the cursor was, and the keys belong to the photographs again. */
+  function act(event: Event) {
+    event.preventDefault()
+    if (former.current instanceof HTMLElement) former.current.focus()
+    if (chosen.current) sendMenuAction(chosen.current)
+    chosen.current = undefined
+  }
+  const label = t('toolbar.menu.mainAppMenu.tooltip')
+  return (
+    <Tooltip text={label} disabled={isOpen} hideOnClick>
+      <ClickContextMenu
+        themed
+        triggerLabel={label}
+        triggerClassName="flex size-[22px] items-center justify-center rounded-3 hover:bg-black/10 dark:hover:bg-white/15"
+        contentClassName="page-chrome-menu"
+        content={<InWindowMenuBar onChoose={action => (chosen.current = action)} />}
+        onOpenChange={open => {
+          setOpen(open)
+          if (open) former.current = document.activeElement
+        }}
+        onCloseAutoFocus={act}
+      >
+        <Menu size={16} strokeWidth={1.5} aria-hidden />
+      </ClickContextMenu>
+    </Tooltip>
+  )
+}
+
+type Choose = (action: string) => void
+
+function InWindowMenuBar({ onChoose }: { onChoose: Choose }) {
+  const { t } = useTranslation()
+  const values = useSelector(menuValuesOf, dequal)
+  const shortcuts = useSelector(selectEffectiveShortcuts)
+  return (
+    <MenuItems items={buildSystemMenuTemplate({ values, shortcuts, platform, t, isProvided })} onChoose={onChoose} />
+  )
+}
+
+function MenuItems({ items, onChoose }: { items: MenuItem[]; onChoose: Choose }): ReactNode {
+  return items.map((item, at) => {
+    const { type, label, submenu, action, enabled, checked, accelerator } = item
+    // biome-ignore lint/suspicious/noArrayIndexKey: the entries keep their places while the menu is open
+    if (type === 'separator') return <ContextMenuSeparator key={at} />
+    if (submenu)
+      return (
+        <ContextSubMenu key={label} title={label} contentClassName="submenu--large">
+          <MenuItems items={submenu} onChoose={onChoose} />
+        </ContextSubMenu>
+      )
+    return (
+      <ContextMenuItem key={label} disabled={!enabled} onClick={() => onChoose(action!)}>
+        <span className="-ml-4 flex items-center whitespace-nowrap">
+          <MenuTickSlot isSelected={checked} />
+          <span className="grow pr-6">{label}</span>
+          {accelerator && <MenuShortcutHint accelerator={accelerator} />}
+        </span>
+      </ContextMenuItem>
+    )
+  })
+}
+
+function MenuShortcutHint({ accelerator }: { accelerator: string }) {
+  const { t } = useTranslation()
+  return (
+    <kbd className="font-medium font-sans text-12 opacity-60">
+      {formatShortcutForDisplay(accelerator, t, platform).comboString}
+    </kbd>
+  )
+}

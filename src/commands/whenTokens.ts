@@ -1,0 +1,45 @@
+import type { RootState } from '../core/store.ts'
+import type { WhenTokens } from './model/when.ts'
+import { selectClearOnReRate, selectRatingsAutoAdvance } from './select.ts'
+
+/** What the conditions of commands ask about, as it is now. `focused` is the element that keys go to. */
+export function whenExpressionTokenValues(state: RootState, focused: Element | null) {
+  const { modals, projects, surroundings, viewer, zoom } = state
+  const modal = modals.activeModal?.type
+  const view = projects.activeProjectId ? surroundings.route : ''
+  const isGridView = view === '/project/grid'
+  const isScenesView = view === '/project/scenes'
+  const isLoupeView = view === '/project/loupe'
+  const isAnyProjectView = isGridView || isScenesView || isLoupeView
+  const isZenModeOpen = modal === 'zen-mode'
+  const isSurveyModeOpen = modal === 'survey-mode'
+  const isFinElementSelected = viewer.finElementSelected
+  const isTyping = !!focused?.matches('input, textarea')
+  const projectFocused = isAnyProjectView && (!modal || isZenModeOpen) && !isTyping
+  const hasActiveImage = viewer.activeImageId !== null
+  return {
+    isGridView,
+    isScenesView,
+    isLoupeView,
+    isAnyProjectView,
+    isSceneOrLoupeView: isLoupeView || isScenesView,
+    projectFocused,
+    projectShortcut: isAnyProjectView && !modal,
+    mainImageShowing: projectFocused && !isGridView && !isFinElementSelected,
+    ratingEnabled: (projectFocused || isSurveyModeOpen) && !isFinElementSelected,
+    canToggleZenMode: (projectFocused && hasActiveImage) || isZenModeOpen,
+    canOpenNewProject: true,
+    isSurveyModeOpen,
+    isZenModeOpen,
+    isFinElementSelected,
+    hasActiveImage,
+    closeupsPanelVisible: viewer.closeUpsPanelOpen,
+    shotInfoPanelVisible: viewer.infoPanelOpen,
+    cropPanelVisible: viewer.cropPanelOpen,
+    isCropping: viewer.cropPanelOpen,
+    zoomActive: zoom.zoomActive,
+    isZoomReset: !viewer.closeUpsPanelOpen && zoom.zoomPreset === 1 && !zoom.zoomActive,
+    autoAdvanceOn: selectRatingsAutoAdvance(state),
+    clearOnReRateOn: selectClearOnReRate(state),
+  } satisfies WhenTokens
+}

@@ -1,0 +1,28 @@
+import { contactSupport, requestSupportPackUploadUrl } from '../../analytics/supportPack.ts'
+import type { CommandAction } from '../../commands/model/table.ts'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { showModal } from '../../core/state.ts'
+import { appStore } from '../../core/store.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+
+/** What helps when something does not work. */
+export const troubleshootingCommands: Partial<Record<CommandAction, () => void>> = {
+  OPEN_SUPPORT: contactSupport,
+  SEND_LOGS_TO_SUPPORT: () => void requestSupportPackUploadUrl(false),
+  CLEAR_APP_DATA_CACHE: () =>
+    appStore.dispatch(
+      showModal({
+        type: 'confirmation',
+        options: {
+          title: <Message id="systemMenu.clearCache.title" />,
+          description: <Message id="systemMenu.clearCache.description" />,
+          confirmText: <Message id="systemMenu.clearCache.confirm" />,
+          onConfirm() {
+            tessaryApi.messages.send('clear-app-data-cache')
+            trackAnalyticsEvent({ topic: 'clear_app_cache' })
+          },
+        },
+      }),
+    ),
+  CLEAR_DATABASE: () => appStore.dispatch(showModal({ type: 'delete-database-confirmation' })),
+}

@@ -1,0 +1,45 @@
+import { copyFile, mkdtemp, readdir, rename, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import type { AppStore } from '../../src/core/store.ts'
+import { makeShoot } from '../shoot.ts'
+import { type App, startApp } from './app.ts'
+
+async function choose({ page }: App, ...path: string[]): Promise<void> {
+  await page.getByRole('button', { name: 'Menu', exact: true }).click()
+  for (const name of path) await page.getByRole('menuitem', { name }).click()
+}
+
+/** Of the open project, once all its files have been read. */
+function folderInForce(): string | undefined {
+  const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+  const [project] = Object.values(store.getState().projects.projects)
+  return project!.status & 2 ? project!.path : undefined
+}
+
+test('the menu rates, follows a folder that has moved, and finds what has come to it', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'tessary-menu-'))
+  const [folder, moved] = [join(home, 'card'), join(home, 'wedding')]
+  await makeShoot({ count: 6, size: 800 }, folder)
+  try {
+    await using app = await startApp({ folder, env: { TESSARY_DIALOG_ANSWERS: JSON.stringify([[moved]]) } })
+    const part = (name: string) => app.page.getByTestId(`active-image-${name}`)
+    const rating = () => part('rating').getByRole('img').getAttribute('aria-label')
+    await part('name').waitFor()
+    await choose(app, 'Photo', 'Set Star Rating', '4 Star Rating')
+    await expect.poll(rating).toBe('4 / 5')
+
+    const rated = await part('name').textContent()
+    await rename(folder, moved)
+    await choose(app, 'File', 'Change Source Folder')
+    await expect.poll(() => app.page.evaluate(folderInForce)).toBe(moved)
+    const [file] = await readdir(moved)
+    await copyFile(join(moved, file!), join(moved, 'added.jpg'))
+    await choose(app, 'File', 'Refresh Source Folder')
+    await expect.poll(() => part('position').textContent()).toContain('/ 7')
+    expect([await part('name').textContent(), await rating()]).toEqual([rated, '4 / 5'])
+  } finally {
+    await rm(home, { recursive: true, force: true, maxRetries: 5 })
+  }
+})
