@@ -11,8 +11,13 @@ const rate = (rating: 1 | 2 | 3 | 4 | 5): ShortcutRow => ({
   label: { id: 'shortcuts.shortcut.applyStarRating', values: { rating } },
 })
 
+interface ShortcutSection<Row> {
+  title: PlainMessageId
+  rows: readonly Row[]
+}
+
 /** The commands whose keys can be changed one by one. */
-export const shortcutSections: readonly { title: PlainMessageId; rows: readonly ShortcutRow[] }[] = [
+export const shortcutSections: readonly ShortcutSection<ShortcutRow>[] = [
   {
     title: 'shortcuts.viewer.sectionHeader.ratings',
     rows: [
@@ -74,4 +79,24 @@ export const shortcutSections: readonly { title: PlainMessageId; rows: readonly 
       { id: 'reset-loupe-view', label: 'shortcuts.shortcut.resetLoupeView' },
     ],
   },
+]
+
+const ofOneCommand = ({ id, ...row }: ShortcutRow) => ({ ids: [id], ...row })
+
+/** All that can be done with keys; those that belong together stand in one row. */
+export const shortcutOverview: readonly ShortcutSection<Pick<ShortcutRow, 'label'> & { ids: CommandId[] }>[] = [
+  {
+    title: 'shortcuts.viewer.sectionHeader.navigation',
+    rows: [
+      { ids: ['previous-image', 'next-image'], label: 'shortcuts.shortcut.prevOrNextImage' },
+      { ids: ['previous-scene', 'next-scene'], label: 'shortcuts.shortcut.prevOrNextScene' },
+      {
+        ids: ['previous-image-loop-in-scene', 'next-image-loop-in-scene'],
+        label: 'shortcuts.shortcut.cycleThroughImagesInAScene',
+      },
+      { ids: ['undo-project-action'], label: 'shortcuts.shortcut.undo' },
+      { ids: ['redo-project-action'], label: 'shortcuts.shortcut.redo' },
+    ],
+  },
+  ...shortcutSections.map(({ title, rows }) => ({ title, rows: rows.map(ofOneCommand) })),
 ]

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { useDispatch } from 'react-redux'
 import { fetchUser } from '../../clients/signIn/account.ts'
 import { selectEffectiveTheme, selectThemePreference } from '../../commands/select.ts'
+import { ShortcutOverlay } from '../../commands/views/ShortcutOverlay.tsx'
 import { SystemMenuSync } from '../../commands/views/SystemMenuSync.tsx'
 import { useProjectCommands } from '../../projects/views/useProjectCommands.ts'
 import { QuitConfirmation } from '../../shell/views/QuitConfirmation.tsx'
@@ -38,6 +39,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
         <UpdateReadyListener />
         <QuitConfirmation />
         <SystemMenuSync />
+        <ShortcutOverlay />
       </MlDebugModeProvider>
     </ThemeRoot>
   )

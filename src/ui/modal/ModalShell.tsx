@@ -70,12 +70,17 @@ export function ModalHeader({ title, className, icon, noBorder, onClose }: Modal
   )
 }
 
-export function ModalCloseButton({ onClick, className }: { onClick: () => void; className?: string }) {
+interface ModalCloseButtonProps {
+  onClick: () => void
+  className?: string
+  testId?: string
+}
+export function ModalCloseButton({ onClick, className, testId = 'modal-close-button' }: ModalCloseButtonProps) {
   const { t } = useTranslation()
   return (
     <button
       type="button"
-      data-testid="modal-close-button"
+      data-testid={testId}
       data-closes-dialog
       aria-label={t('sidenav.close')}
       onClick={onClick}

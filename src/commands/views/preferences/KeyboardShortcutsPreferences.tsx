@@ -5,9 +5,11 @@ import { platform } from '../../../core/platform.ts'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
 import { KeyCap } from '../../../ui/keys/KeyCap.tsx'
+import { useShortcutOverlay } from '../../../ui/keys/shortcutOverlay.tsx'
 import { shortcutKeyLabel } from '../../../ui/keys/shortcuts.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { arrowControlShortcutSchemes } from '../../model/keySchemes.ts'
 import { ArrowControlSetting, RatingControlType } from '../../model/preferences.ts'
 import { selectArrowControlSetting, selectRatingControlType } from '../../select.ts'
@@ -48,7 +50,7 @@ function ArrowKeys() {
   const { imageLeftRightFaceUpDown, imageUpDownFaceLeftRight, userCustom } = ArrowControlSetting
   const title = t('preferences.shortcutPreferences.navigation.title')
   return (
-    <PreferenceSection title={title}>
+    <PreferenceSection title={title} aside={<AllShortcutsLink />}>
       <RadioGroup
         aria-label={title}
         selectedValue={chosen}
@@ -73,6 +75,20 @@ function ArrowKeys() {
         />
       </RadioGroup>
     </PreferenceSection>
+  )
+}
+
+function AllShortcutsLink() {
+  const hideModal = useHideModal()
+  const { showShortcuts } = useShortcutOverlay()
+  const show = () => {
+    hideModal()
+    showShortcuts()
+  }
+  return (
+    <LinkButton className="text-11" onClick={show}>
+      <Message id="preferences.shortcutPreferences.viewAll.link" />
+    </LinkButton>
   )
 }
 

@@ -1,0 +1,103 @@
+import { Settings } from 'lucide-react'
+import { AnimatePresence, motion } from 'motion/react'
+import { type ReactNode, useEffect } from 'react'
+import { useSelector } from 'react-redux'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { platform } from '../../core/platform.ts'
+import { ShortcutKeyCaps } from '../../ui/keys/ShortcutKeyCaps.tsx'
+import { useIsShortcutOverlayVisible, useShortcutOverlay } from '../../ui/keys/shortcutOverlay.tsx'
+import { formatShortcutForDisplay, type ShortcutRecord } from '../../ui/keys/shortcuts.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { ModalCloseButton } from '../../ui/modal/ModalShell.tsx'
+import { useShowModal } from '../../ui/modal/useModal.ts'
+import { shortcutOverview } from '../model/shortcutSections.ts'
+import { defaultKeyboardShortcuts } from '../model/table.ts'
+import { isProvided, provideCommands } from '../runCommand.ts'
+import { selectEffectiveShortcuts } from '../select.ts'
+
+/** All keys at a glance, beside the photographs: one can try them while it is open. */
+export function ShortcutOverlay() {
+  const { toggleShortcuts } = useShortcutOverlay()
+  useEffect(() => provideCommands({ OPEN_SHORTCUTS: toggleShortcuts }), [toggleShortcuts])
+  const isVisible = useIsShortcutOverlayVisible()
+  return <AnimatePresence>{isVisible && <ShortcutPanel />}</AnimatePresence>
+}
+
+function ShortcutPanel() {
+  const { t } = useTranslation()
+  useEffect(() => {
+    trackAnalyticsEvent({ topic: 'keyboard_shortcuts_opened' })
+    return () => trackAnalyticsEvent({ topic: 'keyboard_shortcuts_closed' })
+  }, [])
+  const hidden = { opacity: 0, scale: 0.8, y: 8 }
+  return (
+    <motion.aside
+      data-testid="shortcut-viewer"
+      aria-label={t('shortcutViewer.header')}
+      initial={hidden}
+      animate={{ opacity: 1, scale: 1, y: 0 }}
+      exit={hidden}
+      transition={{ duration: 0.15 }}
+      className="fixed right-4 bottom-12 z-[60] flex h-3/4 max-h-[700px] w-[375px] origin-bottom-right flex-col rounded-sm bg-white shadow-2xl dark:bg-kahu"
+    >
+      <ShortcutOverlayHeader />
+      <div className="min-h-0 grow overflow-y-auto px-5 pb-5">
+        <Sections />
+      </div>
+    </motion.aside>
+  )
+}
+
+function ShortcutOverlayHeader() {
+  const { t } = useTranslation()
+  const { hideShortcuts } = useShortcutOverlay()
+  const showModal = useShowModal()
+  return (
+    <header className="flex h-13 shrink-0 items-center justify-between px-4">
+      <button
+        type="button"
+        aria-label={t('toolbar.menu.account.preferences')}
+        onClick={() => {
+          hideShortcuts()
+          showModal({ type: 'preferences', initialMenuItemId: 'keyboard-shortcuts' })
+        }}
+        className="p-1 text-shadyLady hover:text-stealthBomber dark:hover:text-white"
+      >
+        <Settings size={16} strokeWidth={1.5} />
+      </button>
+      <h2 className="font-light text-19">{t('shortcutViewer.header')}</h2>
+      <ModalCloseButton onClick={hideShortcuts} testId="shortcut-viewer-close-button" />
+    </header>
+  )
+}
+
+function Sections() {
+  const { t } = useTranslation()
+  const combinations = useSelector(selectEffectiveShortcuts)
+  return shortcutOverview.map(({ title, rows }) => {
+    const usable = rows.filter(({ ids }) => isProvided(defaultKeyboardShortcuts[ids[0]!].action))
+    if (!usable.length) return null
+    return (
+      <section key={title} className="mt-4">
+        <h3 className="mb-1 font-light text-19">{t(title)}</h3>
+        {usable.map(({ ids, label }) => (
+          <ShortcutRow
+            key={ids.join('-')}
+            label={typeof label === 'string' ? t(label) : <Message {...label} />}
+            shortcuts={ids.map(id => formatShortcutForDisplay(combinations[id]!, t, platform))}
+          />
+        ))}
+      </section>
+    )
+  })
+}
+
+function ShortcutRow({ label, shortcuts }: { label: ReactNode; shortcuts: ShortcutRecord[] }) {
+  return (
+    <div className="flex min-h-9 items-center justify-between gap-4 border-ballBearing border-b font-medium text-13 dark:border-white/10">
+      {label}
+      <ShortcutKeyCaps shortcuts={shortcuts} />
+    </div>
+  )
+}
