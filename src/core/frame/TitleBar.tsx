@@ -20,13 +20,15 @@ export function TitleBar() {
     // biome-ignore lint/a11y/noStaticElementInteractions: a title bar answers a double click, as everywhere
     <header
       onDoubleClick={event => event.target === event.currentTarget && sendMenuAction('MAXIMIZE_WINDOW')}
-      className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center justify-end gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
+      className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
     >
       {isInApp && <MainAppMenuButton />}
       <OpenProjectName />
-      {isInApp && <EngineVersionBadge />}
-      {isInApp && <AccountMenuButton />}
-      {!isMac && <WindowsWindowControls />}
+      <div className="ml-auto flex shrink-0 items-center gap-3">
+        {isInApp && <EngineVersionBadge />}
+        {isInApp && <AccountMenuButton />}
+        {!isMac && <WindowsWindowControls />}
+      </div>
     </header>
   )
 }
@@ -39,7 +41,7 @@ function OpenProjectName() {
   const project = useSelector(({ projects }: RootState) => projects.projects[projects.activeProjectId ?? ''])
   if (!project) return null
   return (
-    <nav className="mr-auto flex min-w-0 items-center gap-2 text-13">
+    <nav className="flex min-w-0 items-center gap-2 text-13">
       <button
         type="button"
         onClick={() => dispatch(closeProject({ id: project.id }))}
