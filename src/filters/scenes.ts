@@ -86,12 +86,13 @@ const indexOfScene = (scenes: SceneList, images: Records<Asset>, id: string | nu
   return index >= 0 && scenes.sceneOf[index]! >= 0 ? index : undefined
 }
 /** The scenes that pass the filters, as the view in force has them anyway: their inner order does not matter here. */
-const selectPassingScenes = (state: RootState): SceneList =>
+export const selectPassingScenes = (state: RootState): SceneList =>
   selectSortOption(state) === 'sceneRank' ? selectRankedFilteredScenes(state) : selectFilteredScenes(state)
 
-/** Among the scenes that pass the filters; undefined while the active image is in none of them. */
-export const selectActiveSceneIndex = (state: RootState): number | undefined =>
-  indexOfScene(selectPassingScenes(state), selectImagesById(state), selectActiveImageId(state))
+/** Among the scenes that pass the filters; undefined for an image that is in none of them. */
+export const selectSceneIndex = (state: RootState, imageId: string | null): number | undefined =>
+  indexOfScene(selectPassingScenes(state), selectImagesById(state), imageId)
+export const selectActiveSceneIndex = (state: RootState) => selectSceneIndex(state, selectActiveImageId(state))
 export function selectActiveScene(state: RootState): Scene | null {
   const index = selectActiveSceneIndex(state)
   return index === undefined ? null : (selectFilteredScenes(state).at(index) ?? null)

@@ -1,9 +1,11 @@
 import { afterPaint } from '../core/afterPaint.ts'
 import { appStore } from '../core/store.ts'
+import { selectPassingScenes, selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectSelectedVisibleImages } from '../filters/select.ts'
 import type { Asset } from './model/image.ts'
 import { type NavigationTarget, resolveNavigationTarget } from './model/navigation.ts'
 import { stage } from './pictures/stage.ts'
+import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
 import { type NavigationType, setActiveImageId } from './state.ts'
 
 const navigationTypes: Partial<Record<NavigationTarget, NavigationType>> = {
@@ -23,7 +25,17 @@ export function moveTo(target: NavigationTarget): void {
   const next =
     index === null ? 0 : resolveNavigationTarget(target, images, index, false, selectSelectedVisibleImages(state))
   const image = next === null ? undefined : images.at(next)
-  if (image) showImage(image, 'key_press', navigationTypes[target] ?? 'next_prev')
+  if (!image) return
+  const navigationType = navigationTypes[target] ?? 'next_prev'
+  const isSceneMove = navigationType === 'between_scenes'
+  const scene = isSceneMove ? selectSceneIndex(state, image.id) : undefined
+  if (isSceneMove && scene === undefined) {
+    tellScenesUnavailable(state)
+    return
+  }
+  showImage(image, 'key_press', navigationType)
+  if (scene !== undefined) tellScene(scene, selectPassingScenes(state).length)
+  else if (navigationType === 'in_scene') tellPlaceInScene(images, next!)
 }
 
 /** The picture comes first. At a key press the store and all that follows it wait until it is on the screen. */

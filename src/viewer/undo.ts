@@ -6,6 +6,7 @@ import { isSameDecision } from './model/changes.ts'
 import { undoableFields } from './model/image.ts'
 import { metadataPatch } from './model/metadataPatch.ts'
 import type { Edit } from './unsavedEdits.ts'
+import { tellRestored } from './viewerToast.ts'
 
 /** The engine learns what undo and redo have changed, like any other decision. */
 export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) => unknown): void {
@@ -24,7 +25,9 @@ export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) =
         const decision = Object.fromEntries(changed.map(field => [field, image[field]]))
         return changed.length ? [{ id, decision, attributes: metadataPatch(decision) }] : []
       })
-      if (edits.length) save(projectId, edits)
+      if (!edits.length) return
+      save(projectId, edits)
+      tellRestored(edits.map(({ decision }) => decision))
     },
   })
 }

@@ -52,8 +52,9 @@ function useLook(): FilmstripLook {
 /** Thumbnails stand in for large pictures that are not ready: they are needed without a strip too. */
 function HiddenFilmstrip() {
   const images = useSelector(selectDisplayedImages)
-  const activeIndex = useSelector(selectActiveImageIndex) ?? 0
-  useWantedThumbnails(images, Math.max(0, activeIndex - 2 * OVERSCAN), activeIndex + 2 * OVERSCAN)
+  const activeIndex = useSelector(selectActiveImageIndex)
+  const first = Math.max(0, (activeIndex ?? 0) - 2 * OVERSCAN)
+  useWantedThumbnails(images, activeIndex, first, first + 4 * OVERSCAN)
   return null
 }
 
@@ -104,7 +105,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
 
   const first = Math.max(0, indexAtOffset(offsets, view.start) - OVERSCAN)
   const last = Math.min(images.length, indexAtOffset(offsets, view.start + view.length) + 1 + OVERSCAN)
-  useWantedThumbnails(images, first, last)
+  useWantedThumbnails(images, activeIndex, first, last)
 
   const length = offsets[images.length]! + finElementLength
   return (
@@ -160,17 +161,16 @@ function useOffsets(itemLength: number): Float64Array {
   )
 }
 
-/** What is in view from its middle outwards, then the next screens on both sides. */
-function useWantedThumbnails(images: RecordList<Asset>, first: number, last: number): void {
+/**
+ * The active image's own, which stands in for the large picture, what is in view from its middle outwards, and the next
+ * screens on both sides. Those of both ends come last: one key leads there.
+ */
+function useWantedThumbnails(images: RecordList<Asset>, active: number | null, first: number, last: number): void {
   useEffect(() => {
     const middle = (first + last) >> 1
-    const wanted: Asset[] = []
-    for (let step = 0; step <= (last - first) * 2; step++) {
-      for (const index of step ? [middle + step, middle - step] : [middle]) {
-        const image = images.at(index)
-        if (image) wanted.push(image)
-      }
-    }
-    thumbnails.prepare(wanted)
-  }, [images, first, last])
+    const wanted = new Set([active ?? middle, middle])
+    for (let step = 1; step <= (last - first) * 2; step++) wanted.add(middle + step).add(middle - step)
+    wanted.add(0).add(images.length - 1)
+    thumbnails.prepare([...wanted].flatMap(index => images.at(index) ?? []))
+  }, [images, active, first, last])
 }

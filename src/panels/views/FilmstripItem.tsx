@@ -70,9 +70,13 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
         >
           {showFilenames && <span className="max-w-full truncate text-10 leading-[14px]">{image.filename}</span>}
           {showRatings && (
-            <span className="flex h-[14px] items-center gap-1">
+            <span className="relative flex h-[14px] items-center">
               <Stars image={image} isActive={isActive} />
-              {image.tag !== 'untagged' && <TagStateIcon tagState={image.tag} active />}
+              {image.tag !== 'untagged' && (
+                <span className="absolute left-full ml-1">
+                  <TagStateIcon tagState={image.tag} active />
+                </span>
+              )}
             </span>
           )}
         </div>

@@ -51,7 +51,10 @@ function attach(element: HTMLCanvasElement): () => void {
     const { width, height } = element.getBoundingClientRect()
     const size = { width: Math.round(width * devicePixelRatio), height: Math.round(height * devicePixelRatio) }
     if (!size.width || !size.height) return
-    if (element.width !== size.width || element.height !== size.height) Object.assign(element, size) // empties the canvas
+    if (element.width !== size.width || element.height !== size.height) {
+      Object.assign(element, size) // turns the canvas black
+      clear()
+    }
     previews.resize(size)
     show(shown)
   }

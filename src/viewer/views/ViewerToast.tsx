@@ -14,6 +14,7 @@ export function ViewerToast() {
   const toast = useSingleToastState() as Toast | null
   useEffect(() => {
     viewerToastHandle.showTextToast = (text, duration) => showToast({ text, duration } as Toast)
+    viewerToastHandle.clearToast = clearToast
     return clearToast
   }, [showToast, clearToast])
   if (!toast) return null

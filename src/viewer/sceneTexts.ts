@@ -1,0 +1,42 @@
+import { ArrowControlSetting } from '../commands/model/preferences.ts'
+import { selectArrowControlSetting, selectEffectiveShortcuts } from '../commands/select.ts'
+import { platform } from '../core/platform.ts'
+import type { RootState } from '../core/store.ts'
+import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
+import { toast } from '../ui/toasts/toast.ts'
+import { type ImageList, sceneEndIndex, sceneStartIndex } from './model/navigation.ts'
+import { viewerToastHandle } from './viewerToast.ts'
+
+// Where a move between or within scenes has led.
+
+export function tellScene(index: number, total: number): void {
+  viewerToastHandle.showTextToast({ id: 'viewer.toast.sceneNav', values: { scene: index + 1, total } }, 2000)
+}
+
+export function tellPlaceInScene(images: ImageList, at: number): void {
+  const start = sceneStartIndex(at, images)
+  const end = sceneEndIndex(at, images)
+  if (start === null || end === null) return
+  const values = { index: at - start + 1, total: end - start + 1 }
+  viewerToastHandle.showTextToast({ id: 'viewer.toast.imageInSceneNav', values }, 2000)
+}
+
+/** Scenes are found last: until then their keys lead nowhere, and others lead on. */
+export function tellScenesUnavailable(state: RootState): void {
+  const options = { id: 'scenes-unavailable' }
+  const scenesPlural = 'false'
+  const layout = selectArrowControlSetting(state)
+  if (layout === ArrowControlSetting.userCustom) {
+    const shortcuts = selectEffectiveShortcuts(state)
+    const [previousKey, nextKey] = (['previous-image', 'next-image'] as const).map(
+      id => formatShortcutForDisplay(shortcuts[id]!, undefined, platform).comboString,
+    ) as [string, string]
+    const values = { scenesPlural, previousKey, nextKey }
+    toast.error({ messageId: 'viewer.toast.scenesUnavailable.customPreference', values }, options)
+  } else toast.error({ messageId: texts[layout], values: { scenesPlural } }, options)
+}
+
+const texts = {
+  [ArrowControlSetting.imageLeftRightFaceUpDown]: 'viewer.toast.scenesUnavailable.leftRightPreference',
+  [ArrowControlSetting.imageUpDownFaceLeftRight]: 'viewer.toast.scenesUnavailable.upDownPreference',
+} as const
