@@ -34,6 +34,7 @@ test('ratings, an undo and settings outlive a crash; damaged settings do not kee
   await until(async () => (await ratings(second.page)).length === 4)
   expect(await ratings(second.page)).toEqual([3, 0, 0, 0])
   expect(await state(second.page, ({ preferences }) => preferences.theme)).toBe('dark')
+  expect(await second.page.evaluate(() => tessaryApi.runManager.isFirstRun())).toBe(false)
   await second.page.evaluate(() => {
     localStorage.setItem('root', '{"version":38,"state":{"pref')
     Storage.prototype.setItem = () => {} // the page stores once more when it goes

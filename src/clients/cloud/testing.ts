@@ -24,6 +24,7 @@ export async function startCloudForPage() {
       messages: { on: (...listener: (typeof listeners)[number]) => listeners.push(listener), send() {} },
       getInstallId: async () => 'install',
       prototypeName: '',
+      runManager: { notifyVersionHasRun: async () => {} },
       secrets: { protect: async (text: string) => btoa(text), unprotect: async (text: string) => atob(text) },
       systemInfoHelper: { systemInfo: { system: async () => ({ serial: 'serial' }) } },
     },

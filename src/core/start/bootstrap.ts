@@ -10,6 +10,7 @@ import { fetchProjects, openFolder, openProject } from '../../projects/workflows
 import { bootstrapCompleted } from '../actions.ts'
 import { appHistory } from '../appHistory.ts'
 import { debugSwitches } from '../debugSwitches.ts'
+import { reportWorkflowError } from '../listeners.ts'
 import { log } from '../log.ts'
 import { routes } from '../routes.ts'
 import type { AppStore } from '../store.ts'
@@ -38,6 +39,7 @@ export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = fal
   store.dispatch(bootstrapCompleted())
   await showFirstScreen(store)
   void authTokenStore.tellEngine()
+  void tessaryApi.runManager.notifyVersionHasRun(tessaryApi.app.version!).catch(reportWorkflowError)
   void registerThisDevice()
   void syncLightroomClassicPlugin()
 }
