@@ -5,7 +5,6 @@ import { promisify } from 'node:util'
 import type { PathName } from '../../platform/runtime/types.ts'
 import { version } from './environment.ts'
 import { initFileSystem } from './files.ts'
-import { initHelpers } from './helpers/helpers.ts'
 import { initInstallation } from './installation.ts'
 import { log } from './log.ts'
 import { mainMessages } from './messages.ts'
@@ -41,7 +40,6 @@ export function initXpApiListeners(): void {
   handle('util.zoomLevel', level => store.getMainWindow()?.setZoom(1.2 ** level))
   handle('protect-text', protectText)
   handle('unprotect-text', unprotectText)
-  initHelpers()
   initFileSystem()
   initInstallation()
   initPhotoApps()

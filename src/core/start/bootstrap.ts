@@ -17,6 +17,7 @@ import type { AppStore } from '../store.ts'
 import { handleStartupApiError, type StartupFailure } from './failures.ts'
 import { announceReady, takeFolder } from './opening.ts'
 import { projectBeforeCrash } from './place.ts'
+import { settled } from './settled.ts'
 
 /**
  * Loads the world of whoever has signed in, and opens the first screen. An account that is known from an earlier run is
@@ -79,6 +80,7 @@ async function isPrototypeWithdrawn(): Promise<boolean> {
 }
 
 async function registerThisDevice(): Promise<void> {
+  await settled()
   const { serial } = await tessaryApi.systemInfoHelper.systemInfo.system().catch(() => ({ serial: undefined }))
   const { error } = await cloudApi.registerDevice({ machineId: serial, installId: await tessaryApi.getInstallId() })
   if (error) console.warn('Error registering device:', error)

@@ -16,6 +16,7 @@ import type { AppStore } from '../store.ts'
 import { bootstrapWorkflow } from './bootstrap.ts'
 import { listenForQuorrinCrash } from './failures.ts'
 import { announceReady } from './opening.ts'
+import { settled } from './settled.ts'
 
 /** The engine starts together with the window: asking often costs little, and each pause delays the first picture. */
 const QUORRIN_POLL_INTERVAL_MS = 50
@@ -26,7 +27,6 @@ export async function startupWorkflow(store: AppStore): Promise<void> {
   listen({ actionCreator: requestSignInGate, effect: () => signInGate(store) })
   listen({ actionCreator: requestBootstrap, effect: () => bootstrapWorkflow(store) })
   listenForQuorrinCrash(store)
-  void recordMachinePercentile()
 
   // images that are read from now on show what an earlier run left unanswered
   const restored = unsavedEdits.restore().catch(reportWorkflowError)
@@ -36,9 +36,11 @@ export async function startupWorkflow(store: AppStore): Promise<void> {
     return appHistory.replace(routes.errorPage, { errorCode: 'ERR104' })
   }
   store.dispatch(markQuorrinReady())
-  void detectInstalledPhotoApps(store)
   authTokenStore.initializeAutomaticRefresh()
   await signInGate(store, { areProjectsRead: true })
+  await settled()
+  void detectInstalledPhotoApps(store)
+  void recordMachinePercentile()
 }
 
 /** Who was signed in comes to the first screen, with or without a network; everybody else to the sign-in. */

@@ -1,26 +1,16 @@
 import { randomUUID } from 'node:crypto'
 import { fileURLToPath } from 'node:url'
-import { mainMessages } from '../messages.ts'
 import { HelperProcess } from './helperProcess.ts'
 import type { Command, CommandOptions, CommandResult } from './spawnWorker.ts'
 import type { SystemInfoReply } from './systemInfoWorker.ts'
 import type { UtilityReply, UtilityTask } from './utilSpawnWorker.ts'
 
+// Each starts when it is first needed.
 export const spawnWorker = new HelperProcess<Command, CommandResult & { taskId: string }>('spawnWorker.ts')
 export const utilSpawnWorker = new HelperProcess<UtilityTask, UtilityReply>('utilSpawnWorker.ts')
 /** Of its own, since it may be busy for long. */
 export const captureOneWorker = new HelperProcess<UtilityTask, UtilityReply>('utilSpawnWorker.ts')
 const systemInfoWorker = new HelperProcess<string, SystemInfoReply>('systemInfoWorker.ts')
-
-const SETTLING_TIME = 10_000
-
-/** They start by themselves once the page has settled: earlier they would delay the first photographs. */
-export function initHelpers(): void {
-  const start = () => {
-    for (const helper of [spawnWorker, utilSpawnWorker, captureOneWorker, systemInfoWorker]) helper.start()
-  }
-  mainMessages.on('analytics-ready', () => void setTimeout(start, SETTLING_TIME).unref())
-}
 
 /**
  * Runs a program with a list of arguments, never through a shell. With `useExec` its output is the answer, otherwise it
