@@ -12,7 +12,6 @@ interface Settings {
 
 export const settingsFile = () => path.join(runtime.path('userData'), 'settings.json')
 let settings: Settings | undefined
-let writing = Promise.resolve()
 
 export function readSetting<Key extends keyof Settings>(key: Key): Settings[Key] {
   return (settings ??= readFile())[key]
@@ -20,12 +19,20 @@ export function readSetting<Key extends keyof Settings>(key: Key): Settings[Key]
 
 export function writeSetting<Key extends keyof Settings>(key: Key, value: Settings[Key]): Promise<void> {
   settings = { ...(settings ?? readFile()), [key]: value }
-  writing = writing.catch(() => {}).then(() => replaceFile(settingsFile(), JSON.stringify(settings, null, 2)))
-  return writing
+  return replaceFile(settingsFile(), JSON.stringify(settings, null, 2))
 }
 
-/** The former content stays whole until the new one is on the disk. */
-export async function replaceFile(file: string, text: string): Promise<void> {
+const writing = new Map<string, Promise<void>>()
+
+/** The former content stays whole until the new one is on the disk. Of several contents at once the last one stays. */
+export function replaceFile(file: string, text: string): Promise<void> {
+  const before = writing.get(file) ?? Promise.resolve()
+  const written = before.catch(() => {}).then(() => writeWhole(file, text))
+  writing.set(file, written)
+  return written
+}
+
+async function writeWhole(file: string, text: string): Promise<void> {
   mkdirSync(path.dirname(file), { recursive: true })
   const fresh = `${file}.new`
   const handle = await open(fresh, 'w')

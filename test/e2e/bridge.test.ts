@@ -23,7 +23,7 @@ test('flags, keys and secrets are kept', async () => {
   const found = await page.evaluate(async () => {
     const { featureFlags, keyboardPreferences, secrets, init } = tessaryApi
     await featureFlags.write({ beta: 'on' })
-    await keyboardPreferences.write({ undo: 'default' })
+    await Promise.all([keyboardPreferences.write({ undo: 'F9' }), keyboardPreferences.write({ undo: 'default' })])
     const before = featureFlags.hasFlag('beta')
     await init()
     const hidden = await secrets.protect('token ü')
