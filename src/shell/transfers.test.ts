@@ -9,6 +9,17 @@ import { store } from './store.ts'
 import { transferFiles } from './transfers.ts'
 
 vi.mock('./log.ts', () => ({ log: { info() {}, error() {}, debug() {} } }))
+/** "locked.jpg" lies on another disk that cannot be written to. */
+vi.mock('node:fs/promises', async importOriginal => {
+  const fs = await importOriginal<typeof import('node:fs/promises')>()
+  const refuse = (code: string) => Promise.reject(Object.assign(new Error(code), { code }))
+  const isLocked = (file: unknown) => path.basename(String(file)) === 'locked.jpg'
+  return {
+    ...fs,
+    rename: (from: string, to: string) => (isLocked(from) ? refuse('EXDEV') : fs.rename(from, to)),
+    rm: (file: string, options?: object) => (isLocked(file) ? refuse('EROFS') : fs.rm(file, options)),
+  }
+})
 
 let folder: string
 const at = (name: string) => path.join(folder, name)
@@ -55,6 +66,13 @@ test('a file that cannot be read fails alone and leaves no part of itself', asyn
   expect(results.map(({ type }) => type)).toEqual(['failure', 'success'])
   expect(await readdir(at('out'))).toEqual(['b.jpg'])
   expect(await readdir(folder)).not.toContain('b.jpg')
+})
+
+test('what cannot be moved off a locked card stays there alone', async () => {
+  await writeFile(at('locked.jpg'), 'photograph')
+  const [result] = await transferFiles([transfer('locked.jpg', 'out/a.jpg')], 'move')
+  expect(result).toMatchObject({ type: 'failure', error: { code: 'EROFS' } })
+  expect(await readdir(at('out'))).toEqual([])
 })
 
 test('tells how many photographs are done, and ends with the group in which it is cancelled', async () => {

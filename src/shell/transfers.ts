@@ -87,9 +87,19 @@ async function move(origin: string, destination: string): Promise<void> {
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
       await copyInto(origin, destination)
-      await rm(origin)
+      await removeMoved(origin, destination)
     }
   })
+}
+
+/** From a locked card nothing can be moved: then no second photograph stays behind. */
+async function removeMoved(origin: string, destination: string): Promise<void> {
+  try {
+    await rm(origin)
+  } catch (error) {
+    if (await stat(origin).catch(() => null)) await rm(destination)
+    throw error
+  }
 }
 
 /**
