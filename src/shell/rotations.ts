@@ -11,16 +11,14 @@ export function cacheImageRotations({ url, responseHeaders }: { url: string; res
 
 /**
  * Pictures go from the engine straight to the page, past this process, which would only hold them up. So the engine is
- * asked when somebody wants to know.
+ * asked each time: the photographer may have turned the picture since. While it is away, its last answer counts.
  */
 export async function getImageRotation(address: string): Promise<number | undefined> {
   const { pathname, search } = new URL(address, 'http://localhost')
   const url = `http://localhost:${quorrinPort}${pathname}${search}`
-  if (!rotations.has(pathname)) {
-    const response = await fetch(url).catch(() => undefined)
-    if (response?.ok) cacheImageRotations({ url, responseHeaders: response.headers })
-    await response?.body?.cancel()
-  }
+  const response = await fetch(url).catch(() => undefined)
+  if (response?.ok) cacheImageRotations({ url, responseHeaders: response.headers })
+  await response?.body?.cancel()
   return rotations.get(pathname)
 }
 
