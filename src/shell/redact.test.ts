@@ -17,3 +17,8 @@ test.each([
   ['The token refresh failed, status 503', 'The token refresh failed, status 503'],
   ['Copying /card/IMG_1.CR3 to /shoots/IMG_1.CR3', 'Copying /card/IMG_1.CR3 to /shoots/IMG_1.CR3'],
 ])('%s', (text, expected) => expect(redactSecrets(text)).toBe(expected))
+
+test('a long word takes no longer than others', () => {
+  const word = 'token-'.repeat(10_000)
+  expect(redactSecrets(word)).toBe(word)
+})

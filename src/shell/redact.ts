@@ -1,4 +1,5 @@
-const SECRET_NAME = String.raw`[\w-]*(?:token|password|passwd|passphrase|secret|api[-_]?key|signature|credential)[\w-]*`
+/** How the name of a secret ends. Its length is limited, else a long word would take minutes. */
+const SECRET_NAME = String.raw`(?:token|password|passwd|passphrase|secret|api[-_]?key|signature|credential)[\w-]{0,40}`
 
 const secrets: [RegExp, replacement: string][] = [
   [/\beyJ[\w-]+\.[\w-]+\.[\w-]*/g, '[REDACTED]'], // signed tokens
@@ -6,10 +7,10 @@ const secrets: [RegExp, replacement: string][] = [
   [/(:\/\/[^\s/:@]*:)[^\s/@]+@/g, '$1[REDACTED]@'],
   // name=value, "name": "value", --name value; quotes may be escaped
   [
-    new RegExp(String.raw`(\b${SECRET_NAME}[\\"']*\s*[=:]\s*[\\"']*)(?!<redacted>|\[REDACTED\])[^\s\\"'&,;]+`, 'gi'),
+    new RegExp(String.raw`(${SECRET_NAME}[\\"']*\s*[=:]\s*[\\"']*)(?!<redacted>|\[REDACTED\])[^\s\\"'&,;]+`, 'gi'),
     '$1[REDACTED]',
   ],
-  [new RegExp(String.raw`(\s--?${SECRET_NAME}\s+["']?)(?!-|\[REDACTED\])[^\s"']+`, 'gi'), '$1[REDACTED]'],
+  [new RegExp(String.raw`(\s--?[\w-]{0,40}${SECRET_NAME}\s+["']?)(?!-|\[REDACTED\])[^\s"']+`, 'gi'), '$1[REDACTED]'],
 ]
 
 /** Takes tokens and passwords out of a text that is kept or sent: a log, command lines of running programs. */
