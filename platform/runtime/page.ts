@@ -29,7 +29,13 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
     const [id, ...rest] = unpack(text) as [number, ...unknown[]]
     if (id === 0) {
       const [channel, ...args] = rest as [string, ...unknown[]]
-      for (const listener of [...(listeners.get(channel) ?? [])]) listener({}, ...args)
+      for (const listener of [...(listeners.get(channel) ?? [])]) {
+        try {
+          listener({}, ...args)
+        } catch (error) {
+          reportError(error) // the others hear of the message all the same
+        }
+      }
       return
     }
     const call = waiting.get(id)

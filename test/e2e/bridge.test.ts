@@ -37,6 +37,24 @@ test('flags, keys and secrets are kept', async () => {
   expect(found).toEqual([false, 'on', false, { undo: 'default' }, false, 'token ü', undefined])
 })
 
+test('a message reaches all listeners, though one of them fails', async () => {
+  const heard = await page.evaluate(() => {
+    const { messages } = tessaryApi
+    return new Promise(done => {
+      let failure: string | undefined
+      addEventListener('error', ({ message }) => {
+        failure = message
+      })
+      messages.once('system-menu-item-clicked', () => {
+        throw new Error('broken')
+      })
+      messages.once('system-menu-item-clicked', (_, { action }) => done([failure, action]))
+      messages.send('html-system-menu-item-clicked', 'NOTHING')
+    })
+  })
+  expect(heard).toEqual(['Uncaught Error: broken', 'NOTHING'])
+})
+
 test('whether something is a folder is known at once', async () => {
   const ask = (place: string) => page.evaluate(asked => tessaryApi.fileHelper.isDirectory(asked), place)
   expect([await ask(app.data), await ask(path.join(app.data, 'lock'))]).toEqual([true, false])
