@@ -62,11 +62,11 @@ export class QuorrinManager {
     await this.killRogueQuorrin()
     if (!this.running) return // stopped meanwhile
     try {
-      log.info('Quorrin is starting', this.binaryPath, this.args())
+      const [program, ...before] = this.#program()
+      log.info('Quorrin is starting', before[0] ?? program, this.args())
       const overlay = this.#environment()
       const shown = { ...overlay, ...(overlay.ARTIFACTS_AUTH_TOKEN && { ARTIFACTS_AUTH_TOKEN: '<redacted>' }) }
       log.info(`Quorrin Env: ${JSON.stringify(shown)}`)
-      const [program, ...before] = this.#program()
       this.process = spawn(program!, [...before, ...this.args()], {
         env: { ...threadSettings, ...process.env, ...overlay },
         cwd: existsSync(binaryDirectory) ? binaryDirectory : undefined,
