@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { PROJECT_COMPLETE_MASK, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumeMoves } from '../moves.ts'
 import type { Project } from '../projects.ts'
@@ -7,6 +8,9 @@ import { scanProject } from './scan.ts'
 import { Interruption, isFolder, type Scan } from './stage.ts'
 
 const { Archived, Failed } = ProjectStatus
+
+/** Counted from the start of the engine: a window that starts with it has its first photographs by then. */
+const FIRST_PHOTOGRAPHS_MS = 2500
 
 /** The scans that are under way: one at a time for each project. */
 export class Scans {
@@ -55,6 +59,8 @@ export class Scans {
       this.#engine.projects.change(project, { available })
       this.#engine.projects.announce(project)
     }
+    const early = FIRST_PHOTOGRAPHS_MS - performance.now()
+    if (early > 0) await sleep(early)
     const over = isComplete(project) || project.attributes.status & Archived
     if (!available || over || this.#running.has(project.id) || this.#resting.has(project.id)) return
     if (this.#engine.previews.hasRoom()) this.start(project)
