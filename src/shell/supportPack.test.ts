@@ -8,7 +8,7 @@ import path from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { buffer } from 'node:stream/consumers'
 import { promisify } from 'node:util'
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { type Entry, fromBuffer, type ZipFile } from 'yauzl'
 
 const data = path.join(os.tmpdir(), `tessary-support-pack-${process.pid}`)
@@ -49,13 +49,18 @@ async function unzip(bytes: Buffer): Promise<Map<string, string>> {
 }
 
 test('the full pack holds logs, programs and readable databases, and no secret', async () => {
-  using engine = new DatabaseSync(path.join(data, 'data.db')) // stays open, as that of the running engine does
-  engine.exec("PRAGMA journal_mode = WAL; CREATE TABLE projects (name); INSERT INTO projects VALUES ('Wedding')")
-  const other = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1e6)', '--', '--password', 'hunter2', 'a "b"'])
-  await once(other, 'spawn')
+  // Goes on writing, as the engine does while it scans.
+  const engine = `
+    const engine = new (require('node:sqlite').DatabaseSync)(${JSON.stringify(path.join(data, 'data.db'))})
+    engine.exec("PRAGMA journal_mode = WAL; CREATE TABLE projects (name); INSERT INTO projects VALUES ('Wedding')")
+    engine.exec('INSERT INTO projects VALUES (zeroblob(50000000))')
+    console.log('begins')
+    setInterval(() => engine.exec("INSERT INTO projects VALUES ('Portraits')"), 1)`
+  const other = spawn(process.execPath, ['-e', engine, '--', '--password', 'hunter2', 'a "b"'])
+  onTestFinished(() => void other.kill())
+  await once(other.stdout, 'data')
   vi.spyOn(runtime, 'showOpenDialog').mockResolvedValueOnce({ canceled: false, filePaths: [chosen] })
   await downloadSupportPack()
-  other.kill()
 
   expect(told.map(([channel, id]) => [channel, id])).toEqual([
     ['show-toast', 'toast.supportPack.generating'],

@@ -120,11 +120,14 @@ export async function buildSupportPackZip<Taken>(
   }
 }
 
+/** In one go: after each write of the engine in between, the copy would begin anew. */
+const ALL_PAGES = 2 ** 31 - 1
+
 /** The engine goes on writing, so the copy is made by the database itself; a damaged one is taken as it lies there. */
 async function copyDatabase(file: string, copy: string): Promise<void> {
   try {
     using source = new DatabaseSync(file, { readOnly: true })
-    await backup(source, copy)
+    await backup(source, copy, { rate: ALL_PAGES })
   } catch (error) {
     log.warn(`${path.basename(file)} is copied as it is`, error)
     await copyFile(file, copy)
