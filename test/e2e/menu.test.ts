@@ -30,6 +30,14 @@ test('the menu rates, follows a folder that has moved, and finds what has come t
     await choose(app, 'Photo', 'Set Star Rating', '4 Star Rating')
     await expect.poll(rating).toBe('4 / 5')
 
+    const button = app.page.getByRole('button', { name: 'Menu', exact: true })
+    await button.click()
+    await button.click()
+    await app.page.keyboard.press('ArrowDown') // belongs to the photographs again
+    await app.page.keyboard.press('ArrowUp')
+    await expect.poll(rating).toBe('4 / 5')
+    expect(await app.page.getByRole('menu').count()).toBe(0)
+
     const rated = await part('name').textContent()
     await rename(folder, moved)
     await choose(app, 'File', 'Change Source Folder')
