@@ -79,12 +79,26 @@ test('a whole update is unpacked, and taken when the user agrees', async () => {
   expect(runtime.quit).toHaveBeenCalledOnce()
 })
 
-test('an update that did not start is not offered again', async () => {
+test('what an earlier run has downloaded is there once the caller has gone on', async () => {
+  mkdirSync(path.join(folder, '9.3.0.ready'))
+  offer('9.3.0')
+  await updateClient.checkForUpdates()
+  const downloaded = vi.fn()
+  updateClient.on('update-downloaded', downloaded)
+  const end = updateClient.downloadUpdate()
+  expect(downloaded).not.toHaveBeenCalled()
+  await end
+  expect(downloaded).toHaveBeenCalledOnce()
+})
+
+test('an update that did not start is not offered again, and whoever asks learns of it', async () => {
   mkdirSync(path.join(folder, '9.2.0.refused'))
   offer('9.2.0')
+  const result = outcome()
   const offered = vi.fn()
   updateClient.on('update-available', offered)
   await updateClient.checkForUpdates()
+  expect(await result).toBe('The update to 9.2.0 did not start')
   expect(offered).not.toHaveBeenCalled()
 })
 

@@ -5,6 +5,7 @@ import { createReadStream, createWriteStream, existsSync } from 'node:fs'
 import { mkdir, mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
+import { setImmediate } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import lt from 'semver/functions/lt.js'
 import valid from 'semver/functions/valid.js'
@@ -40,15 +41,15 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     try {
       const offer = await this.#readFeed()
       this.#offer = offer
-      if (offer.version !== runningVersion && !existsSync(place(refusedName(offer.version))))
-        this.emit('update-available', offer)
+      if (existsSync(place(refusedName(offer.version)))) throw new Error(`The update to ${offer.version} did not start`)
+      if (offer.version !== runningVersion) this.emit('update-available', offer)
       return offer
     } catch (error) {
       this.emit('error', error as Error)
     }
   }
 
-  /** Ends with "update-downloaded" or "error". While one runs, there is no second. */
+  /** Ends with "update-downloaded" or "error", never before the caller has gone on. While one runs, there is no second. */
   downloadUpdate(): Promise<void> {
     this.#downloading ??= this.#fetchOffer().finally(() => {
       this.#downloading = undefined
@@ -78,6 +79,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
   async #fetchOffer(): Promise<void> {
     const offer = this.#offer
     if (!offer) throw new Error('There is no update to download')
+    await setImmediate() // an earlier run may have downloaded it
     try {
       if (!isComplete(offer.version)) await this.#fetchUpdate(offer)
       this.#downloaded = offer.version

@@ -108,7 +108,7 @@ export async function checkForUpdates({ notify = false, waitForInactive = true }
     if (updaterState === 'downloaded' && mayShow()) {
       log.info('[AutoUpdater] Update already downloaded, showing dialog')
       showUpdateReady('already_downloaded', updaterDeferred)
-    } else send('show-toast', 'toast.autoUpdate.downloading', 'info', { values: { version: result.version } })
+    } else send('show-toast', 'toast.autoUpdate.downloading', 'success', { values: { version: result.version } })
   } catch (error) {
     log.error('[AutoUpdater] Failed to fetch new update', error)
   }
