@@ -7,7 +7,6 @@ const SAVE_DELAY = 1000
 
 /** Opens the window where the photographer left it. */
 export class WindowStateManager {
-  window: AppWindow | undefined
   windowState: Bounds
   #saving: NodeJS.Timeout | undefined
 
@@ -24,26 +23,21 @@ export class WindowStateManager {
   }
 
   track(window: AppWindow): void {
-    this.window = window
-    window.on('bounds-changed', () => {
+    window.on('bounds-changed', bounds => {
       clearTimeout(this.#saving)
-      this.#saving = setTimeout(() => void this.saveState(), SAVE_DELAY)
+      this.#saving = setTimeout(() => void this.saveState(bounds), SAVE_DELAY)
     })
-    window.on('closed', () => {
-      clearTimeout(this.#saving)
-      this.window = undefined
-    })
+    window.on('closed', () => clearTimeout(this.#saving))
   }
 
   getWindowState(): Bounds {
     return this.windowState
   }
 
-  async saveState(): Promise<void> {
-    if (!this.window) return
+  /** Takes the bounds that were told: asked for now, they could be those of a window that is flying to the taskbar. */
+  async saveState({ x, y, height, width }: Bounds): Promise<void> {
+    this.windowState = { x, y, height, width }
     try {
-      const { x, y, height, width } = await this.window.bounds()
-      this.windowState = { x, y, height, width }
       await writeSetting('windowState.main', this.windowState)
     } catch (error) {
       log.warn('The place of the window could not be saved', error)
