@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { messageCommand, openDialogCommand, quoteForPowerShell } from './dialogs.ts'
+import { firstLanguage } from './language.ts'
 import { openCommand, revealCommand } from './programs.ts'
 import { desktopEntry, quoteForAppleScript } from './scheme.ts'
 
@@ -45,3 +46,8 @@ test('the system starts the program with the link as its last argument', () => {
   expect(entry).toContain('Exec="/opt/my node" "/a\\\\$b/main.ts" %u\n')
   expect(entry).toContain('MimeType=x-scheme-handler/orvelletessary;\n')
 })
+
+test.each([
+  ['(\n    "de-AT",\n    "en-GB"\n)\n', 'de-AT'],
+  ['(\n    es\n)\n', 'es'],
+])('of the languages %j the first counts', (list, first) => expect(firstLanguage(list)).toBe(first))

@@ -4,6 +4,7 @@ import os from 'node:os'
 import path from 'node:path'
 import { findBrowser } from './browser.ts'
 import { askForFiles, showMessage } from './dialogs.ts'
+import { readMacLanguage } from './language.ts'
 import { takeLock } from './lock.ts'
 import { type Command, openCommand, revealCommand, startProgram } from './programs.ts'
 import { registerScheme } from './scheme.ts'
@@ -36,6 +37,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   }
 
   get locale(): string {
+    if (process.platform === 'darwin') return readMacLanguage() // programs started from its desktop have no LANG
     return Intl.DateTimeFormat().resolvedOptions().locale
   }
 
