@@ -191,12 +191,13 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
     )
   }
 
-  /** Files made ready by the main process lie in this input; a drag that begins takes them along. */
+  /** Files made ready by the main process lie in this input; a drag that begins takes them along, only the next one. */
   function carryFilesOut() {
     const ready = document.createElement('input')
     ready.type = 'file'
     ready.multiple = true
     Object.defineProperty(page, '__ready', { value: ready })
+    page.addEventListener('pointerdown', () => (ready.value = ''), { capture: true })
     page.addEventListener('dragstart', event => {
       for (const file of ready.files ?? []) event.dataTransfer?.items.add(file)
     })

@@ -85,7 +85,7 @@ test('dropped files and folders tell where they lie', async () => {
   expect(await dropped()).toEqual([folder, file])
 })
 
-test('a drag out of the window carries the files made ready, until others are', async () => {
+test('a drag out of the window carries the files made ready for it, no later one does', async () => {
   const file = path.join(app.data, 'to carry.jpg')
   await writeFile(file, 'picture')
   const carried = () =>
@@ -94,11 +94,14 @@ test('a drag out of the window carries the files made ready, until others are', 
       document.body.dispatchEvent(new DragEvent('dragstart', { dataTransfer, bubbles: true }))
       return [...dataTransfer.files].map(({ name, size }) => [name, size])
     })
-  await page.evaluate(ready => tessaryApi.messages.send('ondragstart', [ready]), file)
-  await until(async () => (await carried()).length)
-  expect(await carried()).toEqual([['to carry.jpg', 7]])
-  await page.evaluate(() => tessaryApi.messages.send('ondragstart', []))
-  await until(async () => !(await carried()).length)
+  const prepare = (files: string[]) => page.evaluate(ready => tessaryApi.messages.send('ondragstart', ready), files)
+  for (const end of [() => page.mouse.click(5, 5), () => prepare([])]) {
+    await prepare([file])
+    await until(async () => (await carried()).length)
+    expect(await carried()).toEqual([['to carry.jpg', 7]])
+    await end()
+    await until(async () => !(await carried()).length)
+  }
 })
 
 test('links open in the user’s browser, and nothing else does', async () => {
