@@ -73,9 +73,9 @@ export function archiveLog({ path: file }: { path: string }): void {
   const archive = (number: number) => `${file}.${number}.gz`
   const moving = `${file}.rotating`
   try {
+    renameSync(file, moving) // first: when that fails, the archives stay where they are
     for (let number = MAX_ARCHIVED_LOGS - 1; number >= 1; number--)
       if (existsSync(archive(number))) renameSync(archive(number), archive(number + 1))
-    renameSync(file, moving)
     writeFileSync(archive(1), gzipSync(readFileSync(moving)))
     rmSync(moving)
   } catch (error) {

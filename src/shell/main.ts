@@ -28,7 +28,7 @@ initQuitConfirmation()
 initSupportPack()
 registerIpcListeners()
 printWhenReady()
-await checkInstallLocation()
+await checkInstallLocation().catch(cannotStart)
 if (process.env.INSTANCE_COLOR) log.info('The icon is the browser’s: INSTANCE_COLOR has no effect')
 const opened = createMainWindow() // the browser takes longest, so it starts first
 if (!isDebugBuild) startEngine()

@@ -1,7 +1,15 @@
 import type { AppWindow, EditCommand, WindowState } from '../../platform/runtime/types.ts'
 import { LESSONS, PRODUCT_HELP } from './addresses.ts'
 import type { MenuAction, mainMenuActions } from './channels.ts'
-import { ALLOW_APP_UPDATES, isDevBuild, isDevMode, isInternalBuild, openDevtools, version } from './environment.ts'
+import {
+  ALLOW_APP_UPDATES,
+  isBenchmarkTest,
+  isDevBuild,
+  isDevMode,
+  isInternalBuild,
+  openDevtools,
+  version,
+} from './environment.ts'
 import { mainMessages } from './messages.ts'
 import { runtime } from './runtime.ts'
 import { store } from './store.ts'
@@ -27,7 +35,7 @@ const actions: Record<(typeof mainMenuActions)[number], (window: AppWindow) => u
   SYSTEM_CUT: edit('cut'),
   SYSTEM_PASTE: edit('paste'),
   SYSTEM_SELECT_ALL: edit('selectAll'),
-  TOGGLE_DEV_TOOLS: window => window.toggleDeveloperTools(),
+  TOGGLE_DEV_TOOLS: window => isBenchmarkTest || window.toggleDeveloperTools(),
 }
 
 const edition = isDevBuild || isDevMode ? ' (Dev)' : isInternalBuild ? ' (Internal)' : ''
