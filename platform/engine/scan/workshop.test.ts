@@ -1,7 +1,11 @@
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
+
+/** Large pictures are never done. */
+const quickPicture = (_: unknown, size: number) => (size > 1000 ? new Promise(() => {}) : Promise.resolve('thumbnail'))
+vi.mock('../pictures/pictures.ts', () => ({ quickPicture }))
+beforeAll(() => void vi.stubEnv('QUORRIN_THREADS', '1'))
 
 test('what was looked at last comes next, the rest in its own order', async () => {
-  vi.stubEnv('QUORRIN_THREADS', '1')
   const { Workshop } = await import('./workshop.ts')
   const workshop = new Workshop()
   const order: string[] = []
@@ -15,4 +19,12 @@ test('what was looked at last comes next, the rest in its own order', async () =
     order.push(image)
   })
   expect(order.join('')).toBe('afeihjbcdg')
+})
+
+test('a thumbnail does not wait for large pictures', async () => {
+  const { Workshop } = await import('./workshop.ts')
+  const workshop = new Workshop()
+  const wish = { source: { file: 'a.jpg' }, isActive: false, wanted: () => true }
+  void workshop.quick({ ...wish, size: 1360 })
+  expect(await workshop.quick({ ...wish, size: 160 })).toBe('thumbnail')
 })

@@ -20,8 +20,14 @@ interface Request {
   wanted: () => boolean
   done: (picture?: QuickPicture | NoPicture) => void
 }
+interface Queue {
+  requests: Request[]
+  making: number
+}
 
 const CORES = Number(process.env.QUORRIN_THREADS) || availableParallelism()
+
+const LARGEST_THUMB = 320
 
 /** Whoever scrolls on looks at something else. */
 const SAME_LOOK_MS = 500
@@ -36,8 +42,9 @@ export class Workshop {
   /** What was on the screen at a time, the latest at the end; of each the most wanted first. */
   #looks: string[][] = []
   #lookedAt = 0
-  #requests: Request[] = []
-  #answered = 0
+  /** Thumbnails take a hundredth of a second: they never wait for large pictures. */
+  #thumbs: Queue = { requests: [], making: 0 }
+  #previews: Queue = { requests: [], making: 0 }
   /** First pictures in the making: pages give up requests and ask again, when their window changes for instance. */
   #making = new Map<string, ReturnType<typeof quickPicture>>()
   #lastAsked = 0
@@ -94,11 +101,17 @@ export class Workshop {
 
   /** A first picture for somebody who waits. What was asked last is what the user looks at now. */
   quick(request: Omit<Request, 'done'>): Promise<QuickPicture | NoPicture | undefined> {
+    const inTheMaking = this.#making.get(nameOf(request))
+    if (inTheMaking) return inTheMaking
     return new Promise(done => {
-      this.#requests.push({ ...request, done })
+      const queue = request.size > LARGEST_THUMB ? this.#previews : this.#thumbs
+      queue.requests.push({ ...request, done })
       this.#lastAsked = performance.now()
-      void this.#answerNext()
+      void this.#answerNext(queue)
     })
+  }
+  get #answered(): number {
+    return this.#thumbs.making + this.#previews.making
   }
 
   /** Leaves all cores to the first pictures of a folder that the page is about to show. */
@@ -160,21 +173,24 @@ export class Workshop {
     if (!--batch.left) batch.end()
   }
 
-  async #answerNext(): Promise<void> {
-    if (this.#answered === CORES) return
-    const active = this.#requests.findLastIndex(({ isActive }) => isActive)
-    const [request] = this.#requests.splice(active, 1) // -1: the last one
+  async #answerNext(queue: Queue): Promise<void> {
+    if (queue.making === CORES) return
+    const active = queue.requests.findLastIndex(({ isActive }) => isActive)
+    const [request] = queue.requests.splice(active, 1) // -1: the last one
     if (!request) return
-    this.#answered++
+    queue.making++
     request.done(request.wanted() ? await this.#make(request) : undefined)
-    this.#answered--
-    void this.#answerNext()
+    queue.making--
+    void this.#answerNext(queue)
     this.#workOnNext()
   }
-  #make({ source, size }: Request): ReturnType<typeof quickPicture> {
-    const name = `${size} ${source.file}`
+  #make(request: Request): ReturnType<typeof quickPicture> {
+    const name = nameOf(request)
+    const { source, size } = request
     const picture = this.#making.get(name) ?? quickPicture(source, size).finally(() => this.#making.delete(name))
     this.#making.set(name, picture)
     return picture
   }
 }
+
+const nameOf = ({ source, size }: Pick<Request, 'source' | 'size'>) => `${size} ${source.file}`

@@ -168,9 +168,10 @@ function useOffsets(itemLength: number): Float64Array {
 function useWantedThumbnails(images: RecordList<Asset>, active: number | null, first: number, last: number): void {
   useEffect(() => {
     const middle = (first + last) >> 1
-    const wanted = new Set([active ?? middle, middle])
+    const wanted = new Set([active ?? 0, middle])
     for (let step = 1; step <= (last - first) * 2; step++) wanted.add(middle + step).add(middle - step)
     wanted.add(0).add(images.length - 1)
     thumbnails.prepare([...wanted].flatMap(index => images.at(index) ?? []))
   }, [images, active, first, last])
+  useEffect(() => () => thumbnails.prepare([]), [])
 }

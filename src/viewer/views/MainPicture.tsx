@@ -26,6 +26,7 @@ export function MainPicture() {
 
   useLayoutEffect(() => stage.setGround(ground), [ground])
   useLayoutEffect(() => stage.attach(canvas.current!), [])
+  useLayoutEffect(() => () => previews.prepare([]), []) // whatever comes next needs the engine
   useLayoutEffect(() => {
     const active = index === null ? null : (images.at(index) ?? null)
     stage.show(active)

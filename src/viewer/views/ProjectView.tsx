@@ -11,14 +11,17 @@ import { MainPicture } from './MainPicture.tsx'
 import { UnsavedNotice } from './UnsavedNotice.tsx'
 import { ViewerToast } from './ViewerToast.tsx'
 
-/** The photographs of the open project: a strip of small ones beside the large one. */
+/**
+ * The photographs of the open project: a strip of small ones beside the large one. Both have their places before the
+ * photographs are known: the large one is made for the size of its own.
+ */
 export function ProjectView() {
   const isEmpty = useSelector((state: RootState) => !selectDisplayedImages(state).length)
   const loading = useSelector(selectImagesLoading)
   const isStripOnBottom = useSelector(selectFilmstripPosition) === 'bottom'
   return (
     <div className={cn('flex h-full', isStripOnBottom && 'flex-col-reverse')}>
-      {!isEmpty && <Filmstrip />}
+      <Filmstrip />
       <main className="flex min-h-0 min-w-0 grow flex-col">
         <div className="relative min-h-0 grow">
           <MainPicture />
@@ -30,7 +33,7 @@ export function ProjectView() {
           <UnsavedNotice />
           <ViewerToast />
         </div>
-        {!isEmpty && <StatusBar />}
+        <StatusBar />
       </main>
     </div>
   )
