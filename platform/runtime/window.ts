@@ -378,8 +378,9 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
 
   /** What a browser that does not tell of all its screens knows of the one that shows the window. */
   async #currentScreen(): Promise<{ screenInfos: Omit<Protocol.Emulation.ScreenInfo, 'id'>[] }> {
-    const names = ['left', 'top', 'width', 'height', 'availLeft', 'availTop', 'availWidth', 'availHeight']
-    const expression = `({ isPrimary: true, ${names.map(name => `${name}: screen.${name} ?? 0`)} })`
+    const names = ['width', 'height', 'availLeft', 'availTop', 'availWidth', 'availHeight']
+    const place = 'left: screen.availLeft, top: screen.availTop' // no page learns more of where a second screen lies
+    const expression = `({ isPrimary: true, ${place}, ${names.map(name => `${name}: screen.${name}`)} })`
     const { result } = await this.#send('Runtime.evaluate', { expression, returnByValue: true })
     return { screenInfos: [result.value] }
   }
