@@ -100,7 +100,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
       await this.#download(this.#address(file.url), file.size, archive)
       if ((await checksum(archive)) !== file.sha512) throw new Error('The downloaded update is damaged')
       await mkdir(unpacked)
-      await promisify(execFile)('tar', ['-xf', archive, '-C', unpacked])
+      await promisify(execFile)('tar', ['-xf', 'archive', '-C', 'unpacked'], { cwd: work }) // some take "C:" for a host
       const { version: content } = JSON.parse(await readFile(path.join(unpacked, 'package.json'), 'utf8'))
       if (content !== version) throw new Error(`The update for ${version} holds ${content}`)
       await rename(unpacked, ready(version))
