@@ -56,9 +56,13 @@ test('a folder that vanishes and returns leaves everything as it was', async () 
   const folder = `${engine.photographs}/day`
   const { id } = await engine.openProject(folder)
   await engine.until(() => engine.heard('asset_preview_generated').length > 2)
+  const last = (await engine.images(id)).at(-1)!
+  const askForPicture = async () => (await engine.fetch(`/assets/${last.id}/thumb`)).status
   await rename(folder, `${folder}-away`)
+  expect(await askForPicture()).toBe(503) // pages ask again, and call no photograph damaged
   const isAvailable = () => engine.heard('project_status_changed').at(-1)?.data.attributes.available
   await engine.until(() => isAvailable() === false)
+  expect(await askForPicture()).toBe(503)
   expect(await engine.images(id)).toHaveLength(names.length)
   await rename(`${folder}-away`, folder)
   await engine.scanned(id)

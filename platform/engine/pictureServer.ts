@@ -1,7 +1,7 @@
 import { readFile, rename, writeFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import sharp from 'sharp'
-import { RAW_EXTENSIONS } from './contract.ts'
+import { RAW_EXTENSIONS, SCAN_PROBLEMS } from './contract.ts'
 import type { Engine } from './engine.ts'
 import { findImage, type ImageRow, rotationOf } from './images.ts'
 import { turnBox } from './pictures/turn.ts'
@@ -9,6 +9,7 @@ import type { FaceFindings, NoPicture, PictureFindings, PictureFrame } from './p
 import { Refusal } from './refusal.ts'
 import { type Match, route } from './router.ts'
 import { analyseImage, sourceOf } from './scan/analyse.ts'
+import { isFolder } from './scan/stage.ts'
 import { drawInStyle } from './styles.ts'
 
 /** Long edges. */
@@ -66,17 +67,21 @@ async function pictureOf(
   const project = engine.projects.get(image.project)
   const found: Partial<PictureFindings> | NoPicture | undefined = image.findings && JSON.parse(image.findings)
   const made = await readFile(engine.previews.files(project.id, image.id)[kind]).catch(() => undefined)
-  if (found && found.problem === undefined) {
-    if (made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1 }
-    // The cache was emptied: its pictures are made again.
-    if (!engine.workshop.has(image.id))
-      engine.workshop.forEach([image.id], id => analyseImage({ engine, project }, id)).catch(console.error)
-  }
+  const isDone = found && found.problem === undefined
+  if (isDone && made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1 }
+  if (!project.attributes.available) throw folderAway()
+  // The cache was emptied: its pictures are made again.
+  if (isDone && !engine.workshop.has(image.id))
+    engine.workshop.forEach([image.id], id => analyseImage({ engine, project }, id)).catch(console.error)
   engine.workshop.alsoPrefer(image.id)
   const first = await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish })
+  if (first?.problem === 'missing' && !(await isFolder(project.attributes.path))) throw folderAway()
   if (first?.problem) throw new Refusal(404, 'This image has no picture', { detail: first.detail })
   return first && { ...first, rotation: image.turned ?? first.rotation }
 }
+
+/** Unlike a photograph without a picture, this passes: pages ask again. */
+const folderAway = () => new Refusal(503, SCAN_PROBLEMS.folderAway)
 
 function headersOf({ rotation, originalWidth, originalHeight }: Picture): Record<string, string> {
   return {

@@ -26,7 +26,7 @@ export const projectEvents: EngineEventHandlers = {
     if (id !== projectId || !images.ids.length) return
     const isRead = await fetchImages(id)
     if (isRead && appStore.getState().projects.activeProjectId === id)
-      toast.info({ messageId: 'projects.toast.metadataScanningFinished' })
+      toast.info({ messageId: 'projects.toast.metadataScanningFinished' }, { id: 'metadata-scanned' })
   },
 }
 

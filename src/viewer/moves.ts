@@ -7,6 +7,7 @@ import { type NavigationTarget, resolveNavigationTarget } from './model/navigati
 import { stage } from './pictures/stage.ts'
 import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
 import { type NavigationType, setActiveImageId } from './state.ts'
+import { viewerToastHandle } from './viewerToast.ts'
 
 const navigationTypes: Partial<Record<NavigationTarget, NavigationType>> = {
   NEXT_SCENE: 'between_scenes',
@@ -46,6 +47,8 @@ export function showImage(
   selection?: readonly string[],
 ): void {
   stage.show(image)
+  // What it says is of the former image; after an automatic step, the photographer has seen no other yet.
+  if (navigationType !== 'auto_advance') viewerToastHandle.clearToast()
   const maintainSelection = navigationType === 'in_selection'
   const change = { value: image.id, trigger, navigationType, maintainSelection, selection }
   const tell = () => appStore.dispatch(setActiveImageId(change))

@@ -19,6 +19,7 @@ export function TitleBar() {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a title bar answers a double click, as everywhere
     <header
+      onMouseDown={event => event.preventDefault()} // a click up here leaves the keys to the photographs
       onDoubleClick={event => event.target === event.currentTarget && sendMenuAction('MAXIMIZE_WINDOW')}
       className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
     >

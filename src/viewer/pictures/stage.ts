@@ -72,12 +72,13 @@ function show(image: PictureOf | null): void {
   clearTimeout(clearing)
   const full = image && previews.get(image)
   complete = !!full
+  const hasNone = !image || previews.hasFailed(image)
   const picture =
-    full ?? (image && (previews.standIn(image.id) ?? thumbnails.get(image) ?? thumbnails.standIn(image.id)))
+    full ?? (hasNone ? null : (previews.standIn(image.id) ?? thumbnails.get(image) ?? thumbnails.standIn(image.id)))
   if (picture && (full || !isBenchmarkTest)) draw(picture)
   else if (isBenchmarkTest)
     clear('red') // a benchmark sees what was not ready
-  else if (image) clearing = setTimeout(() => clear(), HOLD_MS)
+  else if (!hasNone) clearing = setTimeout(() => clear(), HOLD_MS)
   else clear()
 }
 

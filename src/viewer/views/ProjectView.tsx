@@ -7,6 +7,7 @@ import { StatusBar } from '../../panels/views/StatusBar.tsx'
 import { cn } from '../../ui/cn.ts'
 import { Spinner } from '../../ui/progress/Spinner.tsx'
 import { selectImagesLoading } from '../select.ts'
+import { FolderAwayNotice } from './FolderAwayNotice.tsx'
 import { MainPicture } from './MainPicture.tsx'
 import { UnsavedNotice } from './UnsavedNotice.tsx'
 import { ViewerToast } from './ViewerToast.tsx'
@@ -30,7 +31,10 @@ export function ProjectView() {
               <Spinner variant="loading" />
             </div>
           )}
-          <UnsavedNotice />
+          <div className="pointer-events-none absolute inset-x-3 top-3 flex flex-col items-center gap-2">
+            <FolderAwayNotice />
+            <UnsavedNotice />
+          </div>
           <ViewerToast />
         </div>
         <StatusBar />

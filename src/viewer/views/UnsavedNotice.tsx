@@ -1,6 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { Message } from '../../ui/locales/Message.tsx'
 import { unsavedCount } from '../unsaved.ts'
+import { ViewerNotice } from './ViewerNotice.tsx'
 
 const PATIENCE_MS = 1000
 
@@ -19,11 +20,8 @@ export function UnsavedNotice() {
   }, [isWaiting])
   if (!isLong) return null
   return (
-    <p
-      role="status"
-      className="absolute inset-x-0 top-3 mx-auto w-fit rounded-[6px] bg-stealthBomber px-4 py-2 text-13 text-arcticFox"
-    >
+    <ViewerNotice>
       <Message id="viewer.unsaved.notice" values={{ count }} />
-    </p>
+    </ViewerNotice>
   )
 }

@@ -1,0 +1,19 @@
+import { useSelector } from 'react-redux'
+import type { RootState } from '../../core/store.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+import { selectImagesProject } from '../select.ts'
+import { ViewerNotice } from './ViewerNotice.tsx'
+
+/** Pictures that are made already still show, and can be rated. */
+export function FolderAwayNotice() {
+  const isAway = useSelector((state: RootState) => selectImagesProject(state)?.available === false)
+  if (!isAway) return null
+  return (
+    <ViewerNotice>
+      <b className="block font-semibold">
+        <Message id="projects.disconnectedSource.heading" />
+      </b>
+      <Message id="projects.disconnectedSource.hintExternal" />
+    </ViewerNotice>
+  )
+}
