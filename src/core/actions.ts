@@ -12,6 +12,9 @@ export const requestBootstrap = createAction('requestBootstrap')
 /** The user's world is loaded, and the first screen is about to show. */
 export const bootstrapCompleted = createAction('bootstrapCompleted')
 
+/** The window is about to go: what waits for a quiet moment is noted now. */
+export const windowLeaving = createAction('windowLeaving')
+
 /** A project becomes the open one: its images replace the former ones. */
 export const projectActivated = createAction<{ id: string; trigger?: string }>('projects/projectActivated')
 

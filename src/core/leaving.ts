@@ -1,11 +1,14 @@
 import { unsavedEdits } from '../viewer/unsaved.ts'
+import { windowLeaving } from './actions.ts'
 import { reportWorkflowError } from './listeners.ts'
 import { persistor } from './rootWorkflow.ts'
+import { appStore } from './store.ts'
 
 const LONGEST_MS = 3000
 
 /** Before the window goes: resolves when nothing can be lost any more. A storage that fails or hangs keeps nobody. */
 export async function secureWork(): Promise<void> {
+  appStore.dispatch(windowLeaving())
   const secured = Promise.all([unsavedEdits.secure(), persistor.flush()])
   await Promise.race([secured, new Promise(done => setTimeout(done, LONGEST_MS))]).catch(reportWorkflowError)
 }

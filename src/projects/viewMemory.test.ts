@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storeWith } from '../../test/smallProject.ts'
-import { openProjectReady, projectActivated } from '../core/actions.ts'
+import { openProjectReady, projectActivated, windowLeaving } from '../core/actions.ts'
 import { filtersOpenSet, filterValueAdded, setSortOption } from '../viewer/images.ts'
 import { setActiveImageId } from '../viewer/state.ts'
 import { viewMemoryWorkflow } from './viewMemory.ts'
@@ -16,7 +16,7 @@ function open() {
   return { store, show, left: () => store.getState().projects.openProjects.p }
 }
 
-test('the active image is noted when the photographer rests, the view at once', () => {
+test('the active image is noted when the photographer rests or leaves, the view at once', () => {
   const { store, show, left } = open()
   for (const id of ['a', 'b', 'c']) show(id)
   expect(left()).toMatchObject({ activeImageId: null })
@@ -24,6 +24,9 @@ test('the active image is noted when the photographer rests, the view at once', 
   expect(left()).toMatchObject({ activeImageId: 'c', sortOption: 'sceneRank' })
   store.dispatch(setSortOption('filename'))
   expect(left()).toMatchObject({ activeImageId: 'c', sortOption: 'filename' })
+  show('b')
+  store.dispatch(windowLeaving())
+  expect(left()).toMatchObject({ activeImageId: 'b' })
 })
 
 test('a project that is left at once is noted as its own, and an image of no project not at all', () => {

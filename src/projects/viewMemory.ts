@@ -1,3 +1,5 @@
+import { windowLeaving } from '../core/actions.ts'
+import { listen } from '../core/listeners.ts'
 import { observe } from '../core/observe.ts'
 import { remember } from '../core/remember.ts'
 import type { AppStore, RootState } from '../core/store.ts'
@@ -71,4 +73,5 @@ export function viewMemoryWorkflow(store: AppStore): void {
       timer = setTimeout(save, REST_MS)
     },
   )
+  listen({ actionCreator: windowLeaving, effect: save })
 }
