@@ -41,7 +41,8 @@ test('a folder is looked through and rated, and every star is there again after 
     app.process.kill('SIGKILL')
     await app.gone()
 
-    await using again = await startApp({ folder, data })
+    const [photograph] = await readdir(folder) // opens the folder that it lies in
+    await using again = await startApp({ folder: join(folder, photograph!), data })
     await again.page.getByTestId('active-image-name').waitFor()
     expect(await ratingsByName(again)).toMatchObject({ [first!]: 4, [last!]: 2 })
   } finally {
