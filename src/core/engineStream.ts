@@ -13,7 +13,7 @@ import { appStore } from './store.ts'
 export function engineStreamWorkflow(): void {
   const handlers = { ...capabilityEvents, ...projectEvents, ...imageEvents }
   const open = () =>
-    void openEngineEvents(Object.keys(handlers) as EngineEventName[], handlers, () => {
+    openEngineEvents(Object.keys(handlers) as EngineEventName[], handlers, () => {
       notifyStreamOpened()
       // What failed or was missed while the engine was away.
       previews.retry()

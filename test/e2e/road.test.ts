@@ -60,6 +60,8 @@ test('a star given while the engine is away is kept until it is back', async () 
   const name = await textOf(app, 'name')
   await expect.poll(() => ratingsByName(app).catch(() => {}), { timeout: 30_000 }).toMatchObject({ [name!]: 5 })
   await expect.poll(() => ratingOf(app)).toBe('5 / 5')
+  // what it finds from then on is shown again
+  await app.page.getByTestId('scene-rank').filter({ hasText: '1' }).first().waitFor()
 })
 
 test('a star that the engine has not answered when the window is closed is there at the next start', async () => {

@@ -25,22 +25,27 @@ export const engineEventBus = {
 /** A handler for each event that changes what the page holds; it runs before the bus hears the event. */
 export type EngineEventHandlers = { [Name in EngineEventName]?: Handler<Name> }
 
+const REOPEN_MS = 500
+
 /**
- * Opens the one stream of the page; the browser reconnects by itself. `opened` runs at each (re)connection: what was
- * missed meanwhile is not told again, so that is the moment to read it anew.
+ * Opens the one stream of the page, and again whenever it breaks. `opened` runs at each (re)connection: what was missed
+ * meanwhile is not told again, so that is the moment to read it anew.
  */
 export function openEngineEvents(
   names: readonly EngineEventName[],
   handlers: EngineEventHandlers,
   opened: () => void,
-): EventSource {
+): void {
   const stream = new EventSource(`${quorrinBaseUrl}/events`)
   stream.addEventListener('open', opened)
+  stream.addEventListener('error', () => {
+    // The browser reconnects by itself, but not after every failure: one of an engine that is away can be final.
+    if (stream.readyState === EventSource.CLOSED) setTimeout(() => openEngineEvents(names, handlers, opened), REOPEN_MS)
+  })
   for (const name of names) {
     stream.addEventListener(name, ({ data }) => {
       ;(handlers[name] as Handler<typeof name> | undefined)?.(JSON.parse(data))
       engineEventBus.emit(name, JSON.parse(data)) // a copy of its own: a handler may change the first one
     })
   }
-  return stream
 }
