@@ -71,10 +71,13 @@ export async function openFolder(path: string): Promise<void> {
     return
   }
   const project = toProject(data.data)
+  const former = selectActiveProjectId(appStore.getState())
   appStore.dispatch(projectCreated({ project }))
   void startProjectScan(project.id, { isRescan: false })
   await openProject(project.id)
   const state = appStore.getState()
+  const isEmpty = !selectProjectById(state, project.id)
+  if (isEmpty && former && !selectActiveProjectId(state)) return openProject(former)
   if (!selectUseFolderNameAsProjectName(state) && selectActiveProjectId(state) === project.id)
     appStore.dispatch(showModal({ type: 'rename-project', project }))
 }

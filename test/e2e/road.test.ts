@@ -104,6 +104,19 @@ test('what is switched in the preferences holds at once', async () => {
   await expect.poll(() => ratingsByName(app)).toMatchObject({ [rated!]: 4, [(await textOf(app, 'name'))!]: 0 })
 })
 
+test('a folder without photographs leads back to where the photographer was', async () => {
+  const empty = await mkdtemp(join(tmpdir(), 'tessary-empty-'))
+  const folder = await makeShoot({ count: 12, size: 1200, broken: true })
+  await using app = await startApp({ folder, env: { TESSARY_DIALOG_ANSWERS: JSON.stringify([[empty]]) } })
+  await app.page.getByTestId('active-image-name').waitFor()
+  await press(app, 'End')
+  const last = await textOf(app, 'name')
+  await press(app, 'Control+n')
+  await app.page.getByText('No photos were found in this folder').waitFor()
+  await expect.poll(() => textOf(app, 'name')).toBe(last)
+  await rm(empty, { recursive: true })
+})
+
 /** What the engine has stored. */
 async function ratingsByName(app: App): Promise<Record<string, number>> {
   const [project] = (await read(app, '/projects')) as { id: string }[]
