@@ -32,7 +32,10 @@ export function groupShortcuts(platform: Platform, overrides: Readonly<Record<st
 /** On a Mac this key goes down at one press and up at the next; elsewhere each press is both. */
 const capsLockTriggers: Record<Platform, string> = { macOS: 'keyup|keydown', windows: 'keydown' }
 
-/** Turns a key event into at most one command, and at most one command a frame. */
+/**
+ * Turns a key event into at most one command. A key held down runs one a frame at most; each press of its own counts,
+ * however busy the page is: a lost arrow would give the next stars to the wrong photograph.
+ */
 export function createKeyHandler(
   rows: () => GroupedShortcuts,
   tokens: () => WhenTokens,
@@ -58,7 +61,7 @@ export function createKeyHandler(
         return run(peek.action, options)
       }
     }
-    if (ranInThisFrame || isAnyContextMenuOpen() || isEditableElement(event.target)) return
+    if ((ranInThisFrame && event.repeat) || isAnyContextMenuOpen() || isEditableElement(event.target)) return
     const row = group.find(
       ({ trigger = 'keydown', modifiers, when }) =>
         trigger.split('|').includes(event.type) &&

@@ -19,10 +19,7 @@ test('ratings, an undo and settings outlive a crash; damaged settings do not kee
   const data = join(home, 'data')
   await using first = await startApp({ folder, data })
   await until(() => state(first.page, ({ viewer }) => viewer.activeImageId))
-  for (const key of ['3', 'ArrowDown', '5', 'Control+z']) {
-    await first.page.keyboard.press(key)
-    await first.page.evaluate(() => new Promise(requestAnimationFrame)) // one command a frame
-  }
+  for (const key of ['3', 'ArrowDown', '5', 'Control+z']) await first.page.keyboard.press(key)
   await first.page.evaluate(() => dt.store.dispatch({ type: 'preferences/setTheme', payload: 'dark' }))
   const ratings = (page: Page) =>
     state(page, ({ images }) => images.images.buckets.flat().map(image => image.rating ?? 0))

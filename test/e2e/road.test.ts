@@ -14,12 +14,9 @@ async function ratingOf(app: App): Promise<string | null> {
   return (await stars.getAttribute('aria-busy')) === 'true' ? 'unsaved' : stars.getAttribute('aria-label')
 }
 
-/** One command a frame: as fast as the fastest fingers. */
+/** Faster than any fingers. */
 async function press(app: App, ...keys: string[]): Promise<void> {
-  for (const key of keys) {
-    await app.page.keyboard.press(key)
-    await app.page.evaluate(() => new Promise(requestAnimationFrame))
-  }
+  for (const key of keys) await app.page.keyboard.press(key)
 }
 
 test('a folder is looked through and rated, and every star is there again after a crash', async () => {
