@@ -8,6 +8,7 @@ import { request } from '../clients/engine/request.ts'
 import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
 import { featureFlagsWorkflow } from '../clients/flags/workflow.ts'
 import { authWorkflow } from '../clients/signIn/workflow.ts'
+import { selectThemePreference } from '../commands/select.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../commands/state.ts'
 import { promptsWorkflow } from '../guidance/promptManager.ts'
 import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
@@ -28,6 +29,7 @@ import { appHistory } from './appHistory.ts'
 import { engineStreamWorkflow } from './engineStream.ts'
 import { keyboardPreferencesWorkflow } from './keyboardPreferences.ts'
 import { listen, reportWorkflowError } from './listeners.ts'
+import { observe } from './observe.ts'
 import { createPersistor } from './persistence/persistor.ts'
 import { removeObsoleteKeys } from './persistence/storage.ts'
 import { routingWorkflow } from './routing.ts'
@@ -47,6 +49,7 @@ const rootWorkflow: readonly Workflow[] = [
   storeBeforeLeaving,
   routingWorkflow,
   followSystemTheme,
+  keepTheme,
   mirrorFlags,
   tellNetworkStatus,
   featureFlagsWorkflow,
@@ -96,6 +99,17 @@ function followSystemTheme({ dispatch }: typeof appStore): void {
   matchMedia(DARK_SCHEME).addEventListener('change', ({ matches }) => {
     withTransitionsDisabled(() => dispatch(systemThemeChanged(matches ? 'dark' : 'light')))
   })
+}
+
+/** The next start begins in the chosen colours, whatever those of the system are. */
+function keepTheme(store: typeof appStore): void {
+  const keep = (theme: ReturnType<typeof selectThemePreference>) => {
+    document.documentElement.dataset.ground = theme
+    localStorage.setItem('theme-chosen', theme)
+    tessaryApi.messages.send('theme-chosen', theme)
+  }
+  keep(selectThemePreference(store.getState()))
+  observe(store, selectThemePreference, keep)
 }
 
 /** Selectors depend on the flags, which lie outside the store. */

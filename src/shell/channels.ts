@@ -26,6 +26,8 @@ export const pageToMain = {
   'deferrer-update': message(),
   'set-app-active-state': message<[{ appState: 'active' | 'inactive' }]>(),
   'download-support-pack': message(),
+  /** The photographer's choice: the next window begins in its colours. */
+  'theme-chosen': message<[theme: 'light' | 'dark' | 'system']>(),
 }
 
 /** Messages to the page, heard with `tessaryApi.messages.on`. */

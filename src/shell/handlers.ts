@@ -7,6 +7,7 @@ import { mainMessages } from './messages.ts'
 import { getAppDataPath, getCachePath, getDatabasePaths, getEditDataPath, getProjectCoverCachePath } from './paths.ts'
 import { runtime } from './runtime.ts'
 import { initXpApiListeners } from './services.ts'
+import { readSetting, writeSetting } from './settings.ts'
 import { store } from './store.ts'
 import { downloadSupportPack } from './supportPack.ts'
 
@@ -25,6 +26,9 @@ export function registerIpcListeners(): void {
   on('ondragstart', paths => store.getMainWindow()?.prepareDrag(paths))
   on('open-with-finder', path => runtime.reveal(path))
   on('clear-app-data-cache', clearAppDataCache)
+  on('theme-chosen', theme => {
+    if (theme !== readSetting('theme')) void writeSetting('theme', theme)
+  })
   on('download-support-pack', () => void downloadSupportPack())
 }
 

@@ -8,6 +8,7 @@ import { runtime } from './runtime.ts'
 interface Settings {
   'windowState.main'?: Bounds
   'background-update-applied'?: boolean
+  theme?: 'light' | 'dark' | 'system'
 }
 
 export const settingsFile = () => path.join(runtime.path('userData'), 'settings.json')

@@ -20,11 +20,15 @@ import { MINIMUM_SIZE, WindowStateManager } from './windowState.ts'
 const startAddress = process.env.TESSARY_PAGE_ADDRESS || START_ADDRESS
 const run = promisify(execFile)
 
+/** Of the empty window, by the theme; `index.html` has them too. */
+const [light, dark] = ['#dadada', '#1d1624']
+const grounds = { system: { light, dark }, light: { light, dark: light }, dark: { light: dark, dark } }
+
 export async function createMainWindow(): Promise<void> {
   const savedBounds = readSetting('windowState.main')
   const window = await runtime.openWindow({
     title: 'Orvelle Tessary',
-    colours: { light: '#dadada', dark: '#1d1624' },
+    colours: grounds[readSetting('theme') ?? 'system'] ?? grounds.system,
     bounds: savedBounds ?? { x: 0, y: 0, width: 1800, height: 1000 },
     minimum: MINIMUM_SIZE,
     page: pageDirectory,
