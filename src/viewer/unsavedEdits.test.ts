@@ -66,6 +66,18 @@ test('a window that goes leaves to the next start only what the engine has not a
   expect(journal.write).toHaveBeenLastCalledWith({ p: [stars('a', 3)] })
 })
 
+test('what an earlier run left is sent once: later starts must not bring it back', async () => {
+  let stored: Record<string, Edit[]> = { p: [stars('a', 2)], q: [stars('b', 1)] }
+  const journal = { write: async (waiting: typeof stored) => void (stored = waiting), read: async () => stored }
+  const sent: string[] = []
+  const edits = new UnsavedEdits(async project => {
+    sent.push(project)
+    return ok
+  }, journal)
+  await edits.restore()
+  await vi.waitFor(() => expect([sent, stored]).toEqual([['p', 'q'], {}]))
+})
+
 test('engine data that was asked for before the answer never undoes a decision', async () => {
   const { edits, requests } = engine()
   const before = performance.now()

@@ -106,7 +106,10 @@ export class UnsavedEdits {
 
   /** Sends what an earlier run left unanswered. */
   async restore(): Promise<void> {
-    for (const [projectId, edits] of Object.entries(await this.#journal.read())) void this.save(projectId, edits)
+    const left = Object.entries(await this.#journal.read())
+    // they leave the journal with their answer: sent once more at the next start, they would undo what came after them
+    for (const [, edits] of left) this.noted += edits.length
+    for (const [projectId, edits] of left) void this.save(projectId, edits)
   }
 
   /** For a window that is about to go. The engine mostly answers at once; what it does not answer waits for the next start. */
