@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
-import { type SmallImage, storeWith } from '../../test/smallProject.ts'
+import { type SmallImage, smallDocument, storeWith } from '../../test/smallProject.ts'
 import { imagesDeleted, openProjectReady } from '../core/actions.ts'
+import { undo } from '../core/history.ts'
 import { expandDuplicateGroup, stackAllDuplicates } from '../projects/state.ts'
-import { filterValueAdded, imageAttributesUpdated, imagesMetadataChanged } from './images.ts'
+import { filterValueAdded, imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from './images.ts'
 import { keepShownWorkflow } from './keepShown.ts'
 import { setActiveImageId, setFinElementSelected } from './state.ts'
 
@@ -57,6 +58,27 @@ test('an image hidden in a stack gives way to its primary, also when only the st
   store.dispatch(setActiveImageId({ value: 'r', trigger: 'click', navigationType: 'adhoc' }))
   store.dispatch(stackAllDuplicates({ projectId: 'p' }))
   expect(seen()).toBe('p of p')
+})
+
+test('undo never leads to an image that is not shown any more', () => {
+  const { store, seen } = open({ p: { stack: 'g' }, q: { stack: 'g' }, a: {}, b: {}, c: {} }, 'b', undefined, true)
+  const rate = (id: string) => store.dispatch(imagesMetadataChanged({ update: [{ id, rating: 1 }] }))
+  const show = (value: string) => store.dispatch(setActiveImageId({ value, trigger: 'click', navigationType: 'adhoc' }))
+  store.dispatch(expandDuplicateGroup({ projectId: 'p', groupId: 'g' }))
+  show('q')
+  rate('q')
+  store.dispatch(stackAllDuplicates({ projectId: 'p' }))
+  show('b')
+  store.dispatch(undo())
+  expect(seen()).toBe('p of p')
+
+  show('a')
+  rate('a')
+  show('c')
+  const left = { p: {}, b: {}, c: {} }
+  store.dispatch(imagesFetched({ projectId: 'p', images: smallDocument(left) }))
+  store.dispatch(undo())
+  expect(seen()).toBe('c of c')
 })
 
 test('a deleted image gives way to its neighbour', () => {

@@ -6,20 +6,26 @@ import type { Asset } from './model/image.ts'
 import { fixUpSelection, type Shown } from './model/selection.ts'
 import { selectImage } from './select.ts'
 
-const shown = remember((ids: readonly string[], order: Shown['order'], isReady: boolean) => ({ ids, order, isReady }))
+const shown = remember((ids: readonly string[], order: Shown['order'], activeId: string | null, isReady: boolean) => ({
+  ids,
+  order,
+  activeId,
+  isReady,
+}))
 const selectShown = (state: RootState) =>
-  shown(state.images.images.ids, selectDisplayedOrder(state), state.images.isReady)
+  shown(state.images.images.ids, selectDisplayedOrder(state), state.viewer.activeImageId, state.images.isReady)
 
 /**
  * Keeps an active image before the photographer: when filters, stacks, highlights or the engine take it out of the
- * view, its nearest neighbour takes its place. Not while the statistics after the last image are looked at.
+ * view, or undo leads back to one that has left it, its nearest neighbour takes its place. Not while the statistics
+ * after the last image are looked at.
  */
 export function keepShownWorkflow(store: AppStore, show: (image: Asset, selection: readonly string[]) => void): void {
   observe(store, selectShown, (now, before) => {
     const state = store.getState()
-    const { activeImageId, selectedImageIds, finElementSelected } = state.viewer
+    const { selectedImageIds, finElementSelected } = state.viewer
     if (!now.isReady || finElementSelected) return
-    const fixed = fixUpSelection(state.images.images, now, before, activeImageId, selectedImageIds)
+    const fixed = fixUpSelection(state.images.images, now, before, selectedImageIds)
     if (fixed) show(selectImage(state, fixed.value)!, fixed.selection)
   })
 }

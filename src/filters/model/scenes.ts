@@ -152,13 +152,13 @@ export function rankMembers({ of }: Groups, { places, starts }: Members, ranks: 
 
 /** Ranks are small whole numbers: counting them sorts all at once, in one pass. */
 function byRank(places: Uint32Array, ranks: Float64Array): Uint32Array {
-  const last = places.length - 1
-  const starts = new Uint32Array(places.length + 1)
-  const slot = (rank: number) => Math.min(Math.max(rank, 0), last) | 0
-  for (const place of places) if (ranks[place] !== Number.POSITIVE_INFINITY) starts[slot(ranks[place]!) + 1]!++
-  for (let rank = 1; rank <= places.length; rank++) starts[rank]! += starts[rank - 1]!
-  const sorted = new Uint32Array(starts[places.length]!)
-  for (const place of places)
-    if (ranks[place] !== Number.POSITIVE_INFINITY) sorted[starts[slot(ranks[place]!)]!++] = place
+  const ranked = keepPlaces(places, place => ranks[place] !== Number.POSITIVE_INFINITY)
+  let last = 0
+  for (const place of ranked) last = Math.max(last, ranks[place]!)
+  const starts = new Uint32Array(last + 2)
+  for (const place of ranked) starts[ranks[place]! + 1]!++
+  for (let rank = 1; rank <= last; rank++) starts[rank]! += starts[rank - 1]!
+  const sorted = new Uint32Array(ranked.length)
+  for (const place of ranked) sorted[starts[ranks[place]!]!++] = place
   return sorted
 }

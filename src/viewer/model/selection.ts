@@ -1,12 +1,14 @@
 import { type Order, placeOf, type Records, recordAt, recordOf } from '../../core/records.ts'
 import type { Asset } from './image.ts'
 
-/** The images that a view shows, in its order. */
+/** The images that a view shows, in its order, and the one that is looked at. */
 export interface Shown {
   ids: readonly string[]
   order: Order
+  activeId: string | null
 }
-const indexIn = ({ ids, order }: Shown, id: string) => order.positionOf(placeOf({ ids }, id) ?? -1)
+const indexIn = ({ ids, order }: Shown, id: string | null) =>
+  id === null ? -1 : order.positionOf(placeOf({ ids }, id) ?? -1)
 const idAt = ({ ids, order }: Shown, index: number) => ids[order.places[index] ?? -1]
 
 /** What becomes active and selected when the active image is no longer shown; null when all is well. */
@@ -14,10 +16,10 @@ export function fixUpSelection(
   images: Records<Asset>,
   shown: Shown,
   before: Shown,
-  activeId: string | null,
   selectedIds: readonly string[],
 ): { value: string; selection: string[] } | null {
-  if (activeId !== null && indexIn(shown, activeId) >= 0) return null
+  const { activeId } = shown
+  if (indexIn(shown, activeId) >= 0) return null
   const first = idAt(shown, 0)
   if (first === undefined) return null
   const stillSelected = selectedIds.filter(id => indexIn(shown, id) >= 0)
@@ -43,11 +45,15 @@ function fromStack(images: Records<Asset>, shown: Shown, activeId: string): stri
   return first
 }
 
-/** The image that stood closest and is still shown; at the same distance the one after it. */
+/**
+ * The image that stood closest and is still shown; at the same distance the one after it. One that did not stand there
+ * came back by undo: what was looked at until then stays.
+ */
 function nearestVisibleNeighbour(shown: Shown, before: Shown, activeId: string): string | undefined {
-  const index = indexIn(before, activeId)
+  const former = indexIn(before, activeId)
+  const index = former < 0 ? indexIn(before, before.activeId) : former
   if (index < 0) return undefined
-  for (let distance = 1; distance < before.order.places.length; distance++)
+  for (let distance = 0; distance < before.order.places.length; distance++)
     for (const neighbour of [idAt(before, index + distance), idAt(before, index - distance)])
       if (neighbour !== undefined && indexIn(shown, neighbour) >= 0) return neighbour
   return undefined
