@@ -22,10 +22,11 @@ export const projectEvents: EngineEventHandlers = {
   },
   async project_metadata_read({ data }) {
     const id = stripDashes(data.id)
-    const { projectId, images } = appStore.getState().images
-    if (id !== projectId || !images.ids.length) return
+    const { projectId, images, imagesLoading } = appStore.getState().images
+    const wasShown = images.ids.length > 0
+    if (id !== projectId || !(wasShown || imagesLoading)) return
     const isRead = await fetchImages(id)
-    if (isRead && appStore.getState().projects.activeProjectId === id)
+    if (isRead && wasShown && appStore.getState().projects.activeProjectId === id)
       toast.info({ messageId: 'projects.toast.metadataScanningFinished' }, { id: 'metadata-scanned' })
   },
 }

@@ -13,6 +13,8 @@ import {
 } from '../commands/select.ts'
 import { openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { appHistory } from '../core/appHistory.ts'
+import { routes } from '../core/routes.ts'
 import { showModal } from '../core/state.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectToolbarFilterTypes } from '../filters/counts.ts'
@@ -136,28 +138,48 @@ async function startProjectScan(projectId: string, { isRescan }: { isRescan: boo
   appStore.dispatch(projectScanStarted({ projectId, available, scanStartedAt, isRescan }))
 }
 
+/** The last one, under way or done. */
+let opening: { id: string; done: Promise<void> } | undefined
+
 /** Makes a project the open one and shows it as it was left: the image, the filters, the order. */
-export async function openProject(id: string): Promise<void> {
+export function openProject(id: string): Promise<void> {
+  const isActive = () => selectActiveProjectId(appStore.getState()) === id
+  if (opening?.id === id && isActive()) {
+    appHistory.replace(routes.projectOpenLoupeView)
+    return opening.done
+  }
+  const mine = { id, done: Promise.resolve() }
+  opening = mine
+  mine.done = showAsLeft(id, () => opening === mine && isActive())
+  return mine.done
+}
+
+async function showAsLeft(id: string, isWanted: () => boolean): Promise<void> {
+  appStore.dispatch(projectActivated({ id }))
   const entry = appStore.getState().projects.openProjects[id]
   const left = isProjectEntry(entry) ? entry : undefined
-  appStore.dispatch(projectActivated({ id }))
+  const showImageLeft = () => {
+    const state = appStore.getState()
+    const image = left?.activeImageId ? selectImage(state, left.activeImageId) : undefined
+    if (image && !selectActiveImageId(state)) showImage(image, 'adhoc')
+  }
   if (left) appStore.dispatch(viewRestored(viewLeft(left)))
+  showImageLeft() // back from the list of projects, its images are here still
   await discovered(id)
   if (selectProjectById(appStore.getState(), id)?.status === ProjectStatus.Failed) return dropEmptyProject(id)
+  if (!isWanted()) return
   const isRead = await fetchImages(id)
-  const state = appStore.getState()
-  if (state.projects.activeProjectId !== id) return
+  if (!isWanted()) return
   if (!isRead) {
     appStore.dispatch(closeProject({ id }))
     toast.error({ messageId: 'toast.projects.openFailed' }, { survivesNavigation: true })
     return
   }
   trackAnalyticsEvent(initialSortKeyEvent, id)
-  const image = left?.activeImageId ? selectImage(state, left.activeImageId) : undefined
-  // before the filters: should they hide it, its neighbour takes its place
-  if (image && !selectActiveImageId(state)) showImage(image, 'adhoc')
+  showImageLeft() // before the filters: should they hide it, its neighbour takes its place
   const projectFilters = left?.filtersOpen ? left.filters : undefined
-  appStore.dispatch(openProjectReady({ id, activeFilters: selectToolbarFilterTypes(state), projectFilters }))
+  const activeFilters = selectToolbarFilterTypes(appStore.getState())
+  appStore.dispatch(openProjectReady({ id, activeFilters, projectFilters }))
 }
 
 /** The folder holds no photographs: the project that was made for it goes again. */
@@ -168,17 +190,26 @@ function dropEmptyProject(id: string): void {
   toast.error({ messageId: 'projects.folderWithoutPhotos' }, { survivesNavigation: true })
 }
 
-/** Reads the images of a project anew. What the photographer decides meanwhile stays. */
-export async function fetchImages(projectId: string): Promise<boolean> {
+let lastReading: Promise<boolean> | undefined
+
+/**
+ * Reads the images of a project anew. What the photographer decides meanwhile stays. Of several readings only the last
+ * one is taken, which knows more than the others.
+ */
+export function fetchImages(projectId: string): Promise<boolean> {
   const askedAt = performance.now()
   appStore.dispatch(fetchImagesRequest({ projectId, showLoadingSpinner: true }))
-  const { data, error } = await readAssets(projectId)
-  if (error) appStore.dispatch(imagesFetchFailed({ projectId, error }))
-  else {
-    const keep = (imageId: string, found: object) => unsavedEdits.keep(imageId, found, askedAt)
-    appStore.dispatch(imagesFetched({ projectId, images: data, keep, ...selectRankingInForce(appStore.getState()) }))
-  }
-  return !error
+  const reading: Promise<boolean> = readAssets(projectId).then(({ data, error }) => {
+    if (lastReading && reading !== lastReading) return lastReading
+    if (error) appStore.dispatch(imagesFetchFailed({ projectId, error }))
+    else {
+      const keep = (imageId: string, found: object) => unsavedEdits.keep(imageId, found, askedAt)
+      appStore.dispatch(imagesFetched({ projectId, images: data, keep, ...selectRankingInForce(appStore.getState()) }))
+    }
+    return !error
+  })
+  lastReading = reading
+  return reading
 }
 
 const timesKnown = { captureTimestamp: 'complete', pseudoCaptureIndex: 'heuristic', filename: 'none' }

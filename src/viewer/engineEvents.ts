@@ -34,10 +34,13 @@ export const imageEvents: EngineEventHandlers = {
     const { attributes } = data
     const id = stripDashes(data.id)
     if (attributes.status === ImageStatus.MetadataRead) {
-      if (!selectImage(appStore.getState(), id)) return
-      notifyMetadataTick()
-      const found = normalizeAssetAttributes(attributes)
-      imageUpdates.queue({ id, attributesToUpdate: unsavedEdits.keep(id, found, performance.now()) })
+      const state = appStore.getState()
+      const isHeld = !!selectImage(state, id)
+      if (isHeld) notifyMetadataTick()
+      else if (!state.images.imagesLoading) return
+      // the engine learns decisions from here only: on its way, an event can but tell what it knew before
+      const found = unsavedEdits.keep(id, normalizeAssetAttributes(attributes), 0)
+      imageUpdates.queue({ id, attributesToUpdate: found })
       return
     }
     const found: Partial<Asset> = { status: attributes.status }

@@ -5,7 +5,14 @@ import { listen } from '../core/listeners.ts'
 import { persistedFlag } from '../core/persistedValue.ts'
 import { platform } from '../core/platform.ts'
 import { appStore } from '../core/store.ts'
-import { fetchImagesRequest, imageAttributesUpdated, imagesMetadataChanged, projectAssetsAdded } from './images.ts'
+import {
+  fetchImagesRequest,
+  imageAttributesUpdated,
+  imagesFetched,
+  imagesFetchFailed,
+  imagesMetadataChanged,
+  projectAssetsAdded,
+} from './images.ts'
 import { createImageUpdates } from './imageUpdates.ts'
 import { type Decided, undoableFields } from './model/image.ts'
 import { setActiveImageId } from './state.ts'
@@ -46,8 +53,8 @@ export function imageUpdatesWorkflow(): void {
     matcher: isAnyOf(undo, redo),
     effect: (action, { getOriginalState }) => forget(decisionsAhead(action, getOriginalState().history)),
   })
-  // what was found before the images are read anew is part of that reading
-  listen({ actionCreator: fetchImagesRequest, effect: () => imageUpdates.flush() })
+  listen({ actionCreator: fetchImagesRequest, effect: () => imageUpdates.reread(true) })
+  listen({ matcher: isAnyOf(imagesFetched, imagesFetchFailed), effect: () => imageUpdates.reread(false) })
 }
 
 function forget(decided: readonly Decided[]): void {

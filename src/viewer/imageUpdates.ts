@@ -16,6 +16,11 @@ export interface ImageUpdates {
   /** What the photographer decides drops what the engine said of it before. */
   forget(id: string, fields: Iterable<string>): void
   flush(): void
+  /**
+   * The images are read anew, or have been. What is found meanwhile is shown and laid over that reading too, which may
+   * be older.
+   */
+  reread(isRunning: boolean): void
   markFastNavigation(ms: number): void
 }
 
@@ -31,6 +36,7 @@ export function createImageUpdates(
   let oldest = 0
   let ticking: ReturnType<typeof setTimeout> | undefined
   let idleFlush = false
+  let isReading = false
   const fast = { length: 0, timer: undefined as ReturnType<typeof setTimeout> | undefined }
 
   const updates: ImageUpdates = {
@@ -47,7 +53,9 @@ export function createImageUpdates(
       if (!list.length) return
       for (const { id, attributesToUpdate } of list) {
         const waiting = pending.get(id)
-        if (waiting) merge(id, Object.fromEntries(Object.entries(attributesToUpdate).filter(([key]) => key in waiting)))
+        if (isReading) merge(id, attributesToUpdate)
+        else if (waiting)
+          merge(id, Object.fromEntries(Object.entries(attributesToUpdate).filter(([key]) => key in waiting)))
       }
       apply([...mergedById(list)].map(([id, attributesToUpdate]) => ({ id, attributesToUpdate })))
     },
@@ -64,8 +72,10 @@ export function createImageUpdates(
     flush() {
       if (!pending.size) return
       const batch = [...pending].map(([id, attributesToUpdate]) => ({ id, attributesToUpdate }))
-      pending.clear()
-      byScene.clear()
+      if (!isReading) {
+        pending.clear()
+        byScene.clear()
+      }
       try {
         apply(batch)
       } catch (error) {
@@ -76,6 +86,12 @@ export function createImageUpdates(
           assetIds,
         })
       }
+    },
+
+    reread(isRunning) {
+      isReading = false
+      updates.flush() // before: it is part of the reading
+      isReading = isRunning
     },
 
     markFastNavigation(ms) {

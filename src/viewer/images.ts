@@ -93,7 +93,10 @@ export interface FetchedImages extends RankingInForce {
 }
 
 export const imagesReducer = plainReducer(imagesInitialState, on => [
-  on(projectActivated, (state, { id }) => (id === state.projectId ? state : { ...imagesInitialState, projectId: id })),
+  on(projectActivated, (state, { id }) => {
+    if (id !== state.projectId) return { ...imagesInitialState, projectId: id }
+    return state.isReady ? { ...state, isReady: false } : state
+  }),
   on(fetchImagesRequest, (state, { projectId, showLoadingSpinner = false }) =>
     projectId === state.projectId ? { ...state, imagesLoading: showLoadingSpinner } : state,
   ),
