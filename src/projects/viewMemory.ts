@@ -47,7 +47,8 @@ export function viewMemoryWorkflow(store: AppStore): void {
 
   const save = () => {
     clearTimeout(timer)
-    if (waiting) store.dispatch(saveOpenProjectState(waiting))
+    // a project that was deleted, or whose user has signed out, is not to come back
+    if (waiting && store.getState().projects.projects[waiting.projectId]) store.dispatch(saveOpenProjectState(waiting))
     waiting = undefined
   }
   const note = () => {

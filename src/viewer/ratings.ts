@@ -1,5 +1,5 @@
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../commands/select.ts'
-import { appStore } from '../core/store.ts'
+import { appStore, type RootState } from '../core/store.ts'
 import { selectDisplayedImages } from '../filters/select.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { imageAttributesUpdated, imagesMetadataChanged } from './images.ts'
@@ -70,7 +70,7 @@ export const clearSelectedRatings = () =>
 /** The same value once more takes it back, where the photographer wants it so. */
 function decideAlike<Field extends 'rating' | 'color' | 'tag'>(field: Field, value: Asset[Field]): void {
   const state = appStore.getState()
-  const again = selectClearOnReRate(state) && selectSelectedImages(state).every(image => image[field] === value)
+  const again = selectClearOnReRate(state) && selectedAndShown(state).every(image => image[field] === value)
   const decided = again ? ((field === 'tag' ? 'untagged' : null) as Asset[Field]) : value
   decideSelected(
     () => ({ [field]: decided }),
@@ -81,11 +81,17 @@ function decideAlike<Field extends 'rating' | 'color' | 'tag'>(field: Field, val
 /** At a key press: decides about what is selected, says so, and goes on if the photographer wants that. */
 function decideSelected(change: Parameters<typeof decide>[1], tell: (count: number) => void): void {
   const state = appStore.getState()
-  const images = selectSelectedImages(state)
+  const images = selectedAndShown(state)
   if (!images.length || selectImagesProject(state)?.readOnly) return
   decide(images, change, 'key_press')
   tell(images.length)
   if (selectRatingsAutoAdvance(state)) advance(state.viewer.activeImageId, images.at(-1)!)
+}
+
+/** A filter may hide some that are selected, and when nothing passes the last one too: no key changes it unseen. */
+function selectedAndShown(state: RootState): Asset[] {
+  const shown = selectDisplayedImages(state)
+  return selectSelectedImages(state).filter(({ id }) => shown.indexOf(id) >= 0)
 }
 
 /** On to the image after the last that was decided about, unless a filter has moved the photographer already. */
