@@ -3,15 +3,16 @@ import { derivedSceneUpdates } from '../assessments/rerank.ts'
 import type { EngineEventHandlers } from '../clients/engine/events.ts'
 import { stripDashes } from '../core/ids.ts'
 import { log } from '../core/log.ts'
-import { appStore } from '../core/store.ts'
+import { appStore, type RootState } from '../core/store.ts'
 import { notifyAssessmentTick, notifyMetadataTick } from '../projects/progress.ts'
 import { addFoundImage, imageUpdates } from './engineFindings.ts'
+import { overlayPendingUpdates } from './imageUpdates.ts'
 import { normalizeAssetAttributes } from './model/assets.ts'
 import { isValidDuplicateGroupResource } from './model/duplicateGroups.ts'
 import { duplicateFindings, type Findings, sceneFindings } from './model/findings.ts'
 import type { Asset } from './model/image.ts'
 import { exifOrientationToDegrees, unrotateHotPoint } from './model/rotation.ts'
-import { selectImage } from './select.ts'
+import { selectAllImages, selectImage } from './select.ts'
 import { unsavedEdits } from './unsaved.ts'
 
 /** What the engine reports about single images: gathered, save for what the photographer looks at. */
@@ -62,8 +63,12 @@ export const imageEvents: EngineEventHandlers = {
       })
     queueWithRanks(found)
   },
-  duplicate_groups_ready({ included }) {
-    if (Array.isArray(included)) queueWithRanks(duplicateFindings(included.filter(isValidDuplicateGroupResource)))
+  duplicate_groups_ready({ included, meta }) {
+    if (!Array.isArray(included)) return
+    const state = appStore.getState()
+    const isOpen = !!meta && stripDashes(meta.project_id) === state.images.projectId
+    const groups = included.filter(isValidDuplicateGroupResource)
+    queueWithRanks(duplicateFindings(groups, isOpen ? idsInGroups(state) : []))
   },
   duplicate_group_created({ data }) {
     queueWithRanks(duplicateFindings([data]) ?? malformed('duplicate_group_created', noGroup, data))
@@ -80,6 +85,12 @@ export const imageEvents: EngineEventHandlers = {
         : malformed('duplicate_group_deleted', 'missing attributes.asset_ids', data),
     )
   },
+}
+
+function idsInGroups(state: RootState): string[] {
+  const { pending } = imageUpdates
+  const held = Array.from(selectAllImages(state), image => overlayPendingUpdates(image, pending.get(image.id)))
+  return held.filter(image => image.duplicateGroupId).map(({ id }) => id)
 }
 
 const noGroup = 'malformed duplicate_group resource'

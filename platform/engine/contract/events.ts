@@ -23,7 +23,8 @@ export interface EngineEvents {
   project_shoot_type_classified: Document<ProjectResource>
   project_status_changed: Document<ProjectResource, Resource, { errors?: { title: string }[] }>
   scene_ready: Document<SceneResource[]>
-  duplicate_groups_ready: Document<null, DuplicateGroupResource>
+  /** All groups of the project: whoever is in none of them stands alone. */
+  duplicate_groups_ready: Document<null, DuplicateGroupResource, { project_id: string }>
   duplicate_group_created: Document<DuplicateGroupResource>
   duplicate_group_updated: Of<{
     primary_asset_id: string

@@ -31,7 +31,8 @@ export async function group(scan: Scan, again = false): Promise<void> {
     await keepPeople(scan, found)
     database.run('update projects set grouped = 1 where id = ?', project.id)
   }
-  events.send('duplicate_groups_ready', { data: null, included: duplicates.list(project.id) })
+  const meta = { project_id: project.id }
+  events.send('duplicate_groups_ready', { data: null, included: duplicates.list(project.id), meta })
   if (again) return
   reach(scan, ProjectStatus.Duplicates, 'duplicates')
   if (!project.attributes.shoot_type) tellShootType(scan)

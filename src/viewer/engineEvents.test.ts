@@ -1,0 +1,31 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { smallDocument } from '../../test/smallProject.ts'
+
+beforeAll(() => {
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+  vi.stubGlobal('tessaryApi', { environment: { platform: 'win32' }, log: console })
+})
+
+test('once duplicates are grouped anew, who is in no group any more stands alone, save in another project', async () => {
+  const { projectActivated } = await import('../core/actions.ts')
+  const { appStore } = await import('../core/store.ts')
+  const { imageEvents } = await import('./engineEvents.ts')
+  const { imageUpdates } = await import('./engineFindings.ts')
+  const { imagesFetched } = await import('./images.ts')
+  const { selectAllImages } = await import('./select.ts')
+  const images = smallDocument({ a: { stack: 'g' }, b: { stack: 'g' }, c: { stack: 'h' }, d: { stack: 'h' } })
+  appStore.dispatch(projectActivated({ id: 'p' }))
+  appStore.dispatch(imagesFetched({ projectId: 'p', images }))
+  const regrouped = (project_id: string, ...included: ReturnType<typeof group>[]) => {
+    imageEvents.duplicate_groups_ready!({ data: null, included, meta: { project_id } })
+    imageUpdates.flush()
+    return Array.from(selectAllImages(appStore.getState()), image => image.duplicateGroupId ?? '-').join('')
+  }
+  const group = (id: string, ...members: string[]) => ({
+    type: 'duplicate_group' as const,
+    id,
+    attributes: { primary_asset_id: members[0]!, member_asset_ids: members },
+  })
+  expect(regrouped('q', group('z', 'x', 'y'))).toBe('gghh')
+  expect(regrouped('p', group('n', 'c', 'b'))).toBe('-nn-')
+})
