@@ -1,4 +1,4 @@
-import { recordAt, recordOf } from '../core/records.ts'
+import { placeOf, recordAt, recordOf } from '../core/records.ts'
 import type { RootState } from '../core/store.ts'
 import { placesOfScene, selectSceneMembers } from '../filters/scenes.ts'
 import { type ImageUpdates, overlayPendingUpdates } from '../viewer/imageUpdates.ts'
@@ -34,17 +34,18 @@ export function recomputeFirstPassPlusForScenes(
 
     const updates: ImageUpdate[] = []
     for (const sceneId of sceneIds) {
-      const candidates = new Map<string, Asset>()
-      const add = (image: Asset | undefined) => {
-        if (!image || candidates.has(image.id)) return
-        const merged = overlayPendingUpdates(image, waiting.pending.get(image.id), changes.get(image.id))
-        if (merged.sceneId === sceneId) candidates.set(image.id, merged) // else it leaves the scene
+      const places = new Set(placesOfScene(groups, members, sceneId))
+      for (const id of [...waiting.pendingOfScene(sceneId), ...(arrivals.get(sceneId) ?? [])]) {
+        const place = placeOf(images, id)
+        if (place !== undefined) places.add(place)
       }
-      for (const place of placesOfScene(groups, members, sceneId)) add(recordAt(images, place))
-      for (const id of waiting.pendingOfScene(sceneId)) add(recordOf(images, id))
-      for (const id of arrivals.get(sceneId) ?? []) add(recordOf(images, id))
-      profile.ranks(candidates.size)
-      const scene = [...candidates.values()]
+      // in their order, which decides between equal scores
+      const scene = Array.from(places)
+        .sort((a, b) => a - b)
+        .map(place => recordAt(images, place)!)
+        .map(image => overlayPendingUpdates(image, waiting.pending.get(image.id), changes.get(image.id)))
+        .filter(image => image.sceneId === sceneId) // others leave the scene
+      profile.ranks(scene.length)
       const results = rankShownImages(scene, firstPassPlusConfig, firstPassPlusOptions, duplicateGate)
       scene.forEach((image, at) => {
         const firstPassPlusResult = results[at]

@@ -1,5 +1,6 @@
 import { isAnyOf } from '@reduxjs/toolkit'
 import type { AssetResource, AssetsDocument } from '../../platform/engine/contract.ts'
+import { derivedSceneUpdates } from '../assessments/rerank.ts'
 import { decisionsAhead, redo, undo } from '../core/history.ts'
 import { listen } from '../core/listeners.ts'
 import { persistedFlag } from '../core/persistedValue.ts'
@@ -54,7 +55,15 @@ export function imageUpdatesWorkflow(): void {
     effect: (action, { getOriginalState }) => forget(decisionsAhead(action, getOriginalState().history)),
   })
   listen({ actionCreator: fetchImagesRequest, effect: () => imageUpdates.reread(true) })
-  listen({ matcher: isAnyOf(imagesFetched, imagesFetchFailed), effect: () => imageUpdates.reread(false) })
+  listen({
+    matcher: isAnyOf(imagesFetched, imagesFetchFailed),
+    effect(_, { getState }) {
+      // the reading was ranked without what is laid over it
+      const ranks = derivedSceneUpdates(getState(), imageUpdates.pending, imageUpdates)
+      for (const update of ranks) imageUpdates.queue(update)
+      imageUpdates.reread(false)
+    },
+  })
 }
 
 function forget(decided: readonly Decided[]): void {
