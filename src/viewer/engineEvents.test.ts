@@ -6,6 +6,23 @@ beforeAll(() => {
   vi.stubGlobal('tessaryApi', { environment: { platform: 'win32' }, log: console })
 })
 
+test('an image that is turned before it was looked at keeps its stars and its time', async () => {
+  const { projectActivated } = await import('../core/actions.ts')
+  const { appStore } = await import('../core/store.ts')
+  const { imageEvents } = await import('./engineEvents.ts')
+  const { imageUpdates } = await import('./engineFindings.ts')
+  const { imagesFetched } = await import('./images.ts')
+  const { selectImage } = await import('./select.ts')
+  const a = { rating: 4, capture_time: '2026-06-20T02:00:00.00+00:00', status: 1 }
+  appStore.dispatch(projectActivated({ id: 'turned' }))
+  appStore.dispatch(imagesFetched({ projectId: 'turned', images: smallDocument({ a }) }))
+  const before = selectImage(appStore.getState(), 'a')!
+  const attributes = { status: 1, rotation: 6, hot_point: null }
+  imageEvents.asset_status_changed!({ data: { type: 'asset', id: 'a', attributes } })
+  imageUpdates.flush()
+  expect(selectImage(appStore.getState(), 'a')).toEqual(before)
+})
+
 test('once duplicates are grouped anew, who is in no group any more stands alone, save in another project', async () => {
   const { projectActivated } = await import('../core/actions.ts')
   const { appStore } = await import('../core/store.ts')

@@ -34,7 +34,7 @@ export const imageEvents: EngineEventHandlers = {
   asset_status_changed({ data }) {
     const { attributes } = data
     const id = stripDashes(data.id)
-    if (attributes.status === ImageStatus.MetadataRead) {
+    if (attributes.status === ImageStatus.MetadataRead && 'rating' in attributes) {
       const state = appStore.getState()
       const isHeld = !!selectImage(state, id)
       if (isHeld) notifyMetadataTick()
