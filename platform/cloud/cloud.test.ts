@@ -164,6 +164,7 @@ test('events are kept in order and once each, from signed-in users only', async 
   const event = (id: string) => ({ id, topic: 'tessary_x', data: { id }, occurred_at: 1, vsn: 4 })
 
   expect(await say({ cmd: 'publish_event', event: event('0') })).toMatchObject({ errors: [{ status: 401 }] })
+  expect(await say({ cmd: 'auth', token: 1 as never })).toMatchObject({ errors: [{ status: 500 }] })
   expect(await say({ cmd: 'auth', token: 'x' })).toMatchObject({ errors: [{ code: 'cg.common.102' }] })
   expect(await say({ cmd: 'auth', token })).toEqual({ msg: 'welcome' })
   for (const id of ['2', '1', '2'])

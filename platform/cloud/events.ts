@@ -13,22 +13,32 @@ export function serveEvents(socket: WebSocket, data: CloudData, tokens: Tokens, 
     if (isUnreachable()) return socket.terminate()
     const text = String(frame)
     if (text === 'ping') return socket.send('pong')
-    const command = parse(text)
+    try {
+      answer(obey(parse(text)))
+    } catch (error) {
+      console.error('A command of the events socket failed:', error) // a full disk, mostly: the command comes again
+      answer({ errors: [{ code: 'fault', title: 'The cloud on this computer failed', status: 500 }] })
+    }
+  })
+
+  function obey(command: SocketCommand | undefined): SocketAnswer {
     if (command?.cmd === 'auth') {
       welcome = !!tokens.findUser('app', command.token)
-      return answer(welcome ? { msg: 'welcome' } : refused)
+      return welcome ? { msg: 'welcome' } : refused
     }
-    if (!welcome) return answer(refused)
+    if (!welcome) return refused
     if (command?.cmd === 'publish_event' && typeof command.event?.id === 'string') {
       data.addEvent(command.event)
-      return answer({ data: { id: command.event.id, topic: String(command.event.topic) } })
+      return { data: { id: command.event.id, topic: String(command.event.topic) } }
     }
     if (command?.cmd === 'set_meta') {
       data.setSetting('meta', JSON.stringify(command.value ?? {}))
-      return answer({ data: { meta: {} } })
+      return { data: { meta: {} } }
     }
-    answer({ errors: [{ code: 'unknown-command', title: 'This is no command of the events socket', status: 400 }] })
-  })
+    return {
+      errors: [{ code: 'unknown-command', title: 'This is no command of the events socket', status: 400 }],
+    }
+  }
 }
 
 const refused: SocketAnswer = {

@@ -1,6 +1,7 @@
 import { capabilityEvents } from '../clients/capabilities/events.ts'
 import { type EngineEventName, openEngineEvents } from '../clients/engine/events.ts'
 import { notifyStreamOpened } from '../clients/engine/streamState.ts'
+import { authTokenStore } from '../clients/signIn/tokens.ts'
 import { projectEvents } from '../projects/engineEvents.ts'
 import { fetchImages, fetchProjects } from '../projects/workflows.ts'
 import { imageEvents } from '../viewer/engineEvents.ts'
@@ -15,6 +16,7 @@ export function engineStreamWorkflow(): void {
   const open = () =>
     openEngineEvents(Object.keys(handlers) as EngineEventName[], handlers, () => {
       notifyStreamOpened()
+      void authTokenStore.tellEngine() // one that has started anew knows nobody
       // What failed or was missed while the engine was away.
       previews.retry()
       thumbnails.retry()

@@ -1,3 +1,4 @@
+import { authTokenStore } from '../clients/signIn/tokens.ts'
 import { closeProject } from '../projects/state.ts'
 import { projectActivated } from './actions.ts'
 import { appHistory } from './appHistory.ts'
@@ -11,6 +12,10 @@ export function routingWorkflow({ dispatch }: AppStore): void {
   const mirror = () => dispatch(routeChanged(appHistory.getSnapshot().pathname))
   appHistory.subscribe(mirror)
   mirror()
-  listen({ actionCreator: projectActivated, effect: () => appHistory.replace(routes.projectOpenLoupeView) })
-  listen({ actionCreator: closeProject, effect: () => appHistory.replace(routes.projectsHome) })
+  /** A folder that opens late must not lead past the sign-in. */
+  const show = (route: string) => () => {
+    if (authTokenStore.getToken()) appHistory.replace(route)
+  }
+  listen({ actionCreator: projectActivated, effect: show(routes.projectOpenLoupeView) })
+  listen({ actionCreator: closeProject, effect: show(routes.projectsHome) })
 }

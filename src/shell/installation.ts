@@ -19,6 +19,8 @@ export function initInstallation(): void {
   handle('is-low-end-machine', isLowEndMachine)
 }
 
+let drawn: string | undefined
+
 /** Reads and writes at once, so that two questions at the same moment get the same id. */
 function getInstallId(): string {
   const file = path.join(runtime.path('userData'), 'installId.txt')
@@ -28,10 +30,14 @@ function getInstallId(): string {
   } catch (error) {
     log.error('The install id cannot be read and is drawn anew', error)
   }
-  const id = randomUUID()
-  mkdirSync(path.dirname(file), { recursive: true })
-  writeFileSync(file, id)
-  return id
+  drawn ??= randomUUID()
+  try {
+    mkdirSync(path.dirname(file), { recursive: true })
+    writeFileSync(file, drawn)
+  } catch (error) {
+    log.error('The install id holds for this run only', error) // the start waits for it: a full disk must not end that
+  }
+  return drawn
 }
 
 function runInformationFile(): string {

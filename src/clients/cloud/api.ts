@@ -12,7 +12,7 @@ export const cloudApi = {
    * Gives a web token for the app token. A refused app token is not renewed here: this is the last step of renewing it,
    * which would wait for itself.
    */
-  swapTessaryTokenForWebToken: () => requestCloud('getWebToken', {}, { renew: false }),
+  swapTessaryTokenForWebToken: (appToken: string) => requestCloud('getWebToken', {}, { token: appToken }),
   resetPassword: (attributes: { email: string }) => requestCloud('requestPassword', userBody(attributes)),
 
   /** Replaces all of them. */

@@ -21,23 +21,28 @@ interface Parts {
 const TIMEOUT_MS = 15_000
 
 /**
- * Asks the cloud. A refused token is renewed once and the request sent again, unless `renew` is false; a cloud that is
- * away, late or failing is answered for by the last good answer, where one is kept.
+ * Asks the cloud. A refused token is renewed once and the request sent again, unless `token` names the one to use; a
+ * cloud that is away, late or failing is answered for by the last good answer, where one is kept. What was asked for
+ * somebody who has signed out meanwhile fails without a status.
  */
 export async function requestCloud<Name extends OperationName>(
   name: Name,
   input: Input<Name>,
-  { renew = true } = {},
+  { token: given }: { token?: string } = {},
 ): Promise<RequestResult<Answer<Name>>> {
   const parts = input as Parts
   const { signedIn, method, path } = operations[name]
-  const token = authTokenStore.getToken()
+  const { session } = authTokenStore
+  const isStillIn = () => !signedIn || authTokenStore.session === session
+  const token = given ?? authTokenStore.getToken()
   let answer = await send(name, parts, token)
-  if (signedIn && renew && answer.status === 401) {
-    const newer = authTokenStore.getToken()
-    const isRenewed = (newer && newer !== token) || (await authTokenStore.refreshTokens())
-    if (isRenewed) answer = await send(name, parts, authTokenStore.getToken())
+  if (signedIn && !given && answer.status === 401 && isStillIn()) {
+    const renewal = authTokenStore.getToken() === token ? await authTokenStore.renewTokens() : 'renewed'
+    if (renewal === 'unanswered') answer = noAnswer
+    else if (isStillIn() && authTokenStore.getToken() !== token)
+      answer = await send(name, parts, authTokenStore.getToken())
   }
+  if (!isStillIn()) return { error: { data: 'SIGNED_OUT' } }
 
   if (!signedIn && !isGood(answer)) logFailedRequest(path, parts.body, answer)
   if (!signedIn && isGood(answer) && answer.headers[DEPRECATED_VERSION_HEADER] === 'true') markVersionDeprecated()
@@ -51,6 +56,7 @@ export async function requestCloud<Name extends OperationName>(
     : { error: { status: status || 503, data: data ?? statusText } }
 }
 
+const noAnswer: CloudAnswer = { status: 0, statusText: offlineResult.error.data, headers: {}, data: undefined }
 const isGood = ({ status }: CloudAnswer) => status >= 200 && status < 300
 
 async function send(name: OperationName, parts: Parts, token: string | null): Promise<CloudAnswer> {
@@ -74,8 +80,7 @@ async function send(name: OperationName, parts: Parts, token: string | null): Pr
     const { status, statusText, headers } = response
     return { status, statusText, headers: Object.fromEntries(headers), data: parse(await response.text()) }
   } catch (error) {
-    const isLate = (error as Error).name === 'TimeoutError'
-    return { status: 0, statusText: isLate ? 'TIMEOUT' : offlineResult.error.data, headers: {}, data: undefined }
+    return (error as Error).name === 'TimeoutError' ? { ...noAnswer, statusText: 'TIMEOUT' } : noAnswer
   }
 }
 

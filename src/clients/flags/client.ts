@@ -56,11 +56,11 @@ class FeatureFlagClient extends ExternalStore<FlagAnswer> {
       const response = await ask(`?${describe(this.context)}`)
       const { toggles } = (await response.json()) as { toggles: Toggle[] }
       answer = { toggles, isReady: true, error: null }
-      lastToggles.set(toggles)
     } catch (error) {
       answer = { ...this.answer, error: error as Error }
     }
     if (turn !== this.asked) return // a later question knows better
+    if (!answer.error) lastToggles.set([...answer.toggles])
     const former = this.answer
     this.answer = this.stabiliseSnapshot(answer)
     if (this.answer !== former) this.notifySubscribers()

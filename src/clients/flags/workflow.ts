@@ -5,6 +5,7 @@ import { log } from '../../core/log.ts'
 import type { AppStore } from '../../core/store.ts'
 import { networkStatus } from '../cloud/networkStatus.ts'
 import { request } from '../engine/request.ts'
+import { engineEventStreamState } from '../engine/streamState.ts'
 import { selectUser, selectUserId } from '../signIn/select.ts'
 import type { User } from '../signIn/state.ts'
 import { type FlagContext, featureFlagClient } from './client.ts'
@@ -19,6 +20,7 @@ export function featureFlagsWorkflow({ getState }: AppStore): void {
   const sendSoon = delayed(SEND_AFTER_MS, () => sendToEngine(selectUserId(getState())))
   featureFlagClient.start(contextOf(selectUser(getState())))
   subscribeToFlags(sendSoon.start)
+  engineEventStreamState.subscribe(sendSoon.start) // an engine that has started anew knows none
   listen({
     predicate: (_, now, before) =>
       selectUserId(now) !== selectUserId(before) || selectUser(now)?.email !== selectUser(before)?.email,

@@ -16,15 +16,16 @@ import { authTokenStore } from './tokens.ts'
 /** Reads who is signed in. Gives what went wrong, if anything. */
 export async function fetchUser(dispatch: AppDispatch): Promise<RequestError | undefined> {
   dispatch(fetchUserRequest())
-  const { data, error } = await cloudApi.getLoggedInUser()
-  dispatch(error ? fetchUserFailure(error) : fetchUserSuccess(userOf(data)))
+  const answer = await cloudApi.getLoggedInUser()
+  const error = answer.error ?? (answer.data?.data ? undefined : malformed)
+  dispatch(error ? fetchUserFailure(error) : fetchUserSuccess(userOf(answer.data!)))
   return error
 }
 
 export async function fetchAccounts(dispatch: AppDispatch): Promise<RequestError | undefined> {
   dispatch(fetchAccountsRequest())
   const answer = await cloudApi.getAccounts()
-  const error = answer.error ?? (answer.data?.data ? undefined : { data: 'MALFORMED_RESPONSE' })
+  const error = answer.error ?? (answer.data?.data ? undefined : malformed)
   dispatch(error ? fetchAccountsFailure(error) : fetchAccountsSuccess(accountsOf(answer.data!)))
   return error
 }
@@ -39,5 +40,6 @@ export function recallAccount(dispatch: AppDispatch): boolean {
   return true
 }
 
+const malformed: RequestError = { data: 'MALFORMED_RESPONSE' }
 const userOf = ({ data: { id, attributes } }: UserDocument) => ({ ...attributes, id })
 const accountsOf = ({ data }: AccountsDocument) => data.map(({ id, attributes }) => ({ id, ...attributes }))

@@ -11,5 +11,11 @@ export function readClaims(token: string | null): Partial<TokenClaims> | undefin
   }
 }
 
+/** Whose token it is. */
+export const userIdOf = (token: string | null): string | null =>
+  readClaims(token)
+    ?.sub?.toString()
+    .replace(/^User:/, '') ?? null
+
 /** The token that the account pages hand over. */
 export const tokenOfLink = (link: string): string | null => URL.parse(link)?.searchParams.get('token') ?? null

@@ -63,6 +63,24 @@ test('signing out wins over a renewal that is under way', async () => {
   expect([authTokenStore.getToken(), authTokenStore.getRefreshToken()]).toEqual([null, null])
 })
 
+test('an answer that comes after the sign-out tells of nobody and is not kept', async () => {
+  cloud.trouble({ delayMs: 30 })
+  const late = cloudApi.getLoggedInUser()
+  authTokenStore.clearTokens()
+  cache.clearCloudResponseCache()
+  expect((await late).error).toEqual({ data: 'SIGNED_OUT' })
+  expect(cache.cloudResponseCache.read('/user')).toBeUndefined()
+})
+
+test('a link with a token of somebody else changes nothing until the cloud has taken it', async () => {
+  const former = [authTokenStore.getToken(), authTokenStore.getRefreshToken()]
+  expect(await authTokenStore.tessaryTokenReceived(tokenFrom(0, { sub: 'User:eve' }))).toBe(false)
+  expect([authTokenStore.getToken(), authTokenStore.getRefreshToken()]).toEqual(former)
+  const token = await cloud.signUp({ ...anna, email: 'ben@example.com' })
+  expect(await authTokenStore.tessaryTokenReceived(token)).toBe(true)
+  expect((await cloudApi.getLoggedInUser()).data?.data.attributes.email).toBe('ben@example.com')
+})
+
 test('tokens survive a restart without lying readable on the disk; readable ones of earlier versions get protected', async () => {
   const kept = () => localStorage.getItem('auth:token:tessary')
   await expect.poll(kept).toBe(`protected:${btoa(appToken)}`)
@@ -99,6 +117,8 @@ test('without a network the account comes from the last answer, until the user s
   expect((await cloudApi.getAccounts()).error).toEqual({ status: 503, data: 'OFFLINE' }) // never asked before
   expect((await cloudApi.patchUserPreferences(user!.data.id, {})).error?.data).toBe('OFFLINE')
   cloud.trouble({ status: { getUser: 503 } })
+  expect((await cloudApi.getLoggedInUser()).data).toEqual(user)
+  cloud.trouble({ status: { getUser: 401, logIn: 503 } }) // the token is too old, and cannot be renewed now
   expect((await cloudApi.getLoggedInUser()).data).toEqual(user)
   cloud.trouble({ status: { getUser: 404 } })
   expect((await cloudApi.getLoggedInUser()).error?.status).toBe(404)

@@ -3,7 +3,7 @@ import { ExternalStore } from '../../core/externalStore.ts'
 import { cloudApi } from '../cloud/api.ts'
 import { clearCloudResponseCache } from '../cloud/cache.ts'
 import { request } from '../engine/request.ts'
-import { readClaims } from './claims.ts'
+import { readClaims, userIdOf } from './claims.ts'
 import { secretTexts } from './secretTexts.ts'
 
 const FIRST_REFRESH_AFTER_MS = 30_000
@@ -11,13 +11,18 @@ const REFRESH_EVERY_MS = 24 * 3600_000
 const OFFLINE_SESSION_MS = 30 * 24 * 3600_000
 const WEB_TOKEN_MARGIN_MS = 60_000
 
+/** `unanswered`: the cloud is away or in trouble, which says nothing about the session. */
+export type Renewal = 'renewed' | 'refused' | 'unanswered'
+
 /**
  * The three tokens of whoever is signed in: the app token authorises requests, the web token opens the account pages
  * signed in, the refresh token renews both.
  */
 class AuthTokenStore extends ExternalStore<{ isReady: boolean }> {
   private tokens = secretTexts({ app: 'auth:token:tessary', web: 'auth:token:web', refresh: 'auth:token:refresh' })
-  private refresh: Promise<boolean> | undefined
+  private renewal: Promise<Renewal> | undefined
+  /** Another one once somebody has signed out, or somebody else in: answers to an earlier one come too late. */
+  session = 0
 
   getSnapshot = () => this.stabiliseSnapshot({ isReady: this.getToken() !== null })
 
@@ -30,46 +35,58 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> {
   getToken = (): string | null => this.tokens.get('app')
   getWebToken = (): string | null => this.tokens.get('web')
   getRefreshToken = (): string | null => this.tokens.get('refresh')
-  setToken = (token: string): void => this.set('app', token)
+  setToken(token: string): void {
+    const former = this.getUserId()
+    if (former !== userIdOf(token)) clearCloudResponseCache() // it tells of somebody else
+    if (former !== null && former !== userIdOf(token)) this.session++
+    this.set('app', token)
+  }
   setWebToken = (token: string): void => this.set('web', token)
   setRefreshToken = (token: string): void => this.set('refresh', token)
   clearTokens(): void {
+    this.session++
     this.tokens.clear()
     this.notifySubscribers()
   }
 
-  /** Makes a session of a new app token. False when the cloud does not take it. */
+  /**
+   * Makes a session of a new app token. False when the cloud does not take it. Any web site can offer a link with a
+   * token, so whoever is signed in stays until the cloud has taken somebody else's.
+   */
   async tessaryTokenReceived(appToken: string | null | undefined): Promise<boolean> {
     if (!appToken) return false
-    const former = this.getUserId()
-    this.setToken(appToken)
-    if (this.getUserId() !== former) clearCloudResponseCache() // it tells of somebody else
-    const { data, error } = await cloudApi.swapTessaryTokenForWebToken()
-    if (this.getToken() !== appToken) return false // signed out, or somebody else in, meanwhile
+    const userId = this.getUserId()
+    if (userId === null || userId === userIdOf(appToken)) this.setToken(appToken)
+    const { data, error } = await cloudApi.swapTessaryTokenForWebToken(appToken)
     if (error) {
       console.warn('No web token for the app token', error)
       return false
     }
+    this.setToken(appToken)
     this.setWebToken(data.access_token)
     this.setRefreshToken(data.refresh_token)
     void this.tellEngine()
     return true
   }
 
+  refreshTokens = async (): Promise<boolean> => (await this.renewTokens()) === 'renewed'
   /** All who ask while one runs share it. */
-  refreshTokens(): Promise<boolean> {
-    this.refresh ??= this.renew().finally(() => {
-      this.refresh = undefined
+  renewTokens(): Promise<Renewal> {
+    this.renewal ??= this.renew().finally(() => {
+      this.renewal = undefined
     })
-    return this.refresh
+    return this.renewal
   }
-  private async renew(): Promise<boolean> {
+  private async renew(): Promise<Renewal> {
     const refreshToken = this.getRefreshToken()
-    if (!refreshToken) return false
+    if (!refreshToken) return 'refused'
     const { data, error } = await cloudApi.refreshToken(refreshToken)
-    if (this.getRefreshToken() !== refreshToken) return false // a late answer must not sign anybody in again
-    if (error) console.warn('The tokens could not be renewed', error)
-    return this.tessaryTokenReceived(data?.access_token)
+    if (this.getRefreshToken() !== refreshToken) return 'refused' // a late answer must not sign anybody in again
+    if (error) {
+      console.warn('The tokens could not be renewed', error)
+      return error.status! >= 500 || error.status === 429 ? 'unanswered' : 'refused'
+    }
+    return (await this.tessaryTokenReceived(data.access_token)) ? 'renewed' : 'refused'
   }
 
   /** Once for each run. */
@@ -97,10 +114,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> {
     const { iat = 0 } = readClaims(this.getToken()) ?? {}
     return iat * 1000 + OFFLINE_SESSION_MS > Date.now()
   }
-  getUserId = (): string | null =>
-    readClaims(this.getToken())
-      ?.sub?.toString()
-      .replace(/^User:/, '') ?? null
+  getUserId = (): string | null => userIdOf(this.getToken())
 
   /** The engine works for whoever is signed in. */
   async tellEngine(): Promise<void> {

@@ -24,6 +24,8 @@ import { settled } from './settled.ts'
  * checked beside the work, never before it. `areProjectsRead`: the engine has just listed them.
  */
 export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = false } = {}): Promise<void> {
+  const { session } = authTokenStore
+  const hasLeft = () => authTokenStore.session !== session
   const isKnown = recallAccount(store.dispatch)
   const account = readAccount(store)
   if (isKnown) void account.then(failure => failure?.status === 401 && handleStartupApiError(failure))
@@ -33,12 +35,16 @@ export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = fal
     return handleStartupApiError({ url: '/projects', status: 504, data: 'Timeout - Simulated for testing' })
   }
   const failure = (isKnown ? undefined : await account) ?? (areProjectsRead ? undefined : await readProjects())
+  if (hasLeft()) return
   if (failure) return handleStartupApiError(failure)
   if (isVersionMarkedDeprecated()) return appHistory.replace(routes.deprecatedVersion)
   if (await isPrototypeWithdrawn()) return appHistory.replace(routes.deprecatedPrototype)
+  if (hasLeft()) return
 
   store.dispatch(bootstrapCompleted())
-  await showFirstScreen(store)
+  await openFirstProject(store)
+  if (hasLeft()) return
+  if (!selectActiveProjectId(store.getState())) appHistory.replace(routes.projectsHome)
   void authTokenStore.tellEngine()
   void tessaryApi.runManager.notifyVersionHasRun(tessaryApi.app.version!).catch(reportWorkflowError)
   void registerThisDevice()
@@ -57,9 +63,9 @@ async function readProjects(): Promise<StartupFailure | undefined> {
 
 /**
  * What the program was opened with, else the project that is open still, else the one that was before an update or a
- * crash, else all projects.
+ * crash, if any.
  */
-async function showFirstScreen({ dispatch, getState }: AppStore): Promise<void> {
+async function openFirstProject({ dispatch, getState }: AppStore): Promise<void> {
   await announceReady()
   const folder = takeFolder()
   const state = getState()
@@ -68,7 +74,6 @@ async function showFirstScreen({ dispatch, getState }: AppStore): Promise<void> 
   if (folder) await openFolder(folder)
   else if (selectActiveProjectId(state)) appHistory.replace(routes.projectOpenLoupeView)
   else if (selectProjectById(state, former)) await openProject(former!)
-  if (!selectActiveProjectId(getState())) appHistory.replace(routes.projectsHome)
 }
 
 async function isPrototypeWithdrawn(): Promise<boolean> {

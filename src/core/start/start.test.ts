@@ -70,6 +70,13 @@ test('who was here before never waits for the cloud, and is still signed out whe
   await expect.poll(() => tokens.getToken()).toBeNull()
 })
 
+test('whoever signs out while the start is under way stays signed out', async () => {
+  cloud.trouble({ delayMs: 50 })
+  const started = start()
+  cloud.hear('log-out')
+  expect(await started).toEqual(signIn)
+})
+
 const issued = (daysAgo: number) => {
   const claims = { sub: 'User:1', iat: Date.now() / 1000 - daysAgo * 86_400 }
   return `x.${btoa(JSON.stringify(claims))}.x`
