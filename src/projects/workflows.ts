@@ -12,6 +12,7 @@ import {
   selectUseFolderNameAsProjectName,
 } from '../commands/select.ts'
 import { openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
+import { finishNow } from '../core/afterPaint.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appHistory } from '../core/appHistory.ts'
 import { routes } from '../core/routes.ts'
@@ -155,6 +156,7 @@ export function openProject(id: string): Promise<void> {
 }
 
 async function showAsLeft(id: string, isWanted: () => boolean): Promise<void> {
+  finishNow() // what follows the last key belongs to the project that is left
   appStore.dispatch(projectActivated({ id }))
   const entry = appStore.getState().projects.openProjects[id]
   const left = isProjectEntry(entry) ? entry : undefined

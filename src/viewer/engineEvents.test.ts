@@ -4,6 +4,26 @@ import { smallDocument } from '../../test/smallProject.ts'
 beforeAll(() => {
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('tessaryApi', { environment: { platform: 'win32' }, log: console })
+  vi.stubGlobal('fetch', async () => Response.json({}))
+})
+
+test('a star stays, however late an event arrives that the engine sent before it knew of it', async () => {
+  const { projectActivated } = await import('../core/actions.ts')
+  const { appStore } = await import('../core/store.ts')
+  const { imageEvents } = await import('./engineEvents.ts')
+  const { imageUpdates } = await import('./engineFindings.ts')
+  const { imagesFetched, imagesMetadataChanged } = await import('./images.ts')
+  const { selectImage } = await import('./select.ts')
+  const { unsavedEdits } = await import('./unsaved.ts')
+  const images = smallDocument({ a: { status: 0 } })
+  appStore.dispatch(projectActivated({ id: 'late' }))
+  appStore.dispatch(imagesFetched({ projectId: 'late', images }))
+  appStore.dispatch(imagesMetadataChanged({ update: [{ id: 'a', rating: 4 }] }))
+  await unsavedEdits.save('late', [{ id: 'a', decision: { rating: 4 }, attributes: { rating: '4' } }])
+  const attributes = { ...images.data[0]!.attributes, status: 1 }
+  imageEvents.asset_status_changed!({ data: { type: 'asset', id: 'a', attributes } })
+  imageUpdates.flush()
+  expect(selectImage(appStore.getState(), 'a')).toMatchObject({ rating: 4, status: 1 })
 })
 
 test('an image that is turned before it was looked at keeps its stars and its time', async () => {
