@@ -8,6 +8,7 @@ import { log } from './log.ts' // first of all: everything after it may have som
 import { mainMessages } from './messages.ts'
 import { initOpening } from './opening.ts'
 import { initQuitConfirmation } from './quit.ts'
+import { initReserve, makeRoom } from './reserve.ts'
 import { runtime, startArguments } from './runtime.ts'
 import { store } from './store.ts'
 import { initSupportPack } from './supportPack.ts'
@@ -28,12 +29,13 @@ initQuitConfirmation()
 initSupportPack()
 registerIpcListeners()
 printWhenReady()
-await checkInstallLocation().catch(cannotStart)
+await checkInstallLocation().then(makeRoom).catch(cannotStart)
 if (process.env.INSTANCE_COLOR) log.info('The icon is the browser’s: INSTANCE_COLOR has no effect')
 const opened = createMainWindow() // the browser takes longest, so it starts first
 if (!isDebugBuild) startEngine()
 await opened.catch(cannotStart)
 initPeriodicallyWritingSystemLoadInfoToLogs()
+initReserve()
 sendCrashDumps().catch(error => log.warn('Crash dumps could not be sent', error))
 runtime.registerScheme(protocol).catch(error => log.warn('Links to the application could not be registered', error))
 
