@@ -5,13 +5,19 @@ import type { RootState } from '../core/store.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
 import type { Asset } from '../viewer/model/image.ts'
 import { selectImagesById, selectImagesProject } from '../viewer/select.ts'
-import { directionless, orderByName, orderByValue, type SortKey, sortValueOf } from './model/sort.ts'
+import { directionless, isSortKey, orderByName, orderByValue, type SortKey, sortValueOf } from './model/sort.ts'
 
 /** The engine sorts its answers by these. */
 export const selectSortSetting = (state: RootState) => sortSetting(state.images.sortKey, state.images.sortDirection)
 const sortSetting = remember((key: string, direction: 'asc' | 'desc') => ({ key, direction }))
 
-export const selectSortOption = (state: RootState): SortKey => state.images.sortOption || selectDefaultSortOrder(state)
+/** The project's own, else the preference. Later versions may have stored one that this one does not know. */
+export function selectSortOption({ images, preferences }: RootState): SortKey {
+  const chosen = images.sortOption
+  if (chosen && isSortKey(chosen)) return chosen
+  const usual = selectDefaultSortOrder({ preferences })
+  return isSortKey(usual) ? usual : 'sceneRank'
+}
 
 /** While capture times are being read, the order that the engine guessed stands in for them, else the file names. */
 export function selectCaptureTimeSortField(state: RootState): 'captureTimestamp' | 'pseudoCaptureIndex' | 'filename' {

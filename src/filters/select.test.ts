@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { type SmallImage, storeWith } from '../../test/smallProject.ts'
+import { preferencesActions } from '../commands/state.ts'
 import { routeChanged } from '../core/surroundings.ts'
 import { projectUpdatedFromEngine } from '../projects/state.ts'
 import { filterValueAdded, imagesMetadataChanged, setSortOption } from '../viewer/images.ts'
@@ -54,6 +55,15 @@ test.each<[string, SortKey, Images, expected: string]>([
   const store = storeWith(images)
   store.dispatch(setSortOption(option))
   expect(shown(store)).toBe(expected)
+})
+
+test('an order that only a later version knows gives way to the usual one', () => {
+  const store = storeWith({ b: at(1), a: at(2) })
+  store.dispatch(preferencesActions.setDefaultSortOrder('filename'))
+  store.dispatch(setSortOption('byMood' as SortKey))
+  expect(shown(store)).toBe('a b')
+  store.dispatch(preferencesActions.setDefaultSortOrder('byMood' as 'filename'))
+  expect(shown(store)).toBe('b a')
 })
 
 test('a scene stands where its first passing image stands', () => {

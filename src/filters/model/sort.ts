@@ -1,8 +1,16 @@
 import { allPlaces } from '../../core/columns.ts'
 import type { Asset } from '../../viewer/model/image.ts'
 
-export type SortKey =
-  'sceneRank' | 'captureTime' | 'captureTimeReverse' | 'pseudoCaptureTime' | 'pseudoCaptureTimeReverse' | 'filename'
+const sortKeys = [
+  'sceneRank',
+  'captureTime',
+  'captureTimeReverse',
+  'pseudoCaptureTime',
+  'pseudoCaptureTimeReverse',
+  'filename',
+] as const
+export type SortKey = (typeof sortKeys)[number]
+export const isSortKey = (key: string): key is SortKey => (sortKeys as readonly string[]).includes(key)
 
 /** What images are ordered by; Infinity for a missing number, so that it sorts last and equals itself. */
 export const sortValueOf = {
