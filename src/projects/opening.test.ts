@@ -30,7 +30,7 @@ async function program() {
   const { closeProject, projectsFetched } = await import('./state.ts')
   const { openProject } = await import('./workflows.ts')
   const { projectEvents } = await import('./engineEvents.ts')
-  const { imageUpdates, imageUpdatesWorkflow } = await import('../viewer/engineFindings.ts')
+  const { addFoundImage, imageUpdates, imageUpdatesWorkflow } = await import('../viewer/engineFindings.ts')
   const { filterValueAdded } = await import('../viewer/images.ts')
   const { showImage } = await import('../viewer/moves.ts')
   const { selectImage } = await import('../viewer/select.ts')
@@ -42,7 +42,7 @@ async function program() {
   const project = (id: string) => ({ id, status: PROJECT_COMPLETE_MASK, available: true }) as Project
   dispatch(projectsFetched({ projects: [project('p'), project('q')] }))
   return {
-    ...{ dispatch, getState, openProject, projectEvents, imageUpdates, closeProject, filterValueAdded },
+    ...{ dispatch, getState, openProject, projectEvents, addFoundImage, imageUpdates, closeProject, filterValueAdded },
     start() {
       keepShownWorkflow(appStore, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection))
       viewMemoryWorkflow(appStore)
@@ -92,18 +92,21 @@ test('a filter set after coming back is not undone by the first, late opening', 
 })
 
 test('what the engine finds while the images are read anew lies over that reading, which may be older', async () => {
-  const { image, imageUpdates, projectEvents, getState } = await program()
+  const { image, imageUpdates, addFoundImage, projectEvents, getState } = await program()
+  const projectId = getState().images.projectId!
   const read = projectEvents.project_metadata_read!({
-    data: { id: getState().images.projectId!, type: 'project' },
+    data: { id: projectId, type: 'project' },
     meta: { processing_time_ms: 1 },
   })
   imageUpdates.queue({ id: 'a', attributesToUpdate: { sceneId: 's' } })
   imageUpdates.flush()
   imageUpdates.queue({ id: 'new', attributesToUpdate: { sceneId: 's' } })
   imageUpdates.flush()
+  addFoundImage(projectId, smallDocument({ copied: {} }).data[0]!)
+  await vi.waitFor(() => expect(image('copied')).toBeDefined())
   readings[0]!.answer({ ...images, new: {} })
   await read
-  expect(['a', 'b', 'new'].map(id => image(id).sceneId)).toEqual(['s', undefined, 's'])
+  expect(['a', 'b', 'new', 'copied'].map(id => image(id).sceneId)).toEqual(['s', undefined, 's', undefined])
   imageUpdates.queue({ id: 'a', attributesToUpdate: { sceneId: 't' } })
   imageUpdates.flush()
   expect(imageUpdates.pending.size).toBe(0)

@@ -26,7 +26,14 @@ export const imageUpdates = createImageUpdates(updates => appStore.dispatch(imag
 })
 
 const FRAME_MS = 16
-let added: { projectId: string; assets: AssetResource[]; included: NonNullable<AssetsDocument['included']> } | undefined
+interface Added {
+  projectId: string
+  assets: AssetResource[]
+  included: NonNullable<AssetsDocument['included']>
+}
+let added: Added | undefined
+/** Came while the images were read, and may be missing in that reading. */
+const addedMeanwhile: Added[] = []
 
 /** The engine names new images one by one. They are laid down together, since each time the order is built anew. */
 export function addFoundImage(
@@ -42,7 +49,10 @@ export function addFoundImage(
 }
 
 function layDownAdded(): void {
-  if (added) appStore.dispatch(projectAssetsAdded(added))
+  if (!added) return
+  const { dispatch, getState } = appStore
+  if (getState().images.imagesLoading) addedMeanwhile.push(added)
+  dispatch(projectAssetsAdded(added))
   added = undefined
 }
 
@@ -57,7 +67,8 @@ export function imageUpdatesWorkflow(): void {
   listen({ actionCreator: fetchImagesRequest, effect: () => imageUpdates.reread(true) })
   listen({
     matcher: isAnyOf(imagesFetched, imagesFetchFailed),
-    effect(_, { getState }) {
+    effect(_, { dispatch, getState }) {
+      for (const found of addedMeanwhile.splice(0)) dispatch(projectAssetsAdded(found))
       // the reading was ranked without what is laid over it
       const ranks = derivedSceneUpdates(getState(), imageUpdates.pending, imageUpdates)
       for (const update of ranks) imageUpdates.queue(update)
