@@ -227,6 +227,13 @@ test('after a crash it comes back at the same address', async () => {
     .toMatchObject({ status: 200 })
 })
 
+test('accounts that can no longer be read do not keep the next one from being made', async () => {
+  await cloud.end()
+  writeFileSync(join(dataFolder, 'cloud.db'), 'torn')
+  await start()
+  expect((await call('GET', '/user', { token: await signUp() })).status).toBe(200)
+})
+
 async function start() {
   cloud = await startCloud({ dataFolder, version: '1.0.0', log: line => log.push(line) })
 }

@@ -2,6 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto'
 import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { DatabaseSync, type SQLInputValue } from 'node:sqlite'
+import { openOrBeginAnew } from '../damaged.ts'
 import type { UsageEvent } from './contract.ts'
 
 export interface User {
@@ -23,8 +24,7 @@ const EVENTS_KEPT_FOR_MS = 90 * 24 * 3600_000
 export function openCloudData(folder: string) {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   chmodSync(folder, 0o700)
-  const db = new DatabaseSync(join(folder, 'cloud.db'))
-  db.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA busy_timeout = 2000; ${TABLES}`)
+  const db = openOrBeginAnew(join(folder, 'cloud.db'), open)
   const one = <Row>(sql: string, ...values: SQLInputValue[]) => db.prepare(sql).get(...values) as Row | undefined
   const run = (sql: string, ...values: SQLInputValue[]) => db.prepare(sql).run(...values).changes
   /** A power cut may take the last events, never an account. */
@@ -74,6 +74,17 @@ export function openCloudData(folder: string) {
     setSetting: (name: string, value: string) => run('INSERT OR REPLACE INTO settings VALUES (?, ?)', name, value),
 
     close: () => db.close(),
+  }
+}
+
+function open(file: string): DatabaseSync {
+  const db = new DatabaseSync(file)
+  try {
+    db.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA busy_timeout = 2000; ${TABLES}`)
+    return db
+  } catch (error) {
+    db.close() // else its file could not be put aside on Windows
+    throw error
   }
 }
 

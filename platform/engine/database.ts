@@ -1,5 +1,5 @@
-import { existsSync, renameSync } from 'node:fs'
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite'
+import { openOrBeginAnew } from '../damaged.ts'
 
 /**
  * What a person decides about an image is null until decided, so that what its files say later never replaces a
@@ -75,16 +75,7 @@ export class Database {
 
   constructor(file: string) {
     this.file = file
-    try {
-      this.#connection = open(file)
-    } catch (error) {
-      if (!/malformed|not a database/.test(String(error))) throw error
-      // Nothing can be read from it here; kept for those who can, it lets the application start at least.
-      const damaged = `${file}.damaged-${Date.now()}`
-      for (const part of ['', '-wal', '-shm']) if (existsSync(file + part)) renameSync(file + part, damaged + part)
-      console.error(`The database is damaged, it lies now at ${damaged}:`, error)
-      this.#connection = open(file)
-    }
+    this.#connection = openOrBeginAnew(file, open)
   }
 
   all<Row>(sql: string, ...values: SQLInputValue[]): Row[] {
