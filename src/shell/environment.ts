@@ -49,7 +49,7 @@ export const platform = (manners ?? (process.platform === 'darwin' ? 'macOS' : '
 export const isMac = platform === 'macOS'
 export const isWindows = !isMac
 
-export const quorrinPort = resolveQuorrinPort({ envPort: env.QUORRIN_PORT, bundleId, isDevMode })
+export let quorrinPort = resolveQuorrinPort({ envPort: env.QUORRIN_PORT, bundleId, isDevMode })
 
 // ------------------------------------------------------------------------------------------ services and files
 
@@ -90,6 +90,11 @@ export const rendererRuntimeEnvironment = {
   bundleId,
   quorrinPort,
   quorrinVersion,
+}
+/** Before the engine starts and the page learns of it. */
+export function moveQuorrinPort(port: number): void {
+  quorrinPort = port
+  rendererRuntimeEnvironment.quorrinPort = port
 }
 export type RendererEnvironment = typeof rendererRuntimeEnvironment & CloudAddresses
 /** In the page `runId` is drawn anew at each load, and `isArm64` is an operation. */

@@ -1,12 +1,13 @@
 import { connectCloud } from './cloud.ts'
 import { reportCrash, sendCrashDumps } from './crashReports.ts'
 import { QuorrinManager } from './engine.ts'
-import { isDebugBuild, isDevMode, protocol, quorrinPort, version } from './environment.ts'
+import { isDebugBuild, isDevMode, moveQuorrinPort, protocol, quorrinPort, version } from './environment.ts'
 import { registerIpcListeners } from './handlers.ts'
 import { checkInstallLocation } from './installLocation.ts'
 import { log } from './log.ts' // first of all: everything after it may have something to say
 import { mainMessages } from './messages.ts'
 import { initOpening } from './opening.ts'
+import { settlePort } from './port.ts'
 import { initQuitConfirmation } from './quit.ts'
 import { initReserve, makeRoom } from './reserve.ts'
 import { runtime, startArguments } from './runtime.ts'
@@ -31,6 +32,7 @@ registerIpcListeners()
 printWhenReady()
 await checkInstallLocation().then(makeRoom).catch(cannotStart)
 if (process.env.INSTANCE_COLOR) log.info('The icon is the browser’s: INSTANCE_COLOR has no effect')
+if (!isDebugBuild) moveQuorrinPort(await settlePort(quorrinPort))
 const opened = createMainWindow() // the browser takes longest, so it starts first
 if (!isDebugBuild) startEngine()
 await opened.catch(cannotStart)

@@ -1,8 +1,18 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
+import { createServer } from 'node:net'
 import { expect, test } from 'vitest'
 import { findFreePort } from '../../test/freePort.ts'
-import { freePort, readNetstat, readSocketTable } from './port.ts'
+import { freePort, readNetstat, readSocketTable, settlePort } from './port.ts'
+
+test('a port that cannot be freed is left to whoever has it', async () => {
+  const port = await findFreePort()
+  expect(await settlePort(port)).toBe(port)
+  const other = createServer().listen(port, '127.0.0.1') // in this process, which is never ended
+  await once(other, 'listening')
+  expect(await settlePort(port)).not.toBe(port)
+  other.close()
+})
 
 test('netstat names the holders of the port, each once', () => {
   const output = [

@@ -1,8 +1,36 @@
 import { execFile } from 'node:child_process'
 import { readdir, readFile, readlink } from 'node:fs/promises'
+import { type AddressInfo, createServer } from 'node:net'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
 
 const run = promisify(execFile)
+
+/**
+ * The wanted port, freed if need be. Another one when it stays taken: the program of another user of this machine has it
+ * then, and its engine would show that user's photographs here.
+ */
+export async function settlePort(wanted: number): Promise<number> {
+  if (await tryPort(wanted)) return wanted
+  await freePort(wanted).catch(() => {})
+  for (let tries = 0; tries < 10; tries++) {
+    if (await tryPort(wanted)) return wanted
+    await sleep(50)
+  }
+  return (await tryPort(0)) ?? wanted
+}
+
+/** The port that one can listen at, if any; 0 asks for any. */
+function tryPort(port: number): Promise<number | undefined> {
+  const server = createServer()
+  return new Promise(done => {
+    server.once('error', () => done(undefined))
+    server.listen(port, '127.0.0.1', () => {
+      const { port } = server.address() as AddressInfo
+      server.close(() => done(port))
+    })
+  })
+}
 
 /** Ends by force whatever listens on the port. Rejects when that cannot be found out. */
 export async function freePort(port: number): Promise<void> {
