@@ -2,8 +2,8 @@ import { ExternalStore } from '../../core/externalStore.ts'
 import { cloudAddress } from './address.ts'
 
 /**
- * Whether the cloud can be reached, as far as anybody noticed: the system's word for the network, and the outcome of the
- * last engine request. A cloud on this machine needs no network.
+ * Whether the cloud can be reached, as far as the system knows: a slow engine says nothing about it. A cloud on this
+ * machine needs no network.
  */
 class NetworkStatus extends ExternalStore<boolean> {
   private network = hasNetwork()

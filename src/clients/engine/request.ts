@@ -17,6 +17,7 @@ export async function request<Name extends keyof Operations>(
   const { params = {}, query, body } = input as Parts
   const late = AbortSignal.timeout(timeout)
   let response: Response
+  let text: string
   try {
     response = await fetch(quorrinBaseUrl + fillPath(path, params) + queryText(query), {
       method,
@@ -24,10 +25,10 @@ export async function request<Name extends keyof Operations>(
       body: body === undefined ? undefined : JSON.stringify(body),
       signal: signal ? AbortSignal.any([signal, late]) : late,
     })
+    text = await response.text() // an engine that ends in the middle of its answer has not answered
   } catch {
     return offlineResult
   }
-  const text = await response.text().catch(() => '')
   const data = parse(text)
   return response.ok
     ? { data: data as Answer<Name> }
