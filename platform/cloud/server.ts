@@ -24,8 +24,11 @@ import { createUpdates } from './updates.ts'
 const PORT_FREES_AFTER_MS = 300
 const LARGEST_BODY = 4 * 1024 * 1024
 
-/** Serves the cloud on this machine only. The port of the last run is taken again when it is free. */
-export async function startServer(dataFolder: string, version: string) {
+/**
+ * Serves the cloud on this machine only, at the given port or none. Without one the port of the last run is taken again
+ * when it is free.
+ */
+export async function startServer(dataFolder: string, version: string, givenPort: number) {
   const data = openCloudData(dataFolder)
   const switches = followSwitches(dataFolder)
   const flags = followFlags(dataFolder)
@@ -61,9 +64,11 @@ export async function startServer(dataFolder: string, version: string) {
   })
 
   const formerPort = Number(data.getSetting('port') ?? 0)
-  const port = await listen(formerPort)
-    .catch(() => sleep(PORT_FREES_AFTER_MS).then(() => listen(formerPort))) // a restarted application's may still end
-    .catch(() => listen(0))
+  const port = givenPort
+    ? await listen(givenPort)
+    : await listen(formerPort)
+        .catch(() => sleep(PORT_FREES_AFTER_MS).then(() => listen(formerPort))) // a restarted application's may still end
+        .catch(() => listen(0))
   data.setSetting('port', String(port))
   const address = `http://127.0.0.1:${port}`
   return {

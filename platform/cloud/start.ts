@@ -34,10 +34,10 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
     },
   }
 
-  function run(): Promise<string> {
+  function run(port = ''): Promise<string> {
     const { promise, resolve, reject } = Promise.withResolvers<string>()
     const main = fileURLToPath(new URL('main.ts', import.meta.url))
-    child = spawn(process.execPath, [main, dataFolder, version], { stdio: 'pipe' })
+    child = spawn(process.execPath, [main, dataFolder, version, port], { stdio: 'pipe' })
     child.once('error', reject)
     createInterface({ input: child.stderr! }).on('line', log)
     createInterface({ input: child.stdout! }).once('line', line => {
@@ -54,7 +54,7 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
       await sleep(RESTART_AFTER_MS, undefined, { ref: false })
       if (ended) return
       try {
-        if ((await run()) !== address) log('The local cloud came back at another address: restart the application')
+        await run(new URL(address).port)
         return
       } catch (error) {
         log(String(error))

@@ -60,10 +60,11 @@ class FeatureFlagClient extends ExternalStore<FlagAnswer> {
       answer = { ...this.answer, error: error as Error }
     }
     if (turn !== this.asked) return // a later question knows better
-    if (!answer.error) lastToggles.set([...answer.toggles])
     const former = this.answer
     this.answer = this.stabiliseSnapshot(answer)
-    if (this.answer !== former) this.notifySubscribers()
+    if (this.answer === former) return
+    if (!answer.error) lastToggles.set([...answer.toggles])
+    this.notifySubscribers()
   }
 
   async reportUsage(toggles: FlagUsage['toggles']): Promise<void> {
