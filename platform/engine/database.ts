@@ -3,7 +3,8 @@ import { openOrBeginAnew } from '../damaged.ts'
 
 /**
  * What a person decides about an image is null until decided, so that what its files say later never replaces a
- * decision. `grouped`: scenes, duplicates and people fit the images. `path`: below the project's folder.
+ * decision. `grouped`: scenes, duplicates and people fit the images. `growing`: photographs may still be on their way
+ * into the folder. `path`: below the project's folder.
  */
 const tables = `
 create table if not exists projects (
@@ -63,7 +64,12 @@ create table if not exists settings (name text primary key, value text not null)
 `
 
 /** Each step once, in this order. Never change one that has been released: add another. */
-const steps = [tables, 'alter table images add column score real', 'alter table images add column place integer']
+const steps = [
+  tables,
+  'alter table images add column score real',
+  'alter table images add column place integer',
+  'alter table projects add column growing integer not null default 0',
+]
 
 /** The engine's memory. Only the engine's main thread writes to it. */
 export class Database {

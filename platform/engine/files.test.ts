@@ -1,4 +1,4 @@
-import { readdir, readFile } from 'node:fs/promises'
+import { rename as moveFolder, readdir, readFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../test/engine.ts'
 import type { AssetResource } from './contract.ts'
@@ -58,6 +58,14 @@ test('names are swapped with all files of an image, side files that came later i
   expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('B'), image('A'), image('C')])
 })
 
+test('renamings that are asked for at once follow one another', async () => {
+  const before = await readFile(path('A.JPG'))
+  const swap = { A: 'B', B: 'A' }
+  expect((await Promise.all([rename(swap), rename(swap)])).map(({ status }) => status)).toEqual([200, 200])
+  expect(await readFile(path('B.JPG'))).toEqual(before)
+  expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('B'), image('A'), image('C')])
+})
+
 test('renaming is refused as a whole where a name is taken', async () => {
   await write({ 'D.JPG': 'not in the project yet' })
   const before = (await readdir(folder)).sort()
@@ -96,4 +104,11 @@ test('a deleted image lies in the trash; one that is only forgotten stays on the
   expect(await engine.trash()).toHaveLength(2)
   expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('C')])
   expect((await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })).status).toBe(404)
+})
+
+test('nothing is forgotten of an image whose folder is away when it is to be deleted', async () => {
+  await moveFolder(folder, `${folder}-away`)
+  const { status } = await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })
+  expect(status).toBe(409)
+  expect(await engine.images(project)).toEqual(images)
 })

@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { rename } from 'node:fs/promises'
 import sharp from 'sharp'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { type RunningEngine, startEngine } from '../../test/engine.ts'
+import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
 
 let engine: RunningEngine
 beforeEach(async () => {
@@ -67,6 +67,64 @@ test('a folder that vanishes and returns leaves everything as it was', async () 
   await rename(`${folder}-away`, folder)
   await engine.scanned(id)
   expect((await engine.images(id)).every(({ attributes }) => attributes.status === 7)).toBe(true)
+})
+
+test('a card that is still being copied joins the project photograph by photograph, each when it is whole', async () => {
+  const whole = await photograph({ width: 900, height: 600 })
+  await engine.write({ 'A.JPG': {}, 'B.JPG': whole.subarray(0, 500) })
+  const { id } = await engine.openProject()
+  await engine.scanned(id)
+  await engine.write({ 'B.JPG': whole, 'C.JPG': {} })
+  await engine.write({
+    'A.xmp':
+      '<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmp:Rating="4"/></rdf:RDF>',
+  })
+  const joined = await engine.until(() => engine.heard('project_asset_added')[0])
+  expect(joined.data.attributes.path).toBe(`${engine.photographs}/C`)
+  await engine.until(() => engine.heard('project_status_changed').at(-1)!.data.attributes.asset_count === 3)
+  const images = await engine.images(id)
+  expect(images.map(({ attributes }) => [attributes.status, attributes.rating])).toEqual([
+    [7, 4],
+    [7, 0],
+    [7, 0],
+  ])
+  const preview = await engine.fetch(`/projects/${id}/assets/${images[1]!.id}/preview`)
+  expect(preview.headers.get('original-width')).toBe('900')
+})
+
+test('ratings stay with photographs that were sorted, renamed and moved with other programs', async () => {
+  await engine.write({
+    'shoot/1/A.JPG': {},
+    'shoot/B.JPG': { width: 90 },
+    'shoot/C.JPG': { width: 80 },
+    'other/Z.JPG': {},
+  })
+  const at = (name: string) => `${engine.photographs}/${name}`
+  const { id } = await engine.openProject(at('shoot'))
+  await engine.scanned(id)
+  const data = (await engine.images(id)).map((image, index) => ({
+    type: 'metadata' as const,
+    id: image.id,
+    attributes: { rating: String(index + 1) },
+  }))
+  await engine.ask('updateMetadata', { params: { project: id }, body: { data } })
+  await rename(at('shoot/1'), at('shoot/Ceremony'))
+  await rename(at('shoot/B.JPG'), at('shoot/Smith.JPG'))
+  await rename(at('shoot'), at('Wedding'))
+  for (const folder of ['other', 'Wedding']) {
+    // the wrong one first
+    await engine.ask('updateProject', {
+      params: { project: id },
+      body: { data: { type: 'project', id, attributes: { path: at(folder) } } },
+    })
+    await engine.scanned(id)
+  }
+  const ratings = (await engine.images(id)).map(({ attributes }) => [attributes.path, attributes.rating])
+  expect(ratings).toEqual([
+    [at('Wedding/C'), 3],
+    [at('Wedding/Ceremony/A'), 1],
+    [at('Wedding/Smith'), 2],
+  ])
 })
 
 test('it ends with the application that started it', async () => {

@@ -1,16 +1,18 @@
 import { constants } from 'node:fs'
-import { copyFile, mkdir, open, rename, rm, stat } from 'node:fs/promises'
+import { copyFile, mkdir, open, readFile, rename, rm, stat, utimes } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import type { Database } from './database.ts'
 import { newId } from './projects.ts'
+import { inTurn } from './turns.ts'
 
 /**
  * Files on their way to other names. They are first set aside, each under a name of its own in its folder, so that
  * names can be swapped; then put in place. The plan is kept until the images point to the new names: what an end of
- * the engine interrupts is undone (while setting aside) or finished (while putting in place) by the next start.
+ * the engine interrupts is undone (while setting aside) or finished (while putting in place) by the next start. What
+ * fails while putting in place goes back: aside first, then to the former names.
  */
 interface Plan {
-  step: 'aside' | 'place'
+  step: 'aside' | 'place' | 'back'
   files: { from: string; aside: string; to: string }[]
   /** New paths of the images, below their project's folder, and their extensions, as JSON. */
   images: { id: string; path: string; types: string }[]
@@ -29,41 +31,50 @@ export async function renameFiles(database: Database, { images, files }: Renamin
     files: files.map(file => ({ ...file, aside: asideName(file.from) })),
   }
   const id = newId()
-  underWay.add(id)
-  const keep = () => database.run('insert or replace into moves (id, plan) values (?, ?)', id, JSON.stringify(plan))
-  keep()
+  const { promise: ended, resolve: end } = Promise.withResolvers<void>()
+  for (const image of images) moving.set(image.id, ended)
   try {
-    for (const { from, aside } of plan.files) await rename(from, aside)
-    plan.step = 'place'
-    keep()
-    for (const { aside, to } of plan.files) await moveFile(aside, to)
-  } catch (error) {
-    await undo(plan).finally(() => underWay.delete(id)) // if that fails too, it is tried again later
-    database.run('delete from moves where id = ?', id)
-    throw error
+    keep(database, id, plan)
+    try {
+      for (const { from, aside } of plan.files) await rename(from, aside)
+      await enter(database, id, plan, 'place')
+      for (const { aside, to } of plan.files) await moveFile(aside, to)
+      await finish(database, id, plan)
+    } catch (error) {
+      await undo(database, id, plan) // if that fails too, it is tried again later
+      throw error
+    }
+  } finally {
+    for (const image of images) moving.delete(image.id)
+    end()
   }
-  finish(database, id, plan)
 }
-const underWay = new Set<string>()
+
+/** While the files of an image change their names, another photograph may lie where it was. */
+const moving = new Map<string, Promise<void>>()
+export const isMoving = (image: string) => moving.has(image)
+export const atRest = async (image: string) => await moving.get(image)
 
 /** Renamings that were interrupted: after a start, and when a folder is back. */
 export async function resumeMoves(database: Database): Promise<void> {
-  for (const { id, plan: text } of database.all<{ id: string; plan: string }>('select * from moves')) {
-    if (underWay.has(id)) continue
-    const plan = JSON.parse(text) as Plan
-    try {
-      if (await isAway(plan)) continue
-      if (plan.step === 'aside') {
-        await undo(plan)
-        database.run('delete from moves where id = ?', id)
-      } else {
-        for (const { aside, to } of plan.files) if (await exists(aside)) await moveFile(aside, to)
-        finish(database, id, plan)
-      }
-    } catch (error) {
-      console.error('Files wait for their names:', error)
-    }
+  for (const { id, plan } of database.all<Row>('select id, plan from moves')) {
+    const image = (JSON.parse(plan) as Plan).images[0]?.id ?? ''
+    const project = database.get<{ project: string }>('select project from images where id = ?', image)?.project
+    await inTurn(project ?? '', () => resume(database, id)).catch(error =>
+      console.error('Files wait for their names:', error),
+    )
   }
+}
+type Row = { id: string; plan: string }
+
+async function resume(database: Database, id: string): Promise<void> {
+  const row = database.get<Row>('select plan from moves where id = ?', id)
+  if (!row) return // it had only to wait for its turn
+  const plan = JSON.parse(row.plan) as Plan
+  if (await isAway(plan)) return
+  if (plan.step !== 'place') return await undo(database, id, plan)
+  for (const { aside, to } of plan.files) if (await exists(aside)) await resumeMove(aside, to)
+  await finish(database, id, plan)
 }
 
 async function isAway({ files }: Plan): Promise<boolean> {
@@ -76,19 +87,48 @@ function asideName(path: string): string {
   return join(dirname(path), `${basename(path).slice(0, 50)}.${newId().slice(0, 12)}.moving`)
 }
 
-function finish(database: Database, id: string, { images }: Plan): void {
+function keep(database: Database, id: string, plan: Plan): void {
+  database.run('insert or replace into moves (id, plan) values (?, ?)', id, JSON.stringify(plan))
+}
+
+/** The next step begins once the disk has what the last one did: a drive may be pulled out. */
+async function enter(database: Database, id: string, plan: Plan, step: Plan['step']): Promise<void> {
+  await settle(plan)
+  keep(database, id, { ...plan, step })
+  plan.step = step
+}
+
+async function finish(database: Database, id: string, plan: Plan): Promise<void> {
+  await settle(plan)
   database.change(() => {
-    for (const { id, path, types } of images)
+    for (const { id, path, types } of plan.images)
       database.run('update images set path = ?, types = ?, gone = 0 where id = ?', path, types, id)
     database.run('delete from moves where id = ?', id)
   })
-  underWay.delete(id)
 }
 
-async function undo({ step, files }: Plan): Promise<void> {
-  if (step === 'place')
-    for (const { aside, to } of files) if (!(await exists(aside)) && (await exists(to))) await rename(to, aside)
-  for (const { from, aside } of files) if (await exists(aside)) await moveFile(aside, from)
+async function undo(database: Database, id: string, plan: Plan): Promise<void> {
+  if (plan.step === 'place') await enter(database, id, plan, 'back')
+  if (plan.step === 'back') {
+    for (const { aside, to } of plan.files) if (!(await exists(aside)) && (await exists(to))) await moveFile(to, aside)
+    await enter(database, id, plan, 'aside')
+  }
+  for (const { from, aside } of plan.files) if (await exists(aside)) await resumeMove(aside, from)
+  await settle(plan)
+  database.run('delete from moves where id = ?', id)
+}
+
+async function settle({ files }: Plan): Promise<void> {
+  const folders = new Set(files.flatMap(({ from, to }) => [dirname(from), dirname(to)]))
+  await Promise.all([...folders].map(toDisk))
+}
+/** Waits until the disk has a file, or the names in a folder. Some systems cannot do that for folders. */
+async function toDisk(path: string): Promise<void> {
+  const handle = await open(path, 'r+')
+    .catch(() => open(path, 'r'))
+    .catch(() => undefined)
+  await handle?.sync().catch(() => {})
+  await handle?.close()
 }
 
 /** Never onto another file. A crash leaves the file in one place or the other, beside at most an empty one. */
@@ -100,30 +140,43 @@ async function moveFile(from: string, to: string): Promise<void> {
   } catch (error) {
     await rm(to, { force: true })
     if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
-    await copyWhole(from, to)
+    await copyWhole(from, to, `${basename(from)}.copying`)
     await rm(from)
   }
 }
 
-export async function copyWhole(from: string, to: string): Promise<void> {
+/** What a move left that was interrupted: the name taken with an empty file, or to another disk the whole file. */
+async function resumeMove(from: string, to: string): Promise<void> {
+  const there = await stat(to).catch(() => undefined)
+  if (there?.size === 0) await rm(to)
+  else if (there?.size === (await stat(from)).size && (await readFile(to)).equals(await readFile(from)))
+    return await rm(from)
+  await moveFile(from, to)
+}
+
+/** The file takes its name when it is whole and on the disk. */
+export async function copyWhole(from: string, to: string, partName = `${newId()}.copying`): Promise<void> {
   await mkdir(dirname(to), { recursive: true })
-  const part = join(dirname(to), `.${newId()}.copying`)
+  const part = join(dirname(to), `.${partName}`)
   try {
-    await copyFile(from, part, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
+    await copyFile(from, part, constants.COPYFILE_FICLONE)
+    const { atime, mtime } = await stat(from)
+    await utimes(part, atime, mtime)
+    await toDisk(part)
     await claim(to)
-    await rename(part, to)
+    await rename(part, to).catch(async error => {
+      await rm(to, { force: true })
+      throw error
+    })
+    await toDisk(dirname(to))
   } finally {
     await rm(part, { force: true })
   }
 }
 
-/** Takes a free name with an empty file, as renaming would replace what has it. An empty one of ours may be there. */
+/** Takes a free name with an empty file, as renaming would replace what has it. */
 async function claim(path: string): Promise<void> {
-  try {
-    await (await open(path, 'wx')).close()
-  } catch (error) {
-    if ((await stat(path).catch(() => undefined))?.size !== 0) throw error
-  }
+  await (await open(path, 'wx')).close()
 }
 
 export async function exists(path: string): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { readdir, rm } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
 import { list, resource, text } from '../check.ts'
-import { type FileResource, RAW_EXTENSIONS } from '../contract.ts'
+import { type Answer, type FileResource, RAW_EXTENSIONS, SCAN_PROBLEMS } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { asAsset, asScene, filesOf, findImage, fullPath, type ImageRow, pathBelow } from '../images.ts'
 import { copyWhole, renameFiles } from '../moves.ts'
@@ -9,7 +9,10 @@ import { newId, type Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
 import { type Answers, plainId, Reply } from '../router.ts'
 import { groupFiles, typesOnDisk } from '../scan/folder.ts'
+import { isFolder } from '../scan/stage.ts'
 import { inTurn } from '../turns.ts'
+
+type Deletion = Answer<'deleteAsset'>
 
 interface Renaming {
   image: ImageRow
@@ -31,52 +34,21 @@ export function answerFiles(engine: Engine): Answers {
       return { data: known.flatMap(image => filesOf(folderOf(image), image).map(file => asFile(image, file))) }
     },
 
-    async deleteAsset({ params, query }) {
+    deleteAsset({ params, query }) {
       const image = findImage(database, params.asset)
       if (!image) throw new Refusal(404, 'This image does not exist')
-      if (!query?._trash) {
-        await forget(image)
-        return new Reply(204)
-      }
-      const files = filesOf(folderOf(image), (await onDisk([image]))[0]!)
-      const deleted: FileResource[] = []
-      const failed: { type: string; error: unknown }[] = []
-      for (const file of files) {
-        const { path, type } = asFile(image, file).attributes
-        try {
-          if ((await drives.holding(path))?.attributes.internal === false) await rm(path)
-          else await workshop.beside('moveToTrash', path)
-          deleted.push(asFile(image, file))
-        } catch (error) {
-          console.error('A file could not be deleted:', path, error)
-          failed.push({ type, error })
-        }
-      }
-      if (failed.length) {
-        const errors = failed.map(({ type, error }) => ({
-          id: image.id,
-          title: 'Not deleted',
-          detail: String(error),
-          meta: { type },
-        }))
-        return new Reply(409, { data: null, errors })
-      }
-      await forget(image)
-      return deleted.length ? { data: null, included: deleted } : new Reply(204)
+      return inTurn(image.project, () => deleteImage(image.id, !!query?._trash))
     },
 
     renameAssets({ body }) {
-      const renamings = list(body.data, 'data').map(given => {
+      const wanted = list(body.data, 'data').map(given => {
         const { id, attributes } = resource(given)
-        const image = findImage(database, plainId(text(id, 'id')))
-        if (!image) throw new Refusal(404, 'This image does not exist')
-        const project = projects.get(image.project)
-        const path = pathBelow(project.attributes.path, fullPathOf(attributes.path))
-        if (path.startsWith('.') || basename(path).startsWith('.'))
-          throw new Refusal(400, 'Images cannot get this name', { detail: attributes.path })
-        return { image, project, path }
+        return { id: plainId(text(id, 'id')), destination: fullPathOf(attributes.path) }
       })
-      if (renamings[0]) return inTurn(renamings[0].project.id, () => rename(renamings))
+      const first = wanted[0] && findImage(database, wanted[0].id)
+      if (!wanted[0]) return
+      if (!first) throw new Refusal(404, 'This image does not exist')
+      return inTurn(first.project, () => rename(wanted.map(planRenaming)))
     },
 
     moveOrCopyAssets({ params, body }) {
@@ -101,6 +73,54 @@ export function answerFiles(engine: Engine): Answers {
     return await Promise.all(
       images.map(async (image, at) => ({ ...image, types: JSON.stringify(await typesOf(paths[at]!)) })),
     )
+  }
+
+  /** Other renamings may just have come to an end: what lies where is read when it is this one's turn. */
+  function planRenaming({ id, destination }: { id: string; destination: string }): Renaming {
+    const image = findImage(database, id)
+    if (!image) throw new Refusal(404, 'This image does not exist')
+    const project = projects.get(image.project)
+    const path = pathBelow(project.attributes.path, destination)
+    if (path.startsWith('.') || basename(path).startsWith('.'))
+      throw new Refusal(400, 'Images cannot get this name', { detail: destination })
+    return { image, project, path }
+  }
+
+  async function deleteImage(id: string, withFiles: boolean): Promise<Reply<Deletion>> {
+    const image = findImage(database, id)
+    if (!image) throw new Refusal(404, 'This image does not exist')
+    if (!withFiles) {
+      await forget(image)
+      return new Reply(204)
+    }
+    const folder = folderOf(image)
+    const files = filesOf(folder, (await onDisk([image]))[0]!)
+    // Its files are not gone but away, and what was decided about them is still needed.
+    if (!files.length && !(await isFolder(folder))) throw new Refusal(409, SCAN_PROBLEMS.folderAway, { id })
+    const deleted: FileResource[] = []
+    const failed: { type: string; error: unknown }[] = []
+    for (const file of files) {
+      const { path, type } = asFile(image, file).attributes
+      try {
+        if ((await drives.holding(path))?.attributes.internal === false) await rm(path)
+        else await workshop.beside('moveToTrash', path)
+        deleted.push(asFile(image, file))
+      } catch (error) {
+        console.error('A file could not be deleted:', path, error)
+        failed.push({ type, error })
+      }
+    }
+    if (failed.length) {
+      const errors = failed.map(({ type, error }) => ({
+        id: image.id,
+        title: 'Not deleted',
+        detail: String(error),
+        meta: { type },
+      }))
+      return new Reply(409, { data: null, errors })
+    }
+    await forget(image)
+    return deleted.length ? new Reply(200, { data: null, included: deleted }) : new Reply(204)
   }
 
   async function forget(image: ImageRow): Promise<void> {

@@ -21,6 +21,9 @@ async function readBatch(files: string[]): Promise<[file: string, metadata: File
     const answer = (await exiftool([...ARGUMENTS, ...files])).toString() || '[]'
     for (const tags of JSON.parse(answer) as Tags[]) found.set(tags.SourceFile, tags)
   } catch (error) {
+    // One file may have ended the program for all: the others must not go without their capture times.
+    const half = files.length >> 1
+    if (half) return [...(await readBatch(files.slice(0, half))), ...(await readBatch(files.slice(half)))]
     problem = error instanceof Error ? error.message : String(error)
   }
   return files.map(file => {

@@ -2,6 +2,7 @@ import { ImageStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Events } from '../events.ts'
 import { findImage, fullPath, hotPointOf, type ImageRow, imagesAsShown, rotationOf, type Source } from '../images.ts'
+import { atRest, isMoving } from '../moves.ts'
 import { analysePicture } from '../pictures/pictures.ts'
 import type { NoPicture, PictureFindings, PictureSource } from '../pictures/types.ts'
 import { newId, type Project } from '../projects.ts'
@@ -30,6 +31,7 @@ export async function analyse(scan: Scan): Promise<void> {
 
 export async function analyseImage({ engine, project }: Omit<Scan, 'signal'>, id: string): Promise<void> {
   const { database, previews } = engine
+  await atRest(id)
   const image = findImage(database, id)
   if (!image || image.gone) return
   if (!previews.hasRoom()) throw new Interruption(SCAN_PROBLEMS.diskFull)
@@ -37,11 +39,10 @@ export async function analyseImage({ engine, project }: Omit<Scan, 'signal'>, id
   const source = sourceOf(project, image)
   const findings = await analysePicture({ ...source, ...previews.files(project.id, id) })
   if (findings.problem === 'disk full') throw new Interruption(SCAN_PROBLEMS.diskFull)
-  if (findings.problem === 'missing') {
-    await expectFolder(project)
-    const now = findImage(database, id)
-    if (now && sourceOf(project, now).file !== source.file) return analyseImage({ engine, project }, id) // renamed
-  }
+  if (findings.problem === 'missing') await expectFolder(project)
+  const now = findImage(database, id)
+  // Renamed meanwhile: another photograph may have the name by now.
+  if (isMoving(id) || (now && now.path !== image.path)) return analyseImage({ engine, project }, id)
   if (findings.problem === undefined) {
     const meta = { processing_time_ms: Date.now() - started }
     engine.events.send('asset_preview_generated', { data: { type: 'asset', id }, meta })

@@ -1,23 +1,24 @@
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
-import type { ImageRow } from '../images.ts'
+import { filesOf, type ImageRow } from '../images.ts'
 import { newId } from '../projects.ts'
 import { guessCaptureOrder } from './captureOrder.ts'
-import { listShots } from './folder.ts'
+import { listShots, type Shot } from './folder.ts'
+import { findMoved } from './moved.ts'
+import { photographsOf, stampOf } from './shots.ts'
 import { inSlices, type Scan, stages } from './stage.ts'
+
+type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'place' | 'stamp'>
 
 /**
  * Lists the folder. Known images keep all that belongs to them; those whose files have gone leave the list, but are
  * remembered until the files return. False: there is nothing to scan.
  */
-export async function discover({ engine, project, signal }: Scan, formerStatus: number): Promise<boolean> {
+export async function discover(scan: Scan, formerStatus: number): Promise<boolean> {
+  const { engine, project, signal } = scan
   const { database, projects } = engine
   const { shots, unreadable } = await listShots(project.attributes.path, signal)
   for (const folder of unreadable) console.warn(`A folder cannot be read: ${project.attributes.path}/${folder}`)
-  const places = await guessCaptureOrder(project.attributes.path, shots)
-  const known = database.all<Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'place'>>(
-    'select id, path, types, gone, place from images where project = ?',
-    project.id,
-  )
+  const known = imagesKnown(scan)
   if (!shots.length && known.length) {
     projects.change(project, { available: false, status: formerStatus })
     projects.announce(project)
@@ -29,34 +30,85 @@ export async function discover({ engine, project, signal }: Scan, formerStatus: 
     return false
   }
 
-  const left = new Map(known.map(image => [image.path, image]))
+  const { missing } = await keepShots(scan, shots, known)
+  const gone = missing.filter(image => !image.gone && !unreadable.some(folder => image.path.startsWith(folder)))
+  if (gone.length) database.run('update projects set grouped = 0 where id = ?', project.id)
+  await inSlices(gone, signal, slice =>
+    database.note(() => {
+      for (const { id } of slice) database.run('update images set gone = 1 where id = ?', id)
+    }),
+  )
+  const counters = stages.map(stage => [`${stage}_processed`, 0])
+  projects.change(project, {
+    ...Object.fromEntries(counters),
+    ...countImages(scan),
+    available: true,
+    status: ProjectStatus.Discovered,
+  })
+  projects.announce(project)
+  return true
+}
+
+/**
+ * Photographs that have come to a scanned folder. Those that left it stay on the list until the user asks to read the
+ * folder anew. Gives the new ones, and whether the files of others are not those that pages know.
+ */
+export async function discoverMore(scan: Scan): Promise<{ added: string[]; areOthersChanged: boolean }> {
+  const { shots } = await listShots(scan.project.attributes.path, scan.signal)
+  const { added, areOthersChanged } = await keepShots(scan, shots, imagesKnown(scan))
+  return { added, areOthersChanged }
+}
+
+export function countImages({ engine, project }: Scan): Record<string, number> {
+  const { count } = engine.database.get<{ count: number }>(
+    'select count(*) as count from images where project = ? and gone = 0',
+    project.id,
+  )!
+  return { asset_count: count, ...Object.fromEntries(stages.map(stage => [`${stage}_total`, count])) }
+}
+
+function imagesKnown({ engine, project }: Scan): Known[] {
+  return engine.database.all(
+    // An image may have got the name of one that has gone: the last one of a name is the one that is there.
+    'select id, path, types, gone, place, stamp from images where project = ? order by gone desc, rowid',
+    project.id,
+  )
+}
+
+async function keepShots({ engine: { database }, project, signal }: Scan, shots: Shot[], known: Known[]) {
+  const folder = project.attributes.path
+  const places = await guessCaptureOrder(folder, shots)
+  const images = new Map(known.map(image => [image.path, image]))
+  for (const [path, image] of await findMovedImages(folder, shots, images)) images.set(path, image)
+  const missing = new Set(known)
+  const added: string[] = []
   const changes: (() => void)[] = []
+  let areOthersChanged = false
   for (const { path, types: list } of shots) {
-    const image = left.get(path)
+    const image = images.get(path)
     const types = JSON.stringify(list)
     const place = places.get(path)!
-    left.delete(path)
-    if (!image)
+    if (!image || image.gone) added.push(image?.id ?? newId())
+    if (!image) {
+      const values = [added.at(-1)!, project.id, path, types, place]
+      changes.push(() =>
+        database.run('insert into images (id, project, path, types, place) values (?, ?, ?, ?, ?)', ...values),
+      )
+      continue
+    }
+    missing.delete(image)
+    const isSame = image.path === path && image.types === types
+    if (!image.gone && !isSame) areOthersChanged = true
+    if (image.gone || !isSame || image.place !== place)
       changes.push(() =>
         database.run(
-          'insert into images (id, project, path, types, place) values (?, ?, ?, ?, ?)',
-          newId(),
-          project.id,
+          'update images set gone = 0, path = ?, types = ?, place = ? where id = ?',
           path,
           types,
           place,
+          image.id,
         ),
       )
-    else if (image.gone || image.types !== types || image.place !== place)
-      changes.push(() =>
-        database.run('update images set gone = 0, types = ?, place = ? where id = ?', types, place, image.id),
-      )
-  }
-  let count = shots.length
-  for (const { id, path, gone } of left.values()) {
-    if (gone) continue
-    if (unreadable.some(folder => path.startsWith(folder))) count++
-    else changes.push(() => database.run('update images set gone = 1 where id = ?', id))
   }
   if (changes.length) database.run('update projects set grouped = 0 where id = ?', project.id)
   await inSlices(changes, signal, slice =>
@@ -64,17 +116,22 @@ export async function discover({ engine, project, signal }: Scan, formerStatus: 
       for (const change of slice) change()
     }),
   )
+  return { missing: [...missing], added, areOthersChanged }
+}
 
-  const counters = stages.flatMap(stage => [
-    [`${stage}_processed`, 0],
-    [`${stage}_total`, count],
-  ])
-  projects.change(project, {
-    ...Object.fromEntries(counters),
-    asset_count: count,
-    available: true,
-    status: ProjectStatus.Discovered,
+async function findMovedImages(folder: string, shots: Shot[], images: Map<string, Known>): Promise<Map<string, Known>> {
+  const there = new Set(shots.map(({ path }) => path))
+  const stamped = [...images.values()]
+    .filter(({ stamp }) => /\d/.test(stamp ?? ''))
+    .map(image => ({ ...image, stamp: photographsOf(image.stamp!), image }))
+  const missing = stamped.filter(({ path }) => !there.has(path))
+  const appeared = shots.filter(({ path }) => !images.has(path))
+  if (!missing.length || !appeared.length) return new Map()
+  const lying = appeared.map(async ({ path, types }) => {
+    const files = filesOf(folder, { path, types: JSON.stringify(types) })
+    return { path, stamp: photographsOf(await stampOf(files)) }
   })
-  projects.announce(project)
-  return true
+  const inPlace = new Set(stamped.filter(({ path }) => there.has(path)).map(({ stamp }) => stamp))
+  const moved = findMoved(missing, await Promise.all(lying), inPlace)
+  return new Map([...moved].map(([path, { image }]) => [path, image]))
 }

@@ -3,6 +3,7 @@ import { ImageStatus } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Events } from '../events.ts'
 import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED } from '../images.ts'
+import { atRest, isMoving } from '../moves.ts'
 import type { ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan } from './stage.ts'
 
@@ -33,6 +34,7 @@ export async function readFiles(scan: Scan): Promise<void> {
 
 export async function readImages({ engine, project }: Omit<Scan, 'signal'>, ids: string[]): Promise<void> {
   const { database, events, previews, workshop } = engine
+  await Promise.all(ids.map(atRest))
   const columns = 'images.id, images.path, types, stamp, status, findings is not null as findings'
   const before = new Map(findImages(database, ids, columns).map(image => [image.id, image]))
   const shots = [...before.values()].map(image => ({
@@ -43,36 +45,45 @@ export async function readImages({ engine, project }: Omit<Scan, 'signal'>, ids:
   const told = await workshop.beside('readShots', shots)
   if (!told.length) return
   await expectFolder(project)
-  await Promise.all(told.map(({ id }) => before.get(id)!.findings && previews.forget(project.id, id)))
+  await Promise.all(
+    told.map(({ id, isKnown }) => !isKnown && before.get(id)!.findings && previews.forget(project.id, id)),
+  )
 
   const now = new Map(findImages(database, ids, 'images.id, images.path').map(image => [image.id, image]))
-  const moved = told.filter(({ id }) => now.get(id)?.path !== before.get(id)!.path).map(({ id }) => id)
+  const moved = told.filter(({ id }) => isMoving(id) || now.get(id)?.path !== before.get(id)!.path).map(({ id }) => id)
   database.note(() => {
     database.run('update projects set grouped = 0 where id = ?', project.id)
     for (const shot of told) if (!moved.includes(shot.id)) keep(database, shot)
   })
-  for (const image of findImages(database, ids, `${LISTED}, stamp`))
-    if (image.stamp !== before.get(image.id)?.stamp) tell(events, image)
+  const isNew = new Set(told.filter(shot => !shot.isKnown).map(({ id }) => id))
+  for (const image of findImages(database, ids, LISTED))
+    if (isNew.has(image.id) && !moved.includes(image.id)) tell(events, image)
   const left = moved.filter(id => now.has(id)) // renamed while their files were read
   if (left.length) await readImages({ engine, project }, left)
 }
 
-function keep(database: Database, { id, stamp, shot, source, rating, label, capturedAt }: ToldShot): void {
+function keep(database: Database, { id, stamp, shot, source, rating, label, capturedAt, isKnown }: ToldShot): void {
+  if (!isKnown)
+    database.run(
+      `update images set status = ?, findings = null, hot_point = null, scene = null, score = null,
+        capture_time = ?, captured_at = ?, model = ?, serial = ?, lens = ?, rotation = ?, shot = ?, source = ?
+        where id = ?`,
+      ImageStatus.MetadataRead,
+      shot.capture_time ?? null,
+      capturedAt ?? null,
+      shot.model ?? null,
+      shot.serial ?? null,
+      shot.lens ?? null,
+      shot.rotation ?? 1,
+      JSON.stringify(shot),
+      JSON.stringify(source),
+      id,
+    )
+  // Cameras write "no stars" into each file: that is no decision, and a side file with one may still come.
   database.run(
-    `update images set stamp = ?, status = ?, findings = null, hot_point = null, scene = null, score = null,
-      capture_time = ?, captured_at = ?, model = ?, serial = ?, lens = ?, rotation = ?, shot = ?, source = ?,
-      rating = coalesce(rating, ?), color = coalesce(color, ?) where id = ?`,
+    'update images set stamp = ?, rating = coalesce(rating, ?), color = coalesce(color, ?) where id = ?',
     stamp,
-    ImageStatus.MetadataRead,
-    shot.capture_time ?? null,
-    capturedAt ?? null,
-    shot.model ?? null,
-    shot.serial ?? null,
-    shot.lens ?? null,
-    shot.rotation ?? 1,
-    JSON.stringify(shot),
-    JSON.stringify(source),
-    rating ?? null,
+    rating || null,
     label ?? null,
     id,
   )

@@ -1,10 +1,11 @@
 import { ProjectStatus } from '../contract.ts'
+import { asAsset, findImage } from '../images.ts'
 import { inTurn } from '../turns.ts'
 import { analyse } from './analyse.ts'
-import { discover } from './discover.ts'
+import { countImages, discover, discoverMore } from './discover.ts'
 import { group } from './group.ts'
 import { readFiles } from './readFiles.ts'
-import { reach, type Scan } from './stage.ts'
+import { reach, type Scan, stages } from './stage.ts'
 
 /** From a folder to a complete project. Each stage passes over what it already knows. */
 export async function scanProject(scan: Scan, formerStatus: number): Promise<void> {
@@ -18,4 +19,31 @@ export async function scanProject(scan: Scan, formerStatus: number): Promise<voi
   await analyse(scan)
   reach(scan, ProjectStatus.Assessments, 'assessments')
   await group(scan)
+}
+
+/** Photographs that came, or became whole, after the project was complete: it stays so, and they join it. */
+export async function scanMore(scan: Scan): Promise<void> {
+  const { engine, project } = scan
+  const { database, events, projects } = engine
+  const started = Date.now()
+  const { added, areOthersChanged } = await inTurn(project.id, () => discoverMore(scan))
+  await readFiles(scan)
+  // Not before their capture times are known: until then the page would order all images by other times.
+  for (const id of added) {
+    const image = findImage(database, id)
+    if (!image) continue
+    const relationships = { project: { data: { type: 'project', id: project.id } } }
+    events.send('project_asset_added', { data: { ...asAsset(image, project.attributes.path), relationships } })
+  }
+  if (areOthersChanged)
+    events.send('project_metadata_read', {
+      data: { type: 'project', id: project.id },
+      meta: { processing_time_ms: Date.now() - started },
+    })
+  await analyse(scan)
+  await group(scan, true)
+  const counts = countImages(scan)
+  const processed = stages.map(stage => [`${stage}_processed`, counts.asset_count])
+  projects.change(project, { ...counts, ...Object.fromEntries(processed) })
+  projects.announce(project)
 }

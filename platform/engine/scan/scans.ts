@@ -1,16 +1,19 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { PROJECT_COMPLETE_MASK, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
+import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumeMoves } from '../moves.ts'
 import type { Project } from '../projects.ts'
 import { isDiskFull } from '../refusal.ts'
 import { group } from './group.ts'
-import { scanProject } from './scan.ts'
-import { Interruption, isFolder, type Scan } from './stage.ts'
+import { scanMore, scanProject } from './scan.ts'
+import { Interruption, isComplete, isFolder, type Scan } from './stage.ts'
 
 const { Archived, Failed } = ProjectStatus
 
 /** Counted from the start of the engine: a window that starts with it has its first photographs by then. */
 const FIRST_PHOTOGRAPHS_MS = 2500
+
+/** A folder in which nothing has changed for so long holds all its photographs. */
+const QUIET_MS = 60_000
 
 /** The scans that are under way: one at a time for each project. */
 export class Scans {
@@ -21,13 +24,22 @@ export class Scans {
   /** Projects that wait for room on the disk, with when that was told. */
   #told = new Map<string, string>()
 
+  /** Projects whose photographs may still be on their way into the folder, with when some were last found. */
+  #growing: Map<string, number>
+
   constructor(engine: Scan['engine']) {
     this.#engine = engine
+    const growing = engine.database.all<{ id: string }>('select id from projects where growing')
+    this.#growing = new Map(growing.map(({ id }) => [id, Number.POSITIVE_INFINITY]))
   }
 
   /** Reads the folder again from the start. All that is known of unchanged files stays. */
   start(project: Project, formerStatus = project.attributes.status): void {
-    this.#run(project, scan => scanProject(scan, formerStatus))
+    this.#engine.database.run('update projects set growing = 1 where id = ?', project.id)
+    this.#run(project, async scan => {
+      await scanProject(scan, formerStatus)
+      this.#growing.set(project.id, performance.now())
+    })
   }
   /** Finds scenes, duplicates and people again, without reading anything. */
   regroup(project: Project): void {
@@ -61,10 +73,36 @@ export class Scans {
     }
     const early = FIRST_PHOTOGRAPHS_MS - performance.now()
     if (early > 0) await sleep(early)
-    const over = isComplete(project) || project.attributes.status & Archived
-    if (!available || over || this.#running.has(project.id) || this.#resting.has(project.id)) return
-    if (this.#engine.previews.hasRoom()) this.start(project)
+    if (
+      !available ||
+      project.attributes.status & Archived ||
+      this.#running.has(project.id) ||
+      this.#resting.has(project.id)
+    )
+      return
+    const hasRoom = this.#engine.previews.hasRoom()
+    if (isComplete(project)) return hasRoom ? await this.#lookForMore(project) : undefined
+    if (hasRoom) this.start(project)
     else this.#tellFull(project)
+  }
+
+  async #lookForMore(project: Project): Promise<void> {
+    const { database, workshop } = this.#engine
+    const foundAt = this.#growing.get(project.id)
+    if (foundAt === undefined) return
+    const where = { database: database.file, project: project.id, folder: project.attributes.path }
+    const hasGrown = await workshop.beside('hasGrown', where)
+    if (this.#running.has(project.id) || !isComplete(project)) return // the user asked for a new scan meanwhile
+    if (hasGrown)
+      this.#run(project, async scan => {
+        await scanMore(scan)
+        this.#growing.set(project.id, performance.now())
+      })
+    else if (foundAt === Number.POSITIVE_INFINITY) this.#growing.set(project.id, performance.now())
+    else if (performance.now() - foundAt > QUIET_MS) {
+      this.#growing.delete(project.id)
+      database.run('update projects set growing = 0 where id = ?', project.id)
+    }
   }
 
   /** To each page that begins to listen, and every five minutes again. */
@@ -82,6 +120,9 @@ export class Scans {
     this.#resting.add(project.id)
     const ended = before
       .then(() => work({ engine: this.#engine, project, signal: stop.signal }))
+      .then(() => {
+        if (isComplete(project)) this.#resting.delete(project.id)
+      })
       .catch(error => {
         if (stop.signal.aborted) return
         const passes = error instanceof Interruption || isDiskFull(error)
@@ -96,10 +137,6 @@ export class Scans {
       })
     this.#running.set(project.id, { stop, ended })
   }
-}
-
-export function isComplete({ attributes }: Project): boolean {
-  return (attributes.status & PROJECT_COMPLETE_MASK) === PROJECT_COMPLETE_MASK
 }
 
 /** A drive that no longer answers counts as away. */

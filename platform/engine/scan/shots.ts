@@ -16,26 +16,37 @@ export interface ToldShot extends Pick<FileMetadata, 'rating' | 'label' | 'captu
   stamp: string
   shot: ShotInformation
   source: Source
+  /** The photographs are those that were read before: only a side file has come. */
+  isKnown: boolean
 }
 
 /** What the files of new and changed shots tell. Starting the reading program holds up a thread: not the main one. */
 export async function readShots(shots: KnownShot[]): Promise<ToldShot[]> {
-  const stamps = await Promise.all(shots.map(stampOf))
+  const stamps = await Promise.all(shots.map(({ files }) => stampOf(files)))
   const changed = shots.map((shot, at) => ({ ...shot, former: shot.stamp, stamp: stamps[at]! }))
-  const unread = changed.filter(({ former, stamp }) => former !== stamp)
+  // What was read of a photograph that is away counts until it is back.
+  const isAway = (stamp: string) => !/\d/.test(stamp)
+  const unread = changed.filter(({ former, stamp }) => former !== stamp && !(former && isAway(stamp)))
   const found = await readMetadata(unread.flatMap(shot => shot.files.map(file => file.path)))
   return unread.map(shot => understand(shot, found))
 }
 
-/** Changes when one of the photographs does; side files don't count, as other programs write into them. */
-async function stampOf({ files }: KnownShot): Promise<string> {
+const SIDE_FILE = ' and a side file'
+
+/** Changes when one of the photographs does, or a side file comes; not when other programs write into that. */
+export async function stampOf(files: KnownShot['files']): Promise<string> {
   const photographs = files.filter(file => isPhotograph(file.type))
   const facts = await Promise.all(photographs.map(file => stat(file.path).catch(() => undefined)))
-  return facts.map(fact => (fact ? `${fact.size}:${Math.round(fact.mtimeMs)}` : '-')).join(' ')
+  const stamps = facts.map(fact => (fact ? `${fact.size}:${Math.round(fact.mtimeMs)}` : '-'))
+  return stamps.join(' ') + (photographs.length < files.length ? SIDE_FILE : '')
 }
+export const photographsOf = (stamp: string) => stamp.replace(SIDE_FILE, '')
 
 /** The RAW file knows most of the shot, the file that is shown how to draw it, a side file what was decided before. */
-function understand({ id, stamp, files }: KnownShot & { stamp: string }, found: Map<string, FileMetadata>): ToldShot {
+function understand(
+  { id, stamp, former, files }: KnownShot & { stamp: string; former: string | null },
+  found: Map<string, FileMetadata>,
+): ToldShot {
   const shownFile = shownType(files.map(({ type }) => type))
   const told = (wanted: (type: string) => boolean) =>
     files.filter(({ type }) => wanted(type)).flatMap(({ path }) => found.get(path) ?? [])
@@ -56,6 +67,7 @@ function understand({ id, stamp, files }: KnownShot & { stamp: string }, found: 
     stamp,
     shot,
     source: { orientation, embedded, width, height },
+    isKnown: former !== null && photographsOf(former) === photographsOf(stamp),
     rating: first('rating'),
     label: first('label'),
     capturedAt: first('capturedAt'),

@@ -1,6 +1,6 @@
 import { opendir } from 'node:fs/promises'
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
+import { PROJECT_COMPLETE_MASK, SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import type { Project } from '../projects.ts'
 
@@ -17,18 +17,24 @@ export class Interruption extends Error {}
 export const stages: ScanStage[] = ['metadata_read', 'assessments', 'scenes', 'pre_edit', 'duplicates', 'people']
 
 /** A stage is done: kept for good, and told. */
-export function reach({ engine: { projects }, project }: Scan, status: number, ...done: ScanStage[]): void {
+export function reach({ engine: { projects }, project, signal }: Scan, status: number, ...done: ScanStage[]): void {
+  signal.throwIfAborted()
   const counters = done.map(stage => [`${stage}_processed`, project.attributes[`${stage}_total`]])
   projects.change(project, { ...Object.fromEntries(counters), status: project.attributes.status | status })
   projects.announce(project)
 }
 
-/** Counts the images of a stage, and tells it at most twice a second. */
+export function isComplete({ attributes }: Project): boolean {
+  return (attributes.status & PROJECT_COMPLETE_MASK) === PROJECT_COMPLETE_MASK
+}
+
+/** Counts the images of a stage, and tells it at most twice a second; nothing of photographs that join a complete project. */
 export function count({ engine: { projects }, project }: Scan, stage: ScanStage) {
   let done = 0
   let timer: NodeJS.Timeout | undefined
   return {
     add(images: number) {
+      if (isComplete(project)) return
       done += images
       timer ??= setTimeout(() => {
         timer = undefined

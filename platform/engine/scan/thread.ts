@@ -3,6 +3,7 @@
 export { tidy } from '../database.ts'
 export { findDrives } from '../findDrives.ts'
 export { groupProject, highlightsOf } from './grouping.ts'
+export { hasGrown } from './growth.ts'
 export { readShots } from './shots.ts'
 
 export async function moveToTrash(file: string): Promise<void> {

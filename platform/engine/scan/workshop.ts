@@ -58,6 +58,7 @@ export class Workshop {
 
   /** Does the work on all images, each in its turn; the first failure ends it. */
   async forEach(images: string[], work: Batch['work'], signal?: AbortSignal): Promise<void> {
+    signal?.throwIfAborted()
     if (!images.length) return
     const { promise: ended, resolve: end } = Promise.withResolvers<void>()
     const batch: Batch = { work, left: images.length, end }
