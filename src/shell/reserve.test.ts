@@ -5,23 +5,26 @@ import { afterAll, expect, test, vi } from 'vitest'
 
 const MB = 1024 * 1024
 const folder = mkdtempSync(join(tmpdir(), 'reserve-'))
-let free: (reserved: boolean) => number
+let isFull = false
+let free = 500 * MB
 vi.mock('./runtime.ts', () => ({ runtime: { path: () => folder } }))
 vi.mock('node:fs', async original => ({
   ...(await original<typeof import('node:fs')>()),
-  statfsSync: () => ({ bavail: free(existsSync(join(folder, 'reserve'))), blocks: 1000 * MB, bsize: 1 }),
+  writeFileSync() {
+    if (isFull) throw new Error('ENOSPC')
+  },
+  statfsSync: () => ({ bavail: free, blocks: 1000 * MB, bsize: 1 }),
 }))
 afterAll(() => rmSync(folder, { recursive: true }))
 
 test('a start on a full disk takes the room that an earlier run has kept for it; without any it says so', async () => {
   const { keepRoom, makeRoom } = await import('./reserve.ts')
-  free = () => 500 * MB
   await keepRoom()
   makeRoom()
   expect(existsSync(join(folder, 'reserve'))).toBe(true)
-  free = reserved => (reserved ? 0 : 16 * MB)
+  free = 0
   makeRoom()
   expect(existsSync(join(folder, 'reserve'))).toBe(false)
-  free = () => 0
+  isFull = true
   expect(makeRoom).toThrow('disk is full')
 })

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { mkdirSync, rmSync, statfsSync, statSync } from 'node:fs'
+import { mkdirSync, rmSync, statfsSync, statSync, writeFileSync } from 'node:fs'
 import { writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import { promisify } from 'node:util'
@@ -16,7 +16,13 @@ const KEPT_AFTER_MS = 30_000
 export function makeRoom(): void {
   if (freeSpace() >= RESERVE) return
   rmSync(reserveFile(), { force: true })
-  if (freeSpace() < NEEDED) throw new Error('Your disk is full. Free up some space, then start again.')
+  try {
+    writeFileSync(reserveFile(), randomBytes(NEEDED)) // some systems find more room than they tell of
+  } catch (error) {
+    throw new Error('Your disk is full. Free up some space, then start again.', { cause: error })
+  } finally {
+    rmSync(reserveFile(), { force: true })
+  }
 }
 
 /** Once nobody waits for the first pictures any more. */
