@@ -8,6 +8,7 @@ let networkStatus: typeof import('../../clients/cloud/networkStatus.ts')['networ
 let start: () => Promise<{ path: string; state: unknown }>
 let open: typeof start
 let crash: typeof start
+let run: typeof start
 let engine: { status: number; projects: unknown[] }
 
 beforeAll(async () => {
@@ -26,7 +27,7 @@ beforeAll(async () => {
   const { authWorkflow } = await import('../../clients/signIn/workflow.ts')
   const { bootstrapWorkflow } = await import('./bootstrap.ts')
   const { listenForQuorrinCrash } = await import('./failures.ts')
-  const { signInGate } = await import('./startup.ts')
+  const { signInGate, startupWorkflow } = await import('./startup.ts')
   const leadsTo = (workflow: typeof signInGate) => async () => {
     appHistory.replace('/startup')
     await workflow(appStore)
@@ -35,6 +36,7 @@ beforeAll(async () => {
   }
   start = leadsTo(bootstrapWorkflow)
   open = leadsTo(signInGate)
+  run = leadsTo(startupWorkflow)
   crash = leadsTo(async () => cloud.hear('quorrin-crashed', { retryCount: 5 }))
   authWorkflow(appStore, appHistory.replace)
   listenForQuorrinCrash(appStore)
@@ -98,6 +100,11 @@ test.each([
   prepare()
   expect((await open()).path).toBe(expected)
   networkStatus.setNetworkOnline()
+})
+
+test('a fault in the start leads to the error page', async () => {
+  engine.projects = [null]
+  expect(await run()).toEqual(error('ERR103'))
 })
 
 test('an engine that is given up leads to the error page', async () => {

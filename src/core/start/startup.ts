@@ -10,7 +10,7 @@ import { appHistory } from '../appHistory.ts'
 import { listen, reportWorkflowError } from '../listeners.ts'
 import { log, reportError } from '../log.ts'
 import { persistedNullableFlag } from '../persistedValue.ts'
-import { routes } from '../routes.ts'
+import { isAppRoute, routes } from '../routes.ts'
 import { markQuorrinReady, updateInstalledPhotoApplications } from '../state.ts'
 import type { AppStore } from '../store.ts'
 import { bootstrapWorkflow } from './bootstrap.ts'
@@ -24,10 +24,23 @@ const QUORRIN_WAIT_TIMEOUT_MS = 600_000
 
 /** From the first moment of the page to the sign-in, or to the user's first screen. */
 export async function startupWorkflow(store: AppStore): Promise<void> {
-  listen({ actionCreator: requestSignInGate, effect: () => signInGate(store) })
-  listen({ actionCreator: requestBootstrap, effect: () => bootstrapWorkflow(store) })
+  listen({ actionCreator: requestSignInGate, effect: () => orErrorPage(signInGate(store)) })
+  listen({ actionCreator: requestBootstrap, effect: () => orErrorPage(bootstrapWorkflow(store)) })
   listenForQuorrinCrash(store)
+  await orErrorPage(start(store))
+}
 
+/** A start that fails must not leave anybody with a spinner. */
+async function orErrorPage(work: Promise<void>): Promise<void> {
+  try {
+    await work
+  } catch (error) {
+    reportWorkflowError(error)
+    if (!isAppRoute(appHistory.getSnapshot().pathname)) appHistory.replace(routes.errorPage, { errorCode: 'ERR103' })
+  }
+}
+
+async function start(store: AppStore): Promise<void> {
   // images that are read from now on show what an earlier run left unanswered
   const restored = unsavedEdits.restore().catch(reportWorkflowError)
   const [isReady] = await Promise.all([waitForQuorrin(), restored])
