@@ -92,6 +92,29 @@ test('Enter confirms once, however often it is pressed', async () => {
   expect(await toasts()).toEqual(['Confirmed'])
 })
 
+test('a key that is still held from opening a dialog does not confirm it', async () => {
+  await open('?section=messages')
+  await button('warning').focus()
+  await page.keyboard.down('Enter')
+  await page.getByTestId('confirmation-modal').waitFor()
+  await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
+  await page.getByTestId('confirmation-modal-cancel').click()
+  await toastSays('Cancelled')
+  expect(await toasts()).toEqual(['Cancelled'])
+})
+
+test('a dialog that takes the place of another takes the keyboard', async () => {
+  await open('?section=messages')
+  await button('rename-person').click()
+  await button('Another').click()
+  const another = page.getByRole('dialog', { name: 'Another' })
+  await expect.poll(() => another.evaluate(dialog => dialog.contains(document.activeElement))).toBe(true)
+  await page.keyboard.press('Escape')
+  await another.waitFor({ state: 'detached' })
+  await expect.poll(() => button('rename-person').evaluate(opener => opener === document.activeElement)).toBe(true)
+})
+
 test.each([
   ['rename-person', 'Escape', ['Closed: escape']],
   ['rename-person', 'backdrop', ['Told: overlay_click', 'Closed: overlay_click']],

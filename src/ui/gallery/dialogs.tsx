@@ -13,6 +13,7 @@ import { Sample } from './Sample.tsx'
 function Dialog() {
   const closeReason = useContext(ModalCloseReasonContext)
   const hideModal = useHideModal()
+  const showModal = useShowModal()
   const [stars, setStars] = useState<number>()
   const box = useRef<HTMLDivElement>(null)
   useEffect(() => {
@@ -34,6 +35,9 @@ function Dialog() {
           onChange={setStars}
           options={[1, 2, 3, 4, 5].map(value => ({ type: 'item', value, label: '★'.repeat(value) }))}
         />
+        <Button variant="secondary" onClick={() => showModal({ type: 'confirmation', options: { title: 'Another' } })}>
+          Another
+        </Button>
         <Tooltip text="Closes the dialog">
           <Button onClick={hideModal}>Done</Button>
         </Tooltip>

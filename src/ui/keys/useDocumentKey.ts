@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent } from 'react'
 
-/** Hears one key anywhere in the window, before the focused view does. */
+/** Hears one key anywhere in the window, before the focused view does. Keys that compose a character are not it. */
 export function useDocumentKey(key: string, onPress: (event: KeyboardEvent) => void, enabled = true): void {
   const press = useEffectEvent(onPress)
   useEffect(() => {
     if (!enabled) return
     const listener = (event: KeyboardEvent) => {
-      if (event.key === key) press(event)
+      if (event.key === key && !event.isComposing) press(event)
     }
     document.addEventListener('keydown', listener, true)
     return () => document.removeEventListener('keydown', listener, true)

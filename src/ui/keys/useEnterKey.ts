@@ -3,7 +3,7 @@ import { useDocumentKey } from './useDocumentKey.ts'
 
 /**
  * Enter anywhere in the window runs a dialog's main action, except in text fields. The key does nothing else then:
- * the focused button would be clicked as well.
+ * the focused button would be clicked as well. Nor does it answer for a key still held from what opened the dialog.
  */
 export function useEnterKey(
   callback: (event: KeyboardEvent) => void,
@@ -13,6 +13,6 @@ export function useEnterKey(
     if (ignoreOnTextFields && isEditableElement(event.target)) return
     event.preventDefault()
     if (stopPropagation) event.stopPropagation()
-    callback(event)
+    if (!event.repeat) callback(event)
   })
 }

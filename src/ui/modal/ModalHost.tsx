@@ -31,8 +31,11 @@ const lightThemeModalTypes: readonly ModalType[] = [
 export function ModalHost() {
   const request = useSelector(selectActiveModal)
   const hideModal = useHideModal()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every dialog has a reason of its own
-  const closeReason = useMemo(() => ({ current: null as ModalCloseReason | null }), [request])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every dialog is one of its own, also of the same type
+  const { id, closeReason } = useMemo(
+    () => ({ id: crypto.randomUUID(), closeReason: { current: null as ModalCloseReason | null } }),
+    [request],
+  )
 
   function close(reason: ModalCloseReason) {
     if (!request || uncloseableModalTypes.includes(request.type)) return
@@ -49,7 +52,7 @@ export function ModalHost() {
 
   const Theme = request && lightThemeModalTypes.includes(request.type) ? LightThemeRoot : ThemeRoot
   return (
-    <ModalOverlay show={!!request} {...modalSizing(request?.type)} onHide={() => close('overlay_click')}>
+    <ModalOverlay show={!!request} frameId={id} {...modalSizing(request?.type)} onHide={() => close('overlay_click')}>
       {request && (
         <Theme>
           <ModalCloseReasonContext value={closeReason}>

@@ -10,6 +10,8 @@ import { DialogTitleId } from './DialogTitle.tsx'
 
 export interface ModalOverlayProps {
   show: boolean
+  /** Another one takes the keyboard anew: a dialog has taken the place of the former. */
+  frameId?: string
   /** Of the frame. */
   style?: CSSProperties
   className?: string
@@ -39,7 +41,12 @@ export function ModalOverlay({ show, ...props }: ModalOverlayProps) {
   )
 }
 
-function Backdrop({ overlayMotionProps = overlayFadeMotion, onHide, ...frame }: Omit<ModalOverlayProps, 'show'>) {
+function Backdrop({
+  overlayMotionProps = overlayFadeMotion,
+  onHide,
+  frameId,
+  ...frame
+}: Omit<ModalOverlayProps, 'show'>) {
   /** What the press began on: text marked in a field up to the backdrop is no click beside the dialog. */
   const pressed = useRef<EventTarget>(null)
   const isOpen = useIsPresent()
@@ -53,12 +60,17 @@ function Backdrop({ overlayMotionProps = overlayFadeMotion, onHide, ...frame }: 
       }}
     >
       {/* Only the backdrop fades out. Its dialog is gone at once, so that no second key press reaches it. */}
-      {isOpen && <Frame {...frame} />}
+      {isOpen && <Frame key={frameId} {...frame} />}
     </m.div>
   )
 }
 
-function Frame({ style, className, modalMotionProps, children }: Omit<ModalOverlayProps, 'show' | 'onHide'>) {
+function Frame({
+  style,
+  className,
+  modalMotionProps,
+  children,
+}: Omit<ModalOverlayProps, 'show' | 'onHide' | 'frameId'>) {
   const { refs, context } = useFloating({ open: true })
   const [portalHost, setPortalHost] = useState<HTMLElement | null>(null)
   const titleId = useId()
