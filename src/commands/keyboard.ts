@@ -1,6 +1,7 @@
 import { isEditableElement } from '../ui/keys/textFields.ts'
 import { isAnyContextMenuOpen } from '../ui/menus/openMenus.ts'
 import { type KeyCombination, type Platform, parseAccelerator } from './model/accelerators.ts'
+import { pressedKey } from './model/capturedKeys.ts'
 import { defaultCombo, defaultKeyboardShortcuts, type ShortcutDefinition } from './model/table.ts'
 import { evaluateWhenExpression, type WhenTokens } from './model/when.ts'
 
@@ -47,7 +48,7 @@ export function createKeyHandler(
 
   return event => {
     if (!event.key) return
-    const key = normaliseKey(event)
+    const key = pressedKey(event)
     const group = rows().get(key) ?? []
     const options = { triggeredByAccelerator: true, accelerator: event.key }
     if (event.type === 'keyup') {
@@ -101,13 +102,4 @@ export function matchesModifiers(event: KeyboardEvent, modifiers: readonly strin
     event.metaKey === modifiers.includes('cmd') &&
     event.ctrlKey === modifiers.includes('ctrl')
   )
-}
-
-/** Keys that a US keyboard gives with Shift, and the keys themselves. */
-const shifted = '!@#$%^&*()~_+:<>?{}"|'
-const base = "1234567890`-=;,./[]'\\"
-
-function normaliseKey({ key, shiftKey }: KeyboardEvent): string {
-  const at = shiftKey ? shifted.indexOf(key) : -1
-  return at >= 0 && key.length === 1 ? base[at]! : key.toLowerCase()
 }

@@ -1,17 +1,35 @@
 import { expect, test } from 'vitest'
-import { capturedCombination, rebind } from './capturedKeys.ts'
+import { capturedCombination, pressedKey, rebind } from './capturedKeys.ts'
 
 const none = { ctrlKey: false, metaKey: false, altKey: false, shiftKey: false }
 
 test.each([
-  [{ code: 'KeyA', shiftKey: true, ctrlKey: true }, 'Ctrl+Shift+A'],
-  [{ code: 'Numpad1' }, '1'],
-  [{ code: 'NumpadAdd', metaKey: true }, 'Cmd+numadd'],
-  [{ code: 'ShiftLeft', shiftKey: true }, undefined],
-  [{ code: 'Escape' }, undefined],
+  [{ key: 'A', code: 'KeyA', shiftKey: true, ctrlKey: true }, 'Ctrl+Shift+A'],
+  [{ key: 'End', code: 'Numpad1' }, '1'],
+  [{ key: '+', code: 'NumpadAdd', metaKey: true }, 'Cmd+numadd'],
+  [{ key: 'Shift', code: 'ShiftLeft', shiftKey: true }, undefined],
+  [{ key: 'Escape', code: 'Escape' }, undefined],
+  // on a German keyboard
+  [{ key: 'z', code: 'KeyY' }, 'Z'],
+  [{ key: '+', code: 'BracketRight' }, 'numadd'],
+  [{ key: 'ü', code: 'BracketLeft' }, 'Ü'],
+  [{ key: 'ß', code: 'Minus' }, 'ß'],
+  [{ key: 'Dead', code: 'Equal' }, undefined],
 ])('%o is stored as %s', (pressed, expected) => {
   expect(capturedCombination({ ...none, ...pressed })).toBe(expected)
 })
+
+test.each([
+  ['US, Shift and 2', { key: '@', code: 'Digit2', shiftKey: true }, '2'],
+  ['US, Shift and -', { key: '_', code: 'Minus', shiftKey: true }, '-'],
+  ['German, Shift and 6', { key: '&', code: 'Digit6', shiftKey: true }, '6'],
+  ['German, Shift and +', { key: '*', code: 'BracketRight', shiftKey: true }, '*'],
+  ['German, AltGr and 8', { key: '[', code: 'Digit8', getModifierState: () => true }, '['],
+  ['German, on the number pad', { key: ',', code: 'NumpadDecimal' }, '.'],
+  ['French, without Shift', { key: '&', code: 'Digit1' }, '1'],
+  ['Greek', { key: 'χ', code: 'KeyX' }, 'x'],
+  ['Mac, Option and K', { key: '˚', code: 'KeyK', altKey: true }, 'k'],
+])('%s', (_, event, key) => expect(pressedKey({ ...none, ...event })).toBe(key))
 
 test('a command whose keys are taken gets the former ones', () => {
   const combinations = { 'tag-image': 'T', 'reject-image': 'X', 'untag-image': 'U' }

@@ -1,4 +1,4 @@
-import type { AcceleratorString } from './accelerators.ts'
+import { type AcceleratorString, toAcceleratorKey } from './accelerators.ts'
 
 /** Keys by their place on the keyboard. Others, such as Escape and Enter, cannot be given to a command. */
 const keyNames: Record<string, string> = {
@@ -32,14 +32,42 @@ const keyNames: Record<string, string> = {
   ArrowRight: 'Right',
 }
 
-type Pressed = Pick<KeyboardEvent, 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>
+type Pressed = Pick<KeyboardEvent, 'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'> &
+  Partial<Pick<KeyboardEvent, 'getModifierState'>>
+
+/** What the keys of a US keyboard give with Shift, and those keys. */
+const shifted = '!@#$%^&*()~_+:<>?{}"|'
+const unshifted = "1234567890`-=;,./[]'\\"
+
+/**
+ * The key that is meant, in lower case. On each keyboard it is the one with that sign on it, save where Shift, Option or
+ * the alphabet give another sign than the rows of the table know: there the place tells, as for Shift and 2, which is a
+ * quotation mark on a German keyboard.
+ */
+export function pressedKey(event: Pressed): string {
+  const { key, code = '', shiftKey } = event
+  const [, kind, cap] = /^(Key|Digit)(.)$/.exec(code) ?? []
+  const isLatin = /^[ -~]$/.test(key)
+  if (cap && (kind === 'Digit' || !isLatin) && !event.getModifierState?.('AltGraph')) return cap.toLowerCase()
+  if (code === 'NumpadDecimal' && key === ',') return '.'
+  const plain = shiftKey && isLatin ? unshifted[shifted.indexOf(key)] : undefined
+  return plain && (!code || keyNames[code] === plain) ? plain : key.toLowerCase()
+}
 
 /** What somebody has pressed, as combinations are stored; nothing as long as only modifiers are down. */
 export function capturedCombination(event: Pressed): AcceleratorString | undefined {
-  const key = keyNames[event.code]
+  const key = keyNames[event.code]?.length === 1 ? signOf(event) : keyNames[event.code]
   if (!key) return undefined
   const modifiers = [event.ctrlKey && 'Ctrl', event.metaKey && 'Cmd', event.altKey && 'Alt', event.shiftKey && 'Shift']
   return [...modifiers, key].filter(Boolean).join('+')
+}
+
+/** None for a key that waits for the letter that it puts an accent on. */
+function signOf(event: Pressed): string | undefined {
+  if (event.code.startsWith('Numpad')) return keyNames[event.code]
+  const sign = pressedKey(event)
+  if (sign.length > 1) return undefined
+  return toAcceleratorKey(sign === 'ß' ? sign : sign.toUpperCase())
 }
 
 /**

@@ -19,6 +19,11 @@ test.each<[string, Partial<KeyboardEvent>, string | undefined]>([
   ['an item of a disabled menu', { key: 'F9' }, undefined],
   ['plus, with the Shift that it needs', { key: '+', code: 'Equal', ctrlKey: true, shiftKey: true }, 'CmdOrCtrl++'],
   ['a digit that Alt has turned into a sign', { key: '¡', code: 'Digit1', altKey: true }, 'Alt+1'],
+  [
+    'a letter that lies elsewhere on a German keyboard',
+    { key: 'Y', code: 'KeyZ', ctrlKey: true, shiftKey: true },
+    undefined,
+  ],
   ['a key of its own', { key: 'Backspace' }, 'Backspace'],
   ['a key that the page answers itself', { key: 'ArrowLeft' }, undefined],
 ])('%s', (_, event, action) => {

@@ -19,8 +19,9 @@ export function findMenuItem(menu: readonly MenuItem[], event: Keys, isMac: bool
   }
   const nameOf = (key: string) => names[key.toLowerCase()] ?? key.toLowerCase()
   const pressed = new Set([nameOf(event.key)])
-  // With Alt or Shift the key gives another character than the one on its cap.
-  const cap = /^(?:Key|Digit)(.)$/.exec(event.code)?.[1]
+  // With Alt or Shift the key gives another character than the one on its cap. A letter is its own: "Y" lies elsewhere on
+  // a German keyboard, and would be taken for "Z".
+  const cap = /^[a-z0-9]$/i.test(event.key) ? undefined : /^(?:Key|Digit)(.)$/.exec(event.code)?.[1]
   if (cap) pressed.add(cap.toLowerCase())
   if (/^Numpad\d$/.test(event.code)) pressed.add(`num${event.code.slice(-1)}`)
 

@@ -36,7 +36,7 @@ export function formatShortcutForDisplay(
 export function shortcutKeyLabel(key: string, t?: Translate): string {
   const messageId = shortcutKeyMessageIds[key as keyof typeof shortcutKeyMessageIds]
   if (t && messageId) return t(messageId)
-  return shortcutKeySymbols[key] ?? key.replace('num', '').toLocaleUpperCase()
+  return shortcutKeySymbols[key] ?? (key === 'ß' ? key : key.replace('num', '').toLocaleUpperCase())
 }
 
 const shortcutKeyMessageIds = {
