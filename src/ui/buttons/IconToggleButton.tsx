@@ -47,7 +47,7 @@ export function IconToggleButton({
             ? 'border-stealthBomber bg-ballBearing dark:border-arcticFox dark:bg-white/10'
             : 'border-cinderBlock dark:border-white/10',
           freeWidth ? 'w-full' : 'w-[47px]',
-          'disabled:pointer-events-none *:disabled:opacity-30',
+          'disabled:pointer-events-none disabled:*:opacity-30',
           className,
         )}
       >

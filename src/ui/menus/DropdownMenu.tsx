@@ -30,6 +30,8 @@ export interface DropdownMenuProps
   popupMaxHeight?: number
   buttonClassName?: string
   buttonStyle?: CSSProperties
+  /** Of an element that says more than `label`. */
+  buttonDescribedBy?: string
   itemPaddingClassName?: string
   buttonTooltipText?: ReactNode
   buttonTooltipOrientation?: Orientation
@@ -46,6 +48,7 @@ export function DropdownMenu({
   popupMaxHeight,
   buttonClassName,
   buttonStyle,
+  buttonDescribedBy,
   itemPaddingClassName,
   buttonTooltipText,
   buttonTooltipOrientation,
@@ -56,6 +59,7 @@ export function DropdownMenu({
     <button
       type="button"
       aria-label={label}
+      aria-describedby={buttonDescribedBy}
       aria-haspopup="menu"
       aria-expanded={open}
       data-testid={testId}

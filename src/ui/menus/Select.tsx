@@ -1,5 +1,5 @@
 import { dequal } from 'dequal'
-import { type CSSProperties, type MouseEvent, type ReactNode, useState } from 'react'
+import { type CSSProperties, type MouseEvent, type ReactNode, useId, useState } from 'react'
 import { cn } from '../cn.ts'
 import { ChevronDownIcon } from '../icons/chevrons.tsx'
 import { DropdownMenu } from './DropdownMenu.tsx'
@@ -60,6 +60,7 @@ export function Select<Value>({
   ...menu
 }: SelectProps<Value>) {
   const [open, setOpen] = useState(false)
+  const currentId = useId()
   const current = options.find((option): option is Choice<Value> => isChoice(option) && dequal(option.value, value))
   return (
     <DropdownMenu
@@ -70,6 +71,7 @@ export function Select<Value>({
         setOpen(next)
       }}
       testId={testId}
+      buttonDescribedBy={menu.label && !icon ? currentId : undefined}
       matchWidth
       alignment="bottom-start"
       rootClassName={cn(!bordered && !icon && '-mx-4 px-4', rootClassName)}
@@ -86,7 +88,7 @@ export function Select<Value>({
         icon ?? (
           <>
             {prefix}
-            <span data-testid={testId && `${testId}-current`} className="grow truncate text-left">
+            <span id={currentId} data-testid={testId && `${testId}-current`} className="grow truncate text-left">
               {current ? labelOf(current, true) : placeholder}
             </span>
             <ChevronDownIcon

@@ -50,7 +50,7 @@ function ToastBox({ type, content, url, urlText, spinner }: Toast) {
     <m.div
       data-testid="toast"
       className={cn(
-        'max-w-96 overflow-clip rounded-sm text-14 drop-shadow-[0_2px_4px_rgb(0_0_0/10%)]',
+        'wrap-anywhere max-w-96 overflow-clip rounded-sm text-14 drop-shadow-[0_2px_4px_rgb(0_0_0/10%)]',
         type !== 'custom' && ['flex items-center gap-3 py-4 pr-5 pl-4', boxColours[type]],
       )}
       variants={{
