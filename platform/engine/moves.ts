@@ -1,6 +1,7 @@
 import { constants } from 'node:fs'
 import { copyFile, mkdir, open, readFile, rename, rm, stat, utimes } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
+import { basename, dirname, join, sep } from 'node:path'
+import { SCAN_PROBLEMS } from './contract.ts'
 import type { Database } from './database.ts'
 import { newId } from './projects.ts'
 import { inTurn } from './turns.ts'
@@ -14,6 +15,8 @@ import { inTurn } from './turns.ts'
 interface Plan {
   step: 'aside' | 'place' | 'back'
   files: { from: string; aside: string; to: string }[]
+  /** Of the project, when they set out: it may be renamed, or its drive come back under another name. */
+  folder?: string
   /** New paths of the images, below their project's folder, and their extensions, as JSON. */
   images: { id: string; path: string; types: string }[]
 }
@@ -27,6 +30,7 @@ export interface Renaming {
 export async function renameFiles(database: Database, { images, files }: Renaming): Promise<void> {
   const plan: Plan = {
     step: 'aside',
+    folder: ownerOf(database, images)?.folder,
     images,
     files: files.map(file => ({ ...file, aside: asideName(file.from) })),
   }
@@ -57,20 +61,43 @@ export const atRest = async (image: string) => await moving.get(image)
 
 /** Renamings that were interrupted: after a start, and when a folder is back. */
 export async function resumeMoves(database: Database): Promise<void> {
-  for (const { id, plan } of database.all<Row>('select id, plan from moves')) {
-    const image = (JSON.parse(plan) as Plan).images[0]?.id ?? ''
-    const project = database.get<{ project: string }>('select project from images where id = ?', image)?.project
-    await inTurn(project ?? '', () => resume(database, id)).catch(error =>
-      console.error('Files wait for their names:', error),
-    )
+  for (const { plan } of database.all<Row>('select id, plan from moves')) {
+    const owner = ownerOf(database, (JSON.parse(plan) as Plan).images)
+    await inTurn(owner?.project ?? '', () => resumeMovesOf(database, owner?.project, owner?.folder))
   }
 }
 type Row = { id: string; plan: string }
 
-async function resume(database: Database, id: string): Promise<void> {
-  const row = database.get<Row>('select plan from moves where id = ?', id)
-  if (!row) return // it had only to wait for its turn
-  const plan = JSON.parse(row.plan) as Plan
+/** Those of one project, whose turn it is. Its folder may lie elsewhere by now. */
+export async function resumeMovesOf(database: Database, project?: string, folder?: string): Promise<void> {
+  for (const { id, plan: text } of database.all<Row>('select id, plan from moves')) {
+    const plan = JSON.parse(text) as Plan
+    if (ownerOf(database, plan.images)?.project !== project) continue
+    try {
+      await resume(database, id, folder ? inFolder(plan, folder) : plan)
+    } catch (error) {
+      console.error('Files wait for their names:', error)
+    }
+  }
+}
+
+function ownerOf(database: Database, [image]: Plan['images']): { project: string; folder: string } | undefined {
+  return database.get(
+    `select project, attributes ->> '$.path' as folder from images join projects on projects.id = project
+      where images.id = ?`,
+    image?.id ?? '',
+  )
+}
+
+function inFolder(plan: Plan, folder: string): Plan {
+  const { folder: former } = plan
+  if (!former || former === folder) return plan
+  const now = (path: string) => (path.startsWith(former + sep) ? folder + path.slice(former.length) : path)
+  const files = plan.files.map(({ from, aside, to }) => ({ from: now(from), aside: now(aside), to: now(to) }))
+  return { ...plan, folder, files }
+}
+
+async function resume(database: Database, id: string, plan: Plan): Promise<void> {
   if (await isAway(plan)) return
   if (plan.step !== 'place') return await undo(database, id, plan)
   for (const { aside, to } of plan.files) if (await exists(aside)) await resumeMove(aside, to)
@@ -118,8 +145,10 @@ async function undo(database: Database, id: string, plan: Plan): Promise<void> {
   database.run('delete from moves where id = ?', id)
 }
 
-async function settle({ files }: Plan): Promise<void> {
-  const folders = new Set(files.flatMap(({ from, to }) => [dirname(from), dirname(to)]))
+async function settle(plan: Plan): Promise<void> {
+  // Then the files are not where they should be, but nowhere to be found.
+  if (await isAway(plan)) throw new Error(SCAN_PROBLEMS.folderAway)
+  const folders = new Set(plan.files.flatMap(({ from, to }) => [dirname(from), dirname(to)]))
   await Promise.all([...folders].map(toDisk))
 }
 /** Waits until the disk has a file, or the names in a folder. Some systems cannot do that for folders. */
@@ -133,6 +162,7 @@ async function toDisk(path: string): Promise<void> {
 
 /** Never onto another file. A crash leaves the file in one place or the other, beside at most an empty one. */
 async function moveFile(from: string, to: string): Promise<void> {
+  await stat(from) // a folder that has gone must not be made anew
   await mkdir(dirname(to), { recursive: true })
   await claim(to)
   try {

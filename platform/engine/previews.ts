@@ -10,7 +10,7 @@ export class Previews {
   #folder: string
   #covers: string
   #room = true
-  #looked = 0
+  #looked = Number.NEGATIVE_INFINITY
 
   constructor({ cachePath, coverCachePath }: Pick<Options, 'cachePath' | 'coverCachePath'>) {
     this.#folder = cachePath
@@ -19,11 +19,11 @@ export class Previews {
 
   /** Pictures can be made again: they leave room for what people decide. */
   hasRoom(): boolean {
-    if (Date.now() - this.#looked > 1000) {
+    if (performance.now() - this.#looked > 1000) {
       mkdirSync(this.#folder, { recursive: true }) // it may have been cleared away
       const { bavail, bsize } = statfsSync(this.#folder)
       this.#room = bavail * bsize > RESERVE
-      this.#looked = Date.now()
+      this.#looked = performance.now()
     }
     return this.#room
   }

@@ -95,8 +95,12 @@ export function answerFiles(engine: Engine): Answers {
     }
     const folder = folderOf(image)
     const files = filesOf(folder, (await onDisk([image]))[0]!)
-    // Its files are not gone but away, and what was decided about them is still needed.
-    if (!files.length && !(await isFolder(folder))) throw new Refusal(409, SCAN_PROBLEMS.folderAway, { id })
+    if (!files.length) {
+      if (!(await isFolder(folder))) throw new Refusal(409, SCAN_PROBLEMS.folderAway, { id })
+      // Should they only be elsewhere, what was decided about them is still needed.
+      await takeOff(image, () => database.run('update images set gone = 1 where id = ?', id))
+      return new Reply(204)
+    }
     const deleted: FileResource[] = []
     const failed: { type: string; error: unknown }[] = []
     for (const file of files) {
@@ -120,15 +124,20 @@ export function answerFiles(engine: Engine): Answers {
       return new Reply(409, { data: null, errors })
     }
     await forget(image)
-    return deleted.length ? new Reply(200, { data: null, included: deleted }) : new Reply(204)
+    return new Reply(200, { data: null, included: deleted })
   }
 
   async function forget(image: ImageRow): Promise<void> {
-    duplicates.leave(image.project, image.id)
-    database.run('delete from images where id = ?', image.id)
-    const project = projects.get(image.project)
-    projects.change(project, { asset_count: Math.max(0, project.attributes.asset_count - 1) })
+    await takeOff(image, () => database.run('delete from images where id = ?', image.id))
     await previews.forget(image.project, image.id)
+  }
+
+  /** Off the list of images. */
+  async function takeOff(image: ImageRow, work: () => void): Promise<void> {
+    duplicates.leave(image.project, image.id)
+    work()
+    const project = projects.get(image.project)
+    if (!image.gone) projects.change(project, { asset_count: Math.max(0, project.attributes.asset_count - 1) })
     await previews.forgetCover(image.project)
   }
 

@@ -6,11 +6,13 @@ import { type AssetsDocument, ProjectStatus } from '../contract.ts'
 import { snapshot } from '../database.ts'
 import type { Engine } from '../engine.ts'
 import { asAsset, type ImageRow, imagesAsShown, LISTED, sceneText } from '../images.ts'
+import { resumeMovesOf } from '../moves.ts'
 import { asResource, type Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
 import { type Answers, plainId } from '../router.ts'
 import { changeFolder } from '../scan/changeFolder.ts'
 import { isFolder } from '../scan/stage.ts'
+import { inTurn } from '../turns.ts'
 
 /** Images with a lower score are no highlights. */
 const UNDESIRABLE = -2.25
@@ -59,7 +61,10 @@ export function answerProjects(engine: Engine): Answers {
         const folder = folderOf(path)
         if (!(await isFolder(folder))) throw new Refusal(400, 'This folder cannot be read', { detail: folder })
         await scans.stop(project.id)
-        await changeFolder(engine, project, folder)
+        await inTurn(project.id, async () => {
+          await resumeMovesOf(database, project.id, folder)
+          await changeFolder(engine, project, folder)
+        })
         rescan(project)
       }
       return { data: asResource(project) }

@@ -1,7 +1,7 @@
 import { copyFile, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { jpegFile } from '../../../test/camera.ts'
 import { readMetadata } from './metadata.ts'
 
@@ -53,4 +53,18 @@ test('answers for every file, whatever its name, and says which could not be rea
   const answers = await readMetadata([missing, ...files])
   expect(files.map(file => answers.get(file)?.width)).toEqual(names.map(() => 1892))
   expect(answers.get(missing)?.problem).toBeTruthy()
+})
+
+test.skipIf(process.platform === 'win32')('a file that ends the reading program costs the others nothing', async () => {
+  const perl = `#!/bin/sh
+    args=$(cat)
+    case "$args" in *deadly*) exit 1;; esac
+    printf '%s\\n' "$args" | PATH="\${PATH#*:}" exec perl "$@"`
+  await writeFile(join(folder, 'perl'), perl, { mode: 0o755 })
+  vi.stubEnv('PATH', `${folder}:${process.env.PATH}`)
+  const files = ['1.jpg', 'deadly.jpg', '2.jpg', '3.jpg'].map(name => join(folder, name))
+  for (const file of files) await copyFile(photograph('bowl.jpg'), file)
+  const answers = await readMetadata(files)
+  vi.unstubAllEnvs()
+  expect(files.map(file => answers.get(file)?.width)).toEqual([1892, undefined, 1892, 1892])
 })

@@ -15,6 +15,8 @@ const FIRST_PHOTOGRAPHS_MS = 2500
 /** A folder in which nothing has changed for so long holds all its photographs. */
 const QUIET_MS = 60_000
 
+const ANSWER_MS = 2000
+
 /** The scans that are under way: one at a time for each project. */
 export class Scans {
   #engine: Scan['engine']
@@ -64,7 +66,7 @@ export class Scans {
 
   async #lookAt(project: Project): Promise<void> {
     if (project.attributes.status & Failed) return // the page shows why until it hears anything else of the project
-    const available = await within(2000, isFolder(project.attributes.path))
+    const available = await this.#isThere(project)
     if (available !== project.attributes.available) {
       this.#resting.delete(project.id)
       if (available) await resumeMoves(this.#engine.database)
@@ -85,6 +87,17 @@ export class Scans {
     if (hasRoom) this.start(project)
     else this.#tellFull(project)
   }
+
+  /**
+   * A drive that no longer answers counts as away. It is not asked again before it does: each question takes a thread,
+   * and the pictures of all other projects need them.
+   */
+  async #isThere({ attributes: { path } }: Project): Promise<boolean> {
+    const asked = this.#asked.get(path) ?? isFolder(path).finally(() => this.#asked.delete(path))
+    this.#asked.set(path, asked)
+    return await Promise.race([asked, sleep(ANSWER_MS, false, { ref: false })])
+  }
+  #asked = new Map<string, Promise<boolean>>()
 
   async #lookForMore(project: Project): Promise<void> {
     const { database, workshop } = this.#engine
@@ -137,9 +150,4 @@ export class Scans {
       })
     this.#running.set(project.id, { stop, ended })
   }
-}
-
-/** A drive that no longer answers counts as away. */
-function within(milliseconds: number, answer: Promise<boolean>): Promise<boolean> {
-  return Promise.race([answer, new Promise<boolean>(resolve => setTimeout(() => resolve(false), milliseconds).unref())])
 }
