@@ -18,6 +18,8 @@ export function afterPaint(work: () => void): void {
   })
 }
 
+export const isAnythingDue = (): boolean => due.length > 0
+
 /** Whoever acts on the result of the last key calls this first. */
 export function finishNow(): void {
   scheduled = false

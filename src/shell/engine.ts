@@ -1,6 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
+import { setPriority } from 'node:os'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import {
@@ -35,6 +36,9 @@ const NOISE = [
   'log: strip exif',
   'log: load jpeg data',
 ]
+
+/** It gets a third of a core that others want too. */
+const ENGINE_NICENESS = 5
 
 /** Runs the local engine, and starts it again when it ends without having been asked to. */
 export class QuorrinManager {
@@ -72,10 +76,25 @@ export class QuorrinManager {
         cwd: existsSync(binaryDirectory) ? binaryDirectory : undefined,
         stdio: 'pipe', // the engine ends when this process, and with it the pipe, has gone
       })
+      this.#letPageGoFirst()
       this.setupListeners()
       await once(this.process.stdout!, 'data')
     } catch (error) {
       log.info('Quorrin Error:', error)
+    }
+  }
+
+  /**
+   * A scan takes all cores: on machines with few, keys and pictures would wait for it. Windows has no step so small: there
+   * the engine would stand still while another program is busy.
+   */
+  #letPageGoFirst(): void {
+    const { pid } = this.process!
+    if (pid === undefined || process.platform === 'win32') return
+    try {
+      setPriority(pid, ENGINE_NICENESS)
+    } catch (error) {
+      log.info('Quorrin runs at the usual priority:', error)
     }
   }
 

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { type SmallImage, smallDocument, storeWith } from '../../test/smallProject.ts'
 import { imagesDeleted, openProjectReady } from '../core/actions.ts'
+import { afterPaint } from '../core/afterPaint.ts'
 import { undo } from '../core/history.ts'
 import { expandDuplicateGroup, stackAllDuplicates } from '../projects/state.ts'
 import { filterValueAdded, imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from './images.ts'
@@ -41,6 +42,14 @@ test.each<[string, passing: string[], active: string | null, selection: string[]
   const { store, seen } = open(stars(...passing), active, selection)
   if (passing.length) store.dispatch(onlyStars)
   expect(seen()).toBe(expected)
+})
+
+test('an image that goes just when a key leads away from it moves nobody', () => {
+  vi.stubGlobal('requestAnimationFrame', () => {})
+  const { store, seen } = open(stars('a', 'e', 'f'), 'd')
+  afterPaint(() => store.dispatch(setActiveImageId({ value: 'f', trigger: 'key_press', navigationType: 'next_prev' })))
+  store.dispatch(onlyStars)
+  expect(seen()).toBe('f of f')
 })
 
 test('rating an image out of the view leads to its neighbour; nothing passes, nothing changes', () => {

@@ -1,3 +1,4 @@
+import { finishNow } from '../core/afterPaint.ts'
 import { observe } from '../core/observe.ts'
 import { remember } from '../core/remember.ts'
 import type { AppStore, RootState } from '../core/store.ts'
@@ -21,8 +22,10 @@ const selectShown = (state: RootState) =>
  * after the last image are looked at.
  */
 export function keepShownWorkflow(store: AppStore, show: (image: Asset, selection: readonly string[]) => void): void {
-  observe(store, selectShown, (now, before) => {
+  observe(store, selectShown, (_, before) => {
+    finishNow() // the last key may have left the image that is gone
     const state = store.getState()
+    const now = selectShown(state)
     const { selectedImageIds, finElementSelected } = state.viewer
     if (!now.isReady || finElementSelected) return
     const fixed = fixUpSelection(state.images.images, now, before, selectedImageIds)

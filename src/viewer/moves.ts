@@ -1,4 +1,4 @@
-import { afterPaint } from '../core/afterPaint.ts'
+import { afterPaint, finishNow } from '../core/afterPaint.ts'
 import { appStore } from '../core/store.ts'
 import { selectPassingScenes, selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectSelectedVisibleImages } from '../filters/select.ts'
@@ -46,6 +46,7 @@ export function showImage(
   navigationType: NavigationType = 'adhoc',
   selection?: readonly string[],
 ): void {
+  if (trigger !== 'key_press') finishNow() // else the key before a click would have the last word
   stage.show(image)
   // What it says is of the former image; after an automatic step, the photographer has seen no other yet.
   if (navigationType !== 'auto_advance') viewerToastHandle.clearToast()

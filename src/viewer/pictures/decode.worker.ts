@@ -1,6 +1,6 @@
 /** Fetches a picture, turns it upright and scales it to the size at which it will be shown: all that a key press must not wait for. */
 import type { Rotation } from '../model/image.ts'
-import { fitInside, rotationOfExif } from './geometry.ts'
+import { fitInside, rotationOfExif, turnJpeg } from './geometry.ts'
 
 export interface DecodeJob {
   id: number
@@ -30,21 +30,19 @@ addEventListener('message', async ({ data }: MessageEvent<DecodeJob | { cancel: 
   }
 })
 
+/**
+ * No canvas turns or scales it: here in a worker, a canvas waits until the page's own thread has time, for seconds while
+ * keys are held down.
+ */
 async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer> {
   const response = await fetch(job.url, { signal, priority: job.urgent ? 'high' : 'low' })
   if (response.status !== 200) return { id: job.id, status: response.status }
   const rotation = job.rotation ?? rotationOfExif(response.headers.get('rotation'))
-  const stored = await createImageBitmap(await response.blob(), { imageOrientation: 'none' })
-  const turned = rotation === 90 || rotation === 270
-  const size = fitInside(turned ? stored.height : stored.width, turned ? stored.width : stored.height, job)
-  const canvas = new OffscreenCanvas(size.width, size.height)
-  const context = canvas.getContext('2d', { alpha: false })!
-  context.imageSmoothingQuality = 'high'
-  context.translate(size.width / 2, size.height / 2)
-  context.rotate((rotation * Math.PI) / 180)
-  const width = turned ? size.height : size.width
-  const height = turned ? size.width : size.height
-  context.drawImage(stored, -width / 2, -height / 2, width, height)
-  stored.close()
-  return { id: job.id, bitmap: canvas.transferToImageBitmap() }
+  const upright = await createImageBitmap(turnJpeg(await response.blob(), rotation))
+  const { width, height } = fitInside(upright.width, upright.height, job)
+  // The best way to enlarge leaves jagged edges in pictures that become much smaller.
+  const resizeQuality = width * 1.5 < upright.width ? 'medium' : 'high'
+  const bitmap = await createImageBitmap(upright, { resizeWidth: width, resizeHeight: height, resizeQuality })
+  upright.close()
+  return { id: job.id, bitmap }
 }

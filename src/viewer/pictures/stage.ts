@@ -3,7 +3,7 @@ import { quorrinBaseUrl, quorrinPreviewUrl } from '../../clients/engine/address.
 import { appStore } from '../../core/store.ts'
 import { type PictureOf, Pictures } from './pictures.ts'
 
-/** How long the former picture may stay when nothing of the new one is there. */
+/** How long a former picture may stay when nothing of the new one is there, however many are passed meanwhile. */
 const HOLD_MS = 120
 
 const threads = Math.max(2, Math.min(6, navigator.hardwareConcurrency - 2))
@@ -46,7 +46,7 @@ thumbnails.onChange(arrived)
 
 function attach(element: HTMLCanvasElement): () => void {
   canvas = element
-  context = element.getContext('2d', { alpha: false, desynchronized: true }) // saves a few ms for each key
+  context = element.getContext('2d', { alpha: false })
   const measure = () => {
     const { width, height } = element.getBoundingClientRect()
     const size = { width: Math.round(width * devicePixelRatio), height: Math.round(height * devicePixelRatio) }
@@ -69,7 +69,6 @@ function attach(element: HTMLCanvasElement): () => void {
 
 function show(image: PictureOf | null): void {
   shown = image
-  clearTimeout(clearing)
   const full = image && previews.get(image)
   complete = !!full
   const hasNone = !image || previews.hasFailed(image)
@@ -78,7 +77,7 @@ function show(image: PictureOf | null): void {
   if (picture && (full || !isBenchmarkTest)) draw(picture)
   else if (isBenchmarkTest)
     clear('red') // a benchmark sees what was not ready
-  else if (!hasNone) clearing = setTimeout(() => clear(), HOLD_MS)
+  else if (!hasNone) clearing ??= setTimeout(() => clear(), HOLD_MS)
   else clear()
 }
 
@@ -87,6 +86,7 @@ function arrived(imageId: string): void {
 }
 
 function draw(picture: ImageBitmap): void {
+  keepPicture()
   if (!context || !canvas) return
   const scale = Math.min(canvas.width / picture.width, canvas.height / picture.height)
   const exact = Math.abs(scale - 1) * Math.max(picture.width, picture.height) < 1.5 // scaled for this canvas already
@@ -113,7 +113,13 @@ function setGround(colour: string): void {
 }
 
 function clear(colour = ground): void {
+  keepPicture()
   if (!context || !canvas) return
   context.fillStyle = colour
   context.fillRect(0, 0, canvas.width, canvas.height)
+}
+
+function keepPicture(): void {
+  clearTimeout(clearing)
+  clearing = undefined
 }

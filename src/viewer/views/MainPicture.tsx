@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
 import { selectCanvasColour } from '../../commands/select.ts'
+import { isAnythingDue } from '../../core/afterPaint.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
@@ -29,7 +30,8 @@ export function MainPicture() {
   useLayoutEffect(() => () => previews.prepare([]), []) // whatever comes next needs the engine
   useLayoutEffect(() => {
     const active = index === null ? null : (images.at(index) ?? null)
-    stage.show(active)
+    // When a key has drawn the next picture already, the store follows in a moment: the former must not flash up.
+    if (!isAnythingDue() || stage.shown === active?.id) stage.show(active)
     if (index === null) return
     const isHeld = index !== travel.current.to && performance.now() - travel.current.at < HELD_MS
     if (index !== travel.current.to) travel.current = { from: travel.current.to, to: index, at: performance.now() }

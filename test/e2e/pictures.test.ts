@@ -1,0 +1,91 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { AppStore } from '../../src/core/store.ts'
+import { jpegFile, storePixels } from '../camera.ts'
+import { startApp } from './app.ts'
+
+declare const dt: { store: AppStore }
+
+let folder = ''
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'tessary-pictures-'))
+  for (let orientation = 1; orientation <= 8; orientation++) {
+    const file = join(folder, `${orientation}.jpg`)
+    await writeFile(file, await photograph(orientation))
+  }
+  await sharp({ create: { width: 600, height: 400, channels: 3, background: '#000' } })
+    .jpeg()
+    .toFile(join(folder, '9.jpg'))
+})
+afterAll(() => rm(folder, { recursive: true }))
+
+/** Upright, it is red at the top left, green at the top right and blue below. */
+async function photograph(orientation: number): Promise<Buffer> {
+  const size = { width: 600, height: 400 }
+  const part = (background: string, width: number) =>
+    ({ create: { width, height: 200, channels: 3, background } }) as const
+  const pixels = await sharp(part('#00f', 600))
+    .extend({ top: 200 })
+    .composite([
+      { input: part('#f00', 300), left: 0, top: 0 },
+      { input: part('#0f0', 300), left: 300, top: 0 },
+    ])
+    .removeAlpha()
+    .raw()
+    .toBuffer()
+  const jpeg = await (await storePixels(pixels, size, orientation)).jpeg().toBuffer()
+  const shot = { camera: 'Camera', serial: '1', lens: '35mm', orientation, capturedAt: Date.UTC(2026, 4, orientation) }
+  return jpegFile(jpeg, shot)
+}
+
+/** The colours at the top left, the top right and below. */
+function readPicture(): string {
+  const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
+  const colourAt = (x: number, y: number) => {
+    const { data } = canvas.getContext('2d')!.getImageData(canvas.width * x, canvas.height * y, 1, 1)
+    return ['red', 'green', 'blue'].filter((_, channel) => data[channel]! > 200).join('+') || 'none'
+  }
+  return [colourAt(0.4, 0.3), colourAt(0.6, 0.3), colourAt(0.5, 0.7)].join(' ')
+}
+
+test('photographs stand upright, however the camera was held', async () => {
+  await using app = await startApp({ folder })
+  const name = app.page.getByTestId('active-image-name')
+  await name.waitFor()
+  for (let orientation = 1; orientation <= 8; orientation++) {
+    await expect.poll(() => name.textContent()).toBe(`${orientation}.jpg`)
+    await expect.poll(() => app.page.evaluate(readPicture)).toBe('red green blue')
+    await app.page.keyboard.press('ArrowDown')
+  }
+})
+
+test('what the engine tells of the former photograph does not bring it back', async () => {
+  await using app = await startApp({ folder })
+  const { page } = app
+  await page.getByTestId('active-image-name').waitFor()
+  await page.keyboard.press('End')
+  await expect.poll(() => page.evaluate(readPicture)).toBe('none none none')
+  await page.keyboard.press('ArrowUp')
+  await expect.poll(() => page.evaluate(readPicture)).toBe('red green blue')
+  const drawn = await page.evaluate(async () => {
+    const former = dt.store.getState().viewer.activeImageId!
+    dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown' }))
+    const payload = [{ id: former, attributesToUpdate: { previewGeneratedAt: Date.now() } }]
+    dt.store.dispatch({ type: 'images/attributesUpdated', payload })
+    await new Promise<void>(queueMicrotask) // the views have followed
+    const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
+    return [...canvas.getContext('2d')!.getImageData(canvas.width / 2, canvas.height * 0.7, 1, 1).data]
+  })
+  expect(drawn).toEqual([0, 0, 0, 255])
+  // and a click that follows a key at once has the last word
+  await page.evaluate(async () => {
+    dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowUp' }))
+    const thumbnail = document.querySelector('[role=option][aria-label="5.jpg"]')!
+    thumbnail.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+  })
+  expect(await page.getByTestId('active-image-name').textContent()).toBe('5.jpg')
+})
