@@ -39,7 +39,7 @@ function ShortcutPanel() {
       animate={{ opacity: 1, scale: 1, y: 0 }}
       exit={hidden}
       transition={{ duration: 0.15 }}
-      className="fixed right-4 bottom-12 z-[60] flex h-3/4 max-h-[700px] w-[375px] origin-bottom-right flex-col rounded-sm bg-white shadow-2xl dark:bg-kahu"
+      className="fixed right-4 bottom-12 z-[60] flex h-3/4 max-h-[700px] w-[375px] origin-bottom-right flex-col rounded-sm bg-white shadow-modal dark:bg-kahu"
     >
       <ShortcutOverlayHeader />
       <div className="min-h-0 grow overflow-y-auto px-5 pb-5">

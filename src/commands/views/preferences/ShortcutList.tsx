@@ -1,5 +1,5 @@
 import { Pencil } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { trackAnalyticsEvent } from '../../../core/analytics.ts'
 import { platform } from '../../../core/platform.ts'
@@ -70,6 +70,8 @@ interface EditableShortcutRowProps {
 function EditableShortcutRow({ id, label, combination, isEditing, onEdit, onSave }: EditableShortcutRowProps) {
   const { t } = useTranslation()
   const [pending, setPending] = useState<string>()
+  const row = useRef<HTMLDivElement>(null)
+  const wasEditing = useRef(isEditing)
   const capsOf = (shown: string) => (
     <ShortcutKeyCaps shortcuts={[formatShortcutForDisplay(shown, t, platform)]} isEditableStyle />
   )
@@ -88,8 +90,19 @@ function EditableShortcutRow({ id, label, combination, isEditing, onEdit, onSave
     return () => document.removeEventListener('keydown', capture, true)
   }, [isEditing])
 
+  // The button that was pressed has gone: the keyboard goes on with the one in its place.
+  useEffect(() => {
+    if (wasEditing.current === isEditing) return
+    wasEditing.current = isEditing
+    if (isEditing || document.activeElement === document.body) row.current?.querySelector('button')?.focus()
+  }, [isEditing])
+
   return (
-    <div data-testid={`shortcut-${id}`} className="group flex min-h-12 items-center gap-3 border-ballBearing border-b">
+    <div
+      ref={row}
+      data-testid={`shortcut-${id}`}
+      className="group flex min-h-12 items-center gap-3 border-ballBearing border-b"
+    >
       <span className="grow">{label}</span>
       {isEditing ? (
         <>
