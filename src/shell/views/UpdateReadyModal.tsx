@@ -109,7 +109,7 @@ export function UpdateReadyModal({
       actions={
         <>
           {!hasDeferred && (
-            <Button variant="secondary" minWidth="9rem" disabled={isInstalling} onClick={askLater}>
+            <Button variant="secondary" minWidth="9rem" data-closes-dialog disabled={isInstalling} onClick={askLater}>
               <Message id="common.askMeLater" />
             </Button>
           )}

@@ -2,8 +2,9 @@ import { isEditableElement } from './textFields.ts'
 import { useDocumentKey } from './useDocumentKey.ts'
 
 /**
- * Enter anywhere in the window runs a dialog's main action, except in text fields. The key does nothing else then:
- * the focused button would be clicked as well. Nor does it answer for a key still held from what opened the dialog.
+ * Enter anywhere in the window runs a dialog's main action, except in text fields and on a button that leads away from
+ * it (`data-closes-dialog`). The key does nothing else then: the focused button would be clicked as well. Nor does it
+ * answer for a key still held from what opened the dialog.
  */
 export function useEnterKey(
   callback: (event: KeyboardEvent) => void,
@@ -13,6 +14,9 @@ export function useEnterKey(
     if (ignoreOnTextFields && isEditableElement(event.target)) return
     event.preventDefault()
     if (stopPropagation) event.stopPropagation()
-    if (!event.repeat) callback(event)
+    if (event.repeat) return
+    const away = event.target instanceof Element && event.target.closest<HTMLElement>('[data-closes-dialog]')
+    if (away) away.click()
+    else callback(event)
   })
 }

@@ -28,11 +28,7 @@ export function ConfirmationModal({
   }
   const confirm = closing(onConfirm)
 
-  useEnterKey(({ target }) => {
-    const away = target instanceof Element && target.closest<HTMLElement>('[data-closes-dialog]')
-    if (away) away.click()
-    else confirm()
-  })
+  useEnterKey(confirm)
 
   const buttonProps = { minWidth: '10rem', disablePadding, className }
   return (
