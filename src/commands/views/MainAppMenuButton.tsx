@@ -27,8 +27,11 @@ export function MainAppMenuButton() {
   /** Texts are edited where the cursor was, and the keys belong to the photographs again. */
   function act(event: Event) {
     event.preventDefault()
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur() // a second click leaves it on the button
-    if (former.current instanceof HTMLElement) former.current.focus()
+    const focused = document.activeElement
+    if (focused instanceof HTMLElement && !focused.closest('[role=dialog]')) {
+      focused.blur() // a second click leaves it on the button
+      if (former.current instanceof HTMLElement) former.current.focus()
+    }
     if (chosen.current) sendMenuAction(chosen.current)
     chosen.current = undefined
   }

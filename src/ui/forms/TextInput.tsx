@@ -45,6 +45,7 @@ export function TextInput({
       <div className="relative flex h-9">
         <input
           id={id}
+          dir="auto"
           aria-label={props.placeholder}
           aria-invalid={!!error}
           aria-errormessage={error ? `${id}_errorMessage` : undefined}

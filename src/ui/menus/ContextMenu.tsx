@@ -30,7 +30,7 @@ export interface ContextMenuProps {
 
 /** Opens with the secondary mouse button. The page around it stays usable. */
 export function ContextMenu({ children, triggerId, triggerClassName, triggerStyle, ...menu }: ContextMenuProps) {
-  const track = useMenuOpenTracking(menu.onOpenChange)
+  const track = useMenuOpenTracking(menu.onOpenChange, !!menu.content)
   const trigger = (
     <div id={triggerId} className={triggerClassName} style={triggerStyle}>
       {children}
@@ -149,10 +149,10 @@ export function ContextMenuSeparator() {
   return <div className="context-menu-separator" />
 }
 
-/** What a context menu calls when it opens or closes. */
-export function useMenuOpenTracking(onOpenChange?: (open: boolean) => void): (open: boolean) => void {
+/** What a context menu calls when it opens or closes. One that goes with its view or its items says nothing itself. */
+export function useMenuOpenTracking(onOpenChange?: (open: boolean) => void, hasItems = true): (open: boolean) => void {
   const id = useId()
-  useEffect(() => () => setContextMenuOpen(id, false), [id])
+  useEffect(() => (hasItems ? () => setContextMenuOpen(id, false) : undefined), [id, hasItems])
   return open => {
     setContextMenuOpen(id, open)
     onOpenChange?.(open)
