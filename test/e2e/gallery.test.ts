@@ -104,9 +104,9 @@ test('a key that is still held from opening a dialog does not confirm it', async
   expect(await toasts()).toEqual(['Cancelled'])
 })
 
-test('a dialog that takes the place of another takes the keyboard', async () => {
+test('a dialog that takes the place of another takes the keyboard; a double click opens it all the same', async () => {
   await open('?section=messages')
-  await button('rename-person').click()
+  await button('rename-person').dblclick()
   await button('Another').click()
   const another = page.getByRole('dialog', { name: 'Another' })
   await expect.poll(() => another.evaluate(dialog => dialog.contains(document.activeElement))).toBe(true)

@@ -55,8 +55,9 @@ function Backdrop({
       {...overlayMotionProps}
       className="fixed inset-0 z-[1000] flex items-center justify-center overflow-hidden bg-black/75"
       onPointerDown={event => (pressed.current = event.target)}
-      onClick={({ target, currentTarget }) => {
-        if (target === currentTarget && pressed.current === currentTarget) onHide?.()
+      onClick={({ target, currentTarget, detail }) => {
+        const isSecondOfTwo = detail > 1 // the first one opened the dialog
+        if (target === currentTarget && pressed.current === currentTarget && !isSecondOfTwo) onHide?.()
       }}
     >
       {/* Only the backdrop fades out. Its dialog is gone at once, so that no second key press reaches it. */}
