@@ -92,7 +92,7 @@ function ThemedButton({
         themedButtonVariants[variant],
         variant === 'danger' && !loading && 'hover:bg-transparent hover:text-voltorb',
         disablePadding ? 'px-0' : minWidth === undefined ? 'px-12' : 'px-3', // long translations need some air
-        compact && 'h-8 px-2 text-9',
+        compact && 'h-8 px-2 text-9 leading-4', // a text size takes the height of its line along
         !disableTransition && 'transition-all duration-200',
         className,
       )}
