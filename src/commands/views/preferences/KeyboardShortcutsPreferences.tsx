@@ -99,10 +99,12 @@ interface NavigationLayoutOptionProps {
 function NavigationLayoutOption({ setting, isSelected }: NavigationLayoutOptionProps) {
   const keys = arrowControlShortcutSchemes[setting]
   const caps = (...ids: (keyof typeof keys)[]) => (
-    <KeyCapGroup keys={ids.map(id => ({ label: shortcutKeyLabel(keys[id]) }))} isSelected={isSelected} />
+    <span className="mx-1 inline-block align-middle first:ml-0">
+      <KeyCapGroup keys={ids.map(id => ({ label: shortcutKeyLabel(keys[id]) }))} isSelected={isSelected} />
+    </span>
   )
   return (
-    <span className="flex flex-wrap items-center gap-2">
+    <span className="leading-[34px]">
       <Message
         id="preferences.shortcutPreferences.navigation.option"
         values={{
@@ -173,7 +175,7 @@ function RatingLayoutOption({ isSelected, starModifier, colourModifier, colourKe
       </>
     )
   return (
-    <span className="flex flex-wrap items-center gap-y-2 whitespace-nowrap">
+    <span className="flex flex-wrap items-center gap-y-1 whitespace-nowrap py-1">
       <span className="flex w-[340px] items-center gap-2">
         {modifier(starModifier)}
         <KeyCapGroup keys={[...'12345'].map(label => ({ label }))} isSelected={isSelected} />
