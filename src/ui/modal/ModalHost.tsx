@@ -45,7 +45,7 @@ export function ModalHost() {
   }
 
   useDocumentKey('Escape', event => {
-    if (!request || uncloseableModalTypes.includes(request.type) || isInMenu(event.target)) return
+    if (!request || uncloseableModalTypes.includes(request.type) || isForContent(event.target)) return
     event.stopImmediatePropagation()
     close('escape')
   })
@@ -76,7 +76,7 @@ function RequestedModal({ request }: { request: ModalRequest }) {
   return null
 }
 
-/** An open menu is what Escape closes first. */
-function isInMenu(target: EventTarget | null): boolean {
-  return target instanceof Element && !!target.closest('[role=menu], [role=listbox]')
+/** An open menu is what Escape closes first, or something that is being edited. */
+function isForContent(target: EventTarget | null): boolean {
+  return target instanceof Element && !!target.closest('[role=menu], [role=listbox], [data-hears-escape]')
 }

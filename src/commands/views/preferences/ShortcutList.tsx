@@ -1,5 +1,5 @@
 import { Pencil } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { trackAnalyticsEvent } from '../../../core/analytics.ts'
 import { platform } from '../../../core/platform.ts'
@@ -76,10 +76,12 @@ function EditableShortcutRow({ id, label, combination, isEditing, onEdit, onSave
     <ShortcutKeyCaps shortcuts={[formatShortcutForDisplay(shown, t, platform)]} isEditableStyle />
   )
 
+  const cancel = useEffectEvent(() => onEdit(null))
   useEffect(() => {
     if (!isEditing) return
     setPending(undefined)
     const capture = (event: KeyboardEvent) => {
+      if (event.key === 'Escape') return cancel()
       const captured = capturedCombination(event)
       if (!captured) return
       event.preventDefault() // what is being chosen must not run its present command
@@ -101,9 +103,12 @@ function EditableShortcutRow({ id, label, combination, isEditing, onEdit, onSave
     <div
       ref={row}
       data-testid={`shortcut-${id}`}
+      data-hears-escape={isEditing || undefined}
       className="group flex min-h-12 items-center gap-3 border-ballBearing border-b"
     >
-      <span className="grow">{label}</span>
+      <span id={`label-of-${id}`} className="grow">
+        {label}
+      </span>
       {isEditing ? (
         <>
           {pending ? capsOf(pending) : <span>{t('preferences.shortcutPreferences.editShortcut.userPrompt')}</span>}
@@ -126,7 +131,7 @@ function EditableShortcutRow({ id, label, combination, isEditing, onEdit, onSave
           <button
             type="button"
             data-testid="editable-shortcut-pencil-button"
-            aria-label={t('preferences.shortcutPreferences.editShortcut.userPrompt')}
+            aria-labelledby={`label-of-${id}`}
             onClick={() => onEdit(id)}
             className="p-2 text-shadyLady opacity-0 hover:text-stealthBomber focus-visible:opacity-100 group-hover:opacity-100"
           >
