@@ -93,7 +93,7 @@ function MenuItems({ items, onChoose }: { items: MenuItem[]; onChoose: Choose })
 function MenuShortcutHint({ accelerator }: { accelerator: string }) {
   const { t } = useTranslation()
   return (
-    <kbd className="font-medium font-sans text-12 opacity-60">
+    <kbd className="pr-2 font-medium font-sans text-12 dark:opacity-60">
       {formatShortcutForDisplay(accelerator, t, platform).comboString}
     </kbd>
   )
