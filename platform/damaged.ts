@@ -1,17 +1,37 @@
-import { existsSync, renameSync } from 'node:fs'
+import { existsSync, renameSync, writeFileSync } from 'node:fs'
+
+/** A file beside a database that says so: the damage was found after it had been opened. */
+const MARK = '-damaged'
 
 /**
- * Opens a database, and a new one in the place of one that nobody can read. That one is kept for those who can; the
- * application starts at least.
+ * Opens a database, and a new one in the place of one that is damaged. That one is kept for those who can read it, and
+ * `rescue` takes over what it can; the application starts at least.
  */
-export function openOrBeginAnew<Connection>(file: string, open: (file: string) => Connection): Connection {
+export function openOrBeginAnew<Connection>(
+  file: string,
+  open: (file: string) => Connection,
+  rescue?: (damaged: string, connection: Connection) => void,
+): Connection {
   try {
+    if (existsSync(file + MARK)) throw new Error('It was found malformed')
     return open(file)
   } catch (error) {
-    if (!/malformed|not a database/.test(String(error))) throw error
+    if (!isDamaged(error)) throw error
     const damaged = `${file}.damaged-${Date.now()}`
-    for (const part of ['', '-wal', '-shm']) if (existsSync(file + part)) renameSync(file + part, damaged + part)
+    for (const part of ['', '-wal', '-shm', MARK]) if (existsSync(file + part)) renameSync(file + part, damaged + part)
     console.error(`The database is damaged, it lies now at ${damaged}:`, error)
-    return open(file)
+    const connection = open(file)
+    rescue?.(damaged, connection)
+    return connection
   }
+}
+
+/** Errors that come from other threads have only their text. */
+export function isDamaged(error: unknown): boolean {
+  return /malformed|not a database/.test(String(error))
+}
+
+/** The next start begins anew with it. */
+export function markDamaged(file: string): void {
+  writeFileSync(file + MARK, '')
 }

@@ -1,9 +1,11 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { rename } from 'node:fs/promises'
+import { DatabaseSync } from 'node:sqlite'
 import sharp from 'sharp'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
+import { ProjectStatus } from './contract.ts'
 
 let engine: RunningEngine
 beforeEach(async () => {
@@ -67,6 +69,20 @@ test('a folder that vanishes and returns leaves everything as it was', async () 
   await rename(`${folder}-away`, folder)
   await engine.scanned(id)
   expect((await engine.images(id)).every(({ attributes }) => attributes.status === 7)).toBe(true)
+})
+
+test('a shoot can be opened while its folder is away, although the engine ended as it was to be read anew', async () => {
+  await engine.write({ 'day/A.JPG': {} })
+  const { id } = await engine.openProject(`${engine.photographs}/day`)
+  await engine.scanned(id)
+  await engine.kill()
+  const database = new DatabaseSync(`${engine.home}/data.db`)
+  database.exec("update projects set attributes = json_set(attributes, '$.status', 0)")
+  database.close()
+  await rename(`${engine.photographs}/day`, `${engine.photographs}/away`)
+  await engine.start()
+  const known = async () => (await engine.ask('listProjects', {})).body.data[0]!.attributes
+  await expect.poll(known).toMatchObject({ available: false, status: ProjectStatus.Discovered })
 })
 
 test('a card that is still being copied joins the project photograph by photograph, each when it is whole', async () => {

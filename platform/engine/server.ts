@@ -1,4 +1,5 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import { isDamaged } from '../damaged.ts'
 import { answerFiles } from './answers/files.ts'
 import { answerImages } from './answers/images.ts'
 import { answerMachine } from './answers/machine.ts'
@@ -33,6 +34,7 @@ export function createEngineServer(engine: Engine): Server {
       await answer(engine, answers, request, response)
     } catch (error) {
       refuse(response, error)
+      if (isDamaged(error)) engine.database.giveUp(error)
     }
   })
   server.keepAliveTimeout = 60_000 // a rating must not meet a connection that is just being closed

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { isDamaged } from '../../damaged.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumeMoves } from '../moves.ts'
 import type { Project } from '../projects.ts'
@@ -70,7 +71,9 @@ export class Scans {
     if (available !== project.attributes.available) {
       this.#resting.delete(project.id)
       if (available) await resumeMoves(this.#engine.database)
-      this.#engine.projects.change(project, { available })
+      // The engine ended as a scan was to begin: what is known can be looked at until the folder is back.
+      const status = project.attributes.status || (available ? 0 : this.#statusOfKnown(project))
+      this.#engine.projects.change(project, { available, status })
       this.#engine.projects.announce(project)
     }
     const early = FIRST_PHOTOGRAPHS_MS - performance.now()
@@ -86,6 +89,11 @@ export class Scans {
     if (isComplete(project)) return hasRoom ? await this.#lookForMore(project) : undefined
     if (hasRoom) this.start(project)
     else this.#tellFull(project)
+  }
+
+  #statusOfKnown({ id }: Project): number {
+    const known = this.#engine.database.get('select 1 from images where project = ? limit 1', id)
+    return known ? ProjectStatus.Discovered : ProjectStatus.None
   }
 
   /**
@@ -137,6 +145,7 @@ export class Scans {
         if (isComplete(project)) this.#resting.delete(project.id)
       })
       .catch(error => {
+        if (isDamaged(error)) this.#engine.database.giveUp(error)
         if (stop.signal.aborted) return
         const passes = error instanceof Interruption || isDiskFull(error)
         if (passes) this.#resting.delete(project.id)

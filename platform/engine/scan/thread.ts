@@ -9,7 +9,7 @@ export { hasGrown } from './growth.ts'
 export { readShots } from './shots.ts'
 
 export async function moveToTrash(file: string): Promise<void> {
-  await lstat(file) // it would pass over a file that has just gone
   const { default: trash } = await import('trash') // large, and seldom needed
+  await lstat(file) // it would pass over a file that has just gone
   await trash(file, { glob: false })
 }
