@@ -36,6 +36,10 @@ describe.each(['darwin', 'win32', 'linux'] as const)('on %s', platform => {
   })
 })
 
+test('a path cannot add arguments to the file manager of Windows', () => {
+  expect(revealCommand('C:\\a" /root,"D:', 'win32')).toEqual(['explorer', '/select,"C:\\a /root,D:"'])
+})
+
 test('quotes of any kind are doubled for PowerShell, and escaped for AppleScript', () => {
   expect(quoteForPowerShell("a\u2019b'c")).toBe("'a\u2019\u2019b''c'")
   expect(quoteForAppleScript('a"b\\c')).toBe('"a\\"b\\\\c"')

@@ -10,7 +10,7 @@ export type Command = [program: string, ...args: string[]]
  */
 export function startProgram([program, ...args]: Command, otherwise?: Command): void {
   if (recordProgram([program, ...args])) return
-  // This one reads its command line itself, and knows quotes only around the path. No file name there holds one.
+  // This one reads its command line itself, and knows quotes only around the path.
   const windowsVerbatimArguments = program === 'explorer'
   const child = spawn(program, args, { detached: true, stdio: 'ignore', windowsVerbatimArguments })
   child.on('error', error => {
@@ -39,7 +39,8 @@ export function openCommand(address: string, platform = process.platform): Comma
 
 export function revealCommand(file: string, platform = process.platform): Command {
   if (platform === 'darwin') return ['open', '-R', file]
-  if (platform === 'win32') return ['explorer', `/select,"${file}"`]
+  // No file name there holds a quote: one in the path could only add further arguments.
+  if (platform === 'win32') return ['explorer', `/select,"${file.replaceAll('"', '')}"`]
   const bus = '--session --dest org.freedesktop.FileManager1 --object-path /org/freedesktop/FileManager1'.split(' ')
   const address = pathToFileURL(file).href.replaceAll("'", '%27')
   return ['gdbus', 'call', ...bus, '--method', 'org.freedesktop.FileManager1.ShowItems', `['${address}']`, '']
