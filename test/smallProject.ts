@@ -4,8 +4,8 @@ import { selectRankingInForce } from '../src/assessments/select/ranking.ts'
 import { projectActivated } from '../src/core/actions.ts'
 import { configureAppStore } from '../src/core/store.ts'
 import { flagsChanged, type Surroundings } from '../src/core/surroundings.ts'
+import { imagesFetched } from '../src/images/images.ts'
 import { projectsFetched, stackAllDuplicates } from '../src/projects/state.ts'
-import { imagesFetched } from '../src/viewer/images.ts'
 
 /** What a test says of an image; the id is its file name too. */
 export interface SmallImage extends Partial<AssetAttributes>, Partial<Omit<SceneAttributes, 'scene_id'>> {

@@ -1,7 +1,6 @@
 // How long the page's model takes at 50,000 images, with everything up to date that a view shows: the visible list, its
 // order, the position of the active image, ranking and counts.
 
-import { derivedSceneUpdates } from '../../src/assessments/rerank.ts'
 import { selectRankingInForce } from '../../src/assessments/select/ranking.ts'
 import { projectActivated } from '../../src/core/actions.ts'
 import { configureAppStore, type RootState } from '../../src/core/store.ts'
@@ -16,6 +15,7 @@ import {
   selectLensFilterOptions,
   selectToolbarFilterTypes,
 } from '../../src/filters/counts.ts'
+import { derivedSceneUpdates } from '../../src/filters/rerank.ts'
 import { selectStatusBarIndices } from '../../src/filters/scenes.ts'
 import {
   selectActiveImageIndex,
@@ -23,15 +23,15 @@ import {
   selectDisplayedImages,
   selectImageIndexRanges,
 } from '../../src/filters/select.ts'
-import { projectsFetched, stackAllDuplicates } from '../../src/projects/state.ts'
 import {
   filterValueAdded,
   imageAttributesUpdated,
   imagesFetched,
   imagesMetadataChanged,
-} from '../../src/viewer/images.ts'
-import type { Asset } from '../../src/viewer/model/image.ts'
-import { setActiveImageId } from '../../src/viewer/state.ts'
+} from '../../src/images/images.ts'
+import type { Asset } from '../../src/images/model/image.ts'
+import { setActiveImageId } from '../../src/images/viewer.ts'
+import { projectsFetched, stackAllDuplicates } from '../../src/projects/state.ts'
 import { madeUpProject } from '../../test/madeUpProject.ts'
 
 const COUNT = Number(process.argv[2] ?? 50_000)

@@ -1,7 +1,7 @@
 import type { RootState } from '../core/store.ts'
 import { selectSceneCount } from '../filters/scenes.ts'
+import { selectActiveImage, selectOrderedImageIds } from '../images/select.ts'
 import { selectActiveProjectId } from '../projects/select.ts'
-import { selectActiveImage, selectOrderedImageIds } from '../viewer/select.ts'
 
 /** Where the photographer was: most events tell it. */
 export function selectAnalyticsProjectContext(state: RootState) {

@@ -19,7 +19,7 @@ test('highlights are read once the engine has them, again when out of date, and 
   const { capabilitiesResynced } = await import('../clients/capabilities/state.ts')
   const { shootHighlightsInvalidated } = await import('../core/state.ts')
   const { projectScanStarted, setShootHighlightsMode } = await import('../projects/state.ts')
-  const { filterValueAdded } = await import('../viewer/images.ts')
+  const { filterValueAdded } = await import('../images/images.ts')
   const { storeWith } = await import('../../test/smallProject.ts')
   const { highlightsWorkflow } = await import('./highlights.ts')
   const { selectPromotedAssetIds } = await import('./select/highlights.ts')

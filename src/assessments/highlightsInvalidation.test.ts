@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { smallDocument } from '../../test/smallProject.ts'
 import { projectActivated } from '../core/actions.ts'
-import { undo } from '../core/history.ts'
 import { configureAppStore } from '../core/store.ts'
+import { undo } from '../images/history.ts'
+import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../images/images.ts'
 import { unstackAllDuplicates } from '../projects/state.ts'
-import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../viewer/images.ts'
 import { highlightsInvalidationWorkflow } from './highlightsInvalidation.ts'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -1,18 +1,18 @@
 import { isAnyOf, type UnknownAction } from '@reduxjs/toolkit'
 import { imagesDeleted } from '../core/actions.ts'
-import { decisionsAhead, redo, undo } from '../core/history.ts'
 import { listen } from '../core/listeners.ts'
 import { recordOf } from '../core/records.ts'
 import { shootHighlightsInvalidated } from '../core/state.ts'
 import type { RootState } from '../core/store.ts'
+import { decisionsAhead, redo, undo } from '../images/history.ts'
+import { imageAttributesUpdated, imagesMetadataChanged } from '../images/images.ts'
+import type { Decided, ImageUpdate } from '../images/model/image.ts'
 import {
   collapseDuplicateGroup,
   expandDuplicateGroup,
   stackAllDuplicates,
   unstackAllDuplicates,
 } from '../projects/state.ts'
-import { imageAttributesUpdated, imagesMetadataChanged } from '../viewer/images.ts'
-import type { Decided, ImageUpdate } from '../viewer/model/image.ts'
 
 const LARGE_MS = 3000
 const SMALL_MS = 300

@@ -17,9 +17,9 @@ beforeAll(() => {
 test('a filter for people lets all pass until they are known, and keeps them while the engine is away', async () => {
   const { storeWith } = await import('../../test/smallProject.ts')
   const { selectDisplayedImageIds } = await import('../filters/select.ts')
-  const { filterValueAdded } = await import('../viewer/images.ts')
+  const { filterValueAdded } = await import('../images/images.ts')
   const { peopleQueries, selectPeople } = await import('./people.ts')
-  const { peopleWorkflow } = await import('./workflows.ts')
+  const { peopleWorkflow } = await import('../filters/workflows.ts')
   const store = storeWith({ x: {}, y: {} }, { flags: { faceEmbeddingV2: { enabled: true } } })
   const shown = () => selectDisplayedImageIds(store.getState()).join()
   peopleWorkflow(store)

@@ -1,6 +1,6 @@
+import { type KeyCombination, type Platform, parseAccelerator } from '../ui/keys/accelerators.ts'
 import { isEditableElement } from '../ui/keys/textFields.ts'
 import { isAnyContextMenuOpen } from '../ui/menus/openMenus.ts'
-import { type KeyCombination, type Platform, parseAccelerator } from './model/accelerators.ts'
 import { pressedKey } from './model/capturedKeys.ts'
 import { defaultCombo, defaultKeyboardShortcuts, type ShortcutDefinition } from './model/table.ts'
 import { evaluateWhenExpression, type WhenTokens } from './model/when.ts'

@@ -5,10 +5,10 @@ import {
   selectSelectedImageCount,
   selectSelectedImageRatings,
   selectSelectedImageTags,
-} from '../viewer/select.ts'
+} from '../images/select.ts'
+import { FilmstripVisibility } from '../preferences/model/preferences.ts'
+import { selectFilmstripPosition, selectFilmstripVisibility } from '../preferences/select.ts'
 import type { MenuValues } from './model/menu.ts'
-import { FilmstripVisibility } from './model/preferences.ts'
-import { selectFilmstripPosition, selectFilmstripVisibility } from './select.ts'
 import { whenExpressionTokenValues } from './whenTokens.ts'
 
 export const menuValuesOf = (state: RootState): MenuValues => ({

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { ArrowControlSetting, type Preferences, RatingControlType } from './model/preferences.ts'
-import * as select from './select.ts'
-import { preferencesActions as actions, preferences } from './state.ts'
+import { ArrowControlSetting, type Preferences, RatingControlType } from '../preferences/model/preferences.ts'
+import * as select from '../preferences/select.ts'
+import { preferencesActions as actions, preferences } from '../preferences/state.ts'
 
 type Action = Parameters<typeof preferences.reducer>[1]
 const defaults = preferences.getInitialState()

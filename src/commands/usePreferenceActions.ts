@@ -6,7 +6,6 @@ import { selectEffectiveStrengthPresetId } from '../assessments/select/ranking.t
 import { incrementFirstPassPlusStrengthPresetChangeCount } from '../assessments/state.ts'
 import { type AnalyticsEvent, trackAnalyticsEvent } from '../core/analytics.ts'
 import type { AppStore, RootState } from '../core/store.ts'
-import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import {
   type AppLocale,
   type AssessmentColorType,
@@ -15,7 +14,7 @@ import {
   type LoupeViewThumbnails,
   type MainPanelAssessmentViewType,
   type ThemePreference,
-} from './model/preferences.ts'
+} from '../preferences/model/preferences.ts'
 import {
   selectAssessmentsOnZoomedFaces,
   selectCanvasBackgroundColor,
@@ -23,8 +22,9 @@ import {
   selectFilmstripVisibility,
   selectFirstPassPlusStrengthPresetId,
   selectThemePreference,
-} from './select.ts'
-import { preferencesActions } from './state.ts'
+} from '../preferences/select.ts'
+import { preferencesActions } from '../preferences/state.ts'
+import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 
 /** How views and commands change preferences: each change is stored, and some are told to the usage statistics. */
 export function usePreferenceActions() {

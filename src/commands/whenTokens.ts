@@ -1,6 +1,6 @@
 import type { RootState } from '../core/store.ts'
+import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import type { WhenTokens } from './model/when.ts'
-import { selectClearOnReRate, selectRatingsAutoAdvance } from './select.ts'
 
 /** What the conditions of commands ask about, as it is now. `focused` is the element that keys go to. */
 export function whenExpressionTokenValues(state: RootState, focused: Element | null) {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { type SmallImage, storeWith } from '../../test/smallProject.ts'
+import { filterValueAdded } from '../images/images.ts'
+import { setActiveImageId } from '../images/viewer.ts'
 import { expandDuplicateGroup } from '../projects/state.ts'
-import { filterValueAdded } from '../viewer/images.ts'
-import { setActiveImageId } from '../viewer/state.ts'
 import {
   selectCameraFilterOptions,
   selectDateFilterOptions,

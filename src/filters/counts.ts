@@ -6,8 +6,9 @@ import { type Groups, groupColumn, numberColumn } from '../core/columns.ts'
 
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
-import type { Asset } from '../viewer/model/image.ts'
-import { selectImagesById } from '../viewer/select.ts'
+import { type Filter, type FilterType, parseFocusScoreFilter } from '../images/model/filter.ts'
+import type { Asset } from '../images/model/image.ts'
+import { selectImagesById } from '../images/select.ts'
 import {
   type CountedClass,
   type CountedKind,
@@ -23,7 +24,6 @@ import {
   type ValueCount,
 } from './model/counts.ts'
 import { byDate, dateTextOf } from './model/dates.ts'
-import { type Filter, type FilterType, parseFocusScoreFilter } from './model/filter.ts'
 import { selectStackedPlaces, selectVisibleImages } from './select.ts'
 
 // Counts cover the whole project, whatever the filters show; a collapsed stack counts once for each distinct value.

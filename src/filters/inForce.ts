@@ -6,9 +6,9 @@ import { numberColumn } from '../core/columns.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
-import type { Asset } from '../viewer/model/image.ts'
-import { selectImagesById, selectImagesProject } from '../viewer/select.ts'
-import { type Filter, type Filters, type FilterValue, isMultiValueFilterType } from './model/filter.ts'
+import { type Filter, type Filters, type FilterValue, isMultiValueFilterType } from '../images/model/filter.ts'
+import type { Asset } from '../images/model/image.ts'
+import { selectImagesById, selectImagesProject } from '../images/select.ts'
 import { buildFilterPredicate, type FilterContext, type ImagePredicate, isActiveFilter } from './model/predicate.ts'
 
 const withoutPeople = remember((filters: Filters): Filters => {

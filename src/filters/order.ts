@@ -1,11 +1,11 @@
-import { selectDefaultSortOrder } from '../commands/select.ts'
 import { numberColumn, textColumn } from '../core/columns.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
+import type { Asset } from '../images/model/image.ts'
+import { directionless, isSortKey, orderByName, orderByValue, type SortKey, sortValueOf } from '../images/model/sort.ts'
+import { selectImagesById, selectImagesProject } from '../images/select.ts'
+import { selectDefaultSortOrder } from '../preferences/select.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
-import type { Asset } from '../viewer/model/image.ts'
-import { selectImagesById, selectImagesProject } from '../viewer/select.ts'
-import { directionless, isSortKey, orderByName, orderByValue, type SortKey, sortValueOf } from './model/sort.ts'
 
 /** The engine sorts its answers by these. */
 export const selectSortSetting = (state: RootState) => sortSetting(state.images.sortKey, state.images.sortDirection)

@@ -2,10 +2,10 @@ import { selectStacks } from '../assessments/select/stacks.ts'
 import { type Groups, type Members, membersOf } from '../core/columns.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
-import { selectAllImages, selectImagesById, selectSceneGroups } from '../viewer/select.ts'
+import type { SortKey } from '../images/model/sort.ts'
+import { selectAllImages, selectImagesById, selectSceneGroups } from '../images/select.ts'
 import { selectPassing } from './inForce.ts'
 import { collapseScenes, groupImagesIntoScenes, rankMembers, type SceneList } from './model/scenes.ts'
-import type { SortKey } from './model/sort.ts'
 import { selectOrderOfAll, selectSceneRanks, selectSortOption } from './order.ts'
 
 // Scenes stand in the order in which their first passing images were taken, whatever their inner order.

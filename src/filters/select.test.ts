@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest'
 import { type SmallImage, storeWith } from '../../test/smallProject.ts'
-import { preferencesActions } from '../commands/state.ts'
 import { routeChanged } from '../core/surroundings.ts'
+import { filterValueAdded, imagesMetadataChanged, setSortOption } from '../images/images.ts'
+import type { SortKey } from '../images/model/sort.ts'
+import { setActiveImageId, setSelectedImageIds } from '../images/viewer.ts'
+import { preferencesActions } from '../preferences/state.ts'
 import { projectUpdatedFromEngine } from '../projects/state.ts'
-import { filterValueAdded, imagesMetadataChanged, setSortOption } from '../viewer/images.ts'
-import { setActiveImageId, setSelectedImageIds } from '../viewer/state.ts'
-import type { SortKey } from './model/sort.ts'
 import {
   selectActiveImageIndex,
   selectDisplayedImageIds,

@@ -5,14 +5,14 @@ import { Order, placeOf, RecordList, type Records } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
-import type { Asset } from '../viewer/model/image.ts'
+import type { Asset } from '../images/model/image.ts'
 import {
   selectActiveImageId,
   selectAllImages,
   selectImagesById,
   selectSceneGroups,
   selectSelectedImageIds,
-} from '../viewer/select.ts'
+} from '../images/select.ts'
 import { selectPassing } from './inForce.ts'
 import type { SceneList } from './model/scenes.ts'
 import { selectEffectiveSortOption, selectOrderOfAll, selectSortOption } from './order.ts'

@@ -1,5 +1,5 @@
+import type { ColorLabel, ImageTag } from '../images/model/image.ts'
 import type { PlainMessageId } from '../ui/locales/messages.ts'
-import type { ColorLabel, ImageTag } from '../viewer/model/image.ts'
 
 /** How the toast of a filter change names what is shown. */
 export const colorFilterToastIds: Record<ColorLabel, PlainMessageId> = {

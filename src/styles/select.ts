@@ -1,8 +1,8 @@
 import { DEFAULT_STYLE_NAMES, type StyleRef } from '../../platform/engine/contract.ts'
 import { styleReference } from '../clients/engine/styleReference.ts'
-import { selectApplyTopPresetByDefault } from '../commands/select.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { selectApplyTopPresetByDefault } from '../preferences/select.ts'
 import { selectCachedProfiles, selectProfileById } from './profiles.ts'
 import { noPresetId } from './state.ts'
 

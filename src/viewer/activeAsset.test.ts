@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { projectActivated } from '../core/actions.ts'
 import { configureAppStore } from '../core/store.ts'
+import { imagesFetched } from '../images/images.ts'
+import { setActiveImageId } from '../images/viewer.ts'
 import { activeAssetWorkflow } from './activeAsset.ts'
-import { imagesFetched } from './images.ts'
-import { setActiveImageId } from './state.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { projectActivated } from '../core/actions.ts'
-import { undo } from '../core/history.ts'
 import { recordOf } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
+import { undo } from '../images/history.ts'
+import { imagesFetched, imagesMetadataChanged } from '../images/images.ts'
 import { addFoundImage, imageUpdates, imageUpdatesWorkflow } from './engineFindings.ts'
-import { imagesFetched, imagesMetadataChanged } from './images.ts'
 
 test('a star given while the engine reads the files stays, and so does its undo', () => {
   imageUpdatesWorkflow()

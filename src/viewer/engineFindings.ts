@@ -1,11 +1,11 @@
 import { isAnyOf } from '@reduxjs/toolkit'
 import type { AssetResource, AssetsDocument } from '../../platform/engine/contract.ts'
-import { derivedSceneUpdates } from '../assessments/rerank.ts'
-import { decisionsAhead, redo, undo } from '../core/history.ts'
 import { listen } from '../core/listeners.ts'
 import { persistedFlag } from '../core/persistedValue.ts'
 import { platform } from '../core/platform.ts'
 import { appStore } from '../core/store.ts'
+import { derivedSceneUpdates } from '../filters/rerank.ts'
+import { decisionsAhead, redo, undo } from '../images/history.ts'
 import {
   fetchImagesRequest,
   imageAttributesUpdated,
@@ -13,10 +13,10 @@ import {
   imagesFetchFailed,
   imagesMetadataChanged,
   projectAssetsAdded,
-} from './images.ts'
-import { createImageUpdates } from './imageUpdates.ts'
-import { type Decided, undoableFields } from './model/image.ts'
-import { setActiveImageId } from './state.ts'
+} from '../images/images.ts'
+import { createImageUpdates } from '../images/imageUpdates.ts'
+import { type Decided, undoableFields } from '../images/model/image.ts'
+import { setActiveImageId } from '../images/viewer.ts'
 
 const lowEndMachine = persistedFlag('is-25th-percentile-machine')
 

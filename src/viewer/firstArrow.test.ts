@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ArrowControlSetting } from '../commands/model/preferences.ts'
-import { selectArrowControlSetting } from '../commands/select.ts'
 import { configureAppStore } from '../core/store.ts'
+import { ArrowControlSetting } from '../preferences/model/preferences.ts'
+import { selectArrowControlSetting } from '../preferences/select.ts'
 
 beforeEach(() => vi.resetModules())
 

@@ -1,8 +1,8 @@
-import { ArrowControlSetting } from '../commands/model/preferences.ts'
 import type { CommandAction } from '../commands/model/table.ts'
-import { selectArrowControlSetting } from '../commands/select.ts'
-import { preferencesActions } from '../commands/state.ts'
 import type { AppStore } from '../core/store.ts'
+import { ArrowControlSetting } from '../preferences/model/preferences.ts'
+import { selectArrowControlSetting } from '../preferences/select.ts'
+import { preferencesActions } from '../preferences/state.ts'
 
 const { imageLeftRightFaceUpDown, imageUpDownFaceLeftRight } = ArrowControlSetting
 const byKey: Record<string, { layout: ArrowControlSetting; action: CommandAction }> = {

@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest'
 import { type SmallImage, smallDocument, storeWith } from '../../test/smallProject.ts'
 import { imagesDeleted, openProjectReady } from '../core/actions.ts'
 import { afterPaint } from '../core/afterPaint.ts'
-import { undo } from '../core/history.ts'
+import { undo } from '../images/history.ts'
+import { filterValueAdded, imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../images/images.ts'
+import { setActiveImageId, setFinElementSelected } from '../images/viewer.ts'
 import { expandDuplicateGroup, stackAllDuplicates } from '../projects/state.ts'
-import { filterValueAdded, imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from './images.ts'
 import { keepShownWorkflow } from './keepShown.ts'
-import { setActiveImageId, setFinElementSelected } from './state.ts'
 
 function open(images: Record<string, SmallImage>, active: string | null, selection?: string[], stacked = false) {
   const store = storeWith(images, { stacked })

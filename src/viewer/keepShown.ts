@@ -3,9 +3,9 @@ import { observe } from '../core/observe.ts'
 import { remember } from '../core/remember.ts'
 import type { AppStore, RootState } from '../core/store.ts'
 import { selectDisplayedOrder } from '../filters/select.ts'
-import type { Asset } from './model/image.ts'
-import { fixUpSelection, type Shown } from './model/selection.ts'
-import { selectImage } from './select.ts'
+import type { Asset } from '../images/model/image.ts'
+import { fixUpSelection, type Shown } from '../images/model/selection.ts'
+import { selectImage } from '../images/select.ts'
 
 const shown = remember((ids: readonly string[], order: Shown['order'], activeId: string | null, isReady: boolean) => ({
   ids,

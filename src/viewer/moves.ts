@@ -2,11 +2,11 @@ import { afterPaint, finishNow } from '../core/afterPaint.ts'
 import { appStore } from '../core/store.ts'
 import { selectPassingScenes, selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectSelectedVisibleImages } from '../filters/select.ts'
-import type { Asset } from './model/image.ts'
+import type { Asset } from '../images/model/image.ts'
+import { type NavigationType, setActiveImageId } from '../images/viewer.ts'
 import { type NavigationTarget, resolveNavigationTarget } from './model/navigation.ts'
 import { stage } from './pictures/stage.ts'
 import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
-import { type NavigationType, setActiveImageId } from './state.ts'
 import { viewerToastHandle } from './viewerToast.ts'
 
 const navigationTypes: Partial<Record<NavigationTarget, NavigationType>> = {

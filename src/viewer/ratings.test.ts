@@ -12,10 +12,10 @@ test('a key decides about what is selected and shown, never about what a filter 
   const { projectActivated } = await import('../core/actions.ts')
   const { appStore } = await import('../core/store.ts')
   const { projectsFetched } = await import('../projects/state.ts')
-  const { filterValueAdded, imagesFetched } = await import('./images.ts')
+  const { filterValueAdded, imagesFetched } = await import('../images/images.ts')
   const { rateSelectedImages } = await import('./ratings.ts')
-  const { selectAllImages } = await import('./select.ts')
-  const { setActiveImageId } = await import('./state.ts')
+  const { selectAllImages } = await import('../images/select.ts')
+  const { setActiveImageId } = await import('../images/viewer.ts')
   const { dispatch, getState } = appStore
   const ratings = () => Array.from(selectAllImages(getState()), ({ rating }) => rating)
   dispatch(projectsFetched({ projects: [{ id: 'p' } as never] }))

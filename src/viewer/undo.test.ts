@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { smallDocument } from '../../test/smallProject.ts'
 import { projectActivated } from '../core/actions.ts'
-import { redo, undo } from '../core/history.ts'
 import { configureAppStore } from '../core/store.ts'
-import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from './images.ts'
+import { redo, undo } from '../images/history.ts'
+import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../images/images.ts'
 import { undoWriteBackWorkflow } from './undo.ts'
 
 const save = vi.fn()

@@ -1,11 +1,11 @@
 import { isAnyOf } from '@reduxjs/toolkit'
-import { decisionsAhead, redo, undo } from '../core/history.ts'
 import { listen } from '../core/listeners.ts'
 import { recordOf } from '../core/records.ts'
-import { isSameDecision } from './model/changes.ts'
-import { undoableFields } from './model/image.ts'
-import { metadataPatch } from './model/metadataPatch.ts'
-import type { Edit } from './unsavedEdits.ts'
+import { decisionsAhead, redo, undo } from '../images/history.ts'
+import { isSameDecision } from '../images/model/changes.ts'
+import { undoableFields } from '../images/model/image.ts'
+import { metadataPatch } from '../images/model/metadataPatch.ts'
+import type { Edit } from '../images/unsavedEdits.ts'
 import { tellRestored } from './viewerToast.ts'
 
 /** The engine learns what undo and redo have changed, like any other decision. */

@@ -1,10 +1,10 @@
 import { dequal } from 'dequal'
-import { selectRatingPromptToastsActive } from '../commands/select.ts'
 import { appStore } from '../core/store.ts'
+import type { Asset } from '../images/model/image.ts'
+import type { RatingStep } from '../images/model/ratingSteps.ts'
+import type { Decision } from '../images/unsavedEdits.ts'
+import { selectRatingPromptToastsActive } from '../preferences/select.ts'
 import type { MessageId, ValuesOf } from '../ui/locales/messages.ts'
-import type { Asset } from './model/image.ts'
-import type { RatingStep } from './model/ratingSteps.ts'
-import type { Decision } from './unsavedEdits.ts'
 
 type ToastId = Extract<MessageId, `viewer.toast.${string}`>
 export type ToastText = { [Id in ToastId]: { id: Id } & ValuesOf<Id> }[ToastId]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { AssessmentColorType as Type } from '../../commands/model/preferences.ts'
+import { AssessmentColorType as Type } from '../../preferences/model/preferences.ts'
 import { assessmentColorSchemes, assessmentGradient, translucentClear } from './colorSchemes.ts'
 
 test.each([

@@ -1,4 +1,4 @@
-import { AssessmentColorType } from '../../commands/model/preferences.ts'
+import { AssessmentColorType } from '../../preferences/model/preferences.ts'
 
 /** How eye and focus assessments are coloured: by their score, or by the class that the engine has given. */
 export interface AssessmentColorScheme {

@@ -1,4 +1,4 @@
-import type { Asset } from '../../viewer/model/image.ts'
+import type { Asset } from '../../images/model/image.ts'
 import { FirstPassPlusAssessmentType as Class, type FirstPassPlusResult } from './classes.ts'
 import { type FirstPassPlusInput, type RankedImage, rankScene } from './ranking.ts'
 import type { FirstPassPlusConfig, FirstPassPlusRankingOptions } from './settings.ts'

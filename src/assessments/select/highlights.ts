@@ -9,8 +9,8 @@ import { remember } from '../../core/remember.ts'
 import type { ShootHighlights } from '../../core/state.ts'
 import type { RootState } from '../../core/store.ts'
 import { type Flag, selectFlag, selectIsFlagEnabled } from '../../core/surroundings.ts'
+import { type SceneIds, selectSceneIdByImageId } from '../../images/select.ts'
 import { isProjectArchived, isProjectComplete, isProjectProcessed } from '../../projects/model/project.ts'
-import { type SceneIds, selectSceneIdByImageId } from '../../viewer/select.ts'
 import { type HighlightSets, noShootHighlights } from '../model/highlights.ts'
 
 const shootTypeFeatures = remember((flag: Flag | undefined) =>

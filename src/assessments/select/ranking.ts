@@ -1,15 +1,15 @@
 import { dequal } from 'dequal'
 import { z } from 'zod'
 import { checkPayload } from '../../clients/flags/payloads.ts'
+import { remember } from '../../core/remember.ts'
+import type { RootState } from '../../core/store.ts'
+import { type Flag, selectFlag } from '../../core/surroundings.ts'
+import type { RankingInForce } from '../../images/model/assets.ts'
 import {
   selectFirstPassPlusEnabled,
   selectFirstPassPlusStrengthPresetId,
   selectZudav2OvivAvailable,
-} from '../../commands/select.ts'
-import { remember } from '../../core/remember.ts'
-import type { RootState } from '../../core/store.ts'
-import { type Flag, selectFlag } from '../../core/surroundings.ts'
-import type { RankingInForce } from '../../viewer/model/assets.ts'
+} from '../../preferences/select.ts'
 import {
   builtInFirstPassPlusPresets,
   builtInZudav2OvivPresets,

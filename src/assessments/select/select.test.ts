@@ -5,10 +5,10 @@ import {
   capabilityChanged,
   selectAvailableCapabilities,
 } from '../../clients/capabilities/state.ts'
-import { preferences } from '../../commands/state.ts'
 import { setShootHighlights } from '../../core/state.ts'
 import { flagsChanged } from '../../core/surroundings.ts'
 import { selectFirstPassPlusCounts } from '../../filters/counts.ts'
+import { preferences } from '../../preferences/state.ts'
 import { projectScanStarted, setShootHighlightsMode } from '../../projects/state.ts'
 import { defaultFirstPassPlusConfig, defaultZudav2OvivBucketing } from '../model/settings.ts'
 import { firstPassPlusDebugPreferences } from '../state.ts'

@@ -1,9 +1,9 @@
-import { selectDuplicateStackModePreference } from '../../commands/select.ts'
 import { groupColumn, numberColumn } from '../../core/columns.ts'
 import { remember } from '../../core/remember.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectIsFlagEnabled } from '../../core/surroundings.ts'
-import type { Asset } from '../../viewer/model/image.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { selectDuplicateStackModePreference } from '../../preferences/select.ts'
 import { type DuplicateStacking, isCollapsedDuplicateGroup, type Stacks } from '../model/stacks.ts'
 
 // ------------------------------------------------------------------------------------------- duplicate stacks

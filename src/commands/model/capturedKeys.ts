@@ -1,4 +1,4 @@
-import { type AcceleratorString, toAcceleratorKey } from './accelerators.ts'
+import { type AcceleratorString, toAcceleratorKey } from '../../ui/keys/accelerators.ts'
 
 /** Keys by their place on the keyboard. Others, such as Escape and Enter, cannot be given to a command. */
 const keyNames: Record<string, string> = {

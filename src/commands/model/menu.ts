@@ -1,9 +1,9 @@
+import type { Asset } from '../../images/model/image.ts'
 import { type MenuItem, mainMenuActions } from '../../shell/channels.ts'
+import { type Platform, toPlatformAccelerator } from '../../ui/keys/accelerators.ts'
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
 import type { Translate } from '../../ui/locales/useTranslation.ts'
 import type { MessageValues } from '../../ui/locales/values.ts'
-import type { Asset } from '../../viewer/model/image.ts'
-import { type Platform, toPlatformAccelerator } from './accelerators.ts'
 import { type CommandAction, type CommandId, defaultKeyboardShortcuts, type ShortcutDefinition } from './table.ts'
 import { evaluateWhenExpression, type WhenExpression, type WhenTokens } from './when.ts'
 

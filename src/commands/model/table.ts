@@ -1,4 +1,4 @@
-import type { AcceleratorString, Platform } from './accelerators.ts'
+import type { AcceleratorString, Platform } from '../../ui/keys/accelerators.ts'
 import type { WhenExpression } from './when.ts'
 
 /** One keyboard command: which keys run which action, who listens for them, and when they are live. */

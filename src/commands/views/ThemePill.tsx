@@ -2,14 +2,14 @@ import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import { useSelector } from 'react-redux'
 import { useFeatureFlag } from '../../clients/flags/useFlags.ts'
+import type { ThemePreference } from '../../preferences/model/preferences.ts'
+import { selectShownTheme, selectThemePreference } from '../../preferences/select.ts'
+import { SystemThemeLabel } from '../../preferences/views/SystemThemeLabel.tsx'
 import type { Theme } from '../../ui/host.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
-import type { ThemePreference } from '../model/preferences.ts'
-import { selectShownTheme, selectThemePreference } from '../select.ts'
 import { usePreferenceActions } from '../usePreferenceActions.ts'
-import { SystemThemeLabel } from './SystemThemeLabel.tsx'
 
 /** Chooses the theme where there are no preferences yet. */
 export function ThemePillCorner() {

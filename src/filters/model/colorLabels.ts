@@ -1,4 +1,4 @@
-import { type ColorLabel, colorLabels } from '../../viewer/model/image.ts'
+import { type ColorLabel, colorLabels } from '../../images/model/image.ts'
 
 /** The key that gives each label, and the colour of the theme that shows it. */
 const labels: Record<ColorLabel, { key: string; themeColour: string }> = {

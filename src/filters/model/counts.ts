@@ -10,8 +10,8 @@ import {
   topTierAssessmentType,
 } from '../../assessments/model/highlights.ts'
 import type { Stacks } from '../../assessments/model/stacks.ts'
-import { type Asset, colorLabels, type FirstPassResult } from '../../viewer/model/image.ts'
-import type { FocusScoreMode } from './filter.ts'
+import type { FocusScoreMode } from '../../images/model/filter.ts'
+import { type Asset, colorLabels, type FirstPassResult } from '../../images/model/image.ts'
 
 export interface ValueCount<Value> {
   value: Value

@@ -4,9 +4,15 @@ import {
   noShootHighlights,
 } from '../../assessments/model/highlights.ts'
 import { log } from '../../core/log.ts'
-import type { Asset } from '../../viewer/model/image.ts'
+import {
+  type Filter,
+  type Filters,
+  type FilterType,
+  parseFocusScoreFilter,
+  parsePersonFilterParam,
+} from '../../images/model/filter.ts'
+import type { Asset } from '../../images/model/image.ts'
 import { dateTextOf } from './dates.ts'
-import { type Filter, type Filters, type FilterType, parseFocusScoreFilter, parsePersonFilterParam } from './filter.ts'
 import { folderKeyOf } from './folder.ts'
 
 export type ImagePredicate = (image: Asset) => boolean

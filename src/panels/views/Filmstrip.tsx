@@ -1,6 +1,10 @@
 import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { selectShootHighlightSets } from '../../assessments/select/highlights.ts'
+import type { RecordList } from '../../core/records.ts'
+import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { selectActiveImage, selectSceneGroups } from '../../images/select.ts'
 import {
   selectFilmstripPosition,
   selectFilmstripVisibility,
@@ -8,15 +12,11 @@ import {
   selectLoupeThumbnailSize,
   selectShowFilenamesOnThumbnails,
   selectShowRatingsOnThumbnails,
-} from '../../commands/select.ts'
-import type { RecordList } from '../../core/records.ts'
-import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
+} from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { imageUpdates } from '../../viewer/engineFindings.ts'
-import type { Asset } from '../../viewer/model/image.ts'
 import { showImage } from '../../viewer/moves.ts'
 import { thumbnails } from '../../viewer/pictures/stage.ts'
-import { selectActiveImage, selectSceneGroups } from '../../viewer/select.ts'
 import {
   type FilmstripLook,
   filmstripItemSize,

@@ -3,9 +3,9 @@ import {
   type HighlightSets,
   isInHighlightScene,
 } from '../../assessments/model/highlights.ts'
+import type { Asset } from '../../images/model/image.ts'
 import { cn } from '../../ui/cn.ts'
 import { firstPassAssessmentColour } from '../../ui/ratings/firstPassAssessment.tsx'
-import type { Asset } from '../../viewer/model/image.ts'
 
 interface SceneRankIndicatorProps {
   image: Asset

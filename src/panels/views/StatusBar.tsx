@@ -1,8 +1,8 @@
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
+import { selectActiveImage } from '../../images/select.ts'
 import { TagStateIcon } from '../../ui/icons/tagStateIcons.tsx'
-import { selectActiveImage } from '../../viewer/select.ts'
 import { Stars } from '../../viewer/views/Stars.tsx'
 
 /** The thin bar under the large picture: its stars, its place, its name. */

@@ -1,4 +1,4 @@
-import type { Asset } from './image.ts'
+import type { Asset } from '../../images/model/image.ts'
 
 export type NavigationTarget =
   | 'NEXT_IMAGE'

@@ -1,5 +1,5 @@
 /** Fetches a picture, turns it upright and scales it to the size at which it will be shown: all that a key press must not wait for. */
-import type { Rotation } from '../model/image.ts'
+import type { Rotation } from '../../images/model/image.ts'
 import { fitInside, rotationOfExif, turnJpeg } from './geometry.ts'
 
 export interface DecodeJob {

@@ -1,5 +1,5 @@
-import type { Rotation } from '../model/image.ts'
-import { exifOrientationToDegrees } from '../model/rotation.ts'
+import type { Rotation } from '../../images/model/image.ts'
+import { exifOrientationToDegrees } from '../../images/model/rotation.ts'
 
 export interface Size {
   width: number

@@ -1,4 +1,4 @@
-import type { Asset } from '../model/image.ts'
+import type { Asset } from '../../images/model/image.ts'
 import { Decoder } from './decoder.ts'
 import type { Size } from './geometry.ts'
 

@@ -1,7 +1,7 @@
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
+import { selectImagesProject } from '../../images/select.ts'
 import { Message } from '../../ui/locales/Message.tsx'
-import { selectImagesProject } from '../select.ts'
 import { ViewerNotice } from './ViewerNotice.tsx'
 
 /** Pictures that are made already still show, and can be rated. */

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react'
-import type { Rotation } from '../model/image.ts'
+import type { Rotation } from '../../images/model/image.ts'
 
 interface LoadedImageCanvasProps {
   loadedAsset: { image: ImageBitmap | HTMLImageElement; width: number; height: number; rotation: Rotation }

@@ -1,8 +1,8 @@
+import type { Asset, ColorLabel } from '../../images/model/image.ts'
+import { useIsUnsaved } from '../../images/unsaved.ts'
 import { cn } from '../../ui/cn.ts'
 import { useUiHost } from '../../ui/host.tsx'
 import { StarIcon } from '../../ui/ratings/StarIcon.tsx'
-import type { Asset, ColorLabel } from '../model/image.ts'
-import { useIsUnsaved } from '../unsaved.ts'
 
 const grounds: Record<ColorLabel, string> = {
   Red: 'bg-voltorb',

@@ -1,5 +1,5 @@
 import { useSelector } from 'react-redux'
-import { selectFilmstripPosition } from '../../commands/select.ts'
+import { selectFilmstripPosition } from '../../preferences/select.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 

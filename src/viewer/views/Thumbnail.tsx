@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
+import type { Asset } from '../../images/model/image.ts'
 import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
-import type { Asset } from '../model/image.ts'
 import { thumbnails } from '../pictures/stage.ts'
 import { useHasNoPicture } from './useHasNoPicture.ts'
 

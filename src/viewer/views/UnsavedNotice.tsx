@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
+import { unsavedCount } from '../../images/unsaved.ts'
 import { Message } from '../../ui/locales/Message.tsx'
-import { unsavedCount } from '../unsaved.ts'
 import { ViewerNotice } from './ViewerNotice.tsx'
 
 const PATIENCE_MS = 1000

@@ -1,7 +1,7 @@
 import { useDispatch } from 'react-redux'
 import { useLocation } from 'react-router'
-import { FullPageLayout } from '../../../core/frame/FullPageLayout.tsx'
 import { Button } from '../../../ui/buttons/Button.tsx'
+import { FullPageLayout } from '../../../ui/layout/FullPageLayout.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { initiateAuthFlow } from '../state.ts'
 

@@ -3,22 +3,22 @@ import { useSelector } from 'react-redux'
 import { assessmentColorSchemes } from '../../../assessments/model/colorSchemes.ts'
 import { AssessmentColorBar } from '../../../assessments/views/AssessmentColorBar.tsx'
 import { FaceAssessmentPreviewIllustration } from '../../../assessments/views/FaceAssessmentPreviewIllustration.tsx'
-import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
-import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
-import type { PlainMessageId } from '../../../ui/locales/messages.ts'
-import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { Select } from '../../../ui/menus/Select.tsx'
 import {
   AssessmentColorType,
   CloseUpsAssessmentViewType,
   MainPanelAssessmentViewType,
-} from '../../model/preferences.ts'
+} from '../../../preferences/model/preferences.ts'
 import {
   selectAssessmentColorType,
   selectAssessmentsOnZoomedFaces,
   selectCloseUpsAssessmentViewType,
   selectMainPanelAssessmentViewType,
-} from '../../select.ts'
+} from '../../../preferences/select.ts'
+import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
+import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
+import type { PlainMessageId } from '../../../ui/locales/messages.ts'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { Select } from '../../../ui/menus/Select.tsx'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { FirstPassPlusPreferences } from './FirstPassPlusPreferences.tsx'
 import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from './sections.tsx'

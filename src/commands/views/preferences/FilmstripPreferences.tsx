@@ -1,8 +1,5 @@
 import { useSelector } from 'react-redux'
-import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
-import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
-import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { FilmstripVisibility } from '../../model/preferences.ts'
+import { FilmstripVisibility } from '../../../preferences/model/preferences.ts'
 import {
   selectFilmstripPosition,
   selectFilmstripVisibility,
@@ -10,7 +7,10 @@ import {
   selectLoupeThumbnailSize,
   selectShowFilenamesOnThumbnails,
   selectShowRatingsOnThumbnails,
-} from '../../select.ts'
+} from '../../../preferences/select.ts'
+import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
+import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { PreferenceSection, PreferenceSubheading } from './sections.tsx'
 

@@ -1,11 +1,11 @@
 import { useSelector } from 'react-redux'
 import { strengthPresetLabelIds, strengthPresetTooltipIds } from '../../../assessments/model/settings.ts'
 import { selectEffectiveStrengthPresetId, selectOfferedStrengthPresetIds } from '../../../assessments/select/ranking.ts'
+import { selectFirstPassPlusEnabled } from '../../../preferences/select.ts'
 import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
 import { BetaBadge } from '../../../ui/layout/sections.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { InfoTooltip } from '../../../ui/tooltips/InfoTooltipIcon.tsx'
-import { selectFirstPassPlusEnabled } from '../../select.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { PreferenceSection } from './sections.tsx'
 

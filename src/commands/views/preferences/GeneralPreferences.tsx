@@ -1,15 +1,15 @@
 import { useSelector } from 'react-redux'
-import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
-import { detectLocale, localeNames, selectableLocales } from '../../../ui/locales/locale.ts'
-import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { Select } from '../../../ui/menus/Select.tsx'
-import type { AppLocale } from '../../model/preferences.ts'
+import type { AppLocale } from '../../../preferences/model/preferences.ts'
 import {
   selectAppLocalePreference,
   selectClearOnReRate,
   selectRatingPromptToastsActive,
   selectRatingsAutoAdvance,
-} from '../../select.ts'
+} from '../../../preferences/select.ts'
+import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
+import { detectLocale, localeNames, selectableLocales } from '../../../ui/locales/locale.ts'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { Select } from '../../../ui/menus/Select.tsx'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from './sections.tsx'
 

@@ -1,8 +1,8 @@
 import { useSelector } from 'react-redux'
+import { selectDefaultSortOrder, selectUseFolderNameAsProjectName } from '../../../preferences/select.ts'
 import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
 import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { selectDefaultSortOrder, selectUseFolderNameAsProjectName } from '../../select.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from './sections.tsx'
 

@@ -1,0 +1,28 @@
+import { capabilityEvents } from '../clients/capabilities/events.ts'
+import { type EngineEventName, openEngineEvents } from '../clients/engine/events.ts'
+import { notifyStreamOpened } from '../clients/engine/streamState.ts'
+import { authTokenStore } from '../clients/signIn/tokens.ts'
+import { listen } from '../core/listeners.ts'
+import { markQuorrinReady } from '../core/state.ts'
+import { appStore } from '../core/store.ts'
+import { projectEvents } from '../home/engineEvents.ts'
+import { fetchImages, fetchProjects } from '../home/workflows.ts'
+import { imageEvents } from '../viewer/engineEvents.ts'
+import { previews, thumbnails } from '../viewer/pictures/stage.ts'
+
+/** Hears what the engine reports, from its first answer to the end of the run. */
+export function engineStreamWorkflow(): void {
+  const handlers = { ...capabilityEvents, ...projectEvents, ...imageEvents }
+  const open = () =>
+    openEngineEvents(Object.keys(handlers) as EngineEventName[], handlers, () => {
+      notifyStreamOpened()
+      void authTokenStore.tellEngine() // one that has started anew knows nobody
+      // What failed or was missed while the engine was away.
+      previews.retry()
+      thumbnails.retry()
+      void fetchProjects()
+      const { projectId, isReady } = appStore.getState().images
+      if (projectId && isReady) void fetchImages(projectId)
+    })
+  listen({ actionCreator: markQuorrinReady, effect: open })
+}

@@ -1,0 +1,70 @@
+import { type ReactNode, useEffect } from 'react'
+import { useDispatch } from 'react-redux'
+import { fetchUser } from '../../clients/signIn/account.ts'
+import { ShortcutOverlay } from '../../commands/views/ShortcutOverlay.tsx'
+import { SystemMenuSync } from '../../commands/views/SystemMenuSync.tsx'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import type { AppDispatch } from '../../core/store.ts'
+import { useProjectCommands } from '../../home/useProjectCommands.ts'
+import { selectEffectiveTheme, selectThemePreference } from '../../preferences/select.ts'
+import { CustomerChatWidgetMount } from '../../ui/chat/CustomerChatWidgetMount.tsx'
+import { ModalHost } from '../../ui/modal/ModalHost.tsx'
+import { ThemeRoot } from '../../ui/ThemeRoot.tsx'
+import { ToastIpcBridge } from '../../ui/toasts/ToastIpcBridge.tsx'
+import { useRunOnce } from '../../ui/useRunOnce.ts'
+import { QuitConfirmation } from '../updates/QuitConfirmation.tsx'
+import { UpdateReadyListener } from '../updates/UpdateReadyListener.tsx'
+import { MlDebugModeProvider } from './MlDebugMode.tsx'
+import { TitleBar } from './TitleBar.tsx'
+
+const USER_REFRESH_INTERVAL_MS = 5 * 3600_000
+
+/** Stands around every screen for as long as the page lives. */
+export function AppFrame({ children }: { children: ReactNode }) {
+  useUserRefresh()
+  useThemePreferenceReport()
+  useProjectCommands()
+  return (
+    <ThemeRoot>
+      <MlDebugModeProvider>
+        <TitleBar />
+        <div
+          className={`fixed inset-x-0 top-(--title-bar-height) bottom-0 bg-backgroundGray text-gumboot dark:bg-tui dark:text-arcticFox ${platformMarker()}`}
+        >
+          {children}
+        </div>
+        <ToastIpcBridge />
+        <ModalHost />
+        <CustomerChatWidgetMount />
+        <UpdateReadyListener />
+        <QuitConfirmation />
+        <SystemMenuSync />
+        <ShortcutOverlay />
+      </MlDebugModeProvider>
+    </ThemeRoot>
+  )
+}
+
+const platformMarker = () => (tessaryApi.environment.isMac ? 'is-mac' : 'is-windows')
+
+/** Brings preferences that were changed on another machine. */
+function useUserRefresh(): void {
+  const dispatch = useDispatch<AppDispatch>()
+  useEffect(() => {
+    const timer = setInterval(() => fetchUser(dispatch), USER_REFRESH_INTERVAL_MS)
+    return () => clearInterval(timer)
+  }, [dispatch])
+}
+
+function useThemePreferenceReport(): void {
+  useRunOnce(() =>
+    trackAnalyticsEvent(state => ({
+      topic: 'theme_system_preference',
+      data: {
+        system_theme: state.systemTheme,
+        app_theme: selectEffectiveTheme(state),
+        theme_preference: selectThemePreference(state),
+      },
+    })),
+  )
+}

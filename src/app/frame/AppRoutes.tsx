@@ -1,0 +1,33 @@
+import { Route, Routes } from 'react-router'
+import { AuthLandingPage } from '../../clients/signIn/views/AuthLandingPage.tsx'
+import { LoginPage } from '../../clients/signIn/views/LoginPage.tsx'
+import { NoInternetPage } from '../../clients/signIn/views/NoInternetPage.tsx'
+import { routes } from '../../core/routes.ts'
+import { DeprecatedPrototypeNotice } from '../../guidance/views/DeprecatedPrototypeNotice.tsx'
+import { ProjectsHome } from '../../home/views/ProjectsHome.tsx'
+import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPage.tsx'
+import { ErrorPage } from '../../ui/errors/ErrorPage.tsx'
+import { StartupSplash } from '../start/StartupSplash.tsx'
+import { TimeoutErrorPage } from '../start/TimeoutErrorPage.tsx'
+import { ProjectView } from './ProjectView.tsx'
+
+/** Which view each path shows. */
+export function AppRoutes() {
+  return (
+    <Routes>
+      <Route path={routes.startup} element={<StartupSplash />} />
+      <Route path={routes.authLanding} element={<AuthLandingPage />} />
+      <Route path={routes.login} element={<LoginPage />} />
+      <Route path={routes.authNoInternet} element={<NoInternetPage />} />
+      <Route path={routes.projectOpenLoupeView} element={<ProjectView />} />
+      <Route path={routes.projectsHome} element={<ProjectsHome />} />
+      <Route path={routes.deprecatedVersion} element={<DeprecatedVersionPage />} />
+      <Route path={routes.deprecatedPrototype} element={<DeprecatedPrototypeNotice />} />
+      <Route
+        path={routes.errorPage}
+        element={<ErrorPage timeoutPage={errorCode => <TimeoutErrorPage errorCode={errorCode} />} />}
+      />
+      <Route path="*" element={null} />
+    </Routes>
+  )
+}

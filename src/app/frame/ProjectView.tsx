@@ -1,0 +1,44 @@
+import { useSelector } from 'react-redux'
+import type { RootState } from '../../core/store.ts'
+import { selectDisplayedImages } from '../../filters/select.ts'
+import { selectImagesLoading } from '../../images/select.ts'
+import { Filmstrip } from '../../panels/views/Filmstrip.tsx'
+import { StatusBar } from '../../panels/views/StatusBar.tsx'
+import { selectFilmstripPosition } from '../../preferences/select.ts'
+import { cn } from '../../ui/cn.ts'
+import { Spinner } from '../../ui/progress/Spinner.tsx'
+import { FolderAwayNotice } from '../../viewer/views/FolderAwayNotice.tsx'
+import { MainPicture } from '../../viewer/views/MainPicture.tsx'
+import { UnsavedNotice } from '../../viewer/views/UnsavedNotice.tsx'
+import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
+
+/**
+ * The photographs of the open project: a strip of small ones beside the large one. Both have their places before the
+ * photographs are known: the large one is made for the size of its own.
+ */
+export function ProjectView() {
+  const isEmpty = useSelector((state: RootState) => !selectDisplayedImages(state).length)
+  const loading = useSelector(selectImagesLoading)
+  const isStripOnBottom = useSelector(selectFilmstripPosition) === 'bottom'
+  return (
+    <div className={cn('flex h-full', isStripOnBottom && 'flex-col-reverse')}>
+      <Filmstrip />
+      <main className="flex min-h-0 min-w-0 grow flex-col">
+        <div className="relative min-h-0 grow">
+          <MainPicture />
+          {isEmpty && loading && (
+            <div className="absolute inset-0 grid place-items-center">
+              <Spinner variant="loading" />
+            </div>
+          )}
+          <div className="pointer-events-none absolute inset-x-3 top-3 flex flex-col items-center gap-2">
+            <FolderAwayNotice />
+            <UnsavedNotice />
+          </div>
+          <ViewerToast />
+        </div>
+        <StatusBar />
+      </main>
+    </div>
+  )
+}

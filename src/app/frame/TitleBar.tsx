@@ -1,0 +1,110 @@
+import { LayoutGrid, Minus, Pencil, Square, X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useDispatch, useSelector } from 'react-redux'
+import { MainAppMenuButton, sendMenuAction } from '../../commands/views/MainAppMenuButton.tsx'
+import { isAppRoute } from '../../core/routes.ts'
+import type { RootState } from '../../core/store.ts'
+import { selectRoute } from '../../core/surroundings.ts'
+import { closeProject } from '../../projects/state.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { useShowModal } from '../../ui/modal/useModal.ts'
+import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
+import { AccountMenuButton } from './AccountMenuButton.tsx'
+
+/** The strip across the top of the window. */
+export function TitleBar() {
+  const isInApp = isAppRoute(useSelector(selectRoute))
+  const { isMac } = tessaryApi.environment
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a title bar answers a double click, as everywhere
+    <header
+      onMouseDown={event => event.preventDefault()} // a click up here leaves the keys to the photographs
+      onDoubleClick={event => event.target === event.currentTarget && sendMenuAction('MAXIMIZE_WINDOW')}
+      className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
+    >
+      {isInApp && <MainAppMenuButton />}
+      <OpenProjectName />
+      <div className="ml-auto flex shrink-0 items-center gap-3">
+        {isInApp && <EngineVersionBadge />}
+        {isInApp && <AccountMenuButton />}
+        {!isMac && <WindowsWindowControls />}
+      </div>
+    </header>
+  )
+}
+
+/** What is open, and the way back to all projects. */
+function OpenProjectName() {
+  const { t } = useTranslation()
+  const dispatch = useDispatch()
+  const showModal = useShowModal()
+  const project = useSelector(({ projects }: RootState) => projects.projects[projects.activeProjectId ?? ''])
+  if (!project) return null
+  return (
+    <nav className="flex min-w-0 items-center gap-2 text-13">
+      <button
+        type="button"
+        onClick={() => dispatch(closeProject({ id: project.id }))}
+        className="flex h-[22px] items-center gap-2 rounded-3 px-2 hover:bg-black/10 dark:hover:bg-white/15"
+      >
+        <LayoutGrid size={14} aria-hidden />
+        <Message id="projects.home.header" />
+      </button>
+      <button
+        type="button"
+        title={t('projects.changeProjectNameModal.heading')}
+        data-testid="project-breadcrumb"
+        onClick={() => showModal({ type: 'rename-project', project })}
+        className="group flex h-[22px] min-w-0 items-center gap-2 rounded-3 px-2 hover:bg-black/10 dark:hover:bg-white/15"
+      >
+        <span className="truncate font-semibold">{project.name}</span>
+        <Pencil size={12} aria-hidden className="shrink-0 opacity-0 group-hover:opacity-100" />
+      </button>
+    </nav>
+  )
+}
+
+/** Tells the maker's own people what they are testing. */
+function EngineVersionBadge() {
+  const { app, environment } = tessaryApi
+  if (!environment.bundleId.endsWith('.internal')) return null
+  return (
+    <span className="truncate border-current/30 border-l pl-3 text-11">
+      {app.version}, Quorrin: {environment.quorrinVersion}
+    </span>
+  )
+}
+
+function WindowsWindowControls() {
+  const { t } = useTranslation()
+  return (
+    <div className="flex gap-2">
+      <WindowControl action="MINIMIZE_WINDOW" label={t('toolbar.windowsControls.button.minimize.tooltip')}>
+        <Minus size={14} />
+      </WindowControl>
+      <WindowControl action="MAXIMIZE_WINDOW" label={t('toolbar.windowsControls.button.maximize.tooltip')}>
+        <Square size={11} />
+      </WindowControl>
+      <WindowControl action="QUIT" label={t('toolbar.windowsControls.button.close.tooltip')} isLast>
+        <X size={15} />
+      </WindowControl>
+    </div>
+  )
+}
+
+function WindowControl(props: { action: string; label: string; isLast?: boolean; children: ReactNode }) {
+  const { action, label, isLast, children } = props
+  return (
+    <Tooltip text={label} alignment={isLast ? 'right' : 'center'} hideOnClick>
+      <button
+        type="button"
+        aria-label={label}
+        onClick={() => sendMenuAction(action)}
+        className="flex size-[22px] items-center justify-center rounded-3 hover:bg-black/10 dark:hover:bg-white/15"
+      >
+        {children}
+      </button>
+    </Tooltip>
+  )
+}

@@ -1,0 +1,17 @@
+import { createRoot } from 'react-dom/client'
+import { authTokenStore } from '../clients/signIn/tokens.ts'
+import { reportWorkflowError } from '../core/listeners.ts'
+import { AppRootElement } from './App.tsx'
+import { commandsWorkflow } from './commands.ts'
+import { answerQuitRequests } from './quitting.ts'
+import { persistor, startRootWorkflowOnce } from './rootWorkflow.ts'
+
+answerQuitRequests()
+if (tessaryApi.environment.isBenchmarkTest) localStorage.clear() // each of these runs is a first one
+const known = Promise.all([tessaryApi.init(), authTokenStore.load().catch(reportWorkflowError)])
+
+await persistor.restored // the theme and the language
+createRoot(document.getElementById('root')!).render(<AppRootElement />)
+await known
+startRootWorkflowOnce()
+commandsWorkflow()

@@ -1,0 +1,199 @@
+import { arrowControlShortcutSchemes, ratingControlShortcutSchemes } from '../../preferences/model/keySchemes.ts'
+import {
+  ArrowControlSetting,
+  CloseUpsAssessmentViewType,
+  MainPanelAssessmentViewType,
+} from '../../preferences/model/preferences.ts'
+import { defaultShortcutCombos } from '../../preferences/select.ts'
+import { PROJECT_FILTER_TYPES } from '../../projects/model/openProjects.ts'
+
+/** State as an earlier version stored it: any part may be missing or of another shape. */
+// biome-ignore lint/suspicious/noExplicitAny: its shape is what the migrations bring about
+export type StoredState = Record<string, any>
+type Change = (branch: StoredState) => void
+
+/** By number: each changes what versions before it stored. */
+export const persistMigrations: Readonly<Record<number, (state: StoredState) => void>> = {
+  1: preferences(p => {
+    p.controls = { arrowControlSetting: ArrowControlSetting.imageLeftRightFaceUpDown, ratingControlType: 'standard' }
+    group(p, 'assessments').assessmentsOnZoomedFaces = false
+  }),
+  2: preferences(p => {
+    p.grid = { thumbnailWidth: 380 }
+  }),
+  3: preferences(p => {
+    group(p, 'ratings').clearOnReRate = false
+  }),
+  4: preferences(p => {
+    group(p, 'import').generatePreviews = 'ask'
+  }),
+  5: preferences(p => {
+    Object.assign(group(p, 'assessments'), { imageAssessmentsOn: true, imageAssessmentViewType: 0 })
+  }),
+  6: preferences(p => {
+    p.betaFeatures = { scenesViewEnabled: false }
+  }),
+  7: preferences(p => {
+    group(p, 'import').useFolderNameAsProjectName = false
+  }),
+  8: preferences(p => {
+    group(p, 'assessments').ignoreBackgroundFacesEnabled = true
+  }),
+  9: ({ projects }) => {
+    if (!isRecord(projects)) return
+    const entries = Object.values(projects.openProjects ?? {}).filter(isRecord)
+    projects.openProjects = Object.fromEntries(
+      entries.map(entry => [
+        entry.projectId,
+        {
+          ...entry,
+          activeFilterTypes: ['SHOW_BY_RATING', 'SHOW_BY_COLOR', 'SHOW_BY_DISTILL_RATING', 'SHOW_BY_TAGGED'],
+          filtersOpen: false,
+          savedFilters: {},
+        },
+      ]),
+    )
+  },
+  10: preferences(p => {
+    group(p, 'import').generatePreviewsActive = true
+  }),
+  11: ({ images }) => {
+    if (isRecord(images?.present?.filters)) delete images.present.filters.SHOW_BY_ELIMINATED
+  },
+  12: preferences(p => {
+    p.closeUpsPanelWidth = 27
+    const assessments = group(p, 'assessments')
+    assessments.mainPanelAssessmentViewType = assessments.assessmentViewType ?? MainPanelAssessmentViewType.eyesFocus
+    assessments.closeUpsAssessmentViewType = CloseUpsAssessmentViewType.eyesFocusDetailed
+    assessments.showFaceFrames = false
+  }),
+  16: preferences(p => {
+    group(p, 'archive').autoArchiveProjects = true
+  }),
+  17: openProjects(entry => {
+    entry.activeFilterTypes = PROJECT_FILTER_TYPES
+  }),
+  18: preferences(sortByCaptureTime),
+  19: openProjects(renameCaptureTime),
+  20: state => {
+    const entries = Object.entries(state.projects?.openProjects ?? {})
+    state.tabBar = {
+      ...state.tabBar,
+      tabs: entries.map(([entityId, entry]) => ({
+        id: crypto.randomUUID(),
+        type: 'entity',
+        entityType: isRecord(entry) && 'ingestId' in entry ? 'projectWithIngestions' : 'project',
+        entityId,
+        route: null,
+      })),
+    }
+  },
+  21: preferences(p => {
+    const { arrowControlSetting, ratingControlType } = p.controls ?? {}
+    p.keyboardShortcuts = {
+      ...(p.keyboardShortcuts ?? defaultShortcutCombos),
+      ...(arrowControlShortcutSchemes as StoredState)[arrowControlSetting],
+      ...(ratingControlShortcutSchemes as StoredState)[ratingControlType],
+    }
+  }),
+  22: preferences(sortByCaptureTime),
+  23: openProjects(renameCaptureTime),
+  // the default steps hold for whoever has none stored
+  24: ({ onboarding }) => {
+    delete onboarding?.steps
+  },
+  25: preferences(p => {
+    p.visibleSortOptions ??= ['sceneRank', 'captureTime', 'captureTimeReverse', 'filename']
+  }),
+  26: preferences(p => {
+    if (p.visibleSortOptions?.length === 4) p.visibleSortOptions = ['sceneRank', 'captureTime']
+  }),
+  27: ({ firstPassPlusDebugPreferences }) => {
+    delete firstPassPlusDebugPreferences?.sceneRelativeSharpnessBuckets
+  },
+  28: preferences(p => {
+    const colour = p.canvas?.backgroundColor
+    if (!p.theme && colour) p.theme = isDark(colour) ? 'dark' : 'light'
+  }),
+  29: openProjects(entry => {
+    entry.activeFilterTypes = [...new Set([...(entry.activeFilterTypes ?? []), 'SHOW_BY_PERSON'])]
+  }),
+  30: state => {
+    for (const key of ['quorrinApi', 'servicesApi', 'frontendApi']) delete state[key]
+  },
+  31: ({ firstPassPlusDebugPreferences }) => {
+    delete firstPassPlusDebugPreferences?.sceneRelativeSharpnessCliffBucketing
+  },
+  32: ({ preEdit }) => {
+    const active: StoredState = preEdit?.activeStyleIdByProject ?? {}
+    for (const id of Object.keys(active)) if (String(active[id]).startsWith('placeholder-')) delete active[id]
+  },
+  33: ({ preEdit }) => {
+    if (!isRecord(preEdit)) return
+    preEdit.appliedPresetIdsByProject ??= {}
+    preEdit.lastSelectedPresetIds = preEdit.settings?.appliedPresetIds ?? preEdit.lastSelectedPresetIds ?? []
+    delete preEdit.settings?.appliedPresetIds
+  },
+  34: preferences(p => {
+    if (p.theme === 'light') p.theme = 'system'
+  }),
+  35: ({ preEdit }) => {
+    if (!isRecord(preEdit)) return
+    delete preEdit.activeByAsset
+    preEdit.assetStylesByProject = {}
+  },
+  36: ({ profiles }) => {
+    delete profiles?.shouldShowNewUserEditOptOutVideo
+    delete profiles?.shouldShowExperiencedUserEditOptOutVideo
+  },
+  37: ({ preEdit }) => {
+    if (preEdit?.lastSelectedPresetIds?.length === 0) preEdit.lastSelectedPresetIds = null
+  },
+  38: preferences(p => {
+    if (p.import?.defaultSortOrder === 'captureTime') delete p.import.defaultSortOrder
+  }),
+}
+
+/** Brings stored state to the shape of today; state of a later version stays as it is. */
+export function migrate(stored: StoredState, version: number): StoredState {
+  const state = structuredClone(stored)
+  for (const [number, change] of Object.entries(persistMigrations)) if (Number(number) > version) change(state)
+  return state
+}
+
+export const isRecord = (value: unknown): value is StoredState =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+function preferences(change: Change) {
+  return (state: StoredState) => {
+    if (isRecord(state.preferences?.present)) change(state.preferences.present)
+  }
+}
+
+/** For open projects, not for running ingestions. */
+function openProjects(change: Change) {
+  return (state: StoredState) => {
+    for (const entry of Object.values(state.projects?.openProjects ?? {}))
+      if (isRecord(entry) && 'projectId' in entry) change(entry)
+  }
+}
+
+function group(record: StoredState, name: string): StoredState {
+  if (!isRecord(record[name])) record[name] = {}
+  return record[name]
+}
+
+function sortByCaptureTime(preferences: StoredState) {
+  const settings = group(preferences, 'import')
+  if (settings.defaultSortOrder !== 'filename') settings.defaultSortOrder = 'captureTime'
+}
+
+function renameCaptureTime(entry: StoredState) {
+  if (entry.sortKey === 'captureTimestamp' || entry.sortKey === 'pseudoCaptureIndex') entry.sortKey = 'captureTime'
+}
+
+/** Of a colour written "#RRGGBB". */
+function isDark(colour: string): boolean {
+  const [red = 0, green = 0, blue = 0] = [1, 3, 5].map(at => Number.parseInt(colour.slice(at, at + 2), 16))
+  return (299 * red + 587 * green + 114 * blue) / 1000 < 128
+}

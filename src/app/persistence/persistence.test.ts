@@ -1,0 +1,184 @@
+import { expect, test, vi } from 'vitest'
+import { requestLogout } from '../../core/actions.ts'
+import { idsOf } from '../../core/idMap.ts'
+import type { RecordStorage } from '../../core/persistence/storage.ts'
+import { setTabBarState, type Tab } from '../../core/state.ts'
+import { configureAppStore, stateRestored } from '../../core/store.ts'
+import { defaultPreferences } from '../../preferences/model/preferences.ts'
+import { preferencesActions } from '../../preferences/state.ts'
+import { addImageViewed, setProjectView } from '../../projects/state.ts'
+import { migrate } from './migrations.ts'
+import { createPersistor } from './persistor.ts'
+
+vi.spyOn(console, 'warn').mockReturnValue()
+
+/** The storage of one machine, over several starts. */
+function machine(root?: string) {
+  const texts = new Map(root === undefined ? [] : [['root', root]])
+  const records = new Map<string, string>()
+  let full = false
+  const recordStorage: RecordStorage = {
+    readAll: async () => [...records],
+    async write(changes) {
+      for (const [key, value] of changes) value === undefined ? records.delete(key) : records.set(key, value)
+    },
+  }
+  return {
+    texts,
+    records,
+    fill: () => (full = true),
+    async start() {
+      const store = configureAppStore()
+      const persistor = createPersistor(
+        store,
+        slices => store.dispatch(stateRestored(slices)),
+        {
+          getItem: key => texts.get(key) ?? null,
+          setItem: (key, text) => !full && !!texts.set(key, text),
+          removeItem: key => void texts.delete(key),
+        },
+        recordStorage,
+      )
+      await persistor.flush()
+      return { store, flush: persistor.flush }
+    },
+  }
+}
+const stored = (state: object, version = 38) => JSON.stringify({ version, state })
+const tab = (id: string, type: Tab['type']): Tab => ({ id, type, entityType: 'project', entityId: id, route: null })
+
+test('a restart brings back settings, tabs and what was seen, not what was under way', async () => {
+  const here = machine()
+  const first = await here.start()
+  first.store.dispatch(preferencesActions.setTheme('dark'))
+  first.store.dispatch(setTabBarState({ tabs: [tab('a', 'entity'), tab('new', 'draft')], activeTabId: 'a' }))
+  first.store.dispatch(setProjectView({ projectId: 'a', view: 'scenes' }))
+  first.store.dispatch(addImageViewed({ projectId: 'a', imageId: 'img01' }))
+  first.store.dispatch(addImageViewed({ projectId: 'a', imageId: 'img02' }))
+  await first.flush()
+  expect(here.texts.get('root')).not.toContain('img01') // thousands of these would fill it
+
+  const { projects, preferences, tabBar } = (await here.start()).store.getState()
+  expect(preferences.theme).toBe('dark')
+  expect(tabBar).toEqual({ tabs: [tab('a', 'entity')], activeTabId: null })
+  expect(projects.openProjects.a).toMatchObject({ lastView: 'scenes' })
+  expect(projects.projectsUI.a!.hasVisitedScenesView).toBe(true)
+  expect(idsOf(projects.projectsUI.a!.imageIdsViewed!).sort()).toEqual(['img01', 'img02'])
+})
+
+test('signing out leaves nothing of the user behind', async () => {
+  const here = machine()
+  const { store, flush } = await here.start()
+  store.dispatch(addImageViewed({ projectId: 'secret', imageId: 'img01' }))
+  await flush()
+  store.dispatch(requestLogout())
+  await flush()
+  expect([here.texts.get('root'), here.records.size]).toEqual([expect.not.stringContaining('secret'), 0])
+})
+
+test.each([
+  ['unreadable text', '{"version":38,"sta'],
+  ['no state', '[]'],
+  ['a later version', stored({ tabBar: { tabs: [] } }, 99)],
+  ['a damaged branch', stored({ tabBar: { tabs: 7 }, projects: null, preferences: { present: { import: 'x' } } })],
+])('%s leads to a running program, and the text is kept aside', async (_, text) => {
+  const here = machine(text)
+  const { store, flush } = await here.start()
+  const fresh = configureAppStore().getState()
+  expect(store.getState()).toMatchObject({ tabBar: fresh.tabBar, projects: fresh.projects })
+  expect(store.getState().preferences.import).toEqual(defaultPreferences.import)
+  await flush()
+  expect([...here.records.values()]).toContain(text)
+})
+
+test('full storage does not disturb the store', async () => {
+  const here = machine()
+  const { store, flush } = await here.start()
+  here.fill()
+  store.dispatch(preferencesActions.setTheme('dark'))
+  await flush()
+  expect(store.getState().preferences.theme).toBe('dark')
+})
+
+test('stored fields lie over initial ones; what a preference lacked still reads as missing', async () => {
+  const { store } = await machine(
+    stored({ profiles: { creationIds: { a: '1' } }, preferences: { present: { theme: 'dark' } } }),
+  ).start()
+  const { profiles, preferences } = store.getState()
+  expect(profiles).toMatchObject({ creationIds: { a: '1' }, completedEdits: [] })
+  expect(preferences).toMatchObject({ theme: 'dark', ratings: defaultPreferences.ratings })
+  expect(preferences.scenesViewSortOrder).toBeUndefined()
+})
+
+const ofPreferences = (present: object) => ({ preferences: { present } })
+test.each([
+  [
+    '12: the former view type stays',
+    11,
+    ofPreferences({ assessments: { assessmentViewType: 2 } }),
+    { preferences: { present: { closeUpsPanelWidth: 27, assessments: { mainPanelAssessmentViewType: 2 } } } },
+  ],
+  [
+    '20: tabs for what was open',
+    19,
+    { projects: { openProjects: { p: { projectId: 'p' }, i: { ingestId: 'i' } } } },
+    {
+      tabBar: {
+        tabs: [
+          { entityType: 'project', entityId: 'p' },
+          { entityType: 'projectWithIngestions', entityId: 'i' },
+        ],
+      },
+    },
+  ],
+  [
+    '21: keys of the chosen layouts',
+    20,
+    ofPreferences({
+      keyboardShortcuts: { undo: 'U' },
+      controls: { arrowControlSetting: 0, ratingControlType: 'photoMechanic' },
+    }),
+    ofPreferences({ keyboardShortcuts: { undo: 'U', 'next-image': 'Right', 'rate-red': 'VoidOrCtrl+num1' } }),
+  ],
+  [
+    '26: four sort options become two',
+    25,
+    ofPreferences({ visibleSortOptions: ['a', 'b', 'c', 'd'] }),
+    ofPreferences({ visibleSortOptions: ['sceneRank', 'captureTime'] }),
+  ],
+  [
+    '28: a dark canvas',
+    27,
+    ofPreferences({ canvas: { backgroundColor: '#1E1E1E' } }),
+    ofPreferences({ theme: 'dark' }),
+  ],
+  [
+    '28 and 34: a light canvas follows the system',
+    27,
+    ofPreferences({ canvas: { backgroundColor: '#F0F0F0' } }),
+    ofPreferences({ theme: 'system' }),
+  ],
+  [
+    '29: people can be filtered',
+    28,
+    { projects: { openProjects: { p: { projectId: 'p' } } } },
+    { projects: { openProjects: { p: { activeFilterTypes: ['SHOW_BY_PERSON'] } } } },
+  ],
+  [
+    '33: applied styles move',
+    32,
+    { preEdit: { settings: { appliedPresetIds: ['a'] } } },
+    { preEdit: { settings: {}, lastSelectedPresetIds: ['a'], appliedPresetIdsByProject: {} } },
+  ],
+])('migration %s', (_, version, before, after) => {
+  expect(migrate(before, version)).toMatchObject(after)
+})
+
+test('every migration stands missing and broken branches', () => {
+  for (const state of [
+    {},
+    { preferences: null, projects: {}, preEdit: {}, profiles: 1 },
+    { preferences: { present: {} } },
+  ])
+    expect(() => migrate(state, -1)).not.toThrow()
+})

@@ -1,0 +1,168 @@
+import type { IdMap } from '../../core/idMap.ts'
+import { log } from '../../core/log.ts'
+import {
+  indexedDbRecords,
+  persistStorage,
+  type RecordStorage,
+  type TextStorage,
+} from '../../core/persistence/storage.ts'
+import type { StoredState } from './migrations.ts'
+import { persistConfig } from './persistConfig.ts'
+import { readStoredState } from './restore.ts'
+
+interface Store {
+  getState(): StoredState
+  subscribe(listener: () => void): void
+}
+export interface Persistor {
+  /** The stored state lies in the store, save for what was seen and styled. What cannot be read is kept aside. */
+  restored: Promise<void>
+  /** Stores at once what changed: before the page goes away. */
+  flush(): Promise<void>
+}
+
+/** Waits so long for more changes, then for an idle moment: never while a key is held, at the latest after a second. */
+const GATHER_MS = 500
+
+export function createPersistor(
+  store: Store,
+  lay: (slices: StoredState) => void,
+  texts: TextStorage = persistStorage,
+  records: RecordStorage = indexedDbRecords('tessary'),
+): Persistor {
+  const initial = store.getState()
+  /** What was stored last, by reference: only what changed since is written again. */
+  const written: StoredState = {}
+  const slices: Record<string, string> = {}
+  const branches: Record<string, Record<string, IdMap<unknown>>> = {}
+  let cancel: (() => void) | undefined
+
+  const restored = restore()
+  const complete = restored.then(restoreBranches).then(() => {
+    store.subscribe(schedule)
+    schedule()
+  })
+  return { restored, flush: () => complete.then(save) }
+
+  async function restore(): Promise<void> {
+    const text = readText()
+    const { state, keepAside } = readStoredState(text, initial)
+    if (keepAside) {
+      log.warn('Stored state is kept aside', keepAside)
+      await attempt(records.write([[`aside ${new Date().toISOString()}`, text!]]))
+    }
+    // what was changed before the stored state arrived is newer
+    const now = store.getState()
+    lay(Object.fromEntries(Object.entries(state).filter(([key]) => now[key] === initial[key])))
+  }
+
+  /** These may take a moment, and no view needs them at once. Nothing is stored before they are there. */
+  async function restoreBranches(): Promise<void> {
+    for (const [key, text] of (await attempt(records.readAll())) ?? []) {
+      const [branch, projectId, drawer] = key.split(' ') as [string, string, string]
+      if (!(branch in persistConfig.branches)) continue
+      const values = parse(text)
+      if (!values) continue
+      branches[branch] ??= {}
+      branches[branch][projectId] ??= {}
+      branches[branch][projectId][drawer] = values
+    }
+    for (const [branch, { read, restore }] of Object.entries(persistConfig.branches)) {
+      const now = read(store.getState())
+      const maps = Object.entries(branches[branch] ?? {}).map(([id, stored]) => [id, unite(stored, now[id])])
+      if (maps.length) lay(restore(store.getState(), Object.fromEntries(maps)))
+    }
+  }
+
+  function readText(): string | null {
+    try {
+      return texts.getItem(persistConfig.key)
+    } catch (error) {
+      log.error('Stored state could not be read', String(error))
+      return null
+    }
+  }
+
+  function schedule(): void {
+    if (cancel) return
+    const state = store.getState()
+    if (Object.keys(persistConfig.slices).every(key => state[key] === written[key])) return
+    cancel = whenIdle(() => void save())
+  }
+
+  async function save(): Promise<void> {
+    cancel?.()
+    cancel = undefined
+    const state = store.getState()
+    let changed = false
+    for (const [key, { without = [], store }] of Object.entries(persistConfig.slices)) {
+      if (!(key in state) || state[key] === written[key]) continue
+      written[key] = state[key]
+      const kept = Object.entries(store ? store(state[key]) : state[key]).filter(([field]) => !without.includes(field))
+      const text = JSON.stringify(Object.fromEntries(kept))
+      if (text === slices[key]) continue
+      slices[key] = text
+      changed = true
+    }
+    if (changed) {
+      const all = Object.entries(slices).map(([key, text]) => `${JSON.stringify(key)}:${text}`)
+      texts.setItem(persistConfig.key, `{"version":${persistConfig.version},"state":{${all.join(',')}}}`)
+    }
+    const changes = changedDrawers()
+    if (changes.length) await attempt(records.write(changes))
+  }
+
+  function changedDrawers(): [string, string | undefined][] {
+    const changes: [string, string | undefined][] = []
+    for (const [branch, { read }] of Object.entries(persistConfig.branches)) {
+      const former = branches[branch] ?? {}
+      const now = (branches[branch] = read(store.getState()))
+      for (const id of Object.keys({ ...former, ...now })) {
+        if (now[id] === former[id]) continue
+        for (const drawer of Object.keys({ ...former[id], ...now[id] })) {
+          const values = now[id]?.[drawer]
+          if (values !== former[id]?.[drawer])
+            changes.push([`${branch} ${id} ${drawer}`, values && JSON.stringify(values)])
+        }
+      }
+    }
+    return changes
+  }
+
+  async function attempt<Answer>(answer: Promise<Answer>): Promise<Answer | undefined> {
+    try {
+      return await answer
+    } catch (error) {
+      log.error('Stored records are out of reach', String(error))
+      return undefined
+    }
+  }
+}
+
+function parse(text: string): Record<string, unknown> | undefined {
+  try {
+    return JSON.parse(text)
+  } catch {
+    log.warn('A stored record is damaged and left out')
+    return undefined
+  }
+}
+
+/** What changed before the stored values arrived is newer. */
+function unite(stored: IdMap<unknown>, now: IdMap<unknown> = {}): IdMap<unknown> {
+  const newer = Object.entries(now).map(([drawer, values]) => [drawer, { ...stored[drawer], ...values }])
+  return { ...stored, ...Object.fromEntries(newer) }
+}
+
+/** Answers how to call it off. */
+function whenIdle(run: () => void): () => void {
+  let idle: number | undefined
+  const timer = setTimeout(() => {
+    if (typeof requestIdleCallback === 'function') idle = requestIdleCallback(run, { timeout: GATHER_MS })
+    else run()
+  }, GATHER_MS)
+  return () => {
+    clearTimeout(timer)
+    if (idle !== undefined) cancelIdleCallback(idle)
+  }
+}

@@ -1,0 +1,142 @@
+import { highlightsWorkflow } from '../assessments/highlights.ts'
+import { highlightsInvalidationWorkflow } from '../assessments/highlightsInvalidation.ts'
+import { selectShootHighlightsFeatureOn } from '../assessments/select/highlights.ts'
+import { capabilitiesWorkflow } from '../clients/capabilities/resync.ts'
+import { networkStatus } from '../clients/cloud/networkStatus.ts'
+import { request } from '../clients/engine/request.ts'
+import { allFeatureToggles, payloadOf, subscribeToFlags } from '../clients/flags/flags.ts'
+import { featureFlagsWorkflow } from '../clients/flags/workflow.ts'
+import { authWorkflow } from '../clients/signIn/workflow.ts'
+import { requestLogout } from '../core/actions.ts'
+import { analytics } from '../core/analytics.ts'
+import { appHistory } from '../core/appHistory.ts'
+import { listen, reportWorkflowError } from '../core/listeners.ts'
+import { observe } from '../core/observe.ts'
+import { removeObsoleteKeys } from '../core/persistence/storage.ts'
+import { appStore, stateRestored } from '../core/store.ts'
+import { flagsChanged } from '../core/surroundings.ts'
+import { peopleWorkflow, rankingWorkflow } from '../filters/workflows.ts'
+import { promptsWorkflow } from '../guidance/promptManager.ts'
+import { projectPollingWorkflow } from '../home/polling.ts'
+import { viewMemoryWorkflow } from '../home/viewMemory.ts'
+import { unsavedEdits } from '../images/unsaved.ts'
+import { selectThemePreference } from '../preferences/select.ts'
+import { DARK_SCHEME, systemThemeChanged } from '../preferences/state.ts'
+import { cloudTimingWorkflow } from '../projects/cloudTiming.ts'
+import { progressWorkflow } from '../projects/progress.ts'
+import { stylesWorkflow } from '../styles/workflows.ts'
+import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
+import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
+import { imageUpdates, imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
+import { keepShownWorkflow } from '../viewer/keepShown.ts'
+import { showImage } from '../viewer/moves.ts'
+import { undoWriteBackWorkflow } from '../viewer/undo.ts'
+import { engineStreamWorkflow } from './engineStream.ts'
+import { keyboardPreferencesWorkflow } from './keyboardPreferences.ts'
+import { createPersistor } from './persistence/persistor.ts'
+import { routingWorkflow } from './routing.ts'
+import { openingWorkflow } from './start/opening.ts'
+import { placeWorkflow } from './start/place.ts'
+import { startupWorkflow } from './start/startup.ts'
+
+/** Await `persistor.restored` before the first picture, `persistor.flush()` before the window goes away. */
+export const persistor = createPersistor(appStore, slices => appStore.dispatch(stateRestored(slices)))
+
+type Workflow = (store: typeof appStore) => unknown
+
+/** Side by side, in this order, on restored state, for as long as the page lives. */
+const rootWorkflow: readonly Workflow[] = [
+  storeBeforeLeaving,
+  routingWorkflow,
+  followSystemTheme,
+  keepTheme,
+  mirrorFlags,
+  tellNetworkStatus,
+  featureFlagsWorkflow,
+  imageUpdatesWorkflow,
+  store => rankingWorkflow(store, imageUpdates),
+  peopleWorkflow,
+  store => keepShownWorkflow(store, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection)),
+  () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
+  () => activeAssetWorkflow(reportActiveAsset),
+  cloudTimingWorkflow,
+  progressWorkflow,
+  viewMemoryWorkflow,
+  () => highlightsInvalidationWorkflow(selectShootHighlightsFeatureOn),
+  highlightsWorkflow,
+  promptsWorkflow,
+  keyboardPreferencesWorkflow,
+  () => removeObsoleteKeys(),
+  capabilitiesWorkflow,
+  engineStreamWorkflow,
+  projectPollingWorkflow,
+  stylesWorkflow,
+  store => authWorkflow(store, appHistory.replace),
+  openingWorkflow,
+  placeWorkflow,
+  startupWorkflow,
+]
+
+analytics.getState = () => appStore.getState()
+
+let started = false
+/** Runs each workflow; one that fails does not hold up the others. */
+export function startRootWorkflowOnce(): void {
+  if (started) return
+  started = true
+  for (const workflow of rootWorkflow) Promise.try(workflow, appStore).catch(reportWorkflowError)
+}
+
+function storeBeforeLeaving(): void {
+  listen({ actionCreator: requestLogout, effect: () => persistor.flush() })
+  addEventListener('pagehide', () => void persistor.flush())
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState === 'hidden') void persistor.flush()
+  })
+}
+
+function followSystemTheme({ dispatch }: typeof appStore): void {
+  matchMedia(DARK_SCHEME).addEventListener('change', ({ matches }) => {
+    withTransitionsDisabled(() => dispatch(systemThemeChanged(matches ? 'dark' : 'light')))
+  })
+}
+
+/** The next start begins in the chosen colours, whatever those of the system are. */
+function keepTheme(store: typeof appStore): void {
+  const keep = (theme: ReturnType<typeof selectThemePreference>) => {
+    document.documentElement.dataset.ground = theme
+    localStorage.setItem('theme-chosen', theme)
+    tessaryApi.messages.send('theme-chosen', theme)
+  }
+  keep(selectThemePreference(store.getState()))
+  observe(store, selectThemePreference, keep)
+}
+
+/** Selectors depend on the flags, which lie outside the store. */
+function mirrorFlags({ dispatch }: typeof appStore): void {
+  const mirror = () => {
+    const flags = allFeatureToggles().map(toggle => [
+      toggle.name,
+      { enabled: toggle.enabled, payload: payloadOf(toggle) },
+    ])
+    dispatch(flagsChanged(Object.fromEntries(flags)))
+  }
+  subscribeToFlags(mirror)
+  mirror()
+}
+
+/** The main process looks for no updates without a network. */
+function tellNetworkStatus(): void {
+  const tell = () => tessaryApi.messages.send('update-online-status', !networkStatus.isOffline)
+  networkStatus.subscribe(tell)
+  tell()
+}
+
+/** Only a hint: the next one says more. */
+function reportActiveAsset({ projectId, assetId, windowAssetIds, seq }: ActiveAsset): void {
+  const attributes = { asset_id: assetId, window: windowAssetIds, seq }
+  void request('setActiveAsset', {
+    params: { project: projectId },
+    body: { data: { id: projectId, type: 'project', attributes } },
+  })
+}

@@ -1,0 +1,19 @@
+import { requestSupportPackUploadUrl } from '../../analytics/supportPack.ts'
+import { appStore } from '../../core/store.ts'
+import { openProject } from '../../home/workflows.ts'
+
+/** What a link of the application's scheme can ask for: `orvelletessary://open?action=open-most-recent-project`. */
+const actions: Record<string, (options: URLSearchParams) => void> = {
+  'open-most-recent-project'() {
+    const newest = Object.keys(appStore.getState().projects.projects).at(-1) // the engine lists them by age
+    if (newest) void openProject(newest)
+  },
+  'download-support-pack': () => tessaryApi.messages.send('download-support-pack'),
+  'upload-support-pack': () => void requestSupportPackUploadUrl(false),
+}
+
+export function runDeepLink(link: string): void {
+  const options = URL.parse(link)?.searchParams
+  const action = options?.get('action')
+  if (action && Object.hasOwn(actions, action)) actions[action]!(options!)
+}

@@ -1,0 +1,54 @@
+import { appHistory } from '../../core/appHistory.ts'
+import { isAppRoute, routes } from '../../core/routes.ts'
+import { openFolder } from '../../home/workflows.ts'
+import { runDeepLink } from './deepLinks.ts'
+
+/** What the program is asked to open waits until somebody has signed in; of several the newest counts. */
+let folder: string | undefined
+let link: string | undefined
+
+export function openingWorkflow(): void {
+  tessaryApi.messages.on('create-project', (_, path) => {
+    folder = folderOf(path)
+    openWhatWaits()
+  })
+  tessaryApi.messages.on('deep-link-opened', (_, address) => {
+    link = address
+    openWhatWaits()
+  })
+  appHistory.subscribe(openWhatWaits)
+}
+
+/** A photograph stands for the shoot that it lies in. */
+function folderOf(path: string): string {
+  const { isDirectory, path: paths } = tessaryApi.fileHelper
+  try {
+    return isDirectory(path) ? path : paths.dirname(path)
+  } catch {
+    return path // it is gone, which opening it will tell
+  }
+}
+
+let announced: Promise<unknown> | undefined
+/** Says that links and folders may come. Those that have waited are here when it resolves: answers keep their order. */
+export function announceReady(): Promise<unknown> {
+  if (!announced) tessaryApi.messages.send('analytics-ready')
+  return (announced ??= tessaryApi.getInstallId())
+}
+
+/** Gives the folder that the program was opened with, if it still waits. */
+export function takeFolder(): string | undefined {
+  const taken = folder
+  folder = undefined
+  return taken
+}
+
+function openWhatWaits(): void {
+  const { pathname } = appHistory.getSnapshot()
+  if (!isAppRoute(pathname) || pathname === routes.errorPage) return
+  const path = takeFolder()
+  const address = link
+  link = undefined
+  if (path) void openFolder(path)
+  if (address) runDeepLink(address)
+}

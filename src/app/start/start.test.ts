@@ -1,0 +1,112 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { startCloudForPage } from '../../clients/cloud/testing.ts'
+
+let cloud: Awaited<ReturnType<typeof startCloudForPage>>
+let appToken: string
+let tokens: typeof import('../../clients/signIn/tokens.ts')['authTokenStore']
+let networkStatus: typeof import('../../clients/cloud/networkStatus.ts')['networkStatus']
+let start: () => Promise<{ path: string; state: unknown }>
+let open: typeof start
+let crash: typeof start
+let run: typeof start
+let engine: { status: number; projects: unknown[] }
+
+beforeAll(async () => {
+  cloud = await startCloudForPage()
+  appToken = await cloud.signUp({ email: 'anna@example.com', password: 'sheep over hedges' })
+  vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
+  const ask = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, options) => {
+    const isForEngine = String(address).startsWith('http://localhost')
+    return isForEngine ? Response.json({ data: engine.projects }, { status: engine.status }) : ask(address, options)
+  })
+  tokens = (await import('../../clients/signIn/tokens.ts')).authTokenStore
+  const { appStore } = await import('../../core/store.ts')
+  const { appHistory } = await import('../../core/appHistory.ts')
+  networkStatus = (await import('../../clients/cloud/networkStatus.ts')).networkStatus
+  const { authWorkflow } = await import('../../clients/signIn/workflow.ts')
+  const { bootstrapWorkflow } = await import('./bootstrap.ts')
+  const { listenForQuorrinCrash } = await import('./failures.ts')
+  const { signInGate, startupWorkflow } = await import('./startup.ts')
+  const leadsTo = (workflow: typeof signInGate) => async () => {
+    appHistory.replace('/startup')
+    await workflow(appStore)
+    const { pathname: path, state } = appHistory.getSnapshot()
+    return { path, state }
+  }
+  start = leadsTo(bootstrapWorkflow)
+  open = leadsTo(signInGate)
+  run = leadsTo(startupWorkflow)
+  crash = leadsTo(async () => cloud.hear('quorrin-crashed', { retryCount: 5 }))
+  authWorkflow(appStore, appHistory.replace)
+  listenForQuorrinCrash(appStore)
+})
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  cloud.trouble({})
+  tokens.clearTokens()
+  engine = { status: 200, projects: [] }
+  await tokens.tessaryTokenReceived(appToken)
+})
+afterAll(() => cloud.end())
+
+const error = (errorCode: string) => ({ path: '/error-page', state: { errorCode } })
+const signIn = { path: '/auth-landing', state: { signedOut: true } }
+const home = { path: '/projects', state: undefined }
+
+test.each([
+  ['all is well', {}, 200, home],
+  ['the engine does not list its projects', {}, 500, error('ERR02')],
+  ['the cloud does not describe the account', { status: { getAccounts: 500 } }, 200, error('ERR103')],
+  ['the cloud does not know the user any more', { status: { getUser: 401, logIn: 401 } }, 200, signIn],
+])('after a sign-in, when %s', async (_, trouble, status, expected) => {
+  engine.status = status
+  cloud.trouble(trouble)
+  expect(await start()).toEqual(expected)
+})
+
+test('who was here before never waits for the cloud, and is still signed out when it says so', async () => {
+  await start()
+  cloud.trouble({ delayMs: 300, status: { getUser: 401, logIn: 401 } })
+  expect(await start()).toEqual(home)
+  await expect.poll(() => tokens.getToken()).toBeNull()
+})
+
+test('whoever signs out while the start is under way stays signed out', async () => {
+  cloud.trouble({ delayMs: 50 })
+  const started = start()
+  cloud.hear('log-out')
+  expect(await started).toEqual(signIn)
+})
+
+const issued = (daysAgo: number) => {
+  const claims = { sub: 'User:1', iat: Date.now() / 1000 - daysAgo * 86_400 }
+  return `x.${btoa(JSON.stringify(claims))}.x`
+}
+
+test.each([
+  ['nobody signed in', () => tokens.clearTokens(), '/auth-landing'],
+  ['somebody signed in', () => {}, '/projects'],
+  ['no network, and somebody signed in lately', () => networkStatus.setNetworkOffline(), '/projects'],
+  [
+    'no network, and a sign-in of last month',
+    () => {
+      networkStatus.setNetworkOffline()
+      tokens.setToken(issued(31))
+    },
+    '/auth-no-internet',
+  ],
+])('a start with %s', async (_, prepare, expected) => {
+  prepare()
+  expect((await open()).path).toBe(expected)
+  networkStatus.setNetworkOnline()
+})
+
+test('a fault in the start leads to the error page', async () => {
+  engine.projects = [null]
+  expect(await run()).toEqual(error('ERR103'))
+})
+
+test('an engine that is given up leads to the error page', async () => {
+  expect(await crash()).toEqual(error('ERR105'))
+})

@@ -1,0 +1,93 @@
+import { networkStatus } from '../../clients/cloud/networkStatus.ts'
+import { initiateAuthFlow } from '../../clients/signIn/state.ts'
+import { authTokenStore } from '../../clients/signIn/tokens.ts'
+import { requestBootstrap, requestSignInGate } from '../../core/actions.ts'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { appHistory } from '../../core/appHistory.ts'
+import { listen, reportWorkflowError } from '../../core/listeners.ts'
+import { log, reportError } from '../../core/log.ts'
+import { persistedNullableFlag } from '../../core/persistedValue.ts'
+import { isAppRoute, routes } from '../../core/routes.ts'
+import { markQuorrinReady, updateInstalledPhotoApplications } from '../../core/state.ts'
+import type { AppStore } from '../../core/store.ts'
+import { fetchProjects } from '../../home/workflows.ts'
+import { unsavedEdits } from '../../images/unsaved.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import { bootstrapWorkflow } from './bootstrap.ts'
+import { listenForQuorrinCrash } from './failures.ts'
+import { announceReady } from './opening.ts'
+import { settled } from './settled.ts'
+
+/** The engine starts together with the window: asking often costs little, and each pause delays the first picture. */
+const QUORRIN_POLL_INTERVAL_MS = 50
+const QUORRIN_WAIT_TIMEOUT_MS = 600_000
+
+/** From the first moment of the page to the sign-in, or to the user's first screen. */
+export async function startupWorkflow(store: AppStore): Promise<void> {
+  listen({ actionCreator: requestSignInGate, effect: () => orErrorPage(signInGate(store)) })
+  listen({ actionCreator: requestBootstrap, effect: () => orErrorPage(bootstrapWorkflow(store)) })
+  listenForQuorrinCrash(store)
+  await orErrorPage(start(store))
+}
+
+/** A start that fails must not leave anybody with a spinner. */
+async function orErrorPage(work: Promise<void>): Promise<void> {
+  try {
+    await work
+  } catch (error) {
+    reportWorkflowError(error)
+    if (!isAppRoute(appHistory.getSnapshot().pathname)) appHistory.replace(routes.errorPage, { errorCode: 'ERR103' })
+  }
+}
+
+async function start(store: AppStore): Promise<void> {
+  // images that are read from now on show what an earlier run left unanswered
+  const restored = unsavedEdits.restore().catch(reportWorkflowError)
+  const [isReady] = await Promise.all([waitForQuorrin(), restored])
+  if (!isReady) {
+    toast.error({ messageId: 'preload.error.quorrinNotReady' }, { survivesNavigation: true })
+    return appHistory.replace(routes.errorPage, { errorCode: 'ERR104' })
+  }
+  store.dispatch(markQuorrinReady())
+  authTokenStore.initializeAutomaticRefresh()
+  await signInGate(store, { areProjectsRead: true })
+  await settled()
+  void detectInstalledPhotoApps(store)
+  void recordMachinePercentile()
+}
+
+/** Who was signed in comes to the first screen, with or without a network; everybody else to the sign-in. */
+export async function signInGate(store: AppStore, given?: { areProjectsRead: boolean }): Promise<void> {
+  const { validOfflineSession, validOnlineSession } = authTokenStore
+  const isSignedIn = networkStatus.isOffline ? validOfflineSession : validOnlineSession
+  if (!isSignedIn) store.dispatch(initiateAuthFlow())
+  const announced = announceReady()
+  if (isSignedIn) await bootstrapWorkflow(store, given)
+  await announced
+}
+
+/** False when it does not answer at all. */
+async function waitForQuorrin(): Promise<boolean> {
+  const end = performance.now() + QUORRIN_WAIT_TIMEOUT_MS
+  while (await fetchProjects()) {
+    if (performance.now() > end) return false
+    await new Promise(done => setTimeout(done, QUORRIN_POLL_INTERVAL_MS))
+  }
+  return true
+}
+
+async function detectInstalledPhotoApps({ dispatch }: AppStore): Promise<void> {
+  const [error, found] = await tessaryApi.fileHelper.getInstalledPhotoApps()
+  if (error) {
+    log.info('Error detecting installed applications', String(error))
+    return reportError(error)
+  }
+  const versions = Object.fromEntries(found.map(({ id, version }) => [id, version]))
+  trackAnalyticsEvent({ topic: 'installed_apps', data: { applications: Object.keys(versions) } })
+  dispatch(updateInstalledPhotoApplications({ installedPhotoApplicationsAndVersions: versions }))
+}
+
+async function recordMachinePercentile(): Promise<void> {
+  const isLowEnd = persistedNullableFlag('is-25th-percentile-machine')
+  if (isLowEnd.get() === null) isLowEnd.set(await tessaryApi.systemInfoHelper.is25thPercentileMachine())
+}

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { requestLogout } from '../core/actions.ts'
+import { markQuorrinReady, updateCustomEditingProgramPath, updateInstalledPhotoApplications } from '../core/state.ts'
+import { configureAppStore } from '../core/store.ts'
+import { preferencesActions, systemThemeChanged } from '../preferences/state.ts'
+import { setProjectView } from '../projects/state.ts'
+
+test('signing out keeps the theme and what describes the machine, and nothing else', () => {
+  const { dispatch, getState } = configureAppStore()
+  const fresh = getState()
+  dispatch(markQuorrinReady())
+  dispatch(systemThemeChanged('dark'))
+  dispatch(updateInstalledPhotoApplications({ installedPhotoApplicationsAndVersions: { editor: '14' } }))
+  dispatch(updateCustomEditingProgramPath({ editingProgram: 'other', customEditingProgramPath: '/home/ann' }))
+  dispatch(preferencesActions.setTheme('dark'))
+  dispatch(preferencesActions.toggleClearOnReRate())
+  dispatch(setProjectView({ projectId: 'p', view: 'grid' }))
+  dispatch(requestLogout())
+  const expected = {
+    ...fresh,
+    preload: { quorrinReady: true },
+    systemTheme: 'dark',
+    thirdParty: { customEditingProgramPaths: {}, installedPhotoApplicationsAndVersions: { editor: '14' } },
+    preferences: { ...fresh.preferences, theme: 'dark' },
+  }
+  expect(getState()).toEqual(expected)
+  dispatch(requestLogout())
+  expect(getState()).toEqual(expected)
+})

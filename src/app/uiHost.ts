@@ -1,0 +1,76 @@
+import { useMemo } from 'react'
+import { useSelector } from 'react-redux'
+import { contactSupport } from '../analytics/supportPack.ts'
+import { openInBrowser } from '../clients/signIn/openInBrowser.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { log } from '../core/log.ts'
+import { platform } from '../core/platform.ts'
+import type { RootState } from '../core/store.ts'
+import { selectRoute } from '../core/surroundings.ts'
+import { useIpcListener } from '../core/useIpcListener.ts'
+import { usePrompt } from '../guidance/usePrompt.ts'
+import { selectEffectiveShortcuts, selectShownTheme } from '../preferences/select.ts'
+import { useIngestStartingRecently } from '../projects/useIngestStartingRecently.ts'
+import type { UiHost } from '../ui/host.tsx'
+import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
+import { useTranslation } from '../ui/locales/useTranslation.ts'
+import { toast } from '../ui/toasts/toast.ts'
+import { dialogs } from './dialogs.ts'
+import { restartApp } from './leaving.ts'
+
+const projectViews = ['/project/grid', '/project/loupe', '/project/scenes']
+
+/** What the interface kit gets of the application. */
+export const uiHost: Partial<UiHost> = {
+  useTheme: () => useSelector(selectShownTheme),
+
+  useToastSurroundings() {
+    const isProjectView = projectViews.includes(useSelector(selectRoute))
+    const isSidePanelOpen = useSelector(
+      ({ viewer }: RootState) => viewer.infoPanelOpen || viewer.cropPanelOpen || viewer.preEditPanelOpen,
+    )
+    return { isProjectView, isSidePanelOpen }
+  },
+
+  useBackupsInProgress() {
+    const backups = useSelector((state: RootState) => state.projects.backupsInProgress)
+    return useMemo(
+      () => Object.entries(backups).map(([projectId, progress]) => ({ projectId, ...progress })),
+      [backups],
+    )
+  },
+
+  useIngestStartingRecently,
+
+  useIpcListener: useIpcListener as UiHost['useIpcListener'],
+  dialogs,
+
+  useShownPrompt: () => usePrompt().currentlyShowingType,
+
+  useShortcut(command) {
+    const { t } = useTranslation()
+    const combo = useSelector(selectEffectiveShortcuts)[command]
+    return combo ? formatShortcutForDisplay(combo, t, platform) : null
+  },
+
+  openLink: url => openInBrowser(url),
+
+  async chooseFolder({ buttonLabel, message }) {
+    try {
+      const { filePaths } = await tessaryApi.dialog.showOpenDialog({
+        buttonLabel,
+        title: message,
+        properties: ['openDirectory'],
+      })
+      return filePaths[0]
+    } catch (error) {
+      log.error('The folder dialog could not be opened', String(error))
+      toast.error({ messageId: 'pathSelector.dialogFailed' })
+    }
+  },
+
+  showInFileManager: path => tessaryApi.messages.send('open-with-finder', path),
+  contactSupport,
+  restartApp: () => void restartApp(),
+  trackEvent: (topic, data) => trackAnalyticsEvent({ topic, data: data as Record<string, unknown> }),
+}

@@ -1,0 +1,23 @@
+import { useCallback } from 'react'
+import { useStore } from 'react-redux'
+import { log } from '../../core/log.ts'
+import type { RootState } from '../../core/store.ts'
+import { selectActiveImageId } from '../../images/select.ts'
+import { selectActiveProjectId } from '../../projects/select.ts'
+import { saveStateForUpdate } from '../../projects/state.ts'
+import { secureWork } from '../leaving.ts'
+
+/** Restarts into the update, which opens the same project and photograph again. */
+export function useRestartAndInstall(): () => Promise<void> {
+  const store = useStore<RootState>()
+  return useCallback(async () => {
+    const state = store.getState()
+    const activeImageId = selectActiveImageId(state)
+    const activeProjectId = selectActiveProjectId(state)
+    if (activeImageId && activeProjectId)
+      store.dispatch(saveStateForUpdate({ savedState: { activeImageId, activeProjectId } }))
+    await secureWork()
+    log.info('[Update] sending restart-and-install-update IPC to main')
+    tessaryApi.messages.send('restart-and-install-update')
+  }, [store])
+}

@@ -1,0 +1,113 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { PROJECT_COMPLETE_MASK } from '../../platform/engine/contract.ts'
+import { type SmallImage, smallDocument } from '../../test/smallProject.ts'
+import type { Project } from '../projects/model/project.ts'
+
+/** Readings that wait to be answered, by project. */
+const readings: { project: string; answer(images: Record<string, SmallImage>): void }[] = []
+
+class Reader extends EventTarget {
+  postMessage({ id, url }: { id: number; url?: string }) {
+    const project = url?.match(/projects\/(\w+)/)?.[1]
+    if (!project) return // pictures
+    const answer = (images: Record<string, SmallImage>) =>
+      this.dispatchEvent(new MessageEvent('message', { data: { id, ...smallDocument(images), isLast: true } }))
+    readings.push({ project, answer })
+  }
+}
+
+beforeAll(() => {
+  vi.stubGlobal('Worker', Reader)
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+  vi.stubGlobal('tessaryApi', { environment: { platform: 'win32' }, log: console })
+})
+beforeEach(() => void readings.splice(0))
+
+const images = { a: {}, b: {}, c: {} }
+
+async function program() {
+  const { appStore } = await import('../core/store.ts')
+  const { closeProject, projectsFetched } = await import('../projects/state.ts')
+  const { openProject } = await import('./workflows.ts')
+  const { projectEvents } = await import('./engineEvents.ts')
+  const { addFoundImage, imageUpdates, imageUpdatesWorkflow } = await import('../viewer/engineFindings.ts')
+  const { filterValueAdded } = await import('../images/images.ts')
+  const { showImage } = await import('../viewer/moves.ts')
+  const { selectImage } = await import('../images/select.ts')
+  const { keepShownWorkflow } = await import('../viewer/keepShown.ts')
+  const { viewMemoryWorkflow } = await import('./viewMemory.ts')
+  const { dispatch, getState } = appStore
+  const { analytics } = await import('../core/analytics.ts')
+  analytics.getState = getState
+  const project = (id: string) => ({ id, status: PROJECT_COMPLETE_MASK, available: true }) as Project
+  dispatch(projectsFetched({ projects: [project('p'), project('q')] }))
+  return {
+    ...{ dispatch, getState, openProject, projectEvents, addFoundImage, imageUpdates, closeProject, filterValueAdded },
+    start() {
+      keepShownWorkflow(appStore, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection))
+      viewMemoryWorkflow(appStore)
+      imageUpdatesWorkflow()
+    },
+    image: (id: string) => selectImage(getState(), id)!,
+    show: (id: string) => showImage(selectImage(getState(), id)!, 'click'),
+    active: () => getState().viewer.activeImageId,
+  }
+}
+
+test('a project shows as it was left, also when the photographer comes back to it from the list, or asks for it twice', async () => {
+  const { start, dispatch, openProject, closeProject, show, active } = await program()
+  start()
+  const opened = openProject('p')
+  await vi.waitFor(() => readings[0]!.answer(images))
+  await opened
+  expect(active()).toBe('a')
+
+  show('b')
+  dispatch(closeProject({ id: 'p' }))
+  const again = openProject('p')
+  expect(active()).toBe('b')
+  await vi.waitFor(() => readings[1]!.answer(images))
+  await again
+  expect(active()).toBe('b')
+
+  show('c')
+  await openProject('p')
+  expect([active(), readings.length]).toEqual(['c', 2])
+})
+
+test('a filter set after coming back is not undone by the first, late opening', async () => {
+  const { dispatch, getState, openProject, filterValueAdded } = await program()
+  const openings: Promise<void>[] = []
+  for (const id of ['q', 'p', 'q']) {
+    openings.push(openProject(id))
+    await vi.waitFor(() => expect(readings).toHaveLength(openings.length))
+  }
+  readings[2]!.answer(images)
+  await openings[2]
+  dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: null }))
+  readings[0]!.answer(images)
+  readings[1]!.answer(images)
+  await Promise.all(openings)
+  expect(Object.keys(getState().images.filters)).toEqual(['SHOW_BY_RATING'])
+})
+
+test('what the engine finds while the images are read anew lies over that reading, which may be older', async () => {
+  const { image, imageUpdates, addFoundImage, projectEvents, getState } = await program()
+  const projectId = getState().images.projectId!
+  const read = projectEvents.project_metadata_read!({
+    data: { id: projectId, type: 'project' },
+    meta: { processing_time_ms: 1 },
+  })
+  imageUpdates.queue({ id: 'a', attributesToUpdate: { sceneId: 's' } })
+  imageUpdates.flush()
+  imageUpdates.queue({ id: 'new', attributesToUpdate: { sceneId: 's' } })
+  imageUpdates.flush()
+  addFoundImage(projectId, smallDocument({ copied: {} }).data[0]!)
+  await vi.waitFor(() => expect(image('copied')).toBeDefined())
+  readings[0]!.answer({ ...images, new: {} })
+  await read
+  expect(['a', 'b', 'new', 'copied'].map(id => image(id).sceneId)).toEqual(['s', undefined, 's', undefined])
+  imageUpdates.queue({ id: 'a', attributesToUpdate: { sceneId: 't' } })
+  imageUpdates.flush()
+  expect(imageUpdates.pending.size).toBe(0)
+})

@@ -1,0 +1,40 @@
+import { request } from '../clients/engine/request.ts'
+import { bootstrapCompleted, requestLogout } from '../core/actions.ts'
+import { listen } from '../core/listeners.ts'
+import type { Project } from '../projects/model/project.ts'
+import { selectProjectsMap } from '../projects/select.ts'
+import { projectsFetched } from '../projects/state.ts'
+import { toProject } from './workflows.ts'
+
+const POLL_MS = 4000
+
+/** Notices what no event tells, from the first screen until the user signs out. */
+export function projectPollingWorkflow(): void {
+  listen({
+    actionCreator: bootstrapCompleted,
+    async effect(_, { cancelActiveListeners, condition, dispatch, fork, getState }) {
+      cancelActiveListeners()
+      const polling = fork(async ({ delay }) => {
+        for (;;) {
+          await delay(POLL_MS)
+          const held = selectProjectsMap(getState())
+          const { data } = await request('listProjects', {})
+          const projects = data?.data.map(toProject)
+          // what an event has told meanwhile is newer than the answer
+          if (projects && isNews(projects, held) && selectProjectsMap(getState()) === held)
+            dispatch(projectsFetched({ projects }))
+        }
+      })
+      await condition(requestLogout.match)
+      polling.cancel()
+    },
+  })
+}
+
+function isNews(listed: readonly Project[], held: Record<string, Project>): boolean {
+  if (listed.length !== Object.keys(held).length) return true
+  return listed.some(project => {
+    const known = held[project.id]
+    return (['available', 'status', 'assetCount'] as const).some(field => known?.[field] !== project[field])
+  })
+}

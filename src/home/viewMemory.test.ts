@@ -1,0 +1,51 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { storeWith } from '../../test/smallProject.ts'
+import { openProjectReady, projectActivated, windowLeaving } from '../core/actions.ts'
+import { filtersOpenSet, filterValueAdded, setSortOption } from '../images/images.ts'
+import { setActiveImageId } from '../images/viewer.ts'
+import { viewMemoryWorkflow } from './viewMemory.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+
+function open() {
+  const store = storeWith({ a: {}, b: {}, c: {} })
+  viewMemoryWorkflow(store)
+  store.dispatch(openProjectReady({ id: 'p', activeFilters: [] }))
+  const show = (value: string) =>
+    store.dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))
+  return { store, show, left: () => store.getState().projects.openProjects.p }
+}
+
+test('the active image is noted when the photographer rests or leaves, the view at once', () => {
+  const { store, show, left } = open()
+  for (const id of ['a', 'b', 'c']) show(id)
+  expect(left()).toMatchObject({ activeImageId: null })
+  vi.advanceTimersByTime(500)
+  expect(left()).toMatchObject({ activeImageId: 'c', sortOption: 'sceneRank' })
+  store.dispatch(setSortOption('filename'))
+  expect(left()).toMatchObject({ activeImageId: 'c', sortOption: 'filename' })
+  show('b')
+  store.dispatch(windowLeaving())
+  expect(left()).toMatchObject({ activeImageId: 'b' })
+})
+
+test('a project that is left at once is noted as its own, and an image of no project not at all', () => {
+  const { store, show, left } = open()
+  show('b')
+  store.dispatch(projectActivated({ id: 'q' }))
+  show('b')
+  vi.runAllTimers()
+  expect(left()).toMatchObject({ activeImageId: 'b' })
+  expect(store.getState().projects.openProjects.q).toBeUndefined()
+})
+
+test('a closed filter panel hides nothing; opened again, its filters are back', () => {
+  const { store } = open()
+  const filters = () => Object.keys(store.getState().images.filters)
+  store.dispatch(filtersOpenSet(true))
+  store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 3 }))
+  for (const isOpen of [false, false]) store.dispatch(filtersOpenSet(isOpen))
+  expect(filters()).toEqual([])
+  store.dispatch(filtersOpenSet(true))
+  expect(filters()).toEqual(['SHOW_BY_RATING'])
+})

@@ -1,0 +1,78 @@
+import { windowLeaving } from '../core/actions.ts'
+import { listen } from '../core/listeners.ts'
+import { observe } from '../core/observe.ts'
+import { remember } from '../core/remember.ts'
+import type { AppStore, RootState } from '../core/store.ts'
+import { selectEffectiveFilters } from '../filters/inForce.ts'
+import { selectSortOption } from '../filters/order.ts'
+import type { ImagesView } from '../images/images.ts'
+import type { Filters } from '../images/model/filter.ts'
+import type { SortKey } from '../images/model/sort.ts'
+import { selectImage } from '../images/select.ts'
+import type { OpenProject } from '../projects/model/openProjects.ts'
+import { type ProjectViewState, saveOpenProjectState } from '../projects/state.ts'
+
+const REST_MS = 500
+
+/** How a project was left, for the images slice; the filters themselves come once the images are there. */
+export function viewLeft({ sortKey, sortDirection, sortOption, filtersOpen }: OpenProject): Partial<ImagesView> {
+  return {
+    ...(sortKey && sortDirection && { sortKey, sortDirection }),
+    ...(sortOption && { sortOption: sortOption as SortKey }),
+    ...(filtersOpen !== undefined && { filtersOpen }),
+  }
+}
+
+const view = remember(
+  (
+    projectId: string | null,
+    isReady: boolean,
+    filters: Filters,
+    filtersOpen: boolean,
+    sortKey: string,
+    sortDirection: 'asc' | 'desc',
+    sortOption: SortKey,
+  ) => (isReady && projectId ? { projectId, filters, filtersOpen, sortKey, sortDirection, sortOption } : null),
+)
+const selectView = (state: RootState) => {
+  const { projectId, isReady, filtersOpen, sortKey, sortDirection } = state.images
+  const filters = selectEffectiveFilters(state)
+  return view(projectId, isReady, filters, filtersOpen, sortKey, sortDirection, selectSortOption(state))
+}
+
+/** Notes how each project is looked at: changes of the view at once, the active image when the photographer rests. */
+export function viewMemoryWorkflow(store: AppStore): void {
+  let waiting: { projectId: string; payload: ProjectViewState } | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const save = () => {
+    clearTimeout(timer)
+    // a project that was deleted, or whose user has signed out, is not to come back
+    if (waiting && store.getState().projects.projects[waiting.projectId]) store.dispatch(saveOpenProjectState(waiting))
+    waiting = undefined
+  }
+  const note = () => {
+    const state = store.getState()
+    const now = selectView(state)
+    const { activeImageId } = state.viewer
+    // the active image may still be that of the project left before
+    if (!now || activeImageId === null || !selectImage(state, activeImageId)) return
+    const { projectId, filters, ...others } = now
+    waiting = { projectId, payload: { ...others, activeImageId, filters: filters as ProjectViewState['filters'] } }
+  }
+
+  observe(store, selectView, (now, before) => {
+    if (now?.projectId === before?.projectId) note()
+    save()
+  })
+  observe(
+    store,
+    state => state.viewer.activeImageId,
+    () => {
+      note()
+      clearTimeout(timer)
+      timer = setTimeout(save, REST_MS)
+    },
+  )
+  listen({ actionCreator: windowLeaving, effect: save })
+}

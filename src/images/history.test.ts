@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest'
+import { imagesDeleted, projectActivated } from '../core/actions.ts'
+import { recordOf } from '../core/records.ts'
+import { configureAppStore } from '../core/store.ts'
+import { preferencesActions } from '../preferences/state.ts'
+import { redo, undo } from './history.ts'
+import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged, projectAssetsAdded } from './images.ts'
+import type { Decided } from './model/image.ts'
+import { setActiveImageId, updateFileTransferStatus } from './viewer.ts'
+
+const asset = (id: string) => ({
+  type: 'asset' as const,
+  id,
+  attributes: {
+    path: `/shoot/${id}`,
+    file_types: ['JPG'],
+    rating: 0,
+    color: '' as const,
+    tagged: false,
+    hide: false,
+    status: 7,
+  },
+})
+
+function opened() {
+  const store = configureAppStore()
+  store.dispatch(projectActivated({ id: 'p' }))
+  store.dispatch(imagesFetched({ projectId: 'p', images: { data: [asset('a'), asset('b')] } }))
+  return {
+    ...store,
+    decide: (...update: Decided[]) => store.dispatch(imagesMetadataChanged({ update })),
+    image: (id: string) => recordOf(store.getState().images.images, id),
+  }
+}
+
+test('undo and redo walk through decisions about images', () => {
+  const { decide, dispatch, image } = opened()
+  decide({ id: 'a', rating: 3 }, { id: 'b', tag: 'rejected' })
+  decide({ id: 'a', rating: 5 })
+  dispatch(undo())
+  expect([image('a')!.rating, image('b')!.tag]).toEqual([3, 'rejected'])
+  dispatch(undo())
+  dispatch(undo())
+  expect([image('a')!.rating, image('b')!.tag]).toEqual([null, 'untagged'])
+  dispatch(redo())
+  dispatch(redo())
+  expect([image('a')!.rating, image('b')!.tag]).toEqual([5, 'rejected'])
+})
+
+test('what the engine found and images that came meanwhile stay', () => {
+  const { decide, dispatch, image } = opened()
+  decide({ id: 'a', rating: 3 })
+  dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { sceneId: 's', focusScore: 4 } }]))
+  dispatch(projectAssetsAdded({ projectId: 'p', assets: [asset('c')] }))
+  dispatch(undo())
+  expect(image('a')).toMatchObject({ rating: null, sceneId: 's', focusScore: 4 })
+  expect(image('c')).toBeDefined()
+})
+
+test('with a decision go later changes of place and preferences, not a copy of files that runs', () => {
+  const { decide, dispatch, getState } = opened()
+  dispatch(setActiveImageId({ value: 'a', trigger: 'click', navigationType: 'adhoc' }))
+  decide({ id: 'a', rating: 3 })
+  dispatch(setActiveImageId({ value: 'b', trigger: 'key_press', navigationType: 'next_prev' }))
+  dispatch(preferencesActions.setTheme('dark'))
+  dispatch(updateFileTransferStatus({ inProgress: true }))
+  dispatch(undo())
+  expect(getState().viewer).toMatchObject({ activeImageId: 'a', fileTransfer: { inProgress: true } })
+  expect(getState().preferences.theme).toBe('system')
+  dispatch(redo())
+  expect([getState().viewer.activeImageId, getState().preferences.theme]).toEqual(['b', 'dark'])
+})
+
+test('a picture that is turned back has to be looked at again', () => {
+  const { decide, dispatch, image } = opened()
+  decide({ id: 'a', rotation: 90 })
+  dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { status: 7 } }]))
+  dispatch(undo())
+  expect(image('a')!.status).toBe(1)
+})
+
+test('a new decision ends redo; 49 steps are kept; decisions that change nothing are none', () => {
+  const { decide, dispatch, image, getState } = opened()
+  for (let step = 0; step < 60; step++) decide({ id: 'a', rating: ((step % 5) + 1) as 1 })
+  decide({ id: 'a', rating: 5 })
+  expect(getState().history.past).toHaveLength(49)
+  dispatch(undo())
+  decide({ id: 'b', rating: 1 })
+  dispatch(redo())
+  expect(image('a')!.rating).toBe(4)
+})
+
+test.each([
+  ['another project opens', projectActivated({ id: 'q' })],
+  ['images are deleted', imagesDeleted({ activeProjectId: 'p', assetIds: ['a'] })],
+])('the steps end when %s', (_, action) => {
+  const { decide, dispatch, getState } = opened()
+  decide({ id: 'a', rating: 3 })
+  dispatch(action)
+  const before = getState()
+  dispatch(undo())
+  expect(getState()).toBe(before)
+})

@@ -1,0 +1,151 @@
+import { createAction, isAnyOf, type UnknownAction } from '@reduxjs/toolkit'
+import { imagesDeleted, projectActivated } from '../core/actions.ts'
+import { eachChanged } from '../core/records.ts'
+import { remember } from '../core/remember.ts'
+import type { Preferences } from '../preferences/model/preferences.ts'
+import { closeProject } from '../projects/state.ts'
+import { type ImagesState, imagesMetadataChanged } from './images.ts'
+import { decideImages, isSameDecision } from './model/changes.ts'
+import { type Asset, type Decided, undoableFields } from './model/image.ts'
+import type { ViewerState, ZoomSlice } from './viewer.ts'
+
+/**
+ * Undo takes back what the photographer decided about images, and with it what they changed since in filters, order,
+ * selection, zoom and preferences. What the engine found meanwhile stays.
+ */
+export interface History {
+  past: readonly Step[]
+  future: readonly Step[]
+}
+interface Step {
+  changes: readonly Change[]
+  view: View
+}
+/** One field of many images: three lists, since thousands of small records would weigh on every later step. */
+interface Change {
+  field: Field
+  ids: string[]
+  before: Asset[Field][]
+  after: Asset[Field][]
+}
+type Field = (typeof undoableFields)[number]
+/** What the photographer saw, and how. */
+type View = Pick<Undoable, 'preferences' | 'viewer' | 'zoom'> & { shown: Partial<ImagesState> }
+
+export interface Undoable {
+  images: ImagesState
+  preferences: Preferences
+  viewer: ViewerState
+  zoom: ZoomSlice
+  history: History
+}
+
+export const undo = createAction('history/undo')
+export const redo = createAction('history/redo')
+export const clearHistory = createAction('history/clear')
+
+const LONGEST = 49
+const none: History = { past: [], future: [] }
+/** A step of another project, or for images that are gone, would bring back what no longer exists. */
+const ends = isAnyOf(clearHistory, projectActivated, closeProject, imagesDeleted)
+
+export const historyReducer = (history: History = none): History => history
+
+export function withHistory<State extends Undoable>(
+  reduce: (state: State | undefined, action: UnknownAction) => State,
+) {
+  return (state: State | undefined, action: UnknownAction): State => {
+    if (state && undo.match(action)) return takeBack(state)
+    if (state && redo.match(action)) return bringBack(state)
+    const next = reduce(state, action)
+    if (ends(action)) return next.history === none ? next : { ...next, history: none }
+    return state && imagesMetadataChanged.match(action) ? note(state, next) : next
+  }
+}
+
+/** What undo or redo will lay over the images, read before it happens. */
+export function decisionsAhead(action: UnknownAction, { past, future }: History): readonly Decided[] {
+  const step = undo.match(action) ? past.at(-1) : future[0]
+  return step ? decisionsOf(step.changes, undo.match(action) ? 'before' : 'after') : []
+}
+
+const decisionsOf = remember((changes: readonly Change[], side: 'before' | 'after'): readonly Decided[] => {
+  const decided = new Map<string, Decided>()
+  for (const { field, ids, [side]: values } of changes)
+    for (let at = 0; at < ids.length; at++) {
+      const id = ids[at]!
+      const decision = decided.get(id) ?? { id }
+      decided.set(id, Object.assign(decision, { [field]: values[at] }))
+    }
+  return [...decided.values()]
+})
+
+function note<State extends Undoable>(state: State, next: State): State {
+  const { images } = state.images
+  if (next.images.images === images) return next
+  const changes: Record<Field, Change> = Object.fromEntries(
+    undoableFields.map(field => [field, { field, ids: [], before: [], after: [] }]),
+  ) as never
+  eachChanged(images, next.images.images, (old, now) => {
+    for (const field of undoableFields) {
+      if (isSameDecision(field, old, now)) continue
+      changes[field].ids.push(old.id)
+      changes[field].before.push(old[field])
+      changes[field].after.push(now[field])
+    }
+  })
+  const made = Object.values(changes).filter(({ ids }) => ids.length)
+  if (!made.length) return next
+  const step = { changes: made, view: viewOf(state) }
+  return { ...next, history: { past: [...next.history.past, step].slice(-LONGEST), future: [] } }
+}
+
+function takeBack<State extends Undoable>(state: State): State {
+  const { past, future } = state.history
+  const step = past.at(-1)
+  if (!step) return state
+  const undone = { ...step, view: viewOf(state) }
+  return restored(state, decisionsOf(step.changes, 'before'), step.view, {
+    past: past.slice(0, -1),
+    future: [undone, ...future],
+  })
+}
+
+function bringBack<State extends Undoable>(state: State): State {
+  const { past, future } = state.history
+  const [step, ...later] = future
+  if (!step) return state
+  const redone = { ...step, view: viewOf(state) }
+  return restored(state, decisionsOf(step.changes, 'after'), step.view, {
+    past: [...past, redone],
+    future: later,
+  })
+}
+
+function viewOf({ preferences, viewer, zoom, images }: Undoable): View {
+  const { filters, savedFilters, filtersOpen, sortKey, sortDirection, sortOption } = images
+  return {
+    preferences,
+    viewer,
+    zoom,
+    shown: { filters, savedFilters, filtersOpen, sortKey, sortDirection, sortOption },
+  }
+}
+
+function restored<State extends Undoable>(
+  state: State,
+  decided: readonly Decided[],
+  { preferences, viewer, zoom, shown }: View,
+  history: History,
+): State {
+  const images = { ...state.images, ...shown, images: decideImages(state.images.images, decided) }
+  // a copy of files goes on, whatever is undone
+  return {
+    ...state,
+    images,
+    preferences,
+    zoom,
+    history,
+    viewer: { ...viewer, fileTransfer: state.viewer.fileTransfer },
+  }
+}

@@ -1,0 +1,196 @@
+import { createAction } from '@reduxjs/toolkit'
+import type { AssetResource, AssetsDocument } from '../../platform/engine/contract.ts'
+import { imagesDeleted, openProjectReady, projectActivated } from '../core/actions.ts'
+import { plainReducer } from '../core/plainReducer.ts'
+import { addRecords, editRecords, keepRecords, noRecords, type Records, recordOf } from '../core/records.ts'
+import { normalizeProjectAssets, type RankingInForce } from './model/assets.ts'
+import { decideImages, updateImages } from './model/changes.ts'
+import {
+  addFilterValue,
+  buildAllButOneFilter,
+  type Filter,
+  type FilterChange,
+  type Filters,
+  type FilterType,
+  noFilters,
+  removeFilterParam,
+} from './model/filter.ts'
+import type { Asset, Decided, ImageUpdate } from './model/image.ts'
+import type { SortKey } from './model/sort.ts'
+
+/** The images of the open project, with the filters and the order in which they show. */
+export interface ImagesState {
+  /** Whose images they are: answers for another project are too late. */
+  projectId: string | null
+  imagesLoading: boolean
+  /** The project shows as it was left: from now on one of its images is always active. */
+  isReady: boolean
+  /** In the engine's order, later ones appended. */
+  images: Records<Asset>
+  filters: Filters
+  /** Put aside while the filter panel is closed. */
+  savedFilters: Filters
+  filtersOpen: boolean
+  sortKey: string
+  sortDirection: 'asc' | 'desc'
+  /** Absent: the order that the preferences name. */
+  sortOption?: SortKey
+}
+
+export type ImagesView = Pick<
+  ImagesState,
+  'filters' | 'savedFilters' | 'filtersOpen' | 'sortKey' | 'sortDirection' | 'sortOption'
+>
+
+export const imagesInitialState: ImagesState = {
+  projectId: null,
+  imagesLoading: true,
+  isReady: false,
+  images: noRecords,
+  filters: noFilters,
+  savedFilters: noFilters,
+  filtersOpen: false,
+  sortKey: 'filename',
+  sortDirection: 'asc',
+}
+
+export const fetchImagesRequest = createAction<{ projectId: string; showLoadingSpinner?: boolean }>('images/request')
+export const imagesFetched = createAction<FetchedImages>('images/fetched')
+export const imagesFetchFailed = createAction<{ projectId: string; error?: unknown }>('images/fetchFailed')
+export const projectAssetsAdded = createAction<
+  { projectId: string; assets: readonly AssetResource[]; included?: AssetsDocument['included'] } & RankingInForce
+>('images/added')
+/** What the engine found: gathered, some times a second at most. */
+export const imageAttributesUpdated = createAction<readonly ImageUpdate[]>('images/attributesUpdated')
+/** What the photographer decided: the one change that undo knows. */
+export const imagesMetadataChanged = createAction<{ update: readonly Decided[]; trigger?: string }>(
+  'images/metadataChanged',
+)
+export const updateImageParam = createAction<{ id: string; key: keyof Asset; value: unknown }>('UPDATE_IMAGE_PARAM')
+export const resetImagesRatedWithKeys = createAction('images/resetRatedWithKeys')
+
+export const setSortKey = createAction<string>('images/setSortKey')
+export const setSortDirection = createAction<'asc' | 'desc'>('images/setSortDirection')
+export const setSortOption = createAction<SortKey | undefined>('images/setSortOption')
+
+type Silent = { suppressToast?: boolean }
+export const filterValueAdded = createAction<FilterChange & Silent>('images/filterValueAdded')
+export const filterValueRemoved = createAction<FilterChange & Silent>('images/filterValueRemoved')
+export const allButOneFilterSet = createAction<FilterChange & Silent>('images/allButOneFilterSet')
+export const filterCleared = createAction<{ filterType: FilterType } & Silent>('images/filterCleared')
+export const allFiltersCleared = createAction<Silent | undefined>('images/allFiltersCleared')
+export const filtersReplaced = createAction<{ filters: Filters } & Silent>('images/filtersReplaced')
+/** A closed panel shows the project unfiltered; opened again, its filters are back. */
+export const filtersOpenSet = createAction<boolean>('images/filtersOpenSet')
+/** Filters, order and panel as the photographer left them. */
+export const viewRestored = createAction<Partial<ImagesView>>('images/viewRestored')
+
+export interface FetchedImages extends RankingInForce {
+  projectId: string
+  images: AssetsDocument
+  /** Puts back what the photographer decided after the engine was asked. */
+  keep?: (id: string, found: Partial<Asset>) => Partial<Asset>
+}
+
+export const imagesReducer = plainReducer(imagesInitialState, on => [
+  on(projectActivated, (state, { id }) => {
+    if (id !== state.projectId) return { ...imagesInitialState, projectId: id }
+    return state.isReady ? { ...state, isReady: false } : state
+  }),
+  on(fetchImagesRequest, (state, { projectId, showLoadingSpinner = false }) =>
+    projectId === state.projectId ? { ...state, imagesLoading: showLoadingSpinner } : state,
+  ),
+  on(imagesFetched, (state, fetched) =>
+    fetched.projectId === state.projectId
+      ? { ...state, imagesLoading: false, images: replaceImages(state.images, fetched) }
+      : state,
+  ),
+  on(imagesFetchFailed, (state, { projectId }) =>
+    projectId === state.projectId ? { ...state, imagesLoading: false } : state,
+  ),
+  on(projectAssetsAdded, (state, { projectId, assets, included, ...ranking }) => {
+    if (projectId !== state.projectId) return state
+    const fresh = new Map(assets.map(asset => [asset.id, asset]))
+    for (const id of fresh.keys()) if (recordOf(state.images, id)) fresh.delete(id)
+    const document = { data: [...fresh.values()], included }
+    return withImages(state, addRecords(state.images, normalizeProjectAssets(document, ranking).buckets.flat()))
+  }),
+  on(imagesDeleted, (state, { activeProjectId, assetIds }) => {
+    if (activeProjectId !== state.projectId) return state
+    const gone = new Set(assetIds)
+    return withImages(
+      state,
+      keepRecords(state.images, image => !gone.has(image.id)),
+    )
+  }),
+  on(imageAttributesUpdated, (state, updates) => withImages(state, updateImages(state.images, updates))),
+  on(imagesMetadataChanged, (state, { update, trigger }) =>
+    withImages(state, decideImages(state.images, update, trigger)),
+  ),
+  on(updateImageParam, (state, { id, key, value }) =>
+    withImages(state, updateImages(state.images, [{ id, attributesToUpdate: { [key]: value } }])),
+  ),
+  on(resetImagesRatedWithKeys, state =>
+    withImages(
+      state,
+      updateImages(
+        state.images,
+        state.images.buckets
+          .flat()
+          .filter(image => image.ratedWithKey)
+          .map(({ id }) => ({ id, attributesToUpdate: { ratedWithKey: undefined } })),
+      ),
+    ),
+  ),
+
+  on(setSortKey, (state, sortKey) => ({ ...state, sortKey })),
+  on(setSortDirection, (state, sortDirection) => ({ ...state, sortDirection })),
+  on(setSortOption, (state, sortOption) => ({ ...state, sortOption })),
+
+  on(filterValueAdded, (state, change) =>
+    withFilter(state, change.filterType, addFilterValue(change, state.filters[change.filterType])),
+  ),
+  on(filterValueRemoved, (state, change) =>
+    withFilter(state, change.filterType, removeFilterParam(change, state.filters[change.filterType])),
+  ),
+  on(allButOneFilterSet, (state, change) => withFilter(state, change.filterType, buildAllButOneFilter(change))),
+  on(filterCleared, (state, { filterType }) => withFilter(state, filterType, undefined)),
+  on(allFiltersCleared, state => ({ ...state, filters: noFilters })),
+  on(filtersReplaced, (state, { filters }) => ({ ...state, filters })),
+  on(openProjectReady, (state, { id, projectFilters }) =>
+    id === state.projectId
+      ? { ...state, isReady: true, filters: (projectFilters as Filters | undefined) ?? noFilters }
+      : state,
+  ),
+  on(filtersOpenSet, (state, filtersOpen) => {
+    if (filtersOpen === state.filtersOpen) return state
+    const { filters, savedFilters } = state
+    return filtersOpen
+      ? { ...state, filtersOpen, filters: { ...filters, ...savedFilters }, savedFilters: noFilters }
+      : { ...state, filtersOpen, filters: noFilters, savedFilters: filters }
+  }),
+  on(viewRestored, (state, view) => ({ ...state, ...view })),
+])
+
+function withImages(state: ImagesState, images: Records<Asset>): ImagesState {
+  return images === state.images ? state : { ...state, images }
+}
+
+function withFilter(state: ImagesState, type: FilterType, filter: Filter | undefined): ImagesState {
+  const { [type]: _, ...others } = state.filters
+  return { ...state, filters: filter ? { ...state.filters, [type]: filter } : others }
+}
+
+/** The engine's new reading, with what only this page knows of the images. */
+function replaceImages(former: Records<Asset>, { images, keep, ...ranking }: FetchedImages): Records<Asset> {
+  return editRecords(normalizeProjectAssets(images, ranking), change => {
+    for (let place = 0; place < images.data.length; place++)
+      change(place, found => {
+        const image = (keep?.(found.id, found) ?? found) as Asset
+        const known = former.ids.length ? recordOf(former, found.id) : undefined
+        if (!known) return image
+        const { resolutionKey, previewGeneratedAt, ratedWithKey } = known
+        return { ...image, resolutionKey, previewGeneratedAt, ratedWithKey }
+      })
+  })
+}

@@ -1,0 +1,180 @@
+import { createAction } from '@reduxjs/toolkit'
+import type { FaceResource } from '../../platform/engine/contract.ts'
+import { projectActivated } from '../core/actions.ts'
+import { plainReducer } from '../core/plainReducer.ts'
+import type { PanAndZoom } from '../viewer/model/panZoom.ts'
+import { noteNavigation } from './navigation.ts'
+
+export { type ImagesState, imagesInitialState, imagesReducer } from './images.ts'
+
+// ------------------------------------------------------------------------------------------- viewer
+
+/** What the photographer looks at and has selected, and which panels stand beside it. */
+export interface ViewerState {
+  activeImageId: string | null
+  /** In the order in which they were selected. */
+  selectedImageIds: readonly string[]
+  /** The statistics card after the last image: then no image is active or selected. */
+  finElementSelected: boolean
+  infoPanelOpen: boolean
+  cropPanelOpen: boolean
+  preEditPanelOpen: boolean
+  closeUpsPanelOpen: boolean
+  chosenCloseUpsPanelMode: 'elements' | 'pan'
+  closeUpsPanAndZoom: PanAndZoom
+  fileTransfer: FileTransfer
+  firstPassExplainerImageId: string | null
+}
+/** A running copy or move of files. */
+export interface FileTransfer {
+  inProgress: boolean
+  [detail: string]: unknown
+}
+
+export const viewerInitialState: ViewerState = {
+  activeImageId: null,
+  selectedImageIds: [],
+  finElementSelected: false,
+  infoPanelOpen: false,
+  cropPanelOpen: false,
+  preEditPanelOpen: false,
+  closeUpsPanelOpen: false,
+  chosenCloseUpsPanelMode: 'elements',
+  closeUpsPanAndZoom: { position: { x: 0.5, y: 0.5 }, zoom: 1 },
+  fileTransfer: { inProgress: false },
+  firstPassExplainerImageId: null,
+}
+
+export type NavigationType =
+  'adhoc' | 'auto_advance' | 'next_prev' | 'in_scene' | 'in_selection' | 'between_scenes' | 'view_change'
+export interface ActiveImageChange {
+  value: string | null
+  trigger: string
+  navigationType: NavigationType
+  maintainSelection?: boolean
+  selection?: readonly string[]
+}
+
+/** The navigation is noted before the store changes: whoever hears of the change can read how it came about. */
+export const setActiveImageId = createAction('viewer/setActiveImageId', (payload: ActiveImageChange) => {
+  noteNavigation(payload)
+  return { payload }
+})
+export const setSelectedImageIds = createAction<{ value: readonly string[]; trigger?: string }>(
+  'viewer/setSelectedImageIds',
+)
+export const setFinElementSelected = createAction<boolean>('viewer/setFinElementSelected')
+export const setInfoPanelOpen = createAction<boolean>('viewer/setInfoPanelOpen')
+export const setCropPanelOpen = createAction<boolean>('viewer/setCropPanelOpen')
+export const setPreEditPanelOpen = createAction<boolean>('viewer/setPreEditPanelOpen')
+export const setCloseUpsPanelOpen = createAction<boolean>('viewer/setCloseUpsPanelOpen')
+export const setChosenCloseUpsPanelMode = createAction<ViewerState['chosenCloseUpsPanelMode']>(
+  'viewer/setChosenCloseUpsPanelMode',
+)
+export const setCloseUpsPanAndZoom = createAction<Partial<PanAndZoom>>('viewer/setCloseUpsPanAndZoom')
+export const setFirstPassExplainerImageId = createAction<string | null>('viewer/setFirstPassExplainerImageId')
+export const updateFileTransferStatus = createAction<FileTransfer>('viewer/updateFileTransferStatus')
+
+export const viewerReducer = plainReducer(viewerInitialState, on => [
+  on(setActiveImageId, (state, { value, maintainSelection, selection }) => ({
+    ...state,
+    activeImageId: value,
+    finElementSelected: value === null && state.finElementSelected,
+    selectedImageIds: selection ?? (maintainSelection ? state.selectedImageIds : value === null ? [] : [value]),
+    firstPassExplainerImageId: state.firstPassExplainerImageId && value,
+  })),
+  on(setSelectedImageIds, (state, { value }) => ({ ...state, selectedImageIds: value })),
+  on(setFinElementSelected, (state, selected) =>
+    selected
+      ? { ...state, finElementSelected: true, activeImageId: null, selectedImageIds: [] }
+      : { ...state, finElementSelected: false },
+  ),
+  on(setInfoPanelOpen, (state, open) => withPanel(state, 'infoPanelOpen', open)),
+  on(setCropPanelOpen, (state, open) => withPanel(state, 'cropPanelOpen', open)),
+  on(setPreEditPanelOpen, (state, open) => withPanel(state, 'preEditPanelOpen', open)),
+  on(setCloseUpsPanelOpen, (state, closeUpsPanelOpen) => ({ ...state, closeUpsPanelOpen })),
+  on(setChosenCloseUpsPanelMode, (state, chosenCloseUpsPanelMode) => ({ ...state, chosenCloseUpsPanelMode })),
+  on(setCloseUpsPanAndZoom, (state, { zoom, position }) => {
+    const now = state.closeUpsPanAndZoom
+    const next = { position: position ?? now.position, zoom: zoom ?? now.zoom }
+    return next.position === now.position && next.zoom === now.zoom ? state : { ...state, closeUpsPanAndZoom: next }
+  }),
+  on(setFirstPassExplainerImageId, (state, id) => ({
+    ...state,
+    firstPassExplainerImageId: id === state.firstPassExplainerImageId ? null : id,
+  })),
+  on(updateFileTransferStatus, (state, fileTransfer) => ({ ...state, fileTransfer })),
+  // keys must not act on images of the project that was left
+  on(projectActivated, state => ({
+    ...state,
+    activeImageId: null,
+    selectedImageIds: [],
+    finElementSelected: false,
+    firstPassExplainerImageId: null,
+  })),
+])
+
+/** The three panels of one place: opening one closes the others. */
+const sidePanels = { infoPanelOpen: false, cropPanelOpen: false, preEditPanelOpen: false }
+function withPanel(state: ViewerState, panel: keyof typeof sidePanels, open: boolean): ViewerState {
+  return open ? { ...state, ...sidePanels, [panel]: true } : { ...state, [panel]: false }
+}
+
+// ------------------------------------------------------------------------------------------- zoom
+
+/** What the zoomed view follows. */
+export type ZoomState =
+  | { type: 'manual'; x: number; y: number }
+  | { type: 'face'; faceId: string }
+  | { type: 'hotPoint' }
+  | { type: 'noTarget' }
+export const manualCentreTarget: ZoomState = { type: 'manual', x: 0.5, y: 0.5 }
+export const noZoomTarget: ZoomState = { type: 'noTarget' }
+
+export interface ZoomSlice {
+  zoomState: ZoomState
+  zoomActive: boolean
+  zoomPreset: number
+  /** The image on which the zoom was locked to the hot point. */
+  hotPointLockImageId: string | null
+}
+export const zoomInitialState: ZoomSlice = {
+  zoomState: manualCentreTarget,
+  zoomActive: false,
+  zoomPreset: 1,
+  hotPointLockImageId: null,
+}
+
+export const setZoomActive = createAction('zoom/setZoomActive', (value: boolean, trigger?: string) => ({
+  payload: value,
+  meta: { trigger },
+}))
+export const toggleZoomActive = createAction('zoom/toggleZoomActive')
+export const setZoomState = createAction<ZoomState>('zoom/setZoomState')
+export const engageHotPointLock = createAction<string>('zoom/engageHotPointLock')
+export const setZoomPreset = createAction<number>('zoom/setZoomPreset')
+export const resetZoom = createAction('zoom/resetZoom')
+
+export const zoomReducer = plainReducer(zoomInitialState, on => [
+  on(setZoomActive, (state, zoomActive) => ({ ...state, zoomActive })),
+  on(toggleZoomActive, state => ({ ...state, zoomActive: !state.zoomActive })),
+  on(setZoomState, (state, zoomState) => ({
+    ...state,
+    zoomState,
+    hotPointLockImageId: zoomState.type === 'hotPoint' ? state.hotPointLockImageId : null,
+  })),
+  on(engageHotPointLock, (state, hotPointLockImageId) => ({ ...state, hotPointLockImageId })),
+  on(setZoomPreset, (state, zoomPreset) => ({ ...state, zoomPreset, zoomActive: true })),
+  on(resetZoom, state => ({ ...state, zoomPreset: 1, zoomActive: false })),
+])
+
+// ------------------------------------------------------------------------------------------- faces
+
+export interface DetectedElements {
+  /** Of the active image, as far as they are known. */
+  activeImageFaces: { imageId: string; faces: readonly FaceResource[] } | null
+}
+export const setImageFaces = createAction<DetectedElements['activeImageFaces']>('detectedElements/setImageFaces')
+export const detectedElementsReducer = plainReducer<DetectedElements>({ activeImageFaces: null }, on => [
+  on(setImageFaces, (_, activeImageFaces) => ({ activeImageFaces })),
+])

@@ -1,0 +1,139 @@
+import { createSelector } from '@reduxjs/toolkit'
+import { groupShortcuts } from '../commands/keyboard.ts'
+import { defaultCombo, defaultKeyboardShortcuts, type ShortcutDefinition } from '../commands/model/table.ts'
+import { platform } from '../core/platform.ts'
+import type { RootState } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { colours } from '../ui/colours.ts'
+import { arrowControlShortcutSchemes, matchesScheme, ratingControlShortcutSchemes } from './model/keySchemes.ts'
+import {
+  ArrowControlSetting,
+  AssessmentColorType,
+  CloseUpsAssessmentViewType,
+  DEFAULT_FILENAME_FORMULA,
+  MainPanelAssessmentViewType,
+  type Preferences,
+  RatingControlType,
+  type ShortcutOverrides,
+} from './model/preferences.ts'
+
+/**
+ * How every preference reads. Records of earlier versions lack fields that came later: what stands for a missing one
+ * may differ from what a new installation starts with. `??` also stands in for null, `||` for all that is empty.
+ */
+const preference =
+  <Value>(read: (preferences: Preferences) => Value) =>
+  (state: Pick<RootState, 'preferences'>) =>
+    read(state.preferences)
+const missing = <Value>(value: Value | undefined, standIn: Value): Value => (value === undefined ? standIn : value)
+
+export const selectKeyboardShortcutOverrides = preference(p => p.keyboardShortcuts)
+export const selectAssessmentColorType = preference(
+  p => p.assessments.assessmentColorType || AssessmentColorType.redYellowClear,
+)
+export const selectCloseUpsAssessmentViewType = preference(p => p.assessments.closeUpsAssessmentViewType)
+export const selectMainPanelAssessmentViewType = preference(p => p.assessments.mainPanelAssessmentViewType)
+export const selectAssessmentsOnZoomedFaces = preference(p => p.assessments.assessmentsOnZoomedFaces)
+export const selectGridThumbnailWidth = preference(p => p.grid.thumbnailWidth)
+export const selectShowFilenamesOnThumbnails = preference(
+  p => p.loupeViewThumbnails?.showFilenamesOnThumbnails ?? false,
+)
+export const selectShowRatingsOnThumbnails = preference(p => p.loupeViewThumbnails?.showRatingsOnThumbnails ?? true)
+export const selectLoupeAssessmentDisplayMode = preference(p => p.loupeViewThumbnails?.assessmentDisplayMode ?? 'full')
+export const selectLoupeThumbnailSize = preference(p => p.loupeViewThumbnails?.thumbnailSize ?? 'medium')
+export const selectFilenameFormula = preference(p => p.import.filenameFormula || DEFAULT_FILENAME_FORMULA)
+export const selectScenesViewSortOrder = preference(p => p.scenesViewSortOrder || 'chronological')
+export const selectRatingsAutoAdvance = preference(p => p.ratings.ratingsAutoAdvance)
+export const selectClearOnReRate = preference(p => p.ratings.clearOnReRate)
+export const selectFilmstripVisibility = preference(p => p.filmstrip.filmstripVisible)
+export const selectFilmstripPosition = preference(p => p.filmstrip.filmstripPosition)
+export const selectCanvasBackgroundColor = preference(p => p.canvas.backgroundColor)
+export const selectThemePreference = preference(p => p.theme ?? 'system')
+export const selectTutorialPromptToastsActive = preference(p => p.toasts.toastsTutorialPromptsActive)
+export const selectRatingPromptToastsActive = preference(p => p.toasts.toastsRatingPromptsActive)
+export const selectZoomPromptToastsActive = preference(p => p.toasts.toastsZoomPromptsActive)
+export const selectAutoArchiveProjects = preference(p => p.archive.autoArchiveProjects)
+export const selectGeneratePreviewsActive = preference(p => p.import.generatePreviewsActive)
+export const selectApplyTopPresetByDefault = preference(p => missing(p.import.applyTopPresetByDefault, true))
+export const selectUseFolderNameAsProjectName = preference(p => p.import.useFolderNameAsProjectName)
+export const selectShowPromptToStartIngestWhenCardMounted = preference(p =>
+  missing(p.import.showPromptToStartIngestWhenCardMounted, true),
+)
+export const selectCloseUpsPanelWidth = preference(p => p.closeUpsPanelWidth || 28)
+export const selectDefaultView = preference(p => p.defaultView || 'loupe')
+export const selectDefaultSortOrder = preference(p => p.import.defaultSortOrder ?? 'sceneRank')
+export const selectDemoModeEnabled = preference(p => p.demoMode?.enableDemoMode ?? false)
+export const selectDemoProjectPath = preference(p => p.demoMode?.demoProjectPath)
+export const selectFirstPassPlusEnabled = preference(p => p.firstPassPlus?.enabled ?? true)
+export const selectFirstPassPlusStrengthPresetId = preference(p => p.firstPassPlus?.strengthPresetId)
+export const selectVisibleSortOptions = preference(p => p.visibleSortOptions)
+export const selectOptInImageDataCollection = preference(p => p.optInImageDataCollection ?? false)
+export const selectAppLocalePreference = preference(p => p.appLocale ?? 'system')
+export const selectProjectsSortKey = preference(p => p.projectsSortKey ?? 'createdAt')
+export const selectProjectsSortDirection = preference(p => p.projectsSortDirection ?? 'desc')
+export const selectAutoRateMappings = preference(p => p.autoRate ?? NO_MAPPINGS)
+export const selectDontIncludeDuplicates = preference(p => p.import.dontIncludeDuplicates ?? false)
+export const selectRenameFilesOnIngest = preference(p => p.import.renameFiles ?? false)
+export const selectDuplicateStackModePreference = preference(p => missing(p.import.duplicateStackMode, 'dont-stack'))
+export const selectDuplicateStackModalDismissalCount = preference(p => p.import.duplicateStackModalDismissalCount ?? 0)
+
+const NO_MAPPINGS: NonNullable<Preferences['autoRate']> = {}
+
+// ------------------------------------------------------------------------------------ derived from several fields
+
+export const defaultShortcutCombos: ShortcutOverrides = Object.fromEntries(
+  Object.entries<ShortcutDefinition>(defaultKeyboardShortcuts).map(([id, row]) => [id, defaultCombo(row, platform)]),
+)
+
+export const selectEffectiveShortcuts = createSelector(
+  [selectKeyboardShortcutOverrides],
+  (overrides): ShortcutOverrides => ({ ...defaultShortcutCombos, ...overrides }),
+)
+
+/** The same as the page's key handler reads it. */
+export const selectGroupedShortcuts = createSelector([selectKeyboardShortcutOverrides], overrides =>
+  groupShortcuts(platform, overrides),
+)
+
+export const selectArrowControlSetting = createSelector([selectEffectiveShortcuts], shortcuts => {
+  const { imageLeftRightFaceUpDown, imageUpDownFaceLeftRight, userCustom } = ArrowControlSetting
+  const layouts = [imageLeftRightFaceUpDown, imageUpDownFaceLeftRight] as const
+  return layouts.find(layout => matchesScheme(shortcuts, arrowControlShortcutSchemes[layout])) ?? userCustom
+})
+
+export const selectRatingControlType = createSelector([selectEffectiveShortcuts], shortcuts => {
+  const { standard, photoMechanic, userCustom } = RatingControlType
+  const layouts = [standard, photoMechanic] as const
+  return layouts.find(layout => matchesScheme(shortcuts, ratingControlShortcutSchemes[layout])) ?? userCustom
+})
+
+export const selectCloseUpsAssessmentsVisible = (state: Pick<RootState, 'preferences'>) =>
+  selectCloseUpsAssessmentViewType(state) !== CloseUpsAssessmentViewType.none
+export const selectMainPanelAssessmentsVisible = (state: Pick<RootState, 'preferences'>) =>
+  selectMainPanelAssessmentViewType(state) !== MainPanelAssessmentViewType.none
+export const selectCloseUpsDetailedAssessments = (state: Pick<RootState, 'preferences'>) => {
+  const { eyesFocusDetailed, eyesOnlyDetailed, focusOnlyDetailed } = CloseUpsAssessmentViewType
+  const detailed: unknown[] = [eyesFocusDetailed, eyesOnlyDetailed, focusOnlyDetailed]
+  return detailed.includes(selectCloseUpsAssessmentViewType(state))
+}
+
+export const selectEffectiveTheme = (state: Pick<RootState, 'preferences' | 'systemTheme'>) => {
+  const theme = selectThemePreference(state)
+  return theme === 'system' ? state.systemTheme : theme
+}
+
+/** Views are dark only while the flag allows it. Until any flag is known, the photographer's choice counts. */
+export const selectShownTheme = (state: Pick<RootState, 'preferences' | 'systemTheme' | 'surroundings'>) => {
+  const isRefused = Object.keys(state.surroundings.flags).length > 0 && !selectIsFlagEnabled(state, 'darkMode')
+  return isRefused ? 'light' : selectEffectiveTheme(state)
+}
+
+/** What surrounds the large picture. A light ground would blind in a dark window. */
+export const selectCanvasColour = (state: Pick<RootState, 'preferences' | 'systemTheme' | 'surroundings'>) =>
+  selectShownTheme(state) === 'dark' ? colours.stealthBomber : selectCanvasBackgroundColor(state)
+
+type Ranking = Pick<RootState, 'preferences' | 'surroundings'>
+export const selectZudav2OvivAvailable = (state: Ranking) =>
+  selectFirstPassPlusEnabled(state) && selectIsFlagEnabled(state, 'zudav2Oviv')
+/** Images are ranked within their scenes. */
+export const selectFirstPassRankingActive = selectFirstPassPlusEnabled

@@ -1,0 +1,64 @@
+import { parseShortcut } from './shortcuts.ts'
+
+/** Tokens joined by "+", the key last: "CmdOrCtrl+Shift+A". One text serves all platforms. */
+export type AcceleratorString = string
+export type Platform = 'macOS' | 'windows'
+export type EventModifier = 'cmd' | 'ctrl' | 'alt' | 'shift'
+/** A combination as the window's key events report it. */
+export interface KeyCombination {
+  key: string | undefined
+  modifiers: EventModifier[]
+}
+
+/** The combination in the words of the application menu. */
+export function toPlatformAccelerator(accelerator: AcceleratorString, platform: Platform): string {
+  const mac = platform === 'macOS'
+  return accelerator
+    .replace('Command', 'Cmd')
+    .replace('Control', 'Ctrl')
+    .replace('CmdOrShift', mac ? 'Cmd' : 'Shift')
+    .replace('CmdOrAlt', mac ? 'Cmd' : 'Alt')
+    .replace('OptionOrAlt', mac ? 'Option' : 'Alt')
+    .replace('CtrlOrAlt', mac ? 'Ctrl' : 'Alt')
+    .replace(mac ? /VoidOrCtrl\s*\+?\s*/ : 'VoidOrCtrl', mac ? '' : 'Ctrl')
+}
+
+export function parseAccelerator(accelerator: AcceleratorString, platform: Platform): KeyCombination {
+  const { key, modifiers } = parseShortcut(accelerator)
+  return {
+    key: acceleratorKeyToEventKey(key),
+    modifiers: modifiers.map(token => eventModifier(token, platform)).filter(modifier => modifier !== ''),
+  }
+}
+
+const eventKeys: Record<string, string> = {
+  Left: 'arrowleft',
+  Right: 'arrowright',
+  Up: 'arrowup',
+  Down: 'arrowdown',
+  Space: ' ',
+  numsub: '-',
+  numadd: '+',
+  numdiv: '/',
+  numdec: '.',
+  nummult: '*',
+}
+
+/** The keypad's digits and the main ones are the same keys here. */
+export function acceleratorKeyToEventKey<Key extends string | undefined>(key: Key): Key | string {
+  return key === undefined ? key : (eventKeys[key] ?? key.toLowerCase().replace('num', ''))
+}
+
+/** A pressed key as combinations write it: there "+" only joins. */
+export const toAcceleratorKey = (key: string): string => (key === '+' ? 'numadd' : key)
+
+function eventModifier(token: string, platform: Platform): EventModifier | '' {
+  const [mac, windows] = token
+    .replace('Command', 'Cmd')
+    .replace('Control', 'Ctrl')
+    .replace('Void', '')
+    .replace('Option', 'Alt')
+    .toLowerCase()
+    .split('or')
+  return (platform === 'macOS' || windows === undefined ? mac : windows) as EventModifier | ''
+}
