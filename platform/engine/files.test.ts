@@ -66,14 +66,17 @@ test('renamings that are asked for at once follow one another', async () => {
   expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('B'), image('A'), image('C')])
 })
 
-test('renaming is refused as a whole where a name is taken', async () => {
-  await write({ 'D.JPG': 'not in the project yet' })
+test('renaming is refused as a whole where a name is taken, or none', async () => {
+  await write({ 'D.JPG': 'not in the project yet', 'E.xmp': 'edits of a photograph that has gone' })
   const before = (await readdir(folder)).sort()
   for (const names of [
     { A: 'X', B: 'C' },
     { A: 'X', B: 'X' },
     { A: 'X', B: 'D' },
+    { A: 'X', B: 'E' },
     { A: 'X', B: '../B' },
+    { A: 'X', B: '' },
+    { A: 'X', B: '.B' },
   ] as Record<string, string>[])
     expect((await rename(names)).status).toBeGreaterThanOrEqual(400)
   expect((await readdir(folder)).sort()).toEqual(before)
@@ -94,6 +97,14 @@ test('moved and copied images never replace others and keep what was decided', a
   const now = await engine.images(project)
   expect(now.find(({ id }) => id === copy)?.attributes).toMatchObject({ path: path('best/A_1'), rating: 5, status: 7 })
   expect(now.find(({ id }) => id === image('B'))?.attributes.path).toBe(path('best/B'))
+})
+
+test('no image is copied to a name that hides it, or to none', async () => {
+  for (const name of ['', '.A', 'best/']) {
+    const attributes = { request_id: 'copy', is_copy: true, asset_ids_destinations: { [image('A')]: path(name) } }
+    const body = { data: { type: 'movecopy' as const, id: 'copy', attributes } }
+    expect((await engine.ask('moveOrCopyAssets', { params: { project }, body })).status).toBe(400)
+  }
 })
 
 test('a deleted image lies in the trash; one that is only forgotten stays on the disk', async () => {

@@ -60,6 +60,10 @@ test('what it does not understand is refused in words, and changes nothing', asy
     [400, ...patch(id, { rating: {} })],
     [400, ...patch(id, { color: "Red'; drop table images; --" })],
     [400, ...patch(id, { crop: { left: 'x' } })],
+    [400, ...patch(id, { crop: { left: 2, top: 0, right: 3, bottom: 1, angle: 0 } })],
+    [400, ...patch(id, { crop: { left: 0.5, top: 0, right: 0.2, bottom: 1, angle: 0 } })],
+    [400, ...patch(id, { capture_time: '2025-02-30 10:00:00.00+00:00' })],
+    [400, 'PATCH', `/projects/${one.id}`, '{"data":{"attributes":{"name":"  "}}}'],
     [207, ...patch((await engine.images(two.id))[0]!.id, { rating: '5' })],
   ]
   for (const [status, method, path, body] of requests) {

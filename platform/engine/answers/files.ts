@@ -1,5 +1,5 @@
 import { readdir, rm } from 'node:fs/promises'
-import { basename, dirname, isAbsolute, join, normalize } from 'node:path'
+import { basename, dirname, extname, isAbsolute, join, normalize, sep } from 'node:path'
 import { list, resource, text } from '../check.ts'
 import { type Answer, type FileResource, RAW_EXTENSIONS, SCAN_PROBLEMS } from '../contract.ts'
 import type { Engine } from '../engine.ts'
@@ -81,8 +81,7 @@ export function answerFiles(engine: Engine): Answers {
     if (!image) throw new Refusal(404, 'This image does not exist')
     const project = projects.get(image.project)
     const path = pathBelow(project.attributes.path, destination)
-    if (path.startsWith('.') || basename(path).startsWith('.'))
-      throw new Refusal(400, 'Images cannot get this name', { detail: destination })
+    if (path.startsWith('.')) throw new Refusal(400, 'Images cannot go there', { detail: destination })
     return { image, project, path }
   }
 
@@ -145,10 +144,13 @@ export function answerFiles(engine: Engine): Answers {
     checkNames(renamings)
     const images = await onDisk(renamings.map(({ image }) => image))
     if (images.some(image => image.types === '[]')) throw new Refusal(409, 'Files of these images are missing')
+    const files = renamings.flatMap(({ project, path }, at) => filesTo(project.attributes.path, images[at]!, path))
+    const taken = await nameTaken(files)
+    if (taken) throw new Refusal(409, 'Another file has this name', { detail: taken })
     try {
       await renameFiles(database, {
         images: renamings.map(({ path }, at) => ({ id: images[at]!.id, path, types: images[at]!.types })),
-        files: renamings.flatMap(({ project, path }, at) => filesTo(project.attributes.path, images[at]!, path)),
+        files,
       })
     } catch (error) {
       throw new Refusal(409, 'The files could not be renamed', { detail: String(error) })
@@ -257,6 +259,22 @@ export function answerFiles(engine: Engine): Answers {
   }
 }
 
+/**
+ * A file that lies under one of the new names and stays there: with another extension too, it would belong to the
+ * photograph from then on, as the side file of one that has gone does.
+ */
+async function nameTaken(files: { from: string; to: string }[]): Promise<string | undefined> {
+  const plain = (path: string) => path.toLowerCase()
+  const nameOf = (file: string) => plain(file.slice(0, -extname(file).length))
+  const leaving = new Set(files.map(({ from }) => plain(from)))
+  const wanted = new Set(files.map(({ to }) => nameOf(to)))
+  for (const folder of new Set(files.map(({ to }) => dirname(to))))
+    for (const { path, types } of groupFiles(await readdir(folder).catch(() => [])))
+      for (const file of types.map(type => join(folder, `${path}.${type}`)))
+        if (wanted.has(nameOf(file)) && !leaving.has(plain(file))) return file
+  return undefined
+}
+
 /** The path as it is, or with _1, _2 … where the folder already holds an image of that name. */
 async function freeName(path: string): Promise<string> {
   const names = await readdir(dirname(path)).catch((): string[] => [])
@@ -277,6 +295,9 @@ function fullPathOf(given: unknown): string {
   const path = text(given, 'path')
   if (!isAbsolute(path) || path.split(/[/\\]/).includes('..'))
     throw new Refusal(400, 'This is not the full path of an image', { detail: path })
+  // Hidden files are no photographs: the next scan would miss it.
+  const name = path.endsWith('/') || path.endsWith(sep) ? '' : basename(path)
+  if (!name.trim() || name.startsWith('.')) throw new Refusal(400, 'Images cannot get this name', { detail: path })
   return normalize(path)
 }
 

@@ -100,8 +100,12 @@ function columnsOf(patch: MetadataPatch): Column[] {
 
 function isCrop(crop: MetadataPatch['crop']): boolean {
   if (typeof crop !== 'object' || !crop) return false
-  return [crop.left, crop.top, crop.right, crop.bottom, crop.angle].every(Number.isFinite)
+  const { left, top, right, bottom, angle } = crop
+  const isInside = [left, top, right, bottom].every(edge => edge >= -ROUNDING && edge <= 1 + ROUNDING)
+  // Of a levelled crop these are turned corners, which can lie either way.
+  return isInside && Number.isFinite(angle) && (angle !== 0 || (left < right && top < bottom))
 }
+const ROUNDING = 0.001
 
 /** "2025-05-03 14:03:11.00+00:00" and the like, in the one form that the page reads. */
 function readTime(given: string | undefined): string | undefined {
@@ -109,5 +113,8 @@ function readTime(given: string | undefined): string | undefined {
   if (!parts) return undefined
   const [, year, month, day, hour, minute, second] = parts
   const time = `${year}-${month}-${day}T${hour}:${minute}:${second}`
-  return Number.isNaN(Date.parse(`${time}Z`)) ? undefined : `${time}.00+00:00`
+  const date = new Date(`${time}Z`)
+  // 30 February would count as a day in March.
+  const isReal = !Number.isNaN(date.getTime()) && date.toISOString().startsWith(time)
+  return isReal ? `${time}.00+00:00` : undefined
 }

@@ -40,7 +40,7 @@ export function answerProjects(engine: Engine): Answers {
       const project = projects.create(
         id && plainId(id),
         {
-          name: name ? text(name, 'name') : basename(path),
+          name: typeof name === 'string' && name.trim() ? nameOf(name) : basename(path),
           path,
           generate_previews: generate_previews !== false,
           ...(project_type === 'cloud' && { project_type }),
@@ -54,7 +54,7 @@ export function answerProjects(engine: Engine): Answers {
     async updateProject({ params, body }) {
       const project = projects.get(params.project)
       const { name, path, primary_style, warm_styles } = resource(body.data).attributes
-      if (name !== undefined) projects.change(project, { name: text(name, 'name') })
+      if (name !== undefined) projects.change(project, { name: nameOf(name) })
       if (primary_style || warm_styles)
         projects.change(project, {}, { ...(primary_style && { primary_style }), ...(warm_styles && { warm_styles }) })
       if (path !== undefined) {
@@ -211,6 +211,10 @@ async function* inPieces(texts: Iterable<string>): AsyncGenerator<string> {
     await nextTurn()
   }
   if (piece.length) yield before + piece.join()
+}
+
+function nameOf(name: unknown): string {
+  return text(text(name, 'name').trim(), 'name')
 }
 
 function folderOf(path: unknown): string {

@@ -35,14 +35,19 @@ test('tells what the camera wrote, fractions of a second included', async () => 
   })
 })
 
-test('reads rating and label of side files', async () => {
+test.each([
+  ['Green', 'Green'],
+  ['Grün', 'Green'],
+  ['Púrpura', 'Purple'],
+  ['To do', undefined],
+])('reads rating and label of side files: %s', async (word, label) => {
   const file = join(folder, 'a.xmp')
   await writeFile(
     file,
     `<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
-      <rdf:Description xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmp:Rating="4" xmp:Label="Green"/></rdf:RDF></x:xmpmeta>`,
+      <rdf:Description xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmp:Rating="4" xmp:Label="${word}"/></rdf:RDF></x:xmpmeta>`,
   )
-  expect((await readMetadata([file])).get(file)).toMatchObject({ rating: 4, label: 'Green' })
+  expect((await readMetadata([file])).get(file)).toMatchObject({ rating: 4, label })
 })
 
 test('answers for every file, whatever its name, and says which could not be read', async () => {

@@ -79,7 +79,7 @@ function understand(tags: Tags): FileMetadata {
     height: number('ImageHeight'),
     capturedAt,
     rating: rating === undefined ? undefined : Math.min(5, Math.max(0, Math.round(rating))),
-    label: COLORS.find(color => color === label),
+    label: label === undefined ? undefined : colorOf(label),
     embedded: ranges
       .flatMap(([start, length]): ByteRange[] => {
         const range = { start: number(start) ?? 0, length: number(length) ?? 0 }
@@ -112,7 +112,20 @@ function understand(tags: Tags): FileMetadata {
   }
 }
 
-const COLORS: ColorLabel[] = ['Red', 'Yellow', 'Green', 'Blue', 'Purple']
+/** Editing programs write the colours in the language that they are set to. */
+const COLORS: Record<ColorLabel, string> = {
+  Red: 'red rot rojo rouge rosso vermelho rood röd',
+  Yellow: 'yellow gelb amarillo jaune giallo amarelo geel gul',
+  Green: 'green grün verde vert groen grön',
+  Blue: 'blue blau azul bleu blu blauw blå',
+  Purple: 'purple lila violett púrpura morado violet viola roxo paars',
+}
+const colors = new Map(
+  Object.entries(COLORS).flatMap(([color, words]) => words.split(' ').map(word => [word, color as ColorLabel])),
+)
+function colorOf(label: string): ColorLabel | undefined {
+  return colors.get(label.normalize('NFC').toLowerCase())
+}
 
 function captureTime(date: string | undefined, fraction: string | undefined): number | undefined {
   const parts = date?.match(/^(\d{4})\D(\d\d)\D(\d\d)\D(\d\d)\D(\d\d)(?:\D(\d\d))?/)

@@ -162,6 +162,7 @@ test('bad files get an answer', async () => {
     ['huge.jpg', progressive, 'too large'],
     ['without picture.nef', await readFile(photograph('raw/head.nef')), 'no embedded picture'],
     ['pixel.jpg', pixel, undefined],
+    ['misnamed.jpg', await sharp(whole).resize(300).png().toBuffer(), undefined],
   ]
   const look = async ([name, content, problem]: (typeof files)[number]) => {
     await writeFile(join(folder, name), content)

@@ -1,4 +1,5 @@
 import { type FileHandle, open } from 'node:fs/promises'
+import sharp from 'sharp'
 import { readEmbedded, readMetadata } from '../metadata.ts'
 import type { ByteRange, FileMetadata, PictureSource } from '../types.ts'
 import { isJpeg } from './extension.ts'
@@ -7,7 +8,7 @@ import { PictureProblem } from './problem.ts'
 import { readRawHead } from './tags.ts'
 
 export interface SourceJpeg {
-  /** The file itself where that is the JPEG: decoders read it piece by piece. */
+  /** The file itself where that is the picture: decoders read it piece by piece. */
   jpeg: Buffer | string
   /** Its end is missing. */
   damaged: boolean
@@ -29,7 +30,7 @@ export async function readSource(source: PictureSource, wanted: number): Promise
     if (!size) throw new PictureProblem('empty', 'The file is empty')
     const read = reader(handle)
     const own = isJpeg(file) ? await readJpegHead(read) : undefined
-    if (isJpeg(file) && !own) throw new PictureProblem('damaged', 'The file holds no JPEG picture')
+    if (isJpeg(file) && !own) return await readMisnamed(file)
     const metadata =
       source.metadata ??
       (own ? { ...own, embedded: [] } : readRawHead(await read(0, RAW_HEAD))) ??
@@ -56,6 +57,18 @@ export async function readSource(source: PictureSource, wanted: number): Promise
   } finally {
     await handle.close()
   }
+}
+
+/** Some programs write other kinds of pictures into files that they name .jpg. */
+async function readMisnamed(file: string): Promise<SourceJpeg> {
+  const found = await sharp(file)
+    .metadata()
+    .catch(() => undefined)
+  if (!found || !['png', 'webp', 'tiff', 'gif'].includes(found.format))
+    throw new PictureProblem('damaged', 'The file holds no JPEG picture')
+  const { width, height, orientation = 1, icc: profile = Buffer.alloc(0) } = found
+  const head = { end: 0, width, height, progressive: true, profile, orientation, previews: [] }
+  return { jpeg: file, damaged: false, head, orientation, width, height }
 }
 
 type Choice = ByteRange & { head: JpegHead }
