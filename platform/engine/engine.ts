@@ -7,20 +7,14 @@ import type { Options } from './options.ts'
 import { Previews } from './previews.ts'
 import { Projects } from './projects.ts'
 import { Scans } from './scan/scans.ts'
+import type { Tools } from './scan/stage.ts'
 import { Workshop } from './scan/workshop.ts'
 import { Settings } from './settings.ts'
 
 /** All that the answers to the page's requests work with. */
-export interface Engine {
-  database: Database
+export interface Engine extends Tools {
   drives: Drives
-  duplicates: Duplicates
-  events: Events
-  previews: Previews
-  projects: Projects
   scans: Scans
-  settings: Settings
-  workshop: Workshop
 }
 
 const MANY_CHANGES = 200
@@ -29,26 +23,20 @@ export async function createEngine(options: Options): Promise<Engine> {
   const database = new Database(options.database)
   await resumeMoves(database)
   const events = new Events()
-  const projects = new Projects(database, events)
-  const duplicates = new Duplicates(database, events)
-  const previews = new Previews(options)
   const workshop = new Workshop()
-  const settings = new Settings(database)
+  const tools: Tools = {
+    database,
+    duplicates: new Duplicates(database, events),
+    events,
+    previews: new Previews(options),
+    projects: new Projects(database, events),
+    settings: new Settings(database),
+    workshop,
+  }
   setInterval(() => {
     if (database.untidy < MANY_CHANGES) return
     database.untidy = 0
     workshop.beside('tidy', database.file).catch(console.error)
   }, 5000)
-  const scans = new Scans({ database, duplicates, events, previews, projects, settings, workshop })
-  return {
-    database,
-    drives: new Drives(events, workshop),
-    duplicates,
-    events,
-    previews,
-    projects,
-    scans,
-    settings,
-    workshop,
-  }
+  return { ...tools, drives: new Drives(events, workshop), scans: new Scans(tools) }
 }

@@ -1,13 +1,13 @@
-import type { Engine } from '../engine.ts'
 import { fullPath, type ImageRow, pathBelow } from '../images.ts'
 import type { Project } from '../projects.ts'
 import { listShots } from './folder.ts'
+import type { Tools } from './stage.ts'
 
 /**
  * The project gets another folder. Images whose files lie in it keep what belongs to them: found where they were
  * (the folder is now the parent, or a subfolder), else at the same place below the new folder (it was moved or copied).
  */
-export async function changeFolder(engine: Pick<Engine, 'database' | 'projects'>, project: Project, folder: string) {
+export async function changeFolder(engine: Pick<Tools, 'database' | 'projects'>, project: Project, folder: string) {
   const { database, projects } = engine
   const former = project.attributes.path
   const free = new Set((await listShots(folder)).shots.map(shot => shot.path))

@@ -6,7 +6,7 @@ import type { Project } from '../projects.ts'
 import { isDiskFull } from '../refusal.ts'
 import { group } from './group.ts'
 import { scanMore, scanProject } from './scan.ts'
-import { Interruption, isComplete, isFolder, type Scan } from './stage.ts'
+import { Interruption, isComplete, isFolder, type Scan, type Tools } from './stage.ts'
 
 const { Archived, Failed } = ProjectStatus
 
@@ -20,7 +20,7 @@ const ANSWER_MS = 2000
 
 /** The scans that are under way: one at a time for each project. */
 export class Scans {
-  #engine: Scan['engine']
+  #engine: Tools
   #running = new Map<string, { stop: AbortController; ended: Promise<void> }>()
   /** Their scans ended without completing them: tried again when the folder comes back, or when the user asks. */
   #resting = new Set<string>()
@@ -30,7 +30,7 @@ export class Scans {
   /** Projects whose photographs may still be on their way into the folder, with when some were last found. */
   #growing: Map<string, number>
 
-  constructor(engine: Scan['engine']) {
+  constructor(engine: Tools) {
     this.#engine = engine
     const growing = engine.database.all<{ id: string }>('select id from projects where growing')
     this.#growing = new Map(growing.map(({ id }) => [id, Number.POSITIVE_INFINITY]))

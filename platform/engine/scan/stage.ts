@@ -1,12 +1,26 @@
 import { opendir } from 'node:fs/promises'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { PROJECT_COMPLETE_MASK, SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
-import type { Engine } from '../engine.ts'
-import type { Project } from '../projects.ts'
+import type { Database } from '../database.ts'
+import type { Duplicates } from '../duplicates.ts'
+import type { Events } from '../events.ts'
+import type { Previews } from '../previews.ts'
+import type { Project, Projects } from '../projects.ts'
+import type { Settings } from '../settings.ts'
+import type { Workshop } from './workshop.ts'
 
 /** What the stages of a scan work with. */
+export interface Tools {
+  database: Database
+  duplicates: Duplicates
+  events: Events
+  previews: Previews
+  projects: Projects
+  settings: Settings
+  workshop: Workshop
+}
 export interface Scan {
-  engine: Pick<Engine, 'database' | 'duplicates' | 'events' | 'projects' | 'previews' | 'settings' | 'workshop'>
+  engine: Tools
   project: Project
   signal: AbortSignal
 }
