@@ -1,0 +1,9 @@
+export interface Point {
+  x: number
+  y: number
+}
+export interface Size {
+  width: number
+  height: number
+}
+export interface Rect extends Point, Size {}
