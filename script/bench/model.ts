@@ -1,9 +1,10 @@
 // How long the page's model takes at 50,000 images, with everything up to date that a view shows: the visible list, its
 // order, the position of the active image, ranking and counts.
 
+import { configureAppStore } from '../../src/app/store.ts'
 import { selectRankingInForce } from '../../src/assessments/select/ranking.ts'
 import { projectActivated } from '../../src/core/actions.ts'
-import { configureAppStore, type RootState } from '../../src/core/store.ts'
+import type { RootState } from '../../src/core/store.ts'
 import { flagsChanged } from '../../src/core/surroundings.ts'
 import {
   selectCameraFilterOptions,

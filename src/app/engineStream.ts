@@ -1,14 +1,14 @@
 import { capabilityEvents } from '../clients/capabilities/events.ts'
 import { type EngineEventName, openEngineEvents } from '../clients/engine/events.ts'
+import { markQuorrinReady } from '../clients/engine/ready.ts'
 import { notifyStreamOpened } from '../clients/engine/streamState.ts'
 import { authTokenStore } from '../clients/signIn/tokens.ts'
 import { listen } from '../core/listeners.ts'
-import { markQuorrinReady } from '../core/state.ts'
-import { appStore } from '../core/store.ts'
 import { projectEvents } from '../home/engineEvents.ts'
 import { fetchImages, fetchProjects } from '../home/workflows.ts'
 import { imageEvents } from '../viewer/engineEvents.ts'
 import { previews, thumbnails } from '../viewer/pictures/stage.ts'
+import { appStore } from './store.ts'
 
 /** Hears what the engine reports, from its first answer to the end of the run. */
 export function engineStreamWorkflow(): void {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { appStore } from '../core/store.ts'
 import { preferencesActions } from '../preferences/state.ts'
 import { keyboardPreferencesWorkflow } from './keyboardPreferences.ts'
+import { appStore } from './store.ts'
 
 test('the file follows the keys, and the keys follow the file at the next start', async () => {
   let content: Record<string, string> = {}

@@ -1,8 +1,8 @@
 import { windowLeaving } from '../core/actions.ts'
 import { reportWorkflowError } from '../core/listeners.ts'
-import { appStore } from '../core/store.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import { persistor } from './rootWorkflow.ts'
+import { appStore } from './store.ts'
 
 const LONGEST_MS = 3000
 

@@ -13,7 +13,6 @@ import { appHistory } from '../core/appHistory.ts'
 import { listen, reportWorkflowError } from '../core/listeners.ts'
 import { observe } from '../core/observe.ts'
 import { removeObsoleteKeys } from '../core/persistence/storage.ts'
-import { appStore, stateRestored } from '../core/store.ts'
 import { flagsChanged } from '../core/surroundings.ts'
 import { peopleWorkflow, rankingWorkflow } from '../filters/workflows.ts'
 import { promptsWorkflow } from '../guidance/promptManager.ts'
@@ -38,6 +37,7 @@ import { routingWorkflow } from './routing.ts'
 import { openingWorkflow } from './start/opening.ts'
 import { placeWorkflow } from './start/place.ts'
 import { startupWorkflow } from './start/startup.ts'
+import { appStore, stateRestored } from './store.ts'
 
 /** Await `persistor.restored` before the first picture, `persistor.flush()` before the window goes away. */
 export const persistor = createPersistor(appStore, slices => appStore.dispatch(stateRestored(slices)))

@@ -1,12 +1,8 @@
 import { expect, test } from 'vitest'
-import {
-  addShipToHistory,
-  type ShootHighlights,
-  setShootHighlights,
-  setShownConditionalModal,
-  shootHighlightsInvalidated,
-} from '../core/state.ts'
-import { configureAppStore } from '../core/store.ts'
+import { type ShootHighlights, setShootHighlights, shootHighlightsInvalidated } from '../assessments/state.ts'
+import { addShipToHistory } from '../ship/state.ts'
+import { setShownConditionalModal } from '../ui/modal/state.ts'
+import { configureAppStore } from './store.ts'
 
 test('the last fifty shipments are remembered, with their time', () => {
   const { dispatch, getState } = configureAppStore()

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { markQuorrinReady } from '../clients/engine/ready.ts'
 import { requestLogout } from '../core/actions.ts'
-import { markQuorrinReady, updateCustomEditingProgramPath, updateInstalledPhotoApplications } from '../core/state.ts'
-import { configureAppStore } from '../core/store.ts'
 import { preferencesActions, systemThemeChanged } from '../preferences/state.ts'
 import { setProjectView } from '../projects/state.ts'
+import { updateCustomEditingProgramPath, updateInstalledPhotoApplications } from '../ship/state.ts'
+import { configureAppStore } from './store.ts'
 
 test('signing out keeps the theme and what describes the machine, and nothing else', () => {
   const { dispatch, getState } = configureAppStore()

@@ -17,7 +17,7 @@ afterAll(() => void vi.useRealTimers())
 
 test('highlights are read once the engine has them, again when out of date, and take the place of the best', async () => {
   const { capabilitiesResynced } = await import('../clients/capabilities/state.ts')
-  const { shootHighlightsInvalidated } = await import('../core/state.ts')
+  const { shootHighlightsInvalidated } = await import('./state.ts')
   const { projectScanStarted, setShootHighlightsMode } = await import('../projects/state.ts')
   const { filterValueAdded } = await import('../images/images.ts')
   const { storeWith } = await import('../../test/smallProject.ts')

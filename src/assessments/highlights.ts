@@ -2,12 +2,12 @@ import { request } from '../clients/engine/request.ts'
 import { log } from '../core/log.ts'
 import { observe } from '../core/observe.ts'
 import { remember } from '../core/remember.ts'
-import { setShootHighlights, shootHighlightsRefreshAbandoned } from '../core/state.ts'
 import type { AppStore, RootState } from '../core/store.ts'
 import { filtersReplaced } from '../images/images.ts'
 import { normalizeHighlights, topTierAssessmentType } from './model/highlights.ts'
 import { selectIsHighlightsMode, selectShootHighlightsUsable } from './select/highlights.ts'
 import { selectZudav2OvivBucketing } from './select/ranking.ts'
+import { setShootHighlights, shootHighlightsRefreshAbandoned } from './state.ts'
 
 /** Until the engine has grouped the images. */
 const RETRIES_MS = [2000, 4000, 8000]

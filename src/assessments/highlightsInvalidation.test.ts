@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { smallDocument } from '../../test/smallProject.ts'
+import { configureAppStore } from '../app/store.ts'
 import { projectActivated } from '../core/actions.ts'
-import { configureAppStore } from '../core/store.ts'
 import { undo } from '../images/history.ts'
 import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../images/images.ts'
 import { unstackAllDuplicates } from '../projects/state.ts'

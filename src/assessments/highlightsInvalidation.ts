@@ -2,7 +2,6 @@ import { isAnyOf, type UnknownAction } from '@reduxjs/toolkit'
 import { imagesDeleted } from '../core/actions.ts'
 import { listen } from '../core/listeners.ts'
 import { recordOf } from '../core/records.ts'
-import { shootHighlightsInvalidated } from '../core/state.ts'
 import type { RootState } from '../core/store.ts'
 import { decisionsAhead, redo, undo } from '../images/history.ts'
 import { imageAttributesUpdated, imagesMetadataChanged } from '../images/images.ts'
@@ -13,6 +12,7 @@ import {
   stackAllDuplicates,
   unstackAllDuplicates,
 } from '../projects/state.ts'
+import { shootHighlightsInvalidated } from './state.ts'
 
 const LARGE_MS = 3000
 const SMALL_MS = 300

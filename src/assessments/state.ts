@@ -6,6 +6,15 @@ import {
   type Zudav2OvivBucketing,
 } from './model/settings.ts'
 
+declare module '../core/store.ts' {
+  interface RootState {
+    firstPassPlusDebugPreferences: ReturnType<typeof firstPassPlusDebugPreferences.reducer>
+    firstPassPlusSession: ReturnType<typeof firstPassPlusSession.reducer>
+    shootHighlights: ReturnType<typeof shootHighlights.reducer>
+    zudav2OvivDebug: Zudav2OvivDebug
+  }
+}
+
 /** Thresholds that the internal tuning panel lays over the preset in force; null leaves the preset's value. */
 export type ConfigOverrides = { [Field in keyof FirstPassPlusConfig]: FirstPassPlusConfig[Field] | null }
 
@@ -108,3 +117,44 @@ export const firstPassPlusSession = createSlice({
   },
 })
 export const { incrementFirstPassPlusStrengthPresetChangeCount } = firstPassPlusSession.actions
+
+/** The best photographs of a shoot: one of each group of alike ones is promoted. */
+export interface ShootHighlights {
+  projectId: string
+  undesirableFloor: number
+  enabled: boolean
+  totalSceneCount: number
+  scoredSceneCount: number
+  eligibleSceneCount: number
+  droppedSceneCount: number
+  groups: { id: string; primaryAssetId: string; memberAssetIds: string[] }[]
+}
+
+export const shootHighlights = createSlice({
+  name: 'shootHighlights',
+  initialState: { highlights: null as ShootHighlights | null, invalidationCount: 0, refreshing: false },
+  reducers: {
+    setShootHighlights(state, { payload }: PayloadAction<ShootHighlights>) {
+      state.highlights = payload
+      state.refreshing = false
+    },
+    shootHighlightsCleared(state) {
+      state.highlights = null
+      state.refreshing = false
+    },
+    /** The loader fetches them again when the count changes. */
+    shootHighlightsInvalidated(state) {
+      state.invalidationCount++
+      state.refreshing = true
+    },
+    shootHighlightsRefreshAbandoned(state) {
+      state.refreshing = false
+    },
+  },
+})
+export const {
+  setShootHighlights,
+  shootHighlightsCleared,
+  shootHighlightsInvalidated,
+  shootHighlightsRefreshAbandoned,
+} = shootHighlights.actions

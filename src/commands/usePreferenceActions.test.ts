@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { configureAppStore } from '../app/store.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
-import { configureAppStore, type RootState } from '../core/store.ts'
+import type { RootState } from '../core/store.ts'
 import { preferenceActionsOf } from './usePreferenceActions.ts'
 
 vi.mock('../core/analytics.ts', async original => ({ ...(await original<object>()), trackAnalyticsEvent: vi.fn() }))

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { appStore, configureAppStore } from '../app/store.ts'
 import { debugTools, redactState } from './actionLog.ts'
 import { crashReports, reportError } from './log.ts'
-import { appStore, configureAppStore } from './store.ts'
 
 test.each([
   { type: 'auth/loginRequest', payload: { email: 'ann@x.io', password: 'secret', trigger: 'button' } },

@@ -1,113 +1,15 @@
-import { combineReducers, configureStore, createAction, type UnknownAction } from '@reduxjs/toolkit'
-import { firstPassPlusDebugPreferences, firstPassPlusSession, zudav2OvivDebug } from '../assessments/state.ts'
-import { scanModels } from '../clients/capabilities/scanModels.ts'
-import { capabilities } from '../clients/capabilities/state.ts'
-import { quorrinApi } from '../clients/engine/queries.ts'
-import { account, auth, user } from '../clients/signIn/state.ts'
-import { historyReducer, withHistory } from '../images/history.ts'
-import { detectedElementsReducer, imagesReducer, viewerReducer, zoomReducer } from '../images/viewer.ts'
-import { crop } from '../panels/cropState.ts'
-import { defaultPreferences } from '../preferences/model/preferences.ts'
-import { preferences, systemTheme } from '../preferences/state.ts'
-import { cloudTiming, importScreen } from '../projects/processingState.ts'
-import { projects } from '../projects/state.ts'
-import { preEdit, profiles } from '../styles/state.ts'
-import { actionLog, debugTools, lastActions, redactState } from './actionLog.ts'
-import { requestLogout } from './actions.ts'
-import { listeners } from './listeners.ts'
-import { crashReports } from './log.ts'
-import {
-  conditionalModals,
-  ingestIntro,
-  modal,
-  preload,
-  prompts,
-  ship,
-  shootHighlights,
-  tabBar,
-  thirdParty,
-} from './state.ts'
-import { surroundings } from './surroundings.ts'
+import type { Store, ThunkDispatch, UnknownAction } from '@reduxjs/toolkit'
+import type { Surroundings } from './surroundings.ts'
 
-const slices = combineReducers({
-  account: account.reducer,
-  auth: auth.reducer,
-  capabilities: capabilities.reducer,
-  cloudTiming: cloudTiming.reducer,
-  conditionalModals: conditionalModals.reducer,
-  crop: crop.reducer,
-  detectedElements: detectedElementsReducer,
-  firstPassPlusDebugPreferences: firstPassPlusDebugPreferences.reducer,
-  firstPassPlusSession: firstPassPlusSession.reducer,
-  history: historyReducer,
-  images: imagesReducer,
-  importScreen: importScreen.reducer,
-  ingestIntro: ingestIntro.reducer,
-  modals: modal.reducer,
-  preEdit: preEdit.reducer,
-  preferences: preferences.reducer,
-  preload: preload.reducer,
-  profiles: profiles.reducer,
-  projects: projects.reducer,
-  prompts: prompts.reducer,
-  quorrinApi: quorrinApi.reducer,
-  scanModels: scanModels.reducer,
-  ship: ship.reducer,
-  shootHighlights: shootHighlights.reducer,
-  surroundings: surroundings.reducer,
-  systemTheme: systemTheme.reducer,
-  tabBar: tabBar.reducer,
-  thirdParty: thirdParty.reducer,
-  user: user.reducer,
-  viewer: viewerReducer,
-  zoom: zoomReducer,
-  zudav2OvivDebug: zudav2OvivDebug.reducer,
-})
-
-export type RootState = ReturnType<typeof slices>
-export type AppStore = ReturnType<typeof configureAppStore>
-export type AppDispatch = AppStore['dispatch']
-
-/** Whole slices as an earlier run left them. */
-export const stateRestored = createAction<Partial<RootState>>('stateRestored')
-
-export function rootReducer(state: RootState | undefined, action: UnknownAction): RootState {
-  if (state && stateRestored.match(action)) return { ...state, ...action.payload }
-  return undoableSlices(state && requestLogout.match(action) ? ofTheMachine(state) : state, action)
+/** All that the store holds. Each room declares its slices here, beside their reducers; `app/store.ts` puts them together. */
+export interface RootState {
+  surroundings: Surroundings
 }
-const undoableSlices = withHistory<RootState>(slices)
+export type AppDispatch = ThunkDispatch<RootState, undefined, UnknownAction>
+export type AppStore = Omit<Store<RootState>, 'dispatch'> & { dispatch: AppDispatch }
 
-/**
- * What signing out leaves: only start-up learns what describes this machine and its engine, and the next user works in
- * the same run.
- */
-function ofTheMachine(state: RootState): RootState {
-  const { capabilities, preload, surroundings, systemTheme, scanModels, thirdParty } = state
-  const { installedPhotoApplicationsAndVersions } = thirdParty
-  return {
-    capabilities,
-    preload,
-    surroundings,
-    systemTheme,
-    scanModels,
-    thirdParty: { customEditingProgramPaths: {}, installedPhotoApplicationsAndVersions },
-    preferences: { ...defaultPreferences, theme: state.preferences.theme ?? defaultPreferences.theme },
-  } as RootState
+/** The one store of the window, there as soon as `app/store.ts` has made it. */
+export let appStore: AppStore
+export function provideStore(store: AppStore): void {
+  appStore = store
 }
-
-export function configureAppStore() {
-  return configureStore({
-    reducer: rootReducer,
-    devTools: false,
-    middleware: defaults =>
-      // Both checks walk the whole state: too slow for thousands of images.
-      defaults({ immutableCheck: false, serializableCheck: false })
-        .prepend(listeners.middleware)
-        .concat(quorrinApi.middleware, actionLog),
-  })
-}
-
-/** The one store of the window. */
-export const appStore = configureAppStore()
-debugTools.store = appStore
-crashReports.context = () => ({ actions: lastActions, state: redactState(appStore.getState()) })

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../app/store.ts'
 import { type PromptCloseReason, PromptManager, type PromptRequestOptions } from './promptManager.ts'
 
 vi.mock('../core/analytics.ts', async original => ({ ...(await original<object>()), trackAnalyticsEvent: vi.fn() }))

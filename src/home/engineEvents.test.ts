@@ -4,10 +4,11 @@ import type { ProjectResource } from '../../platform/engine/contract.ts'
 beforeAll(() => {
   vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'win32' }, log: { warn() {} } })
+  vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: { warn() {} } })
 })
 
 test('a scan that stands still says why, and no longer once it goes on', async () => {
+  await import('../app/store.ts')
   const { toastQueue } = await import('../ui/toasts/toast.ts')
   const { projectEvents } = await import('./engineEvents.ts')
   const data = { type: 'project', id: 'p', attributes: { name: 'Ana & Ben', status: 1 } } as ProjectResource

@@ -19,14 +19,14 @@ class Reader extends EventTarget {
 beforeAll(() => {
   vi.stubGlobal('Worker', Reader)
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'win32' }, log: console })
+  vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: console })
 })
 beforeEach(() => void readings.splice(0))
 
 const images = { a: {}, b: {}, c: {} }
 
 async function program() {
-  const { appStore } = await import('../core/store.ts')
+  const { appStore } = await import('../app/store.ts')
   const { closeProject, projectsFetched } = await import('../projects/state.ts')
   const { openProject } = await import('./workflows.ts')
   const { projectEvents } = await import('./engineEvents.ts')

@@ -6,7 +6,7 @@ beforeAll(() => {
   vi.useFakeTimers()
   vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'win32' }, log: console })
+  vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: console })
   vi.stubGlobal('fetch', async () => {
     engine.asked++
     return Response.json({ data: engine.projects })
@@ -16,7 +16,7 @@ afterAll(() => void vi.useRealTimers())
 
 test('a folder that comes back shows within seconds, until the user signs out', async () => {
   const { bootstrapCompleted, requestLogout } = await import('../core/actions.ts')
-  const { configureAppStore } = await import('../core/store.ts')
+  const { configureAppStore } = await import('../app/store.ts')
   const { projectPollingWorkflow } = await import('./polling.ts')
   const { dispatch, getState } = configureAppStore()
   projectPollingWorkflow()

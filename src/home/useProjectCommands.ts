@@ -1,13 +1,13 @@
 import { useEffect } from 'react'
 import { provideCommands } from '../commands/runCommand.ts'
 import { isAppRoute } from '../core/routes.ts'
-import { showModal } from '../core/state.ts'
 import { appStore } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import type { Project } from '../projects/model/project.ts'
 import { selectActiveProjectId, selectProjectById } from '../projects/select.ts'
 import { useUiHost } from '../ui/host.tsx'
 import { useTranslation } from '../ui/locales/useTranslation.ts'
+import { showModal } from '../ui/modal/state.ts'
 import { changeProjectFolder, openFolder, rescanProject } from './workflows.ts'
 
 /** They stand in the frame, for some ask for a folder in the photographer's language. */

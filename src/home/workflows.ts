@@ -11,7 +11,6 @@ import { finishNow } from '../core/afterPaint.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appHistory } from '../core/appHistory.ts'
 import { routes } from '../core/routes.ts'
-import { showModal } from '../core/state.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectToolbarFilterTypes } from '../filters/counts.ts'
 import { selectCaptureTimeSortField } from '../filters/order.ts'
@@ -40,6 +39,7 @@ import {
   projectUpdateFailed,
   updateProject,
 } from '../projects/state.ts'
+import { showModal } from '../ui/modal/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { showImage } from '../viewer/moves.ts'
 import { viewLeft } from './viewMemory.ts'

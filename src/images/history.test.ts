@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { configureAppStore } from '../app/store.ts'
 import { imagesDeleted, projectActivated } from '../core/actions.ts'
 import { recordOf } from '../core/records.ts'
-import { configureAppStore } from '../core/store.ts'
 import { preferencesActions } from '../preferences/state.ts'
 import { redo, undo } from './history.ts'
 import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged, projectAssetsAdded } from './images.ts'

@@ -9,6 +9,12 @@ import { decideImages, isSameDecision } from './model/changes.ts'
 import { type Asset, type Decided, undoableFields } from './model/image.ts'
 import type { ViewerState, ZoomSlice } from './viewer.ts'
 
+declare module '../core/store.ts' {
+  interface RootState {
+    history: History
+  }
+}
+
 /**
  * Undo takes back what the photographer decided about images, and with it what they changed since in filters, order,
  * selection, zoom and preferences. What the engine found meanwhile stays.

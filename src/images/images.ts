@@ -18,6 +18,12 @@ import {
 import type { Asset, Decided, ImageUpdate } from './model/image.ts'
 import type { SortKey } from './model/sort.ts'
 
+declare module '../core/store.ts' {
+  interface RootState {
+    images: ImagesState
+  }
+}
+
 /** The images of the open project, with the filters and the order in which they show. */
 export interface ImagesState {
   /** Whose images they are: answers for another project are too late. */

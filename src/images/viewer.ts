@@ -5,6 +5,14 @@ import { plainReducer } from '../core/plainReducer.ts'
 import type { PanAndZoom } from '../viewer/model/panZoom.ts'
 import { noteNavigation } from './navigation.ts'
 
+declare module '../core/store.ts' {
+  interface RootState {
+    viewer: ViewerState
+    zoom: ZoomSlice
+    detectedElements: ReturnType<typeof detectedElementsReducer>
+  }
+}
+
 export { type ImagesState, imagesInitialState, imagesReducer } from './images.ts'
 
 // ------------------------------------------------------------------------------------------- viewer

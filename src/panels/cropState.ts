@@ -1,6 +1,12 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import type { Crop } from '../../platform/engine/contract.ts'
 
+declare module '../core/store.ts' {
+  interface RootState {
+    crop: CropState
+  }
+}
+
 export interface CropState {
   /** Key of one of the offered ratios. */
   aspectRatio: string | null

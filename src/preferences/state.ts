@@ -21,6 +21,13 @@ import {
   type ThemePreference,
 } from './model/preferences.ts'
 
+declare module '../core/store.ts' {
+  interface RootState {
+    preferences: Preferences
+    systemTheme: SystemTheme
+  }
+}
+
 /** Once the offer to stack duplicates was dismissed so often, it is not made again. */
 const DISMISSALS_UNTIL_SUPPRESSED = 5
 

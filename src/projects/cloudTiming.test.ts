@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { smallDocument } from '../../test/smallProject.ts'
+import { configureAppStore } from '../app/store.ts'
 import { projectActivated } from '../core/actions.ts'
-import { configureAppStore } from '../core/store.ts'
 import { imageAttributesUpdated, imagesFetched } from '../images/images.ts'
 import { cloudTimingWorkflow } from './cloudTiming.ts'
 import type { Project } from './model/project.ts'

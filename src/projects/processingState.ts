@@ -2,6 +2,13 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import { ProjectStatus } from './model/project.ts'
 import { projectUpdatedFromEngine } from './state.ts'
 
+declare module '../core/store.ts' {
+  interface RootState {
+    importScreen: ReturnType<typeof importScreen.reducer>
+    cloudTiming: ReturnType<typeof cloudTiming.reducer>
+  }
+}
+
 /** Progress of the project that is being imported. */
 export const importScreen = createSlice({
   name: 'importScreen',

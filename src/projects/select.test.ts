@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { configureAppStore, type RootState } from '../core/store.ts'
+import { configureAppStore } from '../app/store.ts'
+import type { RootState } from '../core/store.ts'
 import type { IncompleteIngestion, Project } from './model/project.ts'
 import { ProjectStatus } from './model/project.ts'
 import {

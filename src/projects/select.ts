@@ -1,5 +1,4 @@
 import { createSelector } from '@reduxjs/toolkit'
-import { selectActiveTab } from '../core/state.ts'
 import type { RootState } from '../core/store.ts'
 import { isLongUnused, projectsForTab, shootTypeCategories } from './model/home.ts'
 import { isUnfinished, mergeIngestions, withProgress } from './model/ingestions.ts'
@@ -12,6 +11,7 @@ import {
   type Project,
   ProjectStatus,
 } from './model/project.ts'
+import { selectActiveTab } from './tabs.ts'
 
 type State = Pick<RootState, 'projects'>
 type WithTabs = Pick<RootState, 'projects' | 'tabBar'>

@@ -17,6 +17,12 @@ import {
 } from './model/progress.ts'
 import { type IncompleteIngestion, PROGRESS_COUNTERS, type Project, ProjectStatus } from './model/project.ts'
 
+declare module '../core/store.ts' {
+  interface RootState {
+    projects: ProjectsState
+  }
+}
+
 export interface ProjectsState {
   projects: Record<string, Project>
   incompleteIngestions: Record<string, IncompleteIngestion>

@@ -2,6 +2,13 @@ import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import { projectsDeleted } from '../core/actions.ts'
 import { dropId, getById, type IdMap, idsOf, putId } from '../core/idMap.ts'
 
+declare module '../core/store.ts' {
+  interface RootState {
+    preEdit: PreEditState
+    profiles: ProfilesState
+  }
+}
+
 /** Stands for "no style" wherever a style id is kept. */
 export const noPresetId = 'no-preset'
 

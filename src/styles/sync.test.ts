@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { configureAppStore } from '../core/store.ts'
+import { configureAppStore } from '../app/store.ts'
 import { flagsChanged } from '../core/surroundings.ts'
 import type { ProjectStyles } from './select.ts'
 import { noPresetId, preEditActions } from './state.ts'

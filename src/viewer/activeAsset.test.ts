@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { configureAppStore } from '../app/store.ts'
 import { projectActivated } from '../core/actions.ts'
-import { configureAppStore } from '../core/store.ts'
 import { imagesFetched } from '../images/images.ts'
 import { setActiveImageId } from '../images/viewer.ts'
 import { activeAssetWorkflow } from './activeAsset.ts'

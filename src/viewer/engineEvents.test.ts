@@ -3,13 +3,13 @@ import { smallDocument } from '../../test/smallProject.ts'
 
 beforeAll(() => {
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'win32' }, log: console })
+  vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: console })
   vi.stubGlobal('fetch', async () => Response.json({}))
 })
 
 test('a star stays, however late an event arrives that the engine sent before it knew of it', async () => {
   const { projectActivated } = await import('../core/actions.ts')
-  const { appStore } = await import('../core/store.ts')
+  const { appStore } = await import('../app/store.ts')
   const { imageEvents } = await import('./engineEvents.ts')
   const { imageUpdates } = await import('./engineFindings.ts')
   const { imagesFetched, imagesMetadataChanged } = await import('../images/images.ts')
@@ -28,7 +28,7 @@ test('a star stays, however late an event arrives that the engine sent before it
 
 test('an image that is turned before it was looked at keeps its stars and its time', async () => {
   const { projectActivated } = await import('../core/actions.ts')
-  const { appStore } = await import('../core/store.ts')
+  const { appStore } = await import('../app/store.ts')
   const { imageEvents } = await import('./engineEvents.ts')
   const { imageUpdates } = await import('./engineFindings.ts')
   const { imagesFetched } = await import('../images/images.ts')
@@ -45,7 +45,7 @@ test('an image that is turned before it was looked at keeps its stars and its ti
 
 test('once duplicates are grouped anew, who is in no group any more stands alone, save in another project', async () => {
   const { projectActivated } = await import('../core/actions.ts')
-  const { appStore } = await import('../core/store.ts')
+  const { appStore } = await import('../app/store.ts')
   const { imageEvents } = await import('./engineEvents.ts')
   const { imageUpdates } = await import('./engineFindings.ts')
   const { imagesFetched } = await import('../images/images.ts')

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { appStore } from '../app/store.ts'
 import { projectActivated } from '../core/actions.ts'
 import { recordOf } from '../core/records.ts'
-import { appStore } from '../core/store.ts'
 import { undo } from '../images/history.ts'
 import { imagesFetched, imagesMetadataChanged } from '../images/images.ts'
 import { addFoundImage, imageUpdates, imageUpdatesWorkflow } from './engineFindings.ts'

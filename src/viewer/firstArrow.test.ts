@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { configureAppStore } from '../core/store.ts'
+import { configureAppStore } from '../app/store.ts'
 import { ArrowControlSetting } from '../preferences/model/preferences.ts'
 import { selectArrowControlSetting } from '../preferences/select.ts'
 

@@ -4,13 +4,13 @@ import { smallDocument } from '../../test/smallProject.ts'
 beforeAll(() => {
   vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'win32' }, log: console })
+  vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: console })
   vi.stubGlobal('fetch', async () => Response.json({}))
 })
 
 test('a key decides about what is selected and shown, never about what a filter hides', async () => {
   const { projectActivated } = await import('../core/actions.ts')
-  const { appStore } = await import('../core/store.ts')
+  const { appStore } = await import('../app/store.ts')
   const { projectsFetched } = await import('../projects/state.ts')
   const { filterValueAdded, imagesFetched } = await import('../images/images.ts')
   const { rateSelectedImages } = await import('./ratings.ts')

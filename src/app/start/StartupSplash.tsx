@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
+import { selectQuorrinReady } from '../../clients/engine/ready.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
-import { selectQuorrinReady } from '../../core/state.ts'
 import type { RootState } from '../../core/store.ts'
 import { Spinner } from '../../ui/progress/Spinner.tsx'
 

@@ -1,6 +1,6 @@
 import { requestSupportPackUploadUrl } from '../../analytics/supportPack.ts'
-import { appStore } from '../../core/store.ts'
 import { openProject } from '../../home/workflows.ts'
+import { appStore } from '../store.ts'
 
 /** What a link of the application's scheme can ask for: `orvelletessary://open?action=open-most-recent-project`. */
 const actions: Record<string, (options: URLSearchParams) => void> = {

@@ -21,7 +21,7 @@ beforeAll(async () => {
     return isForEngine ? Response.json({ data: engine.projects }, { status: engine.status }) : ask(address, options)
   })
   tokens = (await import('../../clients/signIn/tokens.ts')).authTokenStore
-  const { appStore } = await import('../../core/store.ts')
+  const { appStore } = await import('../store.ts')
   const { appHistory } = await import('../../core/appHistory.ts')
   networkStatus = (await import('../../clients/cloud/networkStatus.ts')).networkStatus
   const { authWorkflow } = await import('../../clients/signIn/workflow.ts')

@@ -1,9 +1,9 @@
 import { contactSupport, requestSupportPackUploadUrl } from '../../analytics/supportPack.ts'
 import type { CommandAction } from '../../commands/model/table.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
-import { showModal } from '../../core/state.ts'
-import { appStore } from '../../core/store.ts'
 import { Message } from '../../ui/locales/Message.tsx'
+import { showModal } from '../../ui/modal/state.ts'
+import { appStore } from '../store.ts'
 
 /** What helps when something does not work. */
 export const troubleshootingCommands: Partial<Record<CommandAction, () => void>> = {

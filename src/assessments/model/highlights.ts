@@ -1,6 +1,6 @@
 import type { Answer, HighlightGroupResource, Resource } from '../../../platform/engine/contract.ts'
-import type { ShootHighlights } from '../../core/state.ts'
 import type { Asset } from '../../images/model/image.ts'
+import type { ShootHighlights } from '../state.ts'
 import { FirstPassPlusAssessmentType as Class } from './classes.ts'
 
 /** The promoted images of a shoot, and the scenes that they stand for. */

@@ -6,12 +6,12 @@ import {
   shootTypeFeaturesSchema,
 } from '../../clients/flags/payloads.ts'
 import { remember } from '../../core/remember.ts'
-import type { ShootHighlights } from '../../core/state.ts'
 import type { RootState } from '../../core/store.ts'
 import { type Flag, selectFlag, selectIsFlagEnabled } from '../../core/surroundings.ts'
 import { type SceneIds, selectSceneIdByImageId } from '../../images/select.ts'
 import { isProjectArchived, isProjectComplete, isProjectProcessed } from '../../projects/model/project.ts'
 import { type HighlightSets, noShootHighlights } from '../model/highlights.ts'
+import type { ShootHighlights } from '../state.ts'
 
 const shootTypeFeatures = remember((flag: Flag | undefined) =>
   checkPayload(shootTypeFeaturesSchema, flag?.enabled ? flag.payload : null),

@@ -5,13 +5,12 @@ import {
   capabilityChanged,
   selectAvailableCapabilities,
 } from '../../clients/capabilities/state.ts'
-import { setShootHighlights } from '../../core/state.ts'
 import { flagsChanged } from '../../core/surroundings.ts'
 import { selectFirstPassPlusCounts } from '../../filters/counts.ts'
 import { preferences } from '../../preferences/state.ts'
 import { projectScanStarted, setShootHighlightsMode } from '../../projects/state.ts'
 import { defaultFirstPassPlusConfig, defaultZudav2OvivBucketing } from '../model/settings.ts'
-import { firstPassPlusDebugPreferences } from '../state.ts'
+import { firstPassPlusDebugPreferences, setShootHighlights } from '../state.ts'
 import { selectIsHighlightsMode, selectShootHighlightSets, selectShootHighlightsStatus } from './highlights.ts'
 import {
   firstPassPlusSource,

@@ -17,7 +17,7 @@ beforeAll(() => {
 })
 
 test('each opening of the event stream reads anew what the engine can do; events are newer than answers', async () => {
-  const { configureAppStore } = await import('../../core/store.ts')
+  const { configureAppStore } = await import('../../app/store.ts')
   const { engineEventBus } = await import('../engine/events.ts')
   const { notifyStreamOpened } = await import('../engine/streamState.ts')
   const { capabilitiesWorkflow } = await import('./resync.ts')

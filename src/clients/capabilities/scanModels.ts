@@ -1,6 +1,12 @@
 import { createSelector, createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import { type LoadStatus, SCAN_MODELS } from '../../../platform/engine/contract.ts'
 
+declare module '../../core/store.ts' {
+  interface RootState {
+    scanModels: ReturnType<typeof scanModels.reducer>
+  }
+}
+
 export function isScanModelName(value: unknown): value is (typeof SCAN_MODELS)[number] {
   return (SCAN_MODELS as readonly unknown[]).includes(value)
 }

@@ -1,6 +1,12 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import { CAPABILITIES } from '../../../platform/engine/contract.ts'
 
+declare module '../../core/store.ts' {
+  interface RootState {
+    capabilities: ReturnType<typeof capabilities.reducer>
+  }
+}
+
 /** What the local engine can do on this machine, right now. */
 export type CapabilityName = (typeof CAPABILITIES)[number]
 

@@ -1,6 +1,12 @@
 import { createApi, fakeBaseQuery } from '@reduxjs/toolkit/query'
 import type { RequestError } from './result.ts'
 
+declare module '../../core/store.ts' {
+  interface RootState {
+    quorrinApi: ReturnType<typeof quorrinApi.reducer>
+  }
+}
+
 /** Lists of the engine that many views read: asked for once, and kept for a day. Rooms add theirs (`injectEndpoints`). */
 export const quorrinApi = createApi({
   reducerPath: 'quorrinApi',

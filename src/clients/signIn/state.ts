@@ -3,6 +3,14 @@ import type { UserAttributes } from '../../../platform/cloud/contract.ts'
 import type { RequestError } from '../engine/result.ts'
 import { type CloudError, describeUserError, normalizeCloudErrors } from './errors.ts'
 
+declare module '../../core/store.ts' {
+  interface RootState {
+    auth: ReturnType<typeof auth.reducer>
+    user: ReturnType<typeof user.reducer>
+    account: ReturnType<typeof account.reducer>
+  }
+}
+
 // ------------------------------------------------------------------------------------------------ the sign-in
 
 /** Where a sign-in came from: the form, or a link of the browser. */

@@ -5,14 +5,14 @@ import { initiateAuthFlow, loginRequest, resetPassword } from './state.ts'
 const anna = { email: 'anna@example.com', password: 'sheep over hedges' }
 let cloud: Awaited<ReturnType<typeof startCloudForPage>>
 let appToken: string
-let store: typeof import('../../core/store.ts')['appStore']
+let store: typeof import('../../app/store.ts')['appStore']
 let tokens: typeof import('./tokens.ts')['authTokenStore']
 const routes: unknown[][] = []
 
 beforeAll(async () => {
   cloud = await startCloudForPage()
   appToken = await cloud.signUp(anna)
-  store = (await import('../../core/store.ts')).appStore
+  store = (await import('../../app/store.ts')).appStore
   tokens = (await import('./tokens.ts')).authTokenStore
   const { authWorkflow } = await import('./workflow.ts')
   authWorkflow(store, (...route) => routes.push(route))

@@ -1,7 +1,7 @@
 import { requestBootstrap, requestLogout, requestSignInGate } from '../../core/actions.ts'
 import { listen } from '../../core/listeners.ts'
-import { hideModal } from '../../core/state.ts'
 import type { AppStore } from '../../core/store.ts'
+import { hideModal } from '../../ui/modal/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { cloudApi } from '../cloud/api.ts'
 import { clearCloudResponseCache } from '../cloud/cache.ts'

@@ -1,12 +1,14 @@
+import { configureStore } from '@reduxjs/toolkit'
 import { StrictMode, useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { MemoryRouter } from 'react-router'
-import { appStore } from '../../core/store.ts'
 import { type Theme, type UiHost, UiHostProvider } from '../host.tsx'
 import { formatShortcutForDisplay } from '../keys/shortcuts.ts'
 import { LocalizationProvider } from '../locales/LocalizationProvider.tsx'
 import { ModalHost } from '../modal/ModalHost.tsx'
+import { conditionalModals, modal } from '../modal/state.ts'
+import { ingestIntro } from '../onboarding/ingestIntro.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { ToastIpcBridge } from '../toasts/ToastIpcBridge.tsx'
 import { Buttons } from './Buttons.tsx'
@@ -24,6 +26,14 @@ const sections = Object.entries(all).flatMap(([name, Part]) =>
   [name, null].includes(chosen.get('section')) ? Part : [],
 )
 
+const store = configureStore({
+  reducer: {
+    modals: modal.reducer,
+    conditionalModals: conditionalModals.reducer,
+    ingestIntro: ingestIntro.reducer,
+  },
+})
+
 function Gallery() {
   const [theme, setTheme] = useState((chosen.get('theme') ?? 'light') as Theme)
   const [locale, setLocale] = useState(chosen.get('locale') ?? 'en-US')
@@ -33,7 +43,7 @@ function Gallery() {
     useShortcut: command => formatShortcutForDisplay(command, undefined, 'macOS'),
   }
   return (
-    <Provider store={appStore}>
+    <Provider store={store}>
       <LocalizationProvider locale={locale}>
         <MemoryRouter>
           <UiHostProvider host={host}>

@@ -1,6 +1,5 @@
 import { createContext, Suspense, useMemo } from 'react'
 import { useSelector } from 'react-redux'
-import { selectActiveModal } from '../../core/state.ts'
 import { useUiHost } from '../host.tsx'
 import { useDocumentKey } from '../keys/useDocumentKey.ts'
 import { LightThemeRoot, ThemeRoot } from '../ThemeRoot.tsx'
@@ -8,6 +7,7 @@ import { ConfirmationModal } from './ConfirmationModal.tsx'
 import { ModalOverlay } from './ModalOverlay.tsx'
 import type { ModalCloseReason, ModalRequest, ModalType } from './requests.ts'
 import { modalSizing } from './sizing.ts'
+import { selectActiveModal } from './state.ts'
 import { useHideModal } from './useModal.ts'
 
 /** Why a dialog was closed, for its view to read when it goes. Null: by its own buttons. */

@@ -1,7 +1,7 @@
 import { useCallback } from 'react'
 import { useDispatch } from 'react-redux'
-import { hideModal, showModal } from '../../core/state.ts'
 import type { ModalRequest } from './requests.ts'
+import { hideModal, showModal } from './state.ts'
 
 /** Opens a dialog in place of the one that is open. Outside of views: `appStore.dispatch(showModal(request))`. */
 export function useShowModal() {

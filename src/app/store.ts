@@ -1,0 +1,112 @@
+import { combineReducers, configureStore, createAction, type Reducer, type UnknownAction } from '@reduxjs/toolkit'
+import {
+  firstPassPlusDebugPreferences,
+  firstPassPlusSession,
+  shootHighlights,
+  zudav2OvivDebug,
+} from '../assessments/state.ts'
+import { scanModels } from '../clients/capabilities/scanModels.ts'
+import { capabilities } from '../clients/capabilities/state.ts'
+import { quorrinApi } from '../clients/engine/queries.ts'
+import { preload } from '../clients/engine/ready.ts'
+import { account, auth, user } from '../clients/signIn/state.ts'
+import { actionLog, debugTools, lastActions, redactState } from '../core/actionLog.ts'
+import { requestLogout } from '../core/actions.ts'
+import { listeners } from '../core/listeners.ts'
+import { crashReports } from '../core/log.ts'
+import { type AppStore, provideStore, type RootState } from '../core/store.ts'
+import { surroundings } from '../core/surroundings.ts'
+import { historyReducer, withHistory } from '../images/history.ts'
+import { detectedElementsReducer, imagesReducer, viewerReducer, zoomReducer } from '../images/viewer.ts'
+import { crop } from '../panels/cropState.ts'
+import { defaultPreferences } from '../preferences/model/preferences.ts'
+import { preferences, systemTheme } from '../preferences/state.ts'
+import { cloudTiming, importScreen } from '../projects/processingState.ts'
+import { prompts } from '../projects/shootTypePrompt.ts'
+import { projects } from '../projects/state.ts'
+import { tabBar } from '../projects/tabs.ts'
+import { ship, thirdParty } from '../ship/state.ts'
+import { preEdit, profiles } from '../styles/state.ts'
+import { conditionalModals, modal } from '../ui/modal/state.ts'
+import { ingestIntro } from '../ui/onboarding/ingestIntro.ts'
+
+/** Every slice that a room declares has its reducer here: the compiler misses none. */
+const reducers: { [Key in keyof RootState]: Reducer<RootState[Key]> } = {
+  account: account.reducer,
+  auth: auth.reducer,
+  capabilities: capabilities.reducer,
+  cloudTiming: cloudTiming.reducer,
+  conditionalModals: conditionalModals.reducer,
+  crop: crop.reducer,
+  detectedElements: detectedElementsReducer,
+  firstPassPlusDebugPreferences: firstPassPlusDebugPreferences.reducer,
+  firstPassPlusSession: firstPassPlusSession.reducer,
+  history: historyReducer,
+  images: imagesReducer,
+  importScreen: importScreen.reducer,
+  ingestIntro: ingestIntro.reducer,
+  modals: modal.reducer,
+  preEdit: preEdit.reducer,
+  preferences: preferences.reducer,
+  preload: preload.reducer,
+  profiles: profiles.reducer,
+  projects: projects.reducer,
+  prompts: prompts.reducer,
+  quorrinApi: quorrinApi.reducer,
+  scanModels: scanModels.reducer,
+  ship: ship.reducer,
+  shootHighlights: shootHighlights.reducer,
+  surroundings: surroundings.reducer,
+  systemTheme: systemTheme.reducer,
+  tabBar: tabBar.reducer,
+  thirdParty: thirdParty.reducer,
+  user: user.reducer,
+  viewer: viewerReducer,
+  zoom: zoomReducer,
+  zudav2OvivDebug: zudav2OvivDebug.reducer,
+}
+
+/** Whole slices as an earlier run left them. */
+export const stateRestored = createAction<Partial<RootState>>('stateRestored')
+
+export function rootReducer(state: RootState | undefined, action: UnknownAction): RootState {
+  if (state && stateRestored.match(action)) return { ...state, ...action.payload }
+  return undoableSlices(state && requestLogout.match(action) ? ofTheMachine(state) : state, action)
+}
+const undoableSlices = withHistory<RootState>(combineReducers(reducers))
+
+/**
+ * What signing out leaves: only start-up learns what describes this machine and its engine, and the next user works in
+ * the same run.
+ */
+function ofTheMachine(state: RootState): RootState {
+  const { capabilities, preload, surroundings, systemTheme, scanModels, thirdParty } = state
+  const { installedPhotoApplicationsAndVersions } = thirdParty
+  return {
+    capabilities,
+    preload,
+    surroundings,
+    systemTheme,
+    scanModels,
+    thirdParty: { customEditingProgramPaths: {}, installedPhotoApplicationsAndVersions },
+    preferences: { ...defaultPreferences, theme: state.preferences.theme ?? defaultPreferences.theme },
+  } as RootState
+}
+
+export function configureAppStore() {
+  return configureStore({
+    reducer: rootReducer,
+    devTools: false,
+    middleware: defaults =>
+      // Both checks walk the whole state: too slow for thousands of images.
+      defaults({ immutableCheck: false, serializableCheck: false })
+        .prepend(listeners.middleware)
+        .concat(quorrinApi.middleware, actionLog),
+  })
+}
+
+/** The one store of the window. */
+export const appStore: AppStore = configureAppStore()
+provideStore(appStore)
+debugTools.store = appStore
+crashReports.context = () => ({ actions: lastActions, state: redactState(appStore.getState()) })

@@ -1,0 +1,21 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+
+declare module '../core/store.ts' {
+  interface RootState {
+    prompts: { pendingShootTypePromptProjectId: string | null }
+  }
+}
+
+export const prompts = createSlice({
+  name: 'prompts',
+  initialState: { pendingShootTypePromptProjectId: null as string | null },
+  reducers: {
+    showShootTypePrompt(state, { payload }: PayloadAction<string>) {
+      state.pendingShootTypePromptProjectId = payload
+    },
+    dismissShootTypePrompt(state) {
+      state.pendingShootTypePromptProjectId = null
+    },
+  },
+})
+export const { showShootTypePrompt, dismissShootTypePrompt } = prompts.actions

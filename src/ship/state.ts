@@ -1,0 +1,58 @@
+import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+
+declare module '../core/store.ts' {
+  interface RootState {
+    thirdParty: ReturnType<typeof thirdParty.reducer>
+    ship: { shipHistory: ShipRecord[] }
+  }
+}
+
+export const thirdParty = createSlice({
+  name: 'thirdParty',
+  initialState: {
+    customEditingProgramPaths: {} as Record<string, string>,
+    installedPhotoApplicationsAndVersions: {} as Record<string, string>,
+  },
+  reducers: {
+    updateCustomEditingProgramPath(
+      state,
+      { payload }: PayloadAction<{ editingProgram: string; customEditingProgramPath: string }>,
+    ) {
+      state.customEditingProgramPaths[payload.editingProgram] = payload.customEditingProgramPath
+    },
+    updateInstalledPhotoApplications(
+      state,
+      { payload }: PayloadAction<{ installedPhotoApplicationsAndVersions: Record<string, string> }>,
+    ) {
+      state.installedPhotoApplicationsAndVersions = payload.installedPhotoApplicationsAndVersions
+    },
+    removeInstalledPhotoApplication(state, { payload }: PayloadAction<{ application: string }>) {
+      delete state.installedPhotoApplicationsAndVersions[payload.application]
+    },
+  },
+})
+export const { updateCustomEditingProgramPath, updateInstalledPhotoApplications, removeInstalledPhotoApplication } =
+  thirdParty.actions
+
+const SHIPS_KEPT = 50
+export interface ShipRecord {
+  editingProgram: string
+  success: boolean
+  /** ISO text */
+  date: string
+}
+
+export const ship = createSlice({
+  name: 'ship',
+  initialState: { shipHistory: [] as ShipRecord[] },
+  reducers: {
+    addShipToHistory: {
+      reducer(state, { payload }: PayloadAction<ShipRecord>) {
+        state.shipHistory.push(payload)
+        if (state.shipHistory.length > SHIPS_KEPT) state.shipHistory.shift()
+      },
+      prepare: (record: Omit<ShipRecord, 'date'>) => ({ payload: { ...record, date: new Date().toISOString() } }),
+    },
+  },
+})
+export const { addShipToHistory } = ship.actions
