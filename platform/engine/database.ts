@@ -71,6 +71,7 @@ const steps = [
   'alter table images add column score real',
   'alter table images add column place integer',
   'alter table projects add column growing integer not null default 0',
+  'create table styles (id text primary key, style text not null) strict',
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */
@@ -150,7 +151,7 @@ function rescue(damaged: string, connection: DatabaseSync): void {
       .iterate())
       copyRow('projects', { id: id!, attributes: JSON.stringify(unknownProject(damaged, Number(count))) })
   } catch {}
-  for (const table of ['images', 'faces', 'people', 'duplicate_groups', 'moves', 'settings']) copyTable(table)
+  for (const table of ['images', 'faces', 'people', 'duplicate_groups', 'moves', 'settings', 'styles']) copyTable(table)
   // Photographs that are missing now are found in their folders again.
   connection.exec('update projects set growing = 1; commit')
   source.close()

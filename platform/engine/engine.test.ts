@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
 import { type RunningEngine, startEngine } from '../../test/engine.ts'
 
 let engine: RunningEngine
@@ -24,4 +26,7 @@ test('a folder becomes a project, stage by stage', async () => {
   ])
   const statuses = engine.heard('project_status_changed').map(({ data }) => data.attributes.status)
   expect([...new Set(statuses)]).toEqual([1, 3, 259, 291, 307, 371, 499])
+  // Statistics hear of it once, also when they begin to listen later.
+  const [message] = await once(new WebSocket(`${engine.address}/analytics_ws`), 'message')
+  expect(JSON.parse(String(message))).toMatchObject({ topic: 'scan_done', data: { project_id: id, image_count: 2 } })
 })

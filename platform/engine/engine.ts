@@ -1,3 +1,4 @@
+import { Analytics } from './analytics.ts'
 import { Database } from './database.ts'
 import { Drives } from './drives.ts'
 import { Duplicates } from './duplicates.ts'
@@ -25,6 +26,7 @@ export async function createEngine(options: Options): Promise<Engine> {
   const events = new Events()
   const workshop = new Workshop()
   const tools: Tools = {
+    analytics: new Analytics(),
     database,
     duplicates: new Duplicates(database, events),
     events,

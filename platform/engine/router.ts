@@ -58,12 +58,12 @@ export function plainId(id: string): string {
   return id.replaceAll('-', '').toLowerCase()
 }
 
-/** Words of an address as values: "true" and "false" as such, numbers as numbers. */
+/** Words of an address as values: "true" and "false" as such, numbers as numbers. Their texts can be had back. */
 export function readQuery(search: URLSearchParams): Record<string, string | number | boolean> {
   return Object.fromEntries(
     [...search].map(([name, value]) => [
       name,
-      value === 'true' ? true : value === 'false' ? false : /^-?\d+(\.\d+)?$/.test(value) ? Number(value) : value,
+      value === 'true' ? true : value === 'false' ? false : String(Number(value)) === value ? Number(value) : value,
     ]),
   )
 }

@@ -5,6 +5,7 @@ import { answerImages } from './answers/images.ts'
 import { answerMachine } from './answers/machine.ts'
 import { answerPeople } from './answers/people.ts'
 import { answerProjects } from './answers/projects.ts'
+import { answerStyles } from './answers/styles.ts'
 import { PICTURE_HEADERS } from './contract.ts'
 import type { Engine } from './engine.ts'
 import { mayAsk, PAGE } from './guard.ts'
@@ -26,6 +27,7 @@ export function createEngineServer(engine: Engine): Server {
     ...answerImages(engine),
     ...answerPeople(engine),
     ...answerFiles(engine),
+    ...answerStyles(engine),
   }
   const server = createServer(async (request, response) => {
     response.setHeaders(sharedHeaders)
@@ -38,7 +40,7 @@ export function createEngineServer(engine: Engine): Server {
     }
   })
   server.keepAliveTimeout = 60_000 // a rating must not meet a connection that is just being closed
-  acceptSockets(server)
+  acceptSockets(server, engine)
   return server
 }
 
@@ -63,13 +65,14 @@ async function answer(engine: Engine, answers: Answers, request: IncomingMessage
     return void response.writeHead(204).end()
   }
   const picture = match(pictureRoutes, method, pathname)
+  const operation = picture ? undefined : match(routes, method, pathname)
+  const body = method === 'GET' || method === 'DELETE' ? undefined : await readBody(request)
+  const address = `${method} ${pathname}`
+  if (areSwitchesOn && (await answerOtherwise([(picture ?? operation)?.name, address], response))) return
   if (picture) return await servePicture(engine, picture, searchParams, response)
 
-  const operation = match(routes, method, pathname)
   const handle = operation && (answers[operation.name as keyof Answers] as (input: unknown) => unknown)
-  if (!handle) throw new Refusal(501, 'This engine cannot do that yet', { detail: `${method} ${pathname}` })
-  const body = method === 'GET' || method === 'DELETE' ? undefined : await readBody(request)
-  if (areSwitchesOn && (await answerOtherwise(operation.name, response))) return
+  if (!handle) throw new Refusal(501, 'This engine cannot do that yet', { detail: address })
   const given = await handle({ params: operation.params, query: readQuery(searchParams), body })
   if (isStream(given)) return await stream(given, response)
   const { status, body: document } = given instanceof Reply ? given : { status: 200, body: given ?? {} }

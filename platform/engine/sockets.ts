@@ -1,18 +1,20 @@
 import type { IncomingMessage, Server } from 'node:http'
 import { type WebSocket, WebSocketServer } from 'ws'
+import type { Engine } from './engine.ts'
 import { mayAsk } from './guard.ts'
 
 /** Sockets by their address; what cannot be done yet says so. */
-const sockets: Record<string, (socket: WebSocket) => void> = {
-  '/analytics_ws': () => {}, // nothing to report
+const socketsOf = ({ analytics }: Engine): Record<string, (socket: WebSocket) => void> => ({
+  '/analytics_ws': socket => analytics.listen(socket),
   '/edit/submit_cluster': socket =>
     socket.once('message', () => {
       const description = 'This engine cannot train styles yet'
       socket.send(JSON.stringify({ type: 'Error', payload: { description } }))
     }),
-}
+})
 
-export function acceptSockets(server: Server): void {
+export function acceptSockets(server: Server, engine: Engine): void {
+  const sockets = socketsOf(engine)
   const accepting = new WebSocketServer({ noServer: true })
   server.on('upgrade', (request: IncomingMessage, connection, head) => {
     const open = sockets[new URL(request.url ?? '/', 'http://localhost').pathname]

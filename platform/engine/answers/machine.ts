@@ -4,7 +4,6 @@ import type { Engine } from '../engine.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers } from '../router.ts'
 import { MIDBLINK_PENALTY } from '../settings.ts'
-import { builtInStyles } from '../styles.ts'
 
 export function answerMachine({ drives, settings }: Engine): Answers {
   return {
@@ -28,8 +27,6 @@ export function answerMachine({ drives, settings }: Engine): Answers {
     installPlugin: () => {},
     uninstallPlugin: () => {},
     getPluginState: () => ({}),
-    listStyles: () => builtInStyles,
-    prepareStyles: () => {}, // quick enough when they are asked for
 
     getDuplicateConfig: () => duplicateConfig(),
     updateDuplicateConfig({ body }) {

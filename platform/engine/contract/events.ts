@@ -127,6 +127,11 @@ export interface EngineEvents {
   }>
 }
 
+/** Messages of the socket `/analytics_ws`, by topic. Only of interest for statistics. */
+export interface AnalyticsMessages {
+  scan_done: { project_id: string; image_count: number; ms: number }
+}
+
 interface CatalogIndex {
   lrcat_file: string
   batch_id: string

@@ -49,8 +49,13 @@ export const styleOperations = {
     'GET',
     '/edit/style',
   ),
+  /** Begins one of the photographer's own, which is still without images. */
   createStyle: operation<{ query: { name: string } }, EngineStyle>('POST', '/edit/style'),
-  updateStyle: operation<{ body: Partial<EngineStyle> & { style_id: string } }, Done>('PATCH', '/edit/style'),
+  updateStyle: operation<{ body: { style_id: string; id?: string; name?: string; locked?: boolean } }, Done>(
+    'PATCH',
+    '/edit/style',
+  ),
+  /** The maker's styles refuse it, as they do every change. */
   deleteStyle: operation<{ query: { style_id: string } }, Done>('DELETE', '/edit/style'),
   /** A hint: these pictures may be asked for next. */
   prepareStyles: operation<{ body: { asset_id: string; styles: StyleRef[] } }, Done>('POST', '/pre_edit/prerender'),

@@ -9,16 +9,19 @@ import { reach, type Scan, stages } from './stage.ts'
 
 /** From a folder to a complete project. Each stage passes over what it already knows. */
 export async function scanProject(scan: Scan, formerStatus: number): Promise<void> {
-  const { events } = scan.engine
-  const data = { type: 'project', id: scan.project.id }
+  const { analytics, events } = scan.engine
+  const { id } = scan.project
   const started = Date.now()
   if (!(await inTurn(scan.project.id, () => discover(scan, formerStatus)))) return
   await readFiles(scan)
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
-  events.send('project_metadata_read', { data, meta: { processing_time_ms: Date.now() - started } })
+  const meta = { processing_time_ms: Date.now() - started }
+  events.send('project_metadata_read', { data: { type: 'project', id }, meta })
   await analyse(scan)
   reach(scan, ProjectStatus.Assessments, 'assessments')
   await group(scan)
+  const { asset_count } = scan.project.attributes
+  analytics.send('scan_done', { project_id: id, image_count: asset_count, ms: Date.now() - started })
 }
 
 /** Photographs that came, or became whole, after the project was complete: it stays so, and they join it. */

@@ -1,5 +1,6 @@
 import { opendir } from 'node:fs/promises'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import type { Analytics } from '../analytics.ts'
 import { PROJECT_COMPLETE_MASK, SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Duplicates } from '../duplicates.ts'
@@ -11,6 +12,7 @@ import type { Workshop } from './workshop.ts'
 
 /** What the stages of a scan work with. */
 export interface Tools {
+  analytics: Analytics
   database: Database
   duplicates: Duplicates
   events: Events

@@ -1,0 +1,69 @@
+import { randomUUID } from 'node:crypto'
+import { text } from '../check.ts'
+import type { EngineStyle } from '../contract.ts'
+import type { Engine } from '../engine.ts'
+import { Refusal } from '../refusal.ts'
+import type { Answers } from '../router.ts'
+import { builtInStyles } from '../styles.ts'
+
+/** The maker's styles, which stay as they are, and those that photographers begin for themselves. */
+export function answerStyles({ database }: Engine): Answers {
+  return {
+    listStyles: () => [
+      ...builtInStyles,
+      ...database.all<{ style: string }>('select style from styles order by rowid').map(row => JSON.parse(row.style)),
+    ],
+
+    createStyle({ query }) {
+      const style = beginStyle(nameOf(query?.name))
+      database.run('insert into styles (id, style) values (?, ?)', style.id, JSON.stringify(style))
+      return style
+    },
+
+    updateStyle({ body }) {
+      const style = ownStyle(body.style_id)
+      if (body.name !== undefined) style.name = nameOf(body.name)
+      if (body.locked !== undefined) style.locked = body.locked === true
+      style.updated_at = new Date().toISOString()
+      database.run('update styles set style = ? where id = ?', JSON.stringify(style), style.id)
+    },
+
+    deleteStyle({ query }) {
+      database.run('delete from styles where id = ?', ownStyle(query?.style_id).id)
+    },
+
+    prepareStyles: () => {}, // quick enough when they are asked for
+  }
+
+  function ownStyle(given: unknown): EngineStyle {
+    const id = text(given, 'style_id')
+    if (builtInStyles.some(style => style.id === id)) throw new Refusal(403, 'The maker’s styles cannot be changed')
+    const row = database.get<{ style: string }>('select style from styles where id = ?', id)
+    if (!row) throw new Refusal(404, 'This style does not exist')
+    return JSON.parse(row.style)
+  }
+}
+
+function nameOf(name: unknown): string {
+  return text(String(name ?? '').trim(), 'name') // of an address: "2026" comes as a number
+}
+
+function beginStyle(name: string): EngineStyle {
+  const now = new Date().toISOString()
+  return {
+    id: randomUUID(),
+    name,
+    preset_type: 'colour',
+    author: 'User',
+    allow_corrections: true,
+    status: 'Incomplete',
+    image_count: 0,
+    created_at: now,
+    updated_at: now,
+    model_id: null,
+    bundled: false,
+    model_downloaded: false,
+    correction_count: 0,
+    revision: 1,
+  }
+}
