@@ -5,7 +5,18 @@ export const routes = {
   login: '/login',
   authNoInternet: '/auth-no-internet',
   projectsHome: '/projects',
+  stylesHome: '/profiles',
   projectOpenLoupeView: '/project/loupe',
+  projectOpenGridView: '/project/grid',
+  projectOpenScenesView: '/project/scenes',
+  projectIngest: '/project/ingest',
+  newProjectSource: '/project/new/source',
+  newProjectName: '/project/new/name',
+  newProjectShootType: '/project/new/shoot-type',
+  newProjectSuggestIngest: '/project/new/suggest-ingest',
+  newProjectIngest: '/project/new/ingest',
+  importing: '/importing',
+  ingestProgress: '/ingestions/:projectId',
   deprecatedVersion: '/deprecated-version',
   deprecatedPrototype: '/deprecated-prototype',
   errorPage: '/error-page',
@@ -24,4 +35,7 @@ const BEFORE_THE_APP = [
 
 /** Signed in and set up: tabs, menus and prompts have their place. */
 export const isAppRoute = (path: string) => !BEFORE_THE_APP.includes(path) && !path.startsWith('/onboarding')
+const HOMES: readonly string[] = [routes.newProjectSource, routes.projectsHome, routes.stylesHome]
+/** No shoot is before the photographer: a folder dropped here becomes one. */
+export const isHomeRoute = (path: string) => HOMES.includes(path)
 export const isDeprecatedVersionRoute = (path: string) => path === '/deprecated-version'

@@ -1,6 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import { imagesDeleted, openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
 import { dropId, putId } from '../core/idMap.ts'
+import type { ProjectCreation } from './model/creation.ts'
 import {
   insertAtIndex,
   isProjectEntry,
@@ -108,6 +109,17 @@ export const projects = createSlice({
     },
     projectsFetchFailed: failRequest,
 
+    /** The one way to a new project. A folder that has one opens that one. */
+    createProjectFlow: starts<ProjectCreation>(),
+    continueProjectCreation: starts<{ name: string; individualFileSelected?: boolean }>(),
+    cancelProjectCreation: starts<void>(),
+    /** Somebody begins a new project; `projectCreationId` goes with all that is told of it. */
+    projectCreationStarted: starts<{ projectCreationId: string; trigger: 'button_click' | 'folder_drop' }>(),
+    /** A new project shows its photographs. */
+    projectImported: starts<{ project: Project }>(),
+    setProjectCreationFlowProjectId(state, { payload }: PayloadAction<{ projectId?: string }>) {
+      state.projectCreationFlowProjectId = payload.projectId
+    },
     createProject(
       state,
       _: PayloadAction<{
@@ -167,7 +179,8 @@ export const projects = createSlice({
     },
 
     // ------------------------------------------------------------------------------------ opening and closing
-    openProject: starts<{ projectId: string; options?: Record<string, unknown>; trigger?: string }>(),
+    /** Only its tab asks for it: others go through `tabManager`. */
+    openProject: starts<{ projectId: string; trigger?: string; individualFileSelected?: boolean }>(),
     closeProject(state, _: PayloadAction<{ id: string }>) {
       state.activeProjectId = null
     },
@@ -367,6 +380,12 @@ export const {
   fetchProjects,
   projectsFetched,
   projectsFetchFailed,
+  createProjectFlow,
+  continueProjectCreation,
+  cancelProjectCreation,
+  projectCreationStarted,
+  projectImported,
+  setProjectCreationFlowProjectId,
   createProject,
   projectCreated,
   projectCreationFailed,
