@@ -18,6 +18,7 @@ import { peopleWorkflow, rankingWorkflow } from '../filters/workflows.ts'
 import { promptsWorkflow } from '../guidance/promptManager.ts'
 import { projectPollingWorkflow } from '../home/polling.ts'
 import { viewMemoryWorkflow } from '../home/viewMemory.ts'
+import { fetchImages } from '../home/workflows.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import { selectThemePreference } from '../preferences/select.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../preferences/state.ts'
@@ -29,6 +30,7 @@ import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
 import { imageUpdates, imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
 import { keepShownWorkflow } from '../viewer/keepShown.ts'
 import { showImage } from '../viewer/moves.ts'
+import { refusalsWorkflow } from '../viewer/refusals.ts'
 import { undoWriteBackWorkflow } from '../viewer/undo.ts'
 import { engineStreamWorkflow } from './engineStream.ts'
 import { keyboardPreferencesWorkflow } from './keyboardPreferences.ts'
@@ -58,6 +60,7 @@ const rootWorkflow: readonly Workflow[] = [
   peopleWorkflow,
   store => keepShownWorkflow(store, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection)),
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
+  () => refusalsWorkflow(fetchImages),
   () => activeAssetWorkflow(reportActiveAsset),
   cloudTimingWorkflow,
   progressWorkflow,

@@ -57,16 +57,19 @@ test('what the engine found and images that came meanwhile stay', () => {
   expect(image('c')).toBeDefined()
 })
 
-test('with a decision go later changes of place and preferences, not a copy of files that runs', () => {
+test('with a decision go later changes of place and looks, not keys, consent or a copy of files that runs', () => {
   const { decide, dispatch, getState } = opened()
   dispatch(setActiveImageId({ value: 'a', trigger: 'click', navigationType: 'adhoc' }))
   decide({ id: 'a', rating: 3 })
   dispatch(setActiveImageId({ value: 'b', trigger: 'key_press', navigationType: 'next_prev' }))
   dispatch(preferencesActions.setTheme('dark'))
+  const lasting = { keyboardShortcuts: { 'rate-red': 'R' }, optInImageDataCollection: true }
+  dispatch(preferencesActions.setPreferences(lasting))
+  dispatch(preferencesActions.setRenameFiles(true))
   dispatch(updateFileTransferStatus({ inProgress: true }))
   dispatch(undo())
   expect(getState().viewer).toMatchObject({ activeImageId: 'a', fileTransfer: { inProgress: true } })
-  expect(getState().preferences.theme).toBe('system')
+  expect(getState().preferences).toMatchObject({ theme: 'system', ...lasting, import: { renameFiles: true } })
   dispatch(redo())
   expect([getState().viewer.activeImageId, getState().preferences.theme]).toEqual(['b', 'dark'])
 })
@@ -90,14 +93,14 @@ test('a new decision ends redo; 49 steps are kept; decisions that change nothing
   expect(image('a')!.rating).toBe(4)
 })
 
-test.each([
-  ['another project opens', projectActivated({ id: 'q' })],
-  ['images are deleted', imagesDeleted({ activeProjectId: 'p', assetIds: ['a'] })],
-])('the steps end when %s', (_, action) => {
-  const { decide, dispatch, getState } = opened()
-  decide({ id: 'a', rating: 3 })
-  dispatch(action)
-  const before = getState()
+test('steps end with their project, not with an image', () => {
+  const { decide, dispatch, image, getState } = opened()
+  decide({ id: 'a', rating: 3 }, { id: 'b', rating: 3 })
+  dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['a'] }))
   dispatch(undo())
+  expect([image('a'), image('b')?.rating]).toEqual([undefined, null])
+  dispatch(projectActivated({ id: 'q' }))
+  const before = getState()
+  dispatch(redo())
   expect(getState()).toBe(before)
 })

@@ -1,5 +1,5 @@
 import { createAction, isAnyOf, type UnknownAction } from '@reduxjs/toolkit'
-import { imagesDeleted, projectActivated } from '../core/actions.ts'
+import { projectActivated } from '../core/actions.ts'
 import { eachChanged } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { Preferences } from '../preferences/model/preferences.ts'
@@ -17,7 +17,7 @@ declare module '../core/store.ts' {
 
 /**
  * Undo takes back what the photographer decided about images, and with it what they changed since in filters, order,
- * selection, zoom and preferences. What the engine found meanwhile stays.
+ * selection, zoom and preferences. What the engine found meanwhile stays, and so does what `lasting` names.
  */
 export interface History {
   past: readonly Step[]
@@ -52,8 +52,8 @@ export const clearHistory = createAction('history/clear')
 
 const LONGEST = 49
 const none: History = { past: [], future: [] }
-/** A step of another project, or for images that are gone, would bring back what no longer exists. */
-const ends = isAnyOf(clearHistory, projectActivated, closeProject, imagesDeleted)
+/** Steps of another project would bring back what no longer exists. Those of images that are gone do no harm. */
+const ends = isAnyOf(clearHistory, projectActivated, closeProject)
 
 export const historyReducer = (history: History = none): History => history
 
@@ -145,13 +145,23 @@ function restored<State extends Undoable>(
   history: History,
 ): State {
   const images = { ...state.images, ...shown, images: decideImages(state.images.images, decided) }
-  // a copy of files goes on, whatever is undone
   return {
     ...state,
     images,
-    preferences,
+    preferences: { ...preferences, ...lasting(state.preferences) },
     zoom,
     history,
+    // a copy of files goes on, whatever is undone
     viewer: { ...viewer, fileTransfer: state.viewer.fileTransfer },
   }
 }
+
+/**
+ * Preferences that no undo of a star may change: keys, which fingers have learnt and a file holds too, and what the cloud
+ * account shares or shoots to come go by.
+ */
+const lasting = ({ keyboardShortcuts, optInImageDataCollection, import: ofImports }: Preferences) => ({
+  keyboardShortcuts,
+  optInImageDataCollection,
+  import: ofImports,
+})

@@ -72,6 +72,10 @@ export const imageAttributesUpdated = createAction<readonly ImageUpdate[]>('imag
 export const imagesMetadataChanged = createAction<{ update: readonly Decided[]; trigger?: string }>(
   'images/metadataChanged',
 )
+/** The engine keeps its former values of these images. */
+export const decisionsRefused = createAction<{ projectId: string; refused: readonly { id: string; title: string }[] }>(
+  'images/decisionsRefused',
+)
 export const updateImageParam = createAction<{ id: string; key: keyof Asset; value: unknown }>('UPDATE_IMAGE_PARAM')
 export const resetImagesRatedWithKeys = createAction('images/resetRatedWithKeys')
 

@@ -2,6 +2,8 @@ import { get, set } from 'idb-keyval'
 import { useSyncExternalStore } from 'react'
 import { request } from '../clients/engine/request.ts'
 import { createExternalStore } from '../core/externalStore.ts'
+import { appStore } from '../core/store.ts'
+import { decisionsRefused } from './images.ts'
 import { type Edit, UnsavedEdits } from './unsavedEdits.ts'
 
 const KEY = 'unsaved-edits'
@@ -25,5 +27,8 @@ export const unsavedEdits = new UnsavedEdits(
     write: edits => set(KEY, edits),
     read: async () => (await get<Record<string, Edit[]>>(KEY)) ?? {},
   },
-  () => unsavedCount.notifySubscribers(),
+  {
+    changed: () => unsavedCount.notifySubscribers(),
+    refused: (projectId, refused) => appStore.dispatch(decisionsRefused({ projectId, refused })),
+  },
 )

@@ -14,12 +14,14 @@ const stars = (id: string, rating: 1 | 2 | 3): Edit => ({
 function engine() {
   const requests: { edits: string[]; answer: (answer: Answer) => void }[] = []
   const journal = { write: vi.fn(async () => {}), read: async () => ({}) }
+  const refused = vi.fn()
   const edits = new UnsavedEdits(
     (_, sent) =>
       new Promise(answer => requests.push({ edits: sent.map(edit => `${edit.id}:${edit.attributes.rating}`), answer })),
     journal,
+    { refused },
   )
-  return { edits, requests, journal }
+  return { edits, requests, journal, refused }
 }
 
 test('what comes while a request runs goes together with the next one, the last decision last', async () => {
@@ -89,4 +91,19 @@ test('engine data that was asked for before the answer never undoes a decision',
   expect(edits.keep('a', { rating: 1 }, performance.now() + 1)).toEqual({ rating: 1 })
   const other = { rating: null }
   expect(edits.keep('b', other, before)).toBe(other)
+})
+
+test('of decisions about one image only the refusal of the last is told, and then the engine is right', async () => {
+  const { edits, requests, refused } = engine()
+  const no: Answer = { data: { refused: [{ id: 'a', title: 'no' }] } }
+  void edits.save('p', [stars('a', 1)])
+  const last = edits.save('p', [stars('a', 2)])
+  requests[0]!.answer(no)
+  await vi.waitFor(() => expect(requests).toHaveLength(2))
+  expect(refused).not.toHaveBeenCalled()
+  expect(edits.keep('a', { rating: null }, performance.now())).toEqual({ rating: 2 })
+  requests[1]!.answer(no)
+  await last
+  expect(refused.mock.calls).toEqual([['p', [{ id: 'a', title: 'no' }]]])
+  expect(edits.keep('a', { rating: null }, 0)).toEqual({ rating: null })
 })

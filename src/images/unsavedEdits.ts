@@ -14,6 +14,12 @@ export interface EditOutcome {
   /** The engine refused these; it keeps its former values. */
   refused: { id: string; title: string }[]
 }
+interface Listener {
+  /** Other images are waiting. */
+  changed(): void
+  /** The last word about these images was refused: they show what the engine does not have. */
+  refused(projectId: string, refused: EditOutcome['refused']): void
+}
 type Send = (
   projectId: string,
   edits: { id: string; attributes: MetadataPatch }[],
@@ -37,7 +43,7 @@ const REMEMBER_MS = 120_000
 export class UnsavedEdits {
   readonly #send: Send
   readonly #journal: EditJournal
-  readonly #changed: () => void
+  readonly #listener: Partial<Listener>
   readonly #waiting = new Map<string, Map<string, Edit>>()
   readonly #callers: { ids: Set<string>; refused: EditOutcome['refused']; done: (outcome: EditOutcome) => void }[] = []
   /** The last decisions by image and field, with the moment of the engine's answer: Infinity while there is none. */
@@ -47,10 +53,10 @@ export class UnsavedEdits {
   /** How many of them the engine keeps waiting. */
   noted = 0
 
-  constructor(send: Send, journal: EditJournal, changed: () => void = () => {}) {
+  constructor(send: Send, journal: EditJournal, listener: Partial<Listener> = {}) {
     this.#send = send
     this.#journal = journal
-    this.#changed = changed
+    this.#listener = listener
   }
 
   /** How many images have a decision that the engine has not answered. */
@@ -79,7 +85,7 @@ export class UnsavedEdits {
       })
       this.#remember(edit)
     }
-    this.#changed()
+    this.#listener.changed?.()
     if (this.noted) void this.#note() // else a crash would bring back what was decided before
     const answered = new Promise<EditOutcome>(done => {
       this.#callers.push({ ids: new Set(edits.map(edit => edit.id)), refused: [], done })
@@ -145,26 +151,32 @@ export class UnsavedEdits {
     return undefined
   }
 
-  #answered(projectId: string, sent: Edit[], refused: EditOutcome['refused']): void {
+  #answered(projectId: string, sent: Edit[], errors: EditOutcome['refused']): void {
     const now = performance.now()
     const waiting = this.#waiting.get(projectId)!
-    for (const edit of sent) {
-      if (waiting.get(edit.id) === edit) waiting.delete(edit.id) // else it was changed again meanwhile and goes once more
-      for (const entry of this.#decided.get(edit.id)?.values() ?? []) {
-        if (!waiting.has(edit.id)) entry.answeredAt = Math.min(entry.answeredAt, now)
+    // what was changed again meanwhile goes once more, and only that answer counts
+    const settled = sent.filter(edit => waiting.get(edit.id) === edit && waiting.delete(edit.id))
+    const refused = errors.filter(({ id }) => !waiting.has(id))
+    const refusedIds = new Set(refused.map(({ id }) => id))
+    for (const { id } of settled) {
+      const fields = this.#decided.get(id)
+      for (const [field, entry] of fields ?? []) {
+        if (entry.answeredAt < now) continue
+        if (refusedIds.has(id)) fields!.delete(field)
+        else entry.answeredAt = now
       }
     }
-    for (const { id } of refused) this.#decided.delete(id)
     if (!waiting.size) this.#waiting.delete(projectId)
     for (const caller of [...this.#callers]) {
       caller.refused.push(...refused.filter(({ id }) => caller.ids.has(id)))
-      for (const { id } of sent) if (!waiting.has(id)) caller.ids.delete(id)
+      for (const { id } of settled) caller.ids.delete(id)
       if (caller.ids.size) continue
       this.#callers.splice(this.#callers.indexOf(caller), 1)
       caller.done({ refused: caller.refused })
     }
     this.#forget(now)
-    this.#changed()
+    this.#listener.changed?.()
+    if (refused.length) this.#listener.refused?.(projectId, refused)
   }
 
   #remember(edit: Edit): void {
@@ -184,7 +196,7 @@ export class UnsavedEdits {
   /** Only when the engine is slow or away: the common case writes nothing. */
   #note(): Promise<void> {
     this.noted = this.size
-    this.#changed()
+    this.#listener.changed?.()
     return this.#journal.write(Object.fromEntries([...this.#waiting].map(([id, edits]) => [id, [...edits.values()]])))
   }
 }

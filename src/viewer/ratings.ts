@@ -1,14 +1,12 @@
 import { appStore, type RootState } from '../core/store.ts'
 import { selectDisplayedImages } from '../filters/select.ts'
-import { imageAttributesUpdated, imagesMetadataChanged } from '../images/images.ts'
+import { imagesMetadataChanged } from '../images/images.ts'
 import type { Asset, ColorLabel, Decided, ImageTag, Rating } from '../images/model/image.ts'
 import { metadataPatch } from '../images/model/metadataPatch.ts'
 import { type RatingStep, stepRating } from '../images/model/ratingSteps.ts'
 import { selectImagesProject, selectSelectedImages } from '../images/select.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
-import type { EditOutcome } from '../images/unsavedEdits.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
-import { toast } from '../ui/toasts/toast.ts'
 import { showImage } from './moves.ts'
 import { decisionText, stepText, tellDecision, viewerToastHandle } from './viewerToast.ts'
 
@@ -32,25 +30,7 @@ export function decide(
   if (!update.length) return
   appStore.dispatch(imagesMetadataChanged({ update, trigger }))
   const edits = update.map(({ id, ...decision }) => ({ id, decision, attributes: metadataPatch(decision) }))
-  void unsavedEdits.save(project.id, edits).then(({ refused }) => {
-    if (refused.length) takeBack(images, refused)
-  })
-}
-
-/** What the engine refuses is not saved, and must not look as if it were. */
-function takeBack(before: readonly Asset[], refused: EditOutcome['refused']): void {
-  const ids = new Set(refused.map(({ id }) => id))
-  tessaryApi.log.error('The engine refused decisions about images', refused.slice(0, 10))
-  const former = before.filter(({ id }) => ids.has(id))
-  appStore.dispatch(
-    imageAttributesUpdated(
-      former.map(({ id, rating, color, tag, rotation, crop }) => ({
-        id,
-        attributesToUpdate: { rating, color, tag, rotation, crop },
-      })),
-    ),
-  )
-  toast.error({ messageId: 'viewer.unsaved.refused', values: { count: ids.size } })
+  void unsavedEdits.save(project.id, edits)
 }
 
 export const rateSelectedImages = (rating: Rating | null) => decideAlike('rating', rating)

@@ -61,6 +61,31 @@ test('a star given while the engine is away is kept until it is back', async () 
   await app.page.getByTestId('scene-rank').filter({ hasText: '1' }).first().waitFor()
 })
 
+test('what the engine refuses shows as the engine has it, and the photographer reads of it', async () => {
+  const folder = await makeShoot({ count: 12, size: 1200, broken: true })
+  await using app = await startApp({ folder, env: { QUORRIN_TEST_SWITCHES: 'true' } })
+  await app.page.getByTestId('active-image-name').waitFor()
+  const answerRatings = (answer: object | null) =>
+    fetch(`${app.engine}/_test`, {
+      method: 'POST',
+      body: JSON.stringify({ operation: 'updateMetadata', answer }),
+    })
+  const refusal = app.page.getByText('1 photo could not be saved')
+  await press(app, '2', '4')
+  await expect.poll(() => ratingsByName(app).then(Object.values)).toContain(4)
+
+  await answerRatings({ status: 400, delay: 200 })
+  await press(app, '3', '5')
+  await refusal.waitFor()
+  await expect.poll(() => ratingOf(app)).toBe('4 / 5')
+  expect(await refusal.count()).toBe(1)
+  await refusal.waitFor({ state: 'detached' })
+
+  await press(app, 'Control+z', 'Control+z', 'Control+z')
+  await refusal.waitFor()
+  await expect.poll(() => ratingOf(app)).toBe('4 / 5')
+})
+
 test('a star that the engine has not answered when the window is closed is there at the next start', async () => {
   const data = await mkdtemp(join(tmpdir(), 'tessary-road-'))
   const folder = await makeShoot({ count: 12, size: 1200, broken: true })
