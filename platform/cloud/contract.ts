@@ -144,7 +144,7 @@ export type OperationName = keyof Operations
 export type Input<Name extends OperationName> = Operations[Name] extends Operation<infer I, unknown> ? I : never
 export type Answer<Name extends OperationName> = Operations[Name] extends Operation<infer _I, infer A> ? A : never
 
-/** "true" in the answer of an operation without a token: the running version must no longer be used. */
+/** "true" in the answer of any operation: the running version must no longer be used. */
 export const DEPRECATED_VERSION_HEADER = 'orvelle-tessary-deprecated-version'
 
 // ---------------------------------------------------------------------------------------------- feature flags

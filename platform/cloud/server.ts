@@ -127,7 +127,7 @@ export async function startServer(dataFolder: string, version: string, givenPort
 
     const user = operation.signedIn ? tokens.findUser('app', bearer(request)) : undefined
     if (operation.signedIn && !user) throw new Refusal(401, ErrorCode.invalidToken, 'Sign in again')
-    if (!operation.signedIn && switches().deprecatedVersion) response.setHeader(DEPRECATED_VERSION_HEADER, 'true')
+    if (switches().deprecatedVersion) response.setHeader(DEPRECATED_VERSION_HEADER, 'true')
     const body = operation.method === 'GET' ? undefined : parseBody(await readBody(request))
     const input = { body, params: found.params, query: Object.fromEntries(url.searchParams) }
     const handler = api[found.name] as (input: unknown, user?: User) => unknown

@@ -28,6 +28,7 @@ import { stylesWorkflow } from '../styles/workflows.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
 import { imageUpdates, imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
+import { firstPhotographWorkflow } from '../viewer/firstPhotograph.ts'
 import { keepShownWorkflow } from '../viewer/keepShown.ts'
 import { showImage } from '../viewer/moves.ts'
 import { refusalsWorkflow } from '../viewer/refusals.ts'
@@ -59,6 +60,7 @@ const rootWorkflow: readonly Workflow[] = [
   store => rankingWorkflow(store, imageUpdates),
   peopleWorkflow,
   store => keepShownWorkflow(store, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection)),
+  store => firstPhotographWorkflow(store, image => showImage(image, 'adhoc')),
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
   () => refusalsWorkflow(fetchImages),
   () => activeAssetWorkflow(reportActiveAsset),

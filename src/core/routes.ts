@@ -38,4 +38,6 @@ export const isAppRoute = (path: string) => !BEFORE_THE_APP.includes(path) && !p
 const HOMES: readonly string[] = [routes.newProjectSource, routes.projectsHome, routes.stylesHome]
 /** No shoot is before the photographer: a folder dropped here becomes one. */
 export const isHomeRoute = (path: string) => HOMES.includes(path)
+/** From these the only way on is another version. */
+export const isFinalRoute = (path: string) => path === routes.deprecatedVersion || path === routes.deprecatedPrototype
 export const isDeprecatedVersionRoute = (path: string) => path === '/deprecated-version'

@@ -12,23 +12,31 @@ import { log } from '../../core/log.ts'
 import { routes } from '../../core/routes.ts'
 import type { AppStore } from '../../core/store.ts'
 import { fetchProjects, openFolder, openProject } from '../../home/workflows.ts'
+import { unsavedEdits } from '../../images/unsaved.ts'
 import { selectActiveProjectId, selectProjectById, selectSavedProjectState } from '../../projects/select.ts'
-import { clearSavedProjectState } from '../../projects/state.ts'
+import { clearSavedProjectState, closeProject } from '../../projects/state.ts'
 import { handleStartupApiError, type StartupFailure } from './failures.ts'
 import { announceReady, takeFolder } from './opening.ts'
 import { projectBeforeCrash } from './place.ts'
 import { settled } from './settled.ts'
 
+/** How long the images of the project before an update may take. */
+const RESTORE_WITHIN_MS = 4000
+
+let lastRun = 0
+
 /**
  * Loads the world of whoever has signed in, and opens the first screen. An account that is known from an earlier run is
- * checked beside the work, never before it. `areProjectsRead`: the engine has just listed them.
+ * checked beside the work, never before it. `areProjectsRead`: the engine has just listed them. A sign-in during the
+ * start runs it again, and the former run ends.
  */
 export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = false } = {}): Promise<void> {
   const { session } = authTokenStore
-  const hasLeft = () => authTokenStore.session !== session
+  const run = ++lastRun
+  const hasLeft = () => authTokenStore.session !== session || run !== lastRun
   const isKnown = recallAccount(store.dispatch)
   const account = readAccount(store)
-  if (isKnown) void account.then(failure => failure?.status === 401 && handleStartupApiError(failure))
+  if (isKnown) void heedCloud(account, hasLeft).catch(reportWorkflowError)
 
   if (debugSwitches.triggerErr02.get()) {
     debugSwitches.triggerErr02.clear()
@@ -51,6 +59,17 @@ export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = fal
   void syncLightroomClassicPlugin()
 }
 
+/** The cloud may no longer know the user, or support this version. Photographs may have been rated meanwhile. */
+async function heedCloud(account: Promise<StartupFailure | undefined>, hasLeft: () => boolean): Promise<void> {
+  const failure = await account
+  const isRefused = failure?.status === 401
+  if (!isRefused && !isVersionMarkedDeprecated()) return
+  await unsavedEdits.secure()
+  if (hasLeft()) return
+  if (isRefused) handleStartupApiError(failure)
+  else appHistory.replace(routes.deprecatedVersion)
+}
+
 async function readAccount({ dispatch }: AppStore): Promise<StartupFailure | undefined> {
   const failures = await Promise.all([fetchUser(dispatch), fetchAccounts(dispatch)])
   return failures.find(failure => failure?.status === 401) ?? failures.find(Boolean)
@@ -65,15 +84,24 @@ async function readProjects(): Promise<StartupFailure | undefined> {
  * What the program was opened with, else the project that is open still, else the one that was before an update or a
  * crash, if any.
  */
-async function openFirstProject({ dispatch, getState }: AppStore): Promise<void> {
+async function openFirstProject(store: AppStore): Promise<void> {
   await announceReady()
   const folder = takeFolder()
-  const state = getState()
-  const former = selectSavedProjectState(state)?.activeProjectId ?? projectBeforeCrash()
-  dispatch(clearSavedProjectState())
+  const state = store.getState()
+  const beforeUpdate = selectSavedProjectState(state)?.activeProjectId
+  const beforeCrash = projectBeforeCrash()
+  store.dispatch(clearSavedProjectState())
   if (folder) await openFolder(folder)
   else if (selectActiveProjectId(state)) appHistory.replace(routes.projectOpenLoupeView)
-  else if (selectProjectById(state, former)) await openProject(former!)
+  else if (selectProjectById(state, beforeUpdate)) await restorePreUpdateProject(store, beforeUpdate!)
+  else if (selectProjectById(state, beforeCrash)) await openProject(beforeCrash!)
+}
+
+/** A project that does not come soon is left again, and its images no longer matter when they come. */
+async function restorePreUpdateProject({ dispatch, getState }: AppStore, id: string): Promise<void> {
+  const late = new Promise<'late'>(done => setTimeout(done, RESTORE_WITHIN_MS, 'late'))
+  const isLate = (await Promise.race([openProject(id), late])) === 'late'
+  if (isLate && selectActiveProjectId(getState()) === id) dispatch(closeProject({ id }))
 }
 
 async function isPrototypeWithdrawn(): Promise<boolean> {

@@ -9,6 +9,7 @@ let start: () => Promise<{ path: string; state: unknown }>
 let open: typeof start
 let crash: typeof start
 let run: typeof start
+let where: () => string
 let engine: { status: number; projects: unknown[] }
 
 beforeAll(async () => {
@@ -34,6 +35,7 @@ beforeAll(async () => {
     const { pathname: path, state } = appHistory.getSnapshot()
     return { path, state }
   }
+  where = () => appHistory.getSnapshot().pathname
   start = leadsTo(bootstrapWorkflow)
   open = leadsTo(signInGate)
   run = leadsTo(startupWorkflow)
@@ -109,4 +111,12 @@ test('a fault in the start leads to the error page', async () => {
 
 test('an engine that is given up leads to the error page', async () => {
   expect(await crash()).toEqual(error('ERR105'))
+})
+
+test('a version that was withdrawn ends at its page, also for whoever was here before', async () => {
+  await start()
+  cloud.trouble({ deprecatedVersion: true, delayMs: 50 })
+  expect(await start()).toEqual(home)
+  await expect.poll(where).toBe('/deprecated-version')
+  expect((await crash()).path).toBe('/deprecated-version')
 })

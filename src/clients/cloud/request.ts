@@ -45,7 +45,7 @@ export async function requestCloud<Name extends OperationName>(
   if (!isStillIn()) return { error: { data: 'SIGNED_OUT' } }
 
   if (!signedIn && !isGood(answer)) logFailedRequest(path, parts.body, answer)
-  if (!signedIn && isGood(answer) && answer.headers[DEPRECATED_VERSION_HEADER] === 'true') markVersionDeprecated()
+  if (isGood(answer) && answer.headers[DEPRECATED_VERSION_HEADER] === 'true') markVersionDeprecated()
   if (method === 'GET' && isCachedPath(path)) {
     if (isGood(answer)) cloudResponseCache.write(path, answer)
     else if (!answer.status || answer.status >= 500) answer = cloudResponseCache.read(path) ?? answer
