@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { smallDocument, storeWith } from '../../test/smallProject.ts'
 import { openProjectReady, projectActivated } from '../core/actions.ts'
-import { hideModal, showModal } from '../core/state.ts'
 import { imagesFetched } from '../images/images.ts'
 import { setActiveImageId } from '../images/viewer.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
 import { projectsFetched, saveOpenProjectState } from '../projects/state.ts'
+import { hideModal, showModal } from '../ui/modal/state.ts'
 import { firstPhotographWorkflow } from './firstPhotograph.ts'
 
 type Store = ReturnType<typeof storeWith>
