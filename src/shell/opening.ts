@@ -1,5 +1,6 @@
-import { existsSync } from 'node:fs'
+import path from 'node:path'
 import { protocol } from './environment.ts'
+import { isDirectory } from './files.ts'
 import { mainMessages } from './messages.ts'
 import { runtime } from './runtime.ts'
 import { store } from './store.ts'
@@ -7,7 +8,7 @@ import { store } from './store.ts'
 let pageIsReady = false
 let pendingLink: string | undefined
 let linkIsDelivered = false
-let pendingFile: string | undefined
+let pendingFolder: string | undefined
 
 /** Links, files and folders that the program is opened with, by this start or a second one. */
 export function initOpening(args: string[]): void {
@@ -29,9 +30,9 @@ export function initOpening(args: string[]): void {
       if (wasReady) mainMessages.send('deep-link-opened', pendingLink)
       else announceLink(pendingLink)
     }
-    if (pendingFile !== undefined) {
-      mainMessages.send('create-project', pendingFile)
-      pendingFile = undefined
+    if (pendingFolder !== undefined) {
+      mainMessages.send('create-project', pendingFolder)
+      pendingFolder = undefined
     }
   })
 }
@@ -41,15 +42,18 @@ export function openLink(link: string): void {
   if (pageIsReady) announceLink(link)
 }
 
-export function openFile(path: string): void {
-  if (pageIsReady) mainMessages.send('create-project', path)
-  else pendingFile = path
+/** A photograph stands for the shoot that it lies in. */
+export async function openFile(place: string): Promise<void> {
+  const isFolder = await isDirectory(place).catch(() => true) // should it be gone, opening it will tell
+  const folder = isFolder ? place : path.dirname(place)
+  if (pageIsReady) mainMessages.send('create-project', folder)
+  else pendingFolder = folder
 }
 
 function openArguments(args: string[]): void {
   for (const argument of args) {
     if (argument.startsWith(`${protocol}:`)) openLink(argument)
-    else if (existsSync(argument)) openFile(argument)
+    else void openFile(argument)
   }
 }
 

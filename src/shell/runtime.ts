@@ -1,12 +1,11 @@
-import { existsSync } from 'node:fs'
 import path from 'node:path'
 import { createRuntime } from '../../platform/runtime/runtime.ts'
-import { applicationName } from './environment.ts'
+import { applicationName, protocol } from './environment.ts'
 
 /** What the program was asked to open. Another instance may take it over, and it has another working folder. */
 export const startArguments = process.argv
   .slice(2)
-  .map(argument => (existsSync(argument) ? path.resolve(argument) : argument))
+  .map(argument => (argument.startsWith(`${protocol}:`) ? argument : path.resolve(argument)))
 
 /** The desktop under the application. */
 export const runtime = createRuntime({

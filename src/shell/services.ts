@@ -1,5 +1,4 @@
 import { execFile } from 'node:child_process'
-import { lstatSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { promisify } from 'node:util'
 import type { PathName } from '../../platform/runtime/types.ts'
@@ -20,7 +19,7 @@ const run = promisify(execFile)
 
 /** Answers for the members of `tessaryApi`. */
 export function initXpApiListeners(): void {
-  const { handle, answer, on } = mainMessages
+  const { handle, on } = mainMessages
   handle('app.getPath', name => runtime.path(name as PathName))
   handle('app.getVersion', () => version)
   handle('app.openOrvelle', async () => {
@@ -43,7 +42,6 @@ export function initXpApiListeners(): void {
   initFileSystem()
   initInstallation()
   initPhotoApps()
-  answer('is-directory', path => lstatSync(path).isDirectory())
   on('log', (level, ...data) => {
     if (level === 'info' || level === 'warn' || level === 'error') log[level](...data)
   })

@@ -2,16 +2,16 @@ import { expect, test } from 'vitest'
 import type { FileTransfer } from './channels.ts'
 import { planDestinations } from './transferPlan.ts'
 
-/** "image:name" goes to /to/name */
-const plan = (files: string[], existing: string[] = []) => {
+/** "image:name" goes to /to/name; there, a name that begins with "=" is that of a copy. */
+const plan = async (files: string[], there: string[] = []) => {
+  const existing = there.map(name => `/to/${name.replace('=', '')}`)
+  const isCopy = async (_: string, place: string) => there.includes(place.replace('/to/', '='))
   const transfers = files.map((file): FileTransfer => {
     const [assetId = '', name = ''] = file.split(':')
     return { assetId, origin: `/card/${name}`, destination: `/to/${name}`, type: '', isRootAssetFile: true }
   })
-  return planDestinations(
-    transfers,
-    existing.map(name => `/to/${name}`),
-  ).map(({ destination }) => destination.slice('/to/'.length))
+  const planned = await planDestinations(transfers, existing, new Set(['/to/promised.jpg']), isCopy)
+  return planned.map(({ destination }) => destination.slice('/to/'.length))
 }
 
 test.each<[string, string[], string[], string[]]>([
@@ -31,4 +31,11 @@ test.each<[string, string[], string[], string[]]>([
   ['sidecars named after the whole file follow it', ['1:a.cr2', '1:a.cr2.xmp'], ['a.cr2'], ['a_1.cr2', 'a_1.cr2.xmp']],
   ['files of no image go by themselves', [':a.cr2', ':a.xmp'], ['a.cr2'], ['a_1.cr2', 'a.xmp']],
   ['one image twice under one name', ['1:a.jpg', '1:a.jpg'], [], ['a.jpg', 'a_1.jpg']],
-])('%s', (_, files, existing, expected) => expect(plan(files, existing)).toEqual(expected))
+  ['what another copying will put there', ['1:promised.jpg'], [], ['promised_1.jpg']],
+  [
+    'what was copied before keeps its name, also if its image was cut in two',
+    ['1:a.cr2', '1:a.xmp', '2:a.jpg', '3:b.cr2', '3:b.xmp'],
+    ['=a.cr2', 'a.jpg', '=a_1.jpg', '=b.cr2', 'b.xmp'],
+    ['a.cr2', 'a.xmp', 'a_1.jpg', 'b_1.cr2', 'b_1.xmp'],
+  ],
+])('%s', async (_, files, there, expected) => expect(await plan(files, there)).toEqual(expected))

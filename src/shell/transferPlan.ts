@@ -5,16 +5,30 @@ import type { FileTransfer } from './channels.ts'
  * Gives each file a destination that is free, by adding "_1", "_2"… to its name. All files of an image get the same
  * number: a sidecar that kept its name would lie beside another photograph and give it wrong ratings. Letter case does
  * not make names different, since many disks do not tell them apart.
+ *
+ * A name is free as well where a copy of the same file has it: copying that was broken off goes on there. `promised`
+ * holds what others under way will put somewhere, and takes what is planned here.
  */
-export function planDestinations(transfers: readonly FileTransfer[], existing: Iterable<string>): FileTransfer[] {
+export async function planDestinations(
+  transfers: readonly FileTransfer[],
+  existing: Iterable<string>,
+  promised = new Set<string>(),
+  isCopy: (origin: string, place: string) => Promise<boolean> = async () => false,
+): Promise<FileTransfer[]> {
   const taken = new Set(Array.from(existing, comparable))
   const planned = [...transfers]
   for (const files of filesToNumberTogether(transfers)) {
+    const isPromised = (number: number) => files.some(file => promised.has(comparable(numbered(file, number))))
+    const isTaken = async (number: number) => {
+      const inTheWay = files.filter(file => taken.has(comparable(numbered(file, number))))
+      const copies = inTheWay.map(file => isCopy(transfers[file.index]!.origin, numbered(file, number)))
+      return !(await Promise.all(copies)).every(Boolean)
+    }
     let number = 0
-    while (files.some(file => taken.has(comparable(numbered(file, number))))) number++
+    while (isPromised(number) || (await isTaken(number)) || isPromised(number)) number++ // others plan meanwhile
     for (const file of files) {
       const destination = numbered(file, number)
-      taken.add(comparable(destination))
+      promised.add(comparable(destination))
       planned[file.index] = { ...transfers[file.index]!, destination }
     }
   }
@@ -28,7 +42,7 @@ interface Name {
 }
 
 const numbered = ({ stem, suffix }: Name, number: number) => `${stem}${number ? `_${number}` : ''}${suffix}`
-const comparable = (file: string) => path.normalize(file).normalize('NFC').toLowerCase()
+export const comparable = (file: string) => path.normalize(file).normalize('NFC').toLowerCase()
 
 /** The files of an image that go to one folder under one name; each of the other files for itself. */
 function filesToNumberTogether(transfers: readonly FileTransfer[]): Iterable<(Name & { index: number })[]> {

@@ -3,12 +3,18 @@ import os from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { FileTransfer } from './channels.ts'
-import { deleteXmpFiles } from './files.ts'
+import { driveTasks } from './helpers/driveTasks.ts'
 import { receiveMessage } from './messages.ts'
 import { store } from './store.ts'
 import { transferFiles } from './transfers.ts'
 
+vi.mock('./helpers/helpers.ts', () => ({
+  onDrive: (name: keyof typeof driveTasks, ...args: never[]) =>
+    (driveTasks[name] as (...args: never[]) => unknown)(...args),
+}))
 vi.mock('./log.ts', () => ({ log: { info() {}, error() {}, debug() {} } }))
+/** What lay at the destination when the last copy was made. */
+const meanwhile = vi.hoisted(() => ({ names: [] as string[] }))
 /** "locked.jpg" lies on another disk that cannot be written to. */
 vi.mock('node:fs/promises', async importOriginal => {
   const fs = await importOriginal<typeof import('node:fs/promises')>()
@@ -16,6 +22,10 @@ vi.mock('node:fs/promises', async importOriginal => {
   const isLocked = (file: unknown) => path.basename(String(file)) === 'locked.jpg'
   return {
     ...fs,
+    copyFile: async (from: string, to: string, mode: number) => {
+      await fs.copyFile(from, to, mode)
+      meanwhile.names = await fs.readdir(path.dirname(to))
+    },
     rename: (from: string, to: string) => (isLocked(from) ? refuse('EXDEV') : fs.rename(from, to)),
     rm: (file: string, options?: object) => (isLocked(file) ? refuse('EROFS') : fs.rm(file, options)),
   }
@@ -47,6 +57,27 @@ test('copies keep their content and times, and leave what exists alone', async (
   expect((await stat(at('out/a_1.jpg'))).mtime).toEqual(taken)
   expect(await readFile(at('out/a.jpg'), 'utf8')).toBe('another')
   expect(await readdir(at('out'))).toHaveLength(2)
+})
+
+test('a photograph gets its name only when it is whole', async () => {
+  await transferFiles([transfer('a.jpg')], 'copy')
+  expect(meanwhile.names).toHaveLength(1)
+  expect(meanwhile.names).not.toContain('a.jpg')
+  expect(await readdir(at('out'))).toEqual(['a.jpg'])
+})
+
+test('copying again completes what was broken off, under the same names', async () => {
+  const files = [transfer('a.jpg'), transfer('b.jpg'), transfer('c.jpg')]
+  await transferFiles(files.slice(0, 2), 'copy')
+  const left = `.${os.hostname()}-4194305-1.part` // no process has so high a number
+  await writeFile(at(`out/${left}`), 'phot')
+  const { ino } = await stat(at('out/a.jpg'))
+  const results = await transferFiles(files, 'copy')
+  expect(results.map(({ type }) => type)).toEqual(['success', 'success', 'success'])
+  expect(await readdir(at('out'))).toEqual(['a.jpg', 'b.jpg', 'c.jpg'])
+  expect((await stat(at('out/a.jpg'))).ino).toBe(ino)
+  await transferFiles([transfer('a.jpg', 'a.jpg')], 'copy')
+  expect(await readdir(folder), 'a copy beside the photograph is wanted').toContain('a_1.jpg')
 })
 
 test.each(['copy', 'move'] as const)(
@@ -100,7 +131,7 @@ test('removes sidecars at any depth, but none behind a link', async () => {
     await writeFile(at(name), '')
   await symlink(at('elsewhere'), at('shoot/linked'))
   await chmod(at('shoot/A.XMP'), 0o444)
-  expect(await deleteXmpFiles(at('shoot'))).toBe(2)
+  expect(await driveTasks.deleteSidecars(at('shoot'))).toBe(2)
   expect(await readdir(at('shoot/day 1'))).toEqual(['b.jpg'])
   expect(await readdir(at('elsewhere'))).toEqual(['c.xmp'])
 })

@@ -38,9 +38,11 @@ test('a second start hands over its link and its folder, and ends', async () => 
   expect(await once(second, 'exit')).toEqual([0, null])
   const heard = () => app.page.evaluate(() => (window as unknown as { heard: unknown[] }).heard)
   await until(async () => (await heard()).length === 3)
-  expect(await heard()).toEqual([
-    ['create-project', folder],
-    ['deep-link-opened', link],
-    ['auth-token-received', link],
-  ])
+  expect(await heard()).toEqual(
+    expect.arrayContaining([
+      ['create-project', folder],
+      ['deep-link-opened', link],
+      ['auth-token-received', link],
+    ]),
+  )
 })

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { expect, test } from 'vitest'
@@ -11,6 +12,19 @@ test.each<[string, (app: App) => unknown]>([
   ['the main process gets TERM', app => app.process.kill('SIGTERM')],
   ['the main process is killed', app => app.process.kill('SIGKILL')],
   ['the browser is killed', async app => process.kill(await processOf(app, '--remote-debugging-pipe'), 'SIGKILL')],
+  [
+    'it is ended while a drive hangs',
+    async app => {
+      const card = path.join(app.data, 'card') // nobody ever writes to it
+      execFileSync('mkfifo', [card])
+      const file = { assetId: '', type: 'jpg', isRootAssetFile: true, origin: card, destination: `${card}.jpg` }
+      await app.page.evaluate(file => {
+        void tessaryApi.fileSystem.transferFiles([file], 'copy', { subscribeToAbort() {} })
+      }, file)
+      await until(async () => (await readFile(path.join(app.data, 'logs/main.log'), 'utf8')).includes('Copying'))
+      app.process.kill('SIGTERM')
+    },
+  ],
   [
     'the engine is killed, then the window closed',
     async app => {

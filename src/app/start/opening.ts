@@ -9,7 +9,7 @@ let link: string | undefined
 
 export function openingWorkflow(): void {
   tessaryApi.messages.on('create-project', (_, path) => {
-    folder = folderOf(path)
+    folder = path
     openWhatWaits()
   })
   tessaryApi.messages.on('deep-link-opened', (_, address) => {
@@ -17,16 +17,6 @@ export function openingWorkflow(): void {
     openWhatWaits()
   })
   appHistory.subscribe(openWhatWaits)
-}
-
-/** A photograph stands for the shoot that it lies in. */
-function folderOf(path: string): string {
-  const { isDirectory, path: paths } = tessaryApi.fileHelper
-  try {
-    return isDirectory(path) ? path : paths.dirname(path)
-  } catch {
-    return path // it is gone, which opening it will tell
-  }
 }
 
 let announced: Promise<unknown> | undefined

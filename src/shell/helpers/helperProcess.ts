@@ -9,16 +9,22 @@ type Listener = (reply: unknown) => void
  */
 export class HelperProcess<Message, Reply> {
   #script: string
+  #environment: NodeJS.ProcessEnv
   #child: ChildProcess | undefined
 
-  constructor(script: string) {
+  constructor(script: string, environment: NodeJS.ProcessEnv = {}) {
     this.#script = fileURLToPath(new URL(script, import.meta.url))
+    this.#environment = environment
     process.on('exit', () => this.#child?.kill())
   }
 
   start(): ChildProcess {
     if (this.#child?.connected) return this.#child
-    const child = fork(this.#script, { execArgv: QUIETLY, serialization: 'advanced' })
+    const child = fork(this.#script, {
+      execArgv: QUIETLY,
+      serialization: 'advanced',
+      env: { ...process.env, ...this.#environment },
+    })
     child.setMaxListeners(0) // one for each request that is under way
     this.#child = child
     return child

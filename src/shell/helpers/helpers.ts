@@ -1,5 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { fileURLToPath } from 'node:url'
+import { unpack } from '../../../platform/runtime/wire.ts'
+import type { DriveTasks } from './driveTasks.ts'
+import type { DriveReply, DriveTask } from './driveWorker.ts'
 import { HelperProcess } from './helperProcess.ts'
 import type { Command, CommandOptions, CommandResult } from './spawnWorker.ts'
 import type { SystemInfoReply } from './systemInfoWorker.ts'
@@ -10,6 +13,8 @@ export const spawnWorker = new HelperProcess<Command, CommandResult & { taskId: 
 export const utilSpawnWorker = new HelperProcess<UtilityTask, UtilityReply>('utilSpawnWorker.ts')
 /** Of its own, since it may be busy for long. */
 export const captureOneWorker = new HelperProcess<UtilityTask, UtilityReply>('utilSpawnWorker.ts')
+/** Each task of a drive that hangs takes one of its threads for good. */
+const driveWorker = new HelperProcess<DriveTask, DriveReply>('driveWorker.ts', { UV_THREADPOOL_SIZE: '64' })
 const systemInfoWorker = new HelperProcess<string, SystemInfoReply>('systemInfoWorker.ts')
 
 /**
@@ -43,4 +48,16 @@ export async function getSystemInfo(name: string): Promise<unknown> {
   const { info, error } = await systemInfoWorker.request(name, reply => reply.event === name)
   if (error) throw error
   return info
+}
+
+/** Whatever touches the photographer's files: their drives may hang, and this process must not. */
+export async function onDrive<Name extends keyof DriveTasks>(
+  name: Name,
+  ...args: Parameters<DriveTasks[Name]>
+): Promise<Awaited<ReturnType<DriveTasks[Name]>>> {
+  const taskId = randomUUID()
+  const { answer } = await driveWorker.request({ name, args, taskId }, reply => reply.taskId === taskId)
+  const [error, value] = unpack(answer) as [Error | null, Awaited<ReturnType<DriveTasks[Name]>>]
+  if (error) throw error
+  return value
 }

@@ -1,0 +1,32 @@
+import { constants } from 'node:fs'
+import { access, lstat, readdir, rm, stat } from 'node:fs/promises'
+import path from 'node:path'
+import { copy, isCopy, listDestination, move } from './copying.ts'
+
+/** What can be done on the photographer's drives; `onDrive` asks for it. */
+export const driveTasks = {
+  copy,
+  move,
+  isCopy,
+  listDestination,
+  list: (folder: string) => readdir(folder),
+  isDirectory: async (place: string) => (await lstat(place)).isDirectory(),
+  modifiedTime: async (place: string) => (await lstat(place)).mtime,
+  isReadable: (place: string) =>
+    access(place, constants.R_OK).then(
+      () => true,
+      () => false,
+    ),
+  sumSizes: async (files: string[]) => {
+    const sizes = await Promise.all(files.map(async file => (await stat(file)).size))
+    return sizes.reduce((sum, size) => sum + size, 0)
+  },
+  /** At any depth, but not in folders that are only linked here: they belong to something else. */
+  deleteSidecars: async (folder: string) => {
+    const entries = await readdir(folder, { recursive: true, withFileTypes: true })
+    const sidecars = entries.filter(entry => !entry.isDirectory() && /\.xmp$/i.test(entry.name))
+    await Promise.all(sidecars.map(({ parentPath, name }) => rm(path.join(parentPath, name), { force: true })))
+    return sidecars.length
+  },
+}
+export type DriveTasks = typeof driveTasks
