@@ -1,7 +1,7 @@
 import type { AssetAttributes, AssetsDocument, SceneAttributes } from '../platform/engine/contract.ts'
 import { PROJECT_COMPLETE_MASK } from '../platform/engine/contract.ts'
 import { configureAppStore } from '../src/app/store.ts'
-import { selectRankingInForce } from '../src/assessments/select/ranking.ts'
+import { selectRankNewImages } from '../src/assessments/select/ranking.ts'
 import { projectActivated } from '../src/core/actions.ts'
 import { flagsChanged, type Surroundings } from '../src/core/surroundings.ts'
 import { imagesFetched } from '../src/images/images.ts'
@@ -82,7 +82,7 @@ export function storeWith(
     imagesFetched({
       projectId: 'p',
       images: smallDocument(images),
-      ...(ranked && selectRankingInForce(store.getState())),
+      rank: ranked ? selectRankNewImages(store.getState()) : undefined,
     }),
   )
   return store

@@ -2,7 +2,7 @@
 // order, the position of the active image, ranking and counts.
 
 import { configureAppStore } from '../../src/app/store.ts'
-import { selectRankingInForce } from '../../src/assessments/select/ranking.ts'
+import { selectRankNewImages } from '../../src/assessments/select/ranking.ts'
 import { projectActivated } from '../../src/core/actions.ts'
 import type { RootState } from '../../src/core/store.ts'
 import { flagsChanged } from '../../src/core/surroundings.ts'
@@ -50,7 +50,7 @@ console.log(
 measure('opening, from the parsed document', 5, () => {
   dispatch(projectActivated({ id: 'another' }))
   dispatch(projectActivated({ id: project.id }))
-  return () => dispatch(imagesFetched({ projectId: project.id, images: assets, ...selectRankingInForce(getState()) }))
+  return () => dispatch(imagesFetched({ projectId: project.id, images: assets, rank: selectRankNewImages(getState()) }))
 })
 const ids = assets.data.map(({ id }) => id)
 const anyId = () => ids[Math.floor(Math.random() * ids.length)]!

@@ -1,11 +1,10 @@
 import { authTokenStore } from '../clients/signIn/tokens.ts'
-import { projectActivated } from '../core/actions.ts'
+import { closeProject, projectActivated } from '../core/actions.ts'
 import { appHistory } from '../core/appHistory.ts'
 import { listen } from '../core/listeners.ts'
 import { routes } from '../core/routes.ts'
 import type { AppStore } from '../core/store.ts'
 import { routeChanged } from '../core/surroundings.ts'
-import { closeProject } from '../projects/state.ts'
 
 /** The store knows where the window is, and the open project is what it shows. */
 export function routingWorkflow({ dispatch }: AppStore): void {

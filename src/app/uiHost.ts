@@ -2,6 +2,8 @@ import { useMemo } from 'react'
 import { useSelector } from 'react-redux'
 import { contactSupport } from '../analytics/supportPack.ts'
 import { openInBrowser } from '../clients/signIn/openInBrowser.ts'
+import { selectEffectiveShortcuts } from '../commands/select.ts'
+import { ThemePillCorner } from '../commands/views/ThemePill.tsx'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { log } from '../core/log.ts'
 import { platform } from '../core/platform.ts'
@@ -9,7 +11,7 @@ import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import { useIpcListener } from '../core/useIpcListener.ts'
 import { usePrompt } from '../guidance/usePrompt.ts'
-import { selectEffectiveShortcuts, selectShownTheme } from '../preferences/select.ts'
+import { selectShownTheme } from '../preferences/select.ts'
 import { useIngestStartingRecently } from '../projects/useIngestStartingRecently.ts'
 import type { UiHost } from '../ui/host.tsx'
 import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
@@ -23,6 +25,7 @@ const projectViews = ['/project/grid', '/project/loupe', '/project/scenes']
 /** What the interface kit gets of the application. */
 export const uiHost: Partial<UiHost> = {
   useTheme: () => useSelector(selectShownTheme),
+  ThemeChoice: ThemePillCorner,
 
   useToastSurroundings() {
     const isProjectView = projectViews.includes(useSelector(selectRoute))

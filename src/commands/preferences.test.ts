@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { ArrowControlSetting, type Preferences, RatingControlType } from '../preferences/model/preferences.ts'
 import * as select from '../preferences/select.ts'
 import { preferencesActions as actions, preferences } from '../preferences/state.ts'
+import { selectArrowControlSetting, selectRatingControlType } from './select.ts'
 
 type Action = Parameters<typeof preferences.reducer>[1]
 const defaults = preferences.getInitialState()
@@ -13,10 +14,10 @@ test('choosing an arrow layout and going back leaves no trace, other keys stay',
   const own = { keyboardShortcuts: { undo: 'U', 'rate-red': 'R' } }
   const turned = after(own, actions.setArrowControlSetting(imageLeftRightFaceUpDown))
   expect(Object.keys(turned.keyboardShortcuts)).toHaveLength(14)
-  expect(select.selectArrowControlSetting({ preferences: turned })).toBe(imageLeftRightFaceUpDown)
+  expect(selectArrowControlSetting({ preferences: turned })).toBe(imageLeftRightFaceUpDown)
   const back = preferences.reducer(turned, actions.setArrowControlSetting(imageUpDownFaceLeftRight))
   expect(back.keyboardShortcuts).toEqual(own.keyboardShortcuts)
-  expect(select.selectArrowControlSetting({ preferences: back })).toBe(imageUpDownFaceLeftRight)
+  expect(selectArrowControlSetting({ preferences: back })).toBe(imageUpDownFaceLeftRight)
 })
 
 test.each([
@@ -25,7 +26,7 @@ test.each([
   [{ 'rate-red': 'R' }, imageUpDownFaceLeftRight, 'userCustom'],
 ])('with the keys %o the layouts read %s and %s', (keyboardShortcuts, arrows, ratings) => {
   const state = { preferences: after({ keyboardShortcuts }) }
-  expect([select.selectArrowControlSetting(state), select.selectRatingControlType(state)]).toEqual([arrows, ratings])
+  expect([selectArrowControlSetting(state), selectRatingControlType(state)]).toEqual([arrows, ratings])
 })
 
 test('going back to standard rating keys drops the own ones of these commands', () => {

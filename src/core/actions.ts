@@ -18,6 +18,9 @@ export const windowLeaving = createAction('windowLeaving')
 /** A project becomes the open one: its images replace the former ones. */
 export const projectActivated = createAction<{ id: string; trigger?: string }>('projects/projectActivated')
 
+/** No project is open any more. */
+export const closeProject = createAction<{ id: string }>('projects/closeProject')
+
 /** The open project's images are there; `projectFilters` are those saved when it was last left. */
 export const openProjectReady = createAction<{
   id: string

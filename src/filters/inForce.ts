@@ -1,4 +1,3 @@
-import { FirstPassPlusAssessmentType as Class } from '../assessments/model/classes.ts'
 import type { HighlightSets } from '../assessments/model/highlights.ts'
 import { selectImagePersonMap, selectPeopleData } from '../assessments/people.ts'
 import { selectShootHighlightSets } from '../assessments/select/highlights.ts'
@@ -8,7 +7,9 @@ import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { type Filter, type Filters, type FilterValue, isMultiValueFilterType } from '../images/model/filter.ts'
 import type { Asset } from '../images/model/image.ts'
-import { selectImagesById, selectImagesProject } from '../images/select.ts'
+import { FirstPassPlusAssessmentType as Class } from '../images/model/verdict.ts'
+import { selectImagesById } from '../images/select.ts'
+import { selectImagesProject } from '../projects/select.ts'
 import { buildFilterPredicate, type FilterContext, type ImagePredicate, isActiveFilter } from './model/predicate.ts'
 
 const withoutPeople = remember((filters: Filters): Filters => {

@@ -3,9 +3,10 @@ import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { directionless, isSortKey, orderByName, orderByValue, type SortKey, sortValueOf } from '../images/model/sort.ts'
-import { selectImagesById, selectImagesProject } from '../images/select.ts'
+import { selectImagesById } from '../images/select.ts'
 import { selectDefaultSortOrder } from '../preferences/select.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
+import { selectImagesProject } from '../projects/select.ts'
 
 /** The engine sorts its answers by these. */
 export const selectSortSetting = (state: RootState) => sortSetting(state.images.sortKey, state.images.sortDirection)

@@ -1,4 +1,3 @@
-import { firstPassPlusResultsEqual } from '../assessments/model/classes.ts'
 import { rankShownImages } from '../assessments/model/rankImages.ts'
 import { profiled } from '../assessments/profile.ts'
 import { selectRankingInForce } from '../assessments/select/ranking.ts'
@@ -6,6 +5,7 @@ import { placeOf, recordAt, recordOf } from '../core/records.ts'
 import type { RootState } from '../core/store.ts'
 import { type ImageUpdates, overlayPendingUpdates } from '../images/imageUpdates.ts'
 import type { Asset, ImageUpdate } from '../images/model/image.ts'
+import { firstPassPlusResultsEqual } from '../images/model/verdict.ts'
 import { selectAllImages, selectImagesById, selectSceneGroups } from '../images/select.ts'
 import { placesOfScene, selectSceneMembers } from './scenes.ts'
 

@@ -27,7 +27,8 @@ const images = { a: {}, b: {}, c: {} }
 
 async function program() {
   const { appStore } = await import('../app/store.ts')
-  const { closeProject, projectsFetched } = await import('../projects/state.ts')
+  const { closeProject } = await import('../core/actions.ts')
+  const { projectsFetched } = await import('../projects/state.ts')
   const { openProject } = await import('./workflows.ts')
   const { projectEvents } = await import('./engineEvents.ts')
   const { addFoundImage, imageUpdates, imageUpdatesWorkflow } = await import('../viewer/engineFindings.ts')

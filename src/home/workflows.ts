@@ -1,12 +1,12 @@
 import type { ProjectResource } from '../../platform/engine/contract.ts'
-import { selectRankingInForce } from '../assessments/select/ranking.ts'
+import { selectRankNewImages } from '../assessments/select/ranking.ts'
 import { capabilitiesHeard } from '../clients/capabilities/resync.ts'
 import { selectAvailableCapabilities } from '../clients/capabilities/state.ts'
 import { quorrinBaseUrl } from '../clients/engine/address.ts'
 import { readAssets } from '../clients/engine/assets.ts'
 import { request } from '../clients/engine/request.ts'
 import type { RequestError } from '../clients/engine/result.ts'
-import { openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
+import { closeProject, openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
 import { finishNow } from '../core/afterPaint.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appHistory } from '../core/appHistory.ts'
@@ -27,7 +27,6 @@ import { isProjectEntry } from '../projects/model/openProjects.ts'
 import { type Project, ProjectStatus } from '../projects/model/project.ts'
 import { selectActiveProjectId, selectProjectById } from '../projects/select.ts'
 import {
-  closeProject,
   createProject,
   projectCreated,
   projectCreationFailed,
@@ -206,7 +205,9 @@ export function fetchImages(projectId: string): Promise<boolean> {
     if (error) appStore.dispatch(imagesFetchFailed({ projectId, error }))
     else {
       const keep = (imageId: string, found: object) => unsavedEdits.keep(imageId, found, askedAt)
-      appStore.dispatch(imagesFetched({ projectId, images: data, keep, ...selectRankingInForce(appStore.getState()) }))
+      appStore.dispatch(
+        imagesFetched({ projectId, images: data, keep, rank: selectRankNewImages(appStore.getState()) }),
+      )
     }
     return !error
   })

@@ -3,7 +3,7 @@ import type { AssetResource, AssetsDocument } from '../../platform/engine/contra
 import { imagesDeleted, openProjectReady, projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
 import { addRecords, editRecords, keepRecords, noRecords, type Records, recordOf } from '../core/records.ts'
-import { normalizeProjectAssets, type RankingInForce } from './model/assets.ts'
+import { normalizeProjectAssets, type RankNewImages } from './model/assets.ts'
 import { decideImages, updateImages } from './model/changes.ts'
 import {
   addFilterValue,
@@ -63,9 +63,12 @@ export const imagesInitialState: ImagesState = {
 export const fetchImagesRequest = createAction<{ projectId: string; showLoadingSpinner?: boolean }>('images/request')
 export const imagesFetched = createAction<FetchedImages>('images/fetched')
 export const imagesFetchFailed = createAction<{ projectId: string; error?: unknown }>('images/fetchFailed')
-export const projectAssetsAdded = createAction<
-  { projectId: string; assets: readonly AssetResource[]; included?: AssetsDocument['included'] } & RankingInForce
->('images/added')
+export const projectAssetsAdded = createAction<{
+  projectId: string
+  assets: readonly AssetResource[]
+  included?: AssetsDocument['included']
+  rank?: RankNewImages
+}>('images/added')
 /** What the engine found: gathered, some times a second at most. */
 export const imageAttributesUpdated = createAction<readonly ImageUpdate[]>('images/attributesUpdated')
 /** What the photographer decided: the one change that undo knows. */
@@ -95,9 +98,11 @@ export const filtersOpenSet = createAction<boolean>('images/filtersOpenSet')
 /** Filters, order and panel as the photographer left them. */
 export const viewRestored = createAction<Partial<ImagesView>>('images/viewRestored')
 
-export interface FetchedImages extends RankingInForce {
+export interface FetchedImages {
   projectId: string
   images: AssetsDocument
+  /** Absent while ranking is switched off. */
+  rank?: RankNewImages
   /** Puts back what the photographer decided after the engine was asked. */
   keep?: (id: string, found: Partial<Asset>) => Partial<Asset>
 }
@@ -118,12 +123,12 @@ export const imagesReducer = plainReducer(imagesInitialState, on => [
   on(imagesFetchFailed, (state, { projectId }) =>
     projectId === state.projectId ? { ...state, imagesLoading: false } : state,
   ),
-  on(projectAssetsAdded, (state, { projectId, assets, included, ...ranking }) => {
+  on(projectAssetsAdded, (state, { projectId, assets, included, rank }) => {
     if (projectId !== state.projectId) return state
     const fresh = new Map(assets.map(asset => [asset.id, asset]))
     for (const id of fresh.keys()) if (recordOf(state.images, id)) fresh.delete(id)
     const document = { data: [...fresh.values()], included }
-    return withImages(state, addRecords(state.images, normalizeProjectAssets(document, ranking).buckets.flat()))
+    return withImages(state, addRecords(state.images, normalizeProjectAssets(document, rank).buckets.flat()))
   }),
   on(imagesDeleted, (state, { activeProjectId, assetIds }) => {
     if (activeProjectId !== state.projectId) return state
@@ -192,8 +197,8 @@ function withFilter(state: ImagesState, type: FilterType, filter: Filter | undef
 }
 
 /** The engine's new reading, with what only this page knows of the images. */
-function replaceImages(former: Records<Asset>, { images, keep, ...ranking }: FetchedImages): Records<Asset> {
-  return editRecords(normalizeProjectAssets(images, ranking), change => {
+function replaceImages(former: Records<Asset>, { images, keep, rank }: FetchedImages): Records<Asset> {
+  return editRecords(normalizeProjectAssets(images, rank), change => {
     for (let place = 0; place < images.data.length; place++)
       change(place, found => {
         const image = (keep?.(found.id, found) ?? found) as Asset

@@ -3,7 +3,6 @@ import { allPlaces, type Groups, groupColumn } from '../core/columns.ts'
 import { Order, placeOf, RecordList, type Records, recordOf } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
-import { isProjectProcessed } from '../projects/model/project.ts'
 import type { Asset } from './model/image.ts'
 
 // ------------------------------------------------------------------------------------------- images
@@ -34,13 +33,6 @@ export const hasFaces = ({ status }: Asset) => (status & ImageStatus.Faces) !== 
 export const hasAssessments = ({ status }: Asset) => (status & ImageStatus.Assessments) !== 0
 export const hasFirstPassResult = ({ firstPassResult }: Asset) => !!firstPassResult
 
-const awaitingFirstPass = remember((isComplete: boolean) => (image: Asset) => !isComplete && !hasFirstPassResult(image))
-/** Tells of an image whether its verdict is still to come. */
-export function selectIsAwaitingFirstPass(state: RootState): (image: Asset) => boolean {
-  const project = selectImagesProject(state)
-  return awaitingFirstPass(!!project && isProjectProcessed(project))
-}
-
 const scenes = groupColumn((image: Asset, _: undefined) => image.sceneId)
 /** The scenes of the project by place; keeps its reference while no image changes its scene. */
 export const selectSceneGroups = (state: RootState): Groups => scenes(state.images.images, undefined)
@@ -55,10 +47,6 @@ const sceneIds = remember(
 )
 export const selectSceneIdByImageId = (state: RootState): SceneIds =>
   sceneIds(state.images.images.ids, selectSceneGroups(state))
-
-/** The project whose images are held. */
-export const selectImagesProject = (state: RootState) =>
-  state.images.projectId === null ? undefined : state.projects.projects[state.images.projectId]
 
 // ------------------------------------------------------------------------------------------- what is active and selected
 

@@ -2,7 +2,6 @@ import { createAction } from '@reduxjs/toolkit'
 import type { FaceResource } from '../../platform/engine/contract.ts'
 import { projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
-import type { PanAndZoom } from '../viewer/model/panZoom.ts'
 import { noteNavigation } from './navigation.ts'
 
 declare module '../core/store.ts' {
@@ -32,6 +31,15 @@ export interface ViewerState {
   closeUpsPanAndZoom: PanAndZoom
   fileTransfer: FileTransfer
   firstPassExplainerImageId: string | null
+}
+export interface Point {
+  x: number
+  y: number
+}
+/** Which part of the content is seen: 0 its start, 1 its end, on each axis. */
+export interface PanAndZoom {
+  position: Point
+  zoom: number
 }
 /** A running copy or move of files. */
 export interface FileTransfer {

@@ -1,20 +1,12 @@
-import { createSelector } from '@reduxjs/toolkit'
-import { groupShortcuts } from '../commands/keyboard.ts'
-import { defaultCombo, defaultKeyboardShortcuts, type ShortcutDefinition } from '../commands/model/table.ts'
-import { platform } from '../core/platform.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { colours } from '../ui/colours.ts'
-import { arrowControlShortcutSchemes, matchesScheme, ratingControlShortcutSchemes } from './model/keySchemes.ts'
 import {
-  ArrowControlSetting,
   AssessmentColorType,
   CloseUpsAssessmentViewType,
   DEFAULT_FILENAME_FORMULA,
   MainPanelAssessmentViewType,
   type Preferences,
-  RatingControlType,
-  type ShortcutOverrides,
 } from './model/preferences.ts'
 
 /**
@@ -80,32 +72,6 @@ export const selectDuplicateStackModalDismissalCount = preference(p => p.import.
 const NO_MAPPINGS: NonNullable<Preferences['autoRate']> = {}
 
 // ------------------------------------------------------------------------------------ derived from several fields
-
-export const defaultShortcutCombos: ShortcutOverrides = Object.fromEntries(
-  Object.entries<ShortcutDefinition>(defaultKeyboardShortcuts).map(([id, row]) => [id, defaultCombo(row, platform)]),
-)
-
-export const selectEffectiveShortcuts = createSelector(
-  [selectKeyboardShortcutOverrides],
-  (overrides): ShortcutOverrides => ({ ...defaultShortcutCombos, ...overrides }),
-)
-
-/** The same as the page's key handler reads it. */
-export const selectGroupedShortcuts = createSelector([selectKeyboardShortcutOverrides], overrides =>
-  groupShortcuts(platform, overrides),
-)
-
-export const selectArrowControlSetting = createSelector([selectEffectiveShortcuts], shortcuts => {
-  const { imageLeftRightFaceUpDown, imageUpDownFaceLeftRight, userCustom } = ArrowControlSetting
-  const layouts = [imageLeftRightFaceUpDown, imageUpDownFaceLeftRight] as const
-  return layouts.find(layout => matchesScheme(shortcuts, arrowControlShortcutSchemes[layout])) ?? userCustom
-})
-
-export const selectRatingControlType = createSelector([selectEffectiveShortcuts], shortcuts => {
-  const { standard, photoMechanic, userCustom } = RatingControlType
-  const layouts = [standard, photoMechanic] as const
-  return layouts.find(layout => matchesScheme(shortcuts, ratingControlShortcutSchemes[layout])) ?? userCustom
-})
 
 export const selectCloseUpsAssessmentsVisible = (state: Pick<RootState, 'preferences'>) =>
   selectCloseUpsAssessmentViewType(state) !== CloseUpsAssessmentViewType.none

@@ -1,16 +1,16 @@
 import { isAnyOf } from '@reduxjs/toolkit'
 import { ImageStatus } from '../../platform/engine/contract.ts'
-import { projectActivated } from '../core/actions.ts'
+import { closeProject, projectActivated } from '../core/actions.ts'
 import { numberColumn } from '../core/columns.ts'
 import { listen } from '../core/listeners.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
-import { selectImagesById, selectImagesProject } from '../images/select.ts'
+import { selectImagesById } from '../images/select.ts'
 import { isProjectProcessed, ProjectStatus } from './model/project.ts'
 import { createTickTimer, type TickTimer } from './model/tickTimer.ts'
 import { type TimeRemaining, timeRemainingMessage } from './model/timeRemaining.ts'
-import { closeProject } from './state.ts'
+import { selectImagesProject } from './select.ts'
 
 // How far the engine has got with the open project, and how long it will still take.
 

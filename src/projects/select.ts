@@ -1,5 +1,8 @@
 import { createSelector } from '@reduxjs/toolkit'
+import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
+import type { Asset } from '../images/model/image.ts'
+import { hasFirstPassResult } from '../images/select.ts'
 import { isLongUnused, projectsForTab, shootTypeCategories } from './model/home.ts'
 import { isUnfinished, mergeIngestions, withProgress } from './model/ingestions.ts'
 import { isProjectEntry, type ProjectUiState } from './model/openProjects.ts'
@@ -135,3 +138,14 @@ export const selectShootTypeCategoryTabs = createSelector([selectAllProjects], s
 export const selectAutoArchiveCandidateIds = createSelector([selectAllProjects], projects =>
   projects.filter(project => isLongUnused(project, Date.now())).map(project => project.id),
 )
+
+/** The project whose images are held. */
+export const selectImagesProject = (state: RootState) =>
+  state.images.projectId === null ? undefined : state.projects.projects[state.images.projectId]
+
+const awaitingFirstPass = remember((isComplete: boolean) => (image: Asset) => !isComplete && !hasFirstPassResult(image))
+/** Tells of an image whether its verdict is still to come. */
+export function selectIsAwaitingFirstPass(state: RootState): (image: Asset) => boolean {
+  const project = selectImagesProject(state)
+  return awaitingFirstPass(!!project && isProjectProcessed(project))
+}

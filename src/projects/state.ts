@@ -1,5 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
-import { imagesDeleted, openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
+import { closeProject, imagesDeleted, openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
 import { dropId, putId } from '../core/idMap.ts'
 import type { ProjectCreation } from './model/creation.ts'
 import {
@@ -181,9 +181,6 @@ export const projects = createSlice({
     // ------------------------------------------------------------------------------------ opening and closing
     /** Only its tab asks for it: others go through `tabManager`. */
     openProject: starts<{ projectId: string; trigger?: string; individualFileSelected?: boolean }>(),
-    closeProject(state, _: PayloadAction<{ id: string }>) {
-      state.activeProjectId = null
-    },
     openIngestion(state, { payload }: PayloadAction<{ projectId: string; openAtIndex?: number | null }>) {
       state.activeProjectId = null
       state.openProjects = insertAtIndex(state.openProjects, { ingestId: payload.projectId }, payload.openAtIndex)
@@ -350,6 +347,9 @@ export const projects = createSlice({
       .addCase(projectActivated, (state, { payload }) => {
         state.activeProjectId = payload.id
       })
+      .addCase(closeProject, state => {
+        state.activeProjectId = null
+      })
       .addCase(openProjectReady, (state, { payload: { id, activeFilters } }) => {
         if (isProjectEntry(state.openProjects[id])) return
         state.openProjects[id] = {
@@ -397,7 +397,6 @@ export const {
   projectUpdatedFromEngine,
   setProjectAssetCount,
   openProject,
-  closeProject,
   openIngestion,
   saveOpenProjectState,
   setProjectView,

@@ -1,5 +1,5 @@
 import { domAnimation, LazyMotion } from 'motion/react'
-import { createContext, type ReactNode, useContext } from 'react'
+import { type ComponentType, createContext, type ReactNode, useContext } from 'react'
 import type { ShortcutRecord } from './keys/shortcuts.ts'
 import type { Dialogs } from './modal/requests.ts'
 
@@ -12,6 +12,8 @@ export type Theme = 'light' | 'dark'
 export interface UiHost {
   /** The theme in force: the preference, the system's theme and the feature flag are weighed already. */
   useTheme(): Theme
+  /** Chooses the theme on screens that have no preferences yet. */
+  ThemeChoice: ComponentType
   useToastSurroundings(): ToastSurroundings
   useBackupsInProgress(): readonly BackupInProgress[]
   /** Less than a minute ago, and the photographer has not gone elsewhere since. */
@@ -52,6 +54,7 @@ export interface BackupInProgress {
 
 const bareHost: UiHost = {
   useTheme: () => 'light',
+  ThemeChoice: () => null,
   useToastSurroundings: () => ({ isProjectView: false, isSidePanelOpen: false }),
   useBackupsInProgress: () => [],
   useIngestStartingRecently: () => false,

@@ -1,9 +1,8 @@
 import { isAnyOf } from '@reduxjs/toolkit'
-import { projectActivated } from '../core/actions.ts'
+import { closeProject, projectActivated } from '../core/actions.ts'
 import { listen } from '../core/listeners.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
 import { setActiveImageId } from '../images/viewer.ts'
-import { closeProject } from '../projects/state.ts'
 import { createSpeedometer, imagesAhead } from './model/travel.ts'
 
 const INTERVAL_MS = 200

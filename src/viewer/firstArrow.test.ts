@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { configureAppStore } from '../app/store.ts'
+import { selectArrowControlSetting } from '../commands/select.ts'
 import { ArrowControlSetting } from '../preferences/model/preferences.ts'
-import { selectArrowControlSetting } from '../preferences/select.ts'
 
 beforeEach(() => vi.resetModules())
 

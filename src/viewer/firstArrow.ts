@@ -1,7 +1,7 @@
 import type { CommandAction } from '../commands/model/table.ts'
+import { selectArrowControlSetting } from '../commands/select.ts'
 import type { AppStore } from '../core/store.ts'
 import { ArrowControlSetting } from '../preferences/model/preferences.ts'
-import { selectArrowControlSetting } from '../preferences/select.ts'
 import { preferencesActions } from '../preferences/state.ts'
 
 const { imageLeftRightFaceUpDown, imageUpDownFaceLeftRight } = ArrowControlSetting

@@ -1,7 +1,7 @@
+import { selectArrowControlSetting, selectEffectiveShortcuts } from '../commands/select.ts'
 import { platform } from '../core/platform.ts'
 import type { RootState } from '../core/store.ts'
 import { ArrowControlSetting } from '../preferences/model/preferences.ts'
-import { selectArrowControlSetting, selectEffectiveShortcuts } from '../preferences/select.ts'
 import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { type ImageList, sceneEndIndex, sceneStartIndex } from './model/navigation.ts'

@@ -1,10 +1,10 @@
+import { defaultShortcutCombos } from '../../commands/select.ts'
 import { arrowControlShortcutSchemes, ratingControlShortcutSchemes } from '../../preferences/model/keySchemes.ts'
 import {
   ArrowControlSetting,
   CloseUpsAssessmentViewType,
   MainPanelAssessmentViewType,
 } from '../../preferences/model/preferences.ts'
-import { defaultShortcutCombos } from '../../preferences/select.ts'
 import { PROJECT_FILTER_TYPES } from '../../projects/model/openProjects.ts'
 
 /** State as an earlier version stored it: any part may be missing or of another shape. */

@@ -1,6 +1,5 @@
-import { projectActivated, requestLogout } from '../../core/actions.ts'
+import { closeProject, projectActivated, requestLogout } from '../../core/actions.ts'
 import { listen } from '../../core/listeners.ts'
-import { closeProject } from '../../projects/state.ts'
 
 const KEY = 'open-project'
 /** A project that is open for less may be what the page crashes at: it is not opened again. */

@@ -1,7 +1,7 @@
 import type { Answer, HighlightGroupResource, Resource } from '../../../platform/engine/contract.ts'
 import type { Asset } from '../../images/model/image.ts'
+import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict.ts'
 import type { ShootHighlights } from '../state.ts'
-import { FirstPassPlusAssessmentType as Class } from './classes.ts'
 
 /** The promoted images of a shoot, and the scenes that they stand for. */
 export interface HighlightSets {

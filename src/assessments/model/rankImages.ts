@@ -1,5 +1,5 @@
 import type { Asset } from '../../images/model/image.ts'
-import { FirstPassPlusAssessmentType as Class, type FirstPassPlusResult } from './classes.ts'
+import { FirstPassPlusAssessmentType as Class, type FirstPassPlusResult } from '../../images/model/verdict.ts'
 import { type FirstPassPlusInput, type RankedImage, rankScene } from './ranking.ts'
 import type { FirstPassPlusConfig, FirstPassPlusRankingOptions } from './settings.ts'
 import { type DuplicateStacking, isCollapsedDuplicateGroup } from './stacks.ts'

@@ -1,4 +1,4 @@
-import { FirstPassPlusAssessmentType as Class, type FirstPassPlusResult } from './classes.ts'
+import { FirstPassPlusAssessmentType as Class, type FirstPassPlusResult } from '../../images/model/verdict.ts'
 import {
   defaultFirstPassPlusConfig,
   type FirstPassPlusConfig,

@@ -1,4 +1,4 @@
-import { FirstPassPlusAssessmentType as Class } from './classes.ts'
+import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict.ts'
 import type { FirstPassPlusConfig } from './settings.ts'
 import { median, sampleStandardDeviation } from './statistics.ts'
 

@@ -4,12 +4,13 @@ import { checkPayload } from '../../clients/flags/payloads.ts'
 import { remember } from '../../core/remember.ts'
 import type { RootState } from '../../core/store.ts'
 import { type Flag, selectFlag } from '../../core/surroundings.ts'
-import type { RankingInForce } from '../../images/model/assets.ts'
+import type { RankNewImages } from '../../images/model/assets.ts'
 import {
   selectFirstPassPlusEnabled,
   selectFirstPassPlusStrengthPresetId,
   selectZudav2OvivAvailable,
 } from '../../preferences/select.ts'
+import { rankNewImages } from '../model/rankImages.ts'
 import {
   builtInFirstPassPlusPresets,
   builtInZudav2OvivPresets,
@@ -21,6 +22,7 @@ import {
   type Zudav2OvivBucketing,
   zudav2OvivDefaults,
 } from '../model/settings.ts'
+import type { DuplicateStacking } from '../model/stacks.ts'
 import type { ConfigOverrides } from '../state.ts'
 import { selectDuplicateStacking } from './stacks.ts'
 
@@ -156,6 +158,14 @@ export function selectRankingOptions(state: RootState): FirstPassPlusRankingOpti
   return rankingOptions(isEnabled, selectZudav2OvivBucketing(state))
 }
 
+/** Everything that decides how images are ranked. */
+export interface RankingInForce {
+  /** Absent while ranking is switched off. */
+  firstPassPlusConfig?: FirstPassPlusConfig
+  firstPassPlusOptions?: FirstPassPlusRankingOptions
+  duplicateGate?: DuplicateStacking
+}
+
 const inForce = remember(
   (
     firstPassPlusConfig: RankingInForce['firstPassPlusConfig'],
@@ -163,10 +173,16 @@ const inForce = remember(
     duplicateGate: RankingInForce['duplicateGate'],
   ): RankingInForce => ({ firstPassPlusConfig, firstPassPlusOptions, duplicateGate }),
 )
-/** Everything that decides how images are ranked, to be given along with images that arrive. */
 export const selectRankingInForce = (state: RootState): RankingInForce =>
   inForce(
     selectFirstPassPlusEnabled(state) ? selectFirstPassPlusConfig(state) : undefined,
     selectRankingOptions(state),
     selectDuplicateStacking(state),
   )
+
+/** Goes along with images that arrive, so that they are ranked before anybody sees them. */
+export function selectRankNewImages(state: RootState): RankNewImages | undefined {
+  const { firstPassPlusConfig, firstPassPlusOptions, duplicateGate } = selectRankingInForce(state)
+  if (!firstPassPlusConfig) return undefined
+  return images => rankNewImages(images, firstPassPlusConfig, firstPassPlusOptions, duplicateGate)
+}

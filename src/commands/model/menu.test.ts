@@ -1,9 +1,9 @@
 import { createIntl } from 'react-intl'
 import { expect, test } from 'vitest'
-import { defaultShortcutCombos } from '../../preferences/select.ts'
 import type { MenuItem } from '../../shell/channels.ts'
 import { sourceTable } from '../../ui/locales/catalogue.ts'
 import { translator } from '../../ui/locales/useTranslation.ts'
+import { defaultShortcutCombos } from '../select.ts'
 import { buildSystemMenuTemplate, type MenuSurroundings, type MenuValues } from './menu.ts'
 
 const t = translator(createIntl({ locale: 'en-US', messages: sourceTable }))

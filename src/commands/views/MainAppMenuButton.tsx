@@ -3,7 +3,6 @@ import { Menu } from 'lucide-react'
 import { type ReactNode, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { platform } from '../../core/platform.ts'
-import { selectEffectiveShortcuts } from '../../preferences/select.ts'
 import type { MenuItem } from '../../shell/channels.ts'
 import { formatShortcutForDisplay } from '../../ui/keys/shortcuts.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
@@ -13,6 +12,7 @@ import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { menuValuesOf } from '../menuValues.ts'
 import { buildSystemMenuTemplate } from '../model/menu.ts'
 import { isProvided } from '../runCommand.ts'
+import { selectEffectiveShortcuts } from '../select.ts'
 
 /** The main process carries it out, or sends it back as a command of the page. */
 export const sendMenuAction = (action: string) => tessaryApi.messages.send('html-system-menu-item-clicked', action)

@@ -4,7 +4,6 @@ import { type ReactNode, useEffect } from 'react'
 import { useSelector } from 'react-redux'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { platform } from '../../core/platform.ts'
-import { selectEffectiveShortcuts } from '../../preferences/select.ts'
 import { ShortcutKeyCaps } from '../../ui/keys/ShortcutKeyCaps.tsx'
 import { useIsShortcutOverlayVisible, useShortcutOverlay } from '../../ui/keys/shortcutOverlay.tsx'
 import { formatShortcutForDisplay, type ShortcutRecord } from '../../ui/keys/shortcuts.ts'
@@ -15,6 +14,7 @@ import { useShowModal } from '../../ui/modal/useModal.ts'
 import { shortcutOverview } from '../model/shortcutSections.ts'
 import { defaultKeyboardShortcuts } from '../model/table.ts'
 import { isProvided, provideCommands } from '../runCommand.ts'
+import { selectEffectiveShortcuts } from '../select.ts'
 
 /** All keys at a glance, beside the photographs: one can try them while it is open. */
 export function ShortcutOverlay() {

@@ -2,11 +2,11 @@ import { useEffect } from 'react'
 import { shallowEqual, useSelector, useStore } from 'react-redux'
 import { platform } from '../../core/platform.ts'
 import type { RootState } from '../../core/store.ts'
-import { selectEffectiveShortcuts } from '../../preferences/select.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { menuValuesOf } from '../menuValues.ts'
 import { buildSystemMenuTemplate } from '../model/menu.ts'
 import { isProvided } from '../runCommand.ts'
+import { selectEffectiveShortcuts } from '../select.ts'
 import { whenExpressionTokenValues } from '../whenTokens.ts'
 
 /** Keeps the keys of the menu in step with what can be done at the moment. */

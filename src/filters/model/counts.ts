@@ -1,8 +1,4 @@
-import {
-  FirstPassPlusAssessmentType as Class,
-  type FirstPassPlusAssessmentType,
-  firstPassPlusClassOrder,
-} from '../../assessments/model/classes.ts'
+import { firstPassPlusClassOrder } from '../../assessments/model/classes.ts'
 import {
   effectiveFirstPassPlusAssessment,
   type HighlightSets,
@@ -12,6 +8,7 @@ import {
 import type { Stacks } from '../../assessments/model/stacks.ts'
 import type { FocusScoreMode } from '../../images/model/filter.ts'
 import { type Asset, colorLabels, type FirstPassResult } from '../../images/model/image.ts'
+import { FirstPassPlusAssessmentType as Class, type FirstPassPlusAssessmentType } from '../../images/model/verdict.ts'
 
 export interface ValueCount<Value> {
   value: Value

@@ -5,9 +5,6 @@ import type {
   SceneAttributes,
   SceneResource,
 } from '../../../platform/engine/contract.ts'
-import { rankNewImages } from '../../assessments/model/rankImages.ts'
-import type { FirstPassPlusConfig, FirstPassPlusRankingOptions } from '../../assessments/model/settings.ts'
-import type { DuplicateStacking } from '../../assessments/model/stacks.ts'
 import { displayFilename } from '../../core/fileNames.ts'
 import { placeOf, type Records, recordsOf } from '../../core/records.ts'
 import {
@@ -20,16 +17,11 @@ import {
 import { type Asset, type ColorLabel, colorLabels, type ImageTag, type Rating } from './image.ts'
 import { exifOrientationToDegrees, unrotateHotPoint } from './rotation.ts'
 
-/** With which settings images are ranked when they arrive. */
-export interface RankingInForce {
-  /** Absent while ranking is switched off. */
-  firstPassPlusConfig?: FirstPassPlusConfig
-  firstPassPlusOptions?: FirstPassPlusRankingOptions
-  duplicateGate?: DuplicateStacking
-}
+/** Writes the verdicts of images that are being made: they belong to nobody yet. */
+export type RankNewImages = (images: readonly Asset[]) => void
 
-/** The images of the engine's document, in its order, ranked within their scenes. */
-export function normalizeProjectAssets(document: AssetsDocument, ranking: RankingInForce): Records<Asset> {
+/** The images of the engine's document, in its order. */
+export function normalizeProjectAssets(document: AssetsDocument, rank?: RankNewImages): Records<Asset> {
   const ids = document.data.map(({ id }) => id)
   const scenes: (SceneAttributes | undefined)[] = new Array(ids.length)
   const groups: DuplicateGroup[] = []
@@ -41,8 +33,7 @@ export function normalizeProjectAssets(document: AssetsDocument, ranking: Rankin
     } else if (isValidDuplicateGroupResource(resource)) groups.push(normalizeDuplicateGroup(resource))
   const members = indexDuplicateGroupsByAsset(groups)
   const images = document.data.map((resource, place) => imageOf(resource, scenes[place], members.get(resource.id)))
-  const { firstPassPlusConfig, firstPassPlusOptions, duplicateGate } = ranking
-  if (firstPassPlusConfig) rankNewImages(images, firstPassPlusConfig, firstPassPlusOptions, duplicateGate)
+  rank?.(images)
   return recordsOf(images, ids)
 }
 

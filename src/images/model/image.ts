@@ -1,5 +1,5 @@
 import type { ColorLabel, Crop, HotPoint } from '../../../platform/engine/contract.ts'
-import type { FirstPassPlusResult } from '../../assessments/model/classes.ts'
+import type { FirstPassPlusResult } from './verdict.ts'
 
 export type { ColorLabel, Crop, HotPoint }
 /** In the order in which menus and sorted lists show them. */

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { evaluateWhenExpression } from '../../commands/model/when.ts'
 import { parseAccelerator, toAcceleratorKey, toPlatformAccelerator } from './accelerators.ts'
 
 test.each([
@@ -14,15 +13,6 @@ test.each([
   expect(toPlatformAccelerator(text, 'windows')).toBe(windowsMenu)
   expect(parseAccelerator(text, 'macOS')).toEqual({ key, modifiers: mac })
   expect(parseAccelerator(text, 'windows')).toEqual({ key, modifiers: windows })
-})
-
-test.each([
-  ['', true],
-  ['a || b && c', false], // no precedence: from left to right
-  ['a && !unknown', true],
-  ['!a || c', false],
-])('"%s" is %s', (expression, expected) => {
-  expect(evaluateWhenExpression({ a: true, b: true, c: false }, expression)).toBe(expected)
 })
 
 test('a pressed "+" can stand in a combination', () => {

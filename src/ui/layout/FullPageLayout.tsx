@@ -1,7 +1,7 @@
 import * as m from 'motion/react-m'
 import type { ReactNode } from 'react'
-import { ThemePillCorner } from '../../commands/views/ThemePill.tsx'
 import { cn } from '../cn.ts'
+import { useUiHost } from '../host.tsx'
 import { Logo } from '../pictures/Logo.tsx'
 
 interface FullPageLayoutProps {
@@ -14,6 +14,7 @@ interface FullPageLayoutProps {
 
 /** One column in the middle of the window, for screens that come before the application's own. */
 export function FullPageLayout({ heading, headerImage, className, children }: FullPageLayoutProps) {
+  const { ThemeChoice } = useUiHost()
   return (
     <div className="flex h-full flex-col overflow-y-auto bg-white px-8 text-gumboot dark:bg-tui dark:text-arcticFox">
       <m.main
@@ -29,7 +30,7 @@ export function FullPageLayout({ heading, headerImage, className, children }: Fu
         {children}
       </m.main>
       <div className="fixed right-6 bottom-6">
-        <ThemePillCorner />
+        <ThemeChoice />
       </div>
     </div>
   )

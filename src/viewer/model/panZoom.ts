@@ -1,14 +1,6 @@
+import type { PanAndZoom, Point } from '../../images/viewer.ts'
 import type { Size } from '../pictures/geometry.ts'
 
-interface Point {
-  x: number
-  y: number
-}
-/** Which part of the content is seen: 0 its start, 1 its end, on each axis. */
-export interface PanAndZoom {
-  position: Point
-  zoom: number
-}
 export interface ZoomBounds {
   min: number
   max: number

@@ -1,6 +1,6 @@
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
-import { selectImagesProject } from '../../images/select.ts'
+import { selectImagesProject } from '../../projects/select.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { ViewerNotice } from './ViewerNotice.tsx'
 

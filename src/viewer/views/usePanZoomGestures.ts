@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { contentOffset, type PanAndZoom, panBy, type ZoomBounds, zoomAt } from '../model/panZoom.ts'
+import type { PanAndZoom } from '../../images/viewer.ts'
+import { contentOffset, panBy, type ZoomBounds, zoomAt } from '../model/panZoom.ts'
 import type { Size } from '../pictures/geometry.ts'
 
 interface PanZoomGestures {

@@ -3,7 +3,6 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { useSelector } from 'react-redux'
 import { trackAnalyticsEvent } from '../../../core/analytics.ts'
 import { platform } from '../../../core/platform.ts'
-import { selectEffectiveShortcuts } from '../../../preferences/select.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { ShortcutKeyCaps } from '../../../ui/keys/ShortcutKeyCaps.tsx'
 import { formatShortcutForDisplay } from '../../../ui/keys/shortcuts.ts'
@@ -13,6 +12,7 @@ import { capturedCombination, rebind } from '../../model/capturedKeys.ts'
 import { shortcutSections } from '../../model/shortcutSections.ts'
 import { defaultKeyboardShortcuts } from '../../model/table.ts'
 import { isProvided } from '../../runCommand.ts'
+import { selectEffectiveShortcuts } from '../../select.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 
 /** Commands with their keys, each of which can be given others. */

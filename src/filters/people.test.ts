@@ -16,10 +16,10 @@ beforeAll(() => {
 
 test('a filter for people lets all pass until they are known, and keeps them while the engine is away', async () => {
   const { storeWith } = await import('../../test/smallProject.ts')
-  const { selectDisplayedImageIds } = await import('../filters/select.ts')
+  const { selectDisplayedImageIds } = await import('./select.ts')
   const { filterValueAdded } = await import('../images/images.ts')
-  const { peopleQueries, selectPeople } = await import('./people.ts')
-  const { peopleWorkflow } = await import('../filters/workflows.ts')
+  const { peopleQueries, selectPeople } = await import('../assessments/people.ts')
+  const { peopleWorkflow } = await import('./workflows.ts')
   const store = storeWith({ x: {}, y: {} }, { flags: { faceEmbeddingV2: { enabled: true } } })
   const shown = () => selectDisplayedImageIds(store.getState()).join()
   peopleWorkflow(store)

@@ -1,7 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { smallDocument } from '../../../test/smallProject.ts'
-import { buildFilterPredicate, type FilterContext, matchesFocusScoreFilter } from '../../filters/model/predicate.ts'
-import { normalizeProjectAssets } from './assets.ts'
+import { normalizeProjectAssets } from '../../images/model/assets.ts'
 import {
   addFilterValue,
   buildAllButOneFilter,
@@ -9,8 +8,9 @@ import {
   type FilterValue,
   toggleFocusScoreFilterValue,
   togglePersonFilterValue,
-} from './filter.ts'
-import type { Asset } from './image.ts'
+} from '../../images/model/filter.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { buildFilterPredicate, type FilterContext, matchesFocusScoreFilter } from './predicate.ts'
 
 describe('a clicked value', () => {
   test.each<[clicked: FilterValue, filter: FilterValue[], expected: FilterValue[]]>([
@@ -70,7 +70,6 @@ const images = normalizeProjectAssets(
     },
     plain: {},
   }),
-  {},
 ).buckets.flat()
 const passing = (filters: Record<string, FilterValue[]>, context?: FilterContext) => {
   const all: Filters = Object.fromEntries(Object.entries(filters).map(([type, param]) => [type, { type, param }]))
