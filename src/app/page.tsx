@@ -3,9 +3,11 @@ import { authTokenStore } from '../clients/signIn/tokens.ts'
 import { reportWorkflowError } from '../core/listeners.ts'
 import { AppRootElement } from './App.tsx'
 import { commandsWorkflow } from './commands.ts'
+import { watchForFailures } from './crashReports.ts'
 import { answerQuitRequests } from './quitting.ts'
 import { persistor, startRootWorkflowOnce } from './rootWorkflow.ts'
 
+watchForFailures()
 answerQuitRequests()
 if (tessaryApi.environment.isBenchmarkTest) localStorage.clear() // each of these runs is a first one
 const known = Promise.all([tessaryApi.init(), authTokenStore.load().catch(reportWorkflowError)])

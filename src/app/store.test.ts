@@ -6,12 +6,14 @@ import { setProjectView } from '../projects/state.ts'
 import { updateCustomEditingProgramPath, updateInstalledPhotoApplications } from '../ship/state.ts'
 import { configureAppStore } from './store.ts'
 
+const editor = { id: 'editor', path: '/programs/editor', fileName: 'editor', version: '14' }
+
 test('signing out keeps the theme and what describes the machine, and nothing else', () => {
   const { dispatch, getState } = configureAppStore()
   const fresh = getState()
   dispatch(markQuorrinReady())
   dispatch(systemThemeChanged('dark'))
-  dispatch(updateInstalledPhotoApplications({ installedPhotoApplicationsAndVersions: { editor: '14' } }))
+  dispatch(updateInstalledPhotoApplications({ installedPhotoApplicationsAndVersions: { editor } }))
   dispatch(updateCustomEditingProgramPath({ editingProgram: 'other', customEditingProgramPath: '/home/ann' }))
   dispatch(preferencesActions.setTheme('dark'))
   dispatch(preferencesActions.toggleClearOnReRate())
@@ -21,7 +23,7 @@ test('signing out keeps the theme and what describes the machine, and nothing el
     ...fresh,
     preload: { quorrinReady: true },
     systemTheme: 'dark',
-    thirdParty: { customEditingProgramPaths: {}, installedPhotoApplicationsAndVersions: { editor: '14' } },
+    thirdParty: { customEditingProgramPaths: {}, installedPhotoApplicationsAndVersions: { editor } },
     preferences: { ...fresh.preferences, theme: 'dark' },
   }
   expect(getState()).toEqual(expected)

@@ -26,6 +26,8 @@ export const pageToMain = {
   'deferrer-update': message(),
   'set-app-active-state': message<[{ appState: 'active' | 'inactive' }]>(),
   'download-support-pack': message(),
+  /** A failure of the page, for the makers. */
+  'report-crash': message<[message: string, details: Record<string, unknown>]>(),
   /** The photographer's choice: the next window begins in its colours. */
   'theme-chosen': message<[theme: 'light' | 'dark' | 'system']>(),
 }

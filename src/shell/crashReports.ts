@@ -2,16 +2,19 @@ import { readdir, readFile, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { isCrashReportingEnabled, version } from './environment.ts'
 import { log } from './log.ts'
+import { redactSecrets } from './redact.ts'
 import { runtime } from './runtime.ts'
 
 /** Where the makers receive reports, and dumps of the browser's own crashes. Without them nothing is sent. */
 const { CRASH_REPORT_ADDRESS, CRASH_DUMP_ADDRESS } = process.env
 const UPDATER_NOISE = 'Application Support/Caches/com.orvelle.tessary-updater'
 
+export const areCrashesReported = isCrashReportingEnabled && !!CRASH_REPORT_ADDRESS
+
 export function reportCrash(message: string, extra: Record<string, unknown> = {}): void {
-  if (!isCrashReportingEnabled || !CRASH_REPORT_ADDRESS || message.includes(UPDATER_NOISE)) return
+  if (!areCrashesReported || message.includes(UPDATER_NOISE)) return
   const report = { environment: 'production', release: version, level: 'error', message, extra }
-  post(CRASH_REPORT_ADDRESS, 'application/json', JSON.stringify(report)).catch(error =>
+  post(CRASH_REPORT_ADDRESS!, 'application/json', JSON.stringify(report, withoutSecrets)).catch(error =>
     log.warn('A crash report could not be sent', error),
   )
 }
@@ -37,6 +40,8 @@ export async function sendCrashDumps(): Promise<void> {
     await rm(file)
   }
 }
+
+const withoutSecrets = (_: string, value: unknown) => (typeof value === 'string' ? redactSecrets(value) : value)
 
 async function post(address: string, type: string | undefined, body: BodyInit): Promise<void> {
   const { ok, status } = await fetch(address, { method: 'POST', headers: type ? { 'content-type': type } : {}, body })

@@ -1,6 +1,7 @@
 import { rmSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
+import { reportCrash } from './crashReports.ts'
 import { log, logFile } from './log.ts'
 import { initSystemMenu } from './menu.ts'
 import { mainMessages } from './messages.ts'
@@ -29,6 +30,7 @@ export function registerIpcListeners(): void {
   on('theme-chosen', theme => {
     if (theme !== readSetting('theme')) void writeSetting('theme', theme)
   })
+  on('report-crash', reportCrash)
   on('download-support-pack', () => void downloadSupportPack())
 }
 

@@ -5,7 +5,7 @@ import type { AppWindow } from '../../platform/runtime/types.ts'
 import { START_ADDRESS } from '../../platform/runtime/window.ts'
 import { bridgeScript } from './bridge/script.ts'
 import { connectCloud } from './cloud.ts'
-import { crashDumpFolder, reportCrash } from './crashReports.ts'
+import { areCrashesReported, crashDumpFolder, reportCrash } from './crashReports.ts'
 import { ALLOW_APP_UPDATES, isDevMode, pageDirectory, rendererRuntimeEnvironment, version } from './environment.ts'
 import { getErrorPageHtml } from './errorPage.ts'
 import { log } from './log.ts'
@@ -110,7 +110,7 @@ async function describeMachine() {
     ),
   ])
   return {
-    environment: { ...rendererRuntimeEnvironment, ...cloud },
+    environment: { ...rendererRuntimeEnvironment, ...cloud, areCrashesReported },
     windowsPaths: process.platform === 'win32',
     computerName,
     currentOsUsername,

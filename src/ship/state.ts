@@ -1,4 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+import type { InstalledPhotoApp } from '../shell/channels.ts'
 
 declare module '../core/store.ts' {
   interface RootState {
@@ -11,7 +12,8 @@ export const thirdParty = createSlice({
   name: 'thirdParty',
   initialState: {
     customEditingProgramPaths: {} as Record<string, string>,
-    installedPhotoApplicationsAndVersions: {} as Record<string, string>,
+    /** By their ids; each start finds them anew. */
+    installedPhotoApplicationsAndVersions: {} as Record<string, InstalledPhotoApp>,
   },
   reducers: {
     updateCustomEditingProgramPath(
@@ -22,7 +24,7 @@ export const thirdParty = createSlice({
     },
     updateInstalledPhotoApplications(
       state,
-      { payload }: PayloadAction<{ installedPhotoApplicationsAndVersions: Record<string, string> }>,
+      { payload }: PayloadAction<{ installedPhotoApplicationsAndVersions: Record<string, InstalledPhotoApp> }>,
     ) {
       state.installedPhotoApplicationsAndVersions = payload.installedPhotoApplicationsAndVersions
     },

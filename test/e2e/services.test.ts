@@ -1,18 +1,31 @@
+import { once } from 'node:events'
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import os from 'node:os'
 import path from 'node:path'
+import { text } from 'node:stream/consumers'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type {} from '../../src/shell/api.ts'
 import { type App, startApp, until } from './app.ts'
 
 let data: string
 let app: App
+const reports: string[] = []
+const makers = createServer(async (request, response) => {
+  reports.push(await text(request))
+  response.end()
+})
 beforeAll(async () => {
   data = await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-'))
-  app = await startApp({ data })
+  makers.listen(0, '127.0.0.1')
+  await once(makers, 'listening')
+  const { port } = makers.address() as AddressInfo
+  app = await startApp({ data, env: { CRASH_REPORT_ADDRESS: `http://127.0.0.1:${port}` } })
 })
 afterAll(async () => {
   await app?.end()
+  makers.close()
   await rm(data, { recursive: true, force: true, maxRetries: 5 })
 })
 
@@ -34,6 +47,19 @@ test('the page learns of the installation and the machine', async () => {
     '1.0.0': true,
     '2.0.0': true,
   })
+})
+
+test('the makers hear of a failure of the page, and of no secret', async () => {
+  await app.page.evaluate(() => {
+    setTimeout(() => {
+      throw new Error('The token=abc.def-1 was refused')
+    })
+  })
+  await until(() => reports.length)
+  const { message, release, extra } = JSON.parse(reports[0]!)
+  expect([message, release]).toEqual(['Error: The token=[REDACTED] was refused', '1.0.0'])
+  expect(extra.state.user.user.id).toBeTruthy()
+  expect(reports[0]).not.toMatch(/abc\.def|test@example\.com/)
 })
 
 test('the page copies files, hears of each photograph, and can stop', async () => {

@@ -9,7 +9,8 @@ import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPag
 import { ErrorPage } from '../../ui/errors/ErrorPage.tsx'
 import { StartupSplash } from '../start/StartupSplash.tsx'
 import { TimeoutErrorPage } from '../start/TimeoutErrorPage.tsx'
-import { ProjectView } from './ProjectView.tsx'
+import { ProjectImagesView } from './ProjectImagesView.tsx'
+import { ProjectViewRoot } from './ProjectViewRoot.tsx'
 
 /** Which view each path shows. */
 export function AppRoutes() {
@@ -19,7 +20,9 @@ export function AppRoutes() {
       <Route path={routes.authLanding} element={<AuthLandingPage />} />
       <Route path={routes.login} element={<LoginPage />} />
       <Route path={routes.authNoInternet} element={<NoInternetPage />} />
-      <Route path={routes.projectOpenLoupeView} element={<ProjectView />} />
+      <Route path="/project" element={<ProjectViewRoot />}>
+        <Route path={routes.projectOpenLoupeView} element={<ProjectImagesView />} />
+      </Route>
       <Route path={routes.projectsHome} element={<ProjectsHome />} />
       <Route path={routes.deprecatedVersion} element={<DeprecatedVersionPage />} />
       <Route path={routes.deprecatedPrototype} element={<DeprecatedPrototypeNotice />} />

@@ -152,6 +152,10 @@ export const persistMigrations: Readonly<Record<number, (state: StoredState) => 
   38: preferences(p => {
     if (p.import?.defaultSortOrder === 'captureTime') delete p.import.defaultSortOrder
   }),
+  // versions alone do not say where a program lies; the next start finds them again
+  39: ({ thirdParty }) => {
+    if (isRecord(thirdParty)) thirdParty.installedPhotoApplicationsAndVersions = {}
+  },
 }
 
 /** Brings stored state to the shape of today; state of a later version stays as it is. */

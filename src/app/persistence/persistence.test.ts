@@ -170,6 +170,12 @@ test.each([
     { preEdit: { settings: { appliedPresetIds: ['a'] } } },
     { preEdit: { settings: {}, lastSelectedPresetIds: ['a'], appliedPresetIdsByProject: {} } },
   ],
+  [
+    '39: editing programs are found anew',
+    38,
+    { thirdParty: { installedPhotoApplicationsAndVersions: { editor: '14' } } },
+    { thirdParty: { installedPhotoApplicationsAndVersions: {} } },
+  ],
 ])('migration %s', (_, version, before, after) => {
   expect(migrate(before, version)).toMatchObject(after)
 })

@@ -83,9 +83,9 @@ async function detectInstalledPhotoApps({ dispatch }: AppStore): Promise<void> {
     log.info('Error detecting installed applications', String(error))
     return reportError(error)
   }
-  const versions = Object.fromEntries(found.map(({ id, version }) => [id, version]))
-  trackAnalyticsEvent({ topic: 'installed_apps', data: { applications: Object.keys(versions) } })
-  dispatch(updateInstalledPhotoApplications({ installedPhotoApplicationsAndVersions: versions }))
+  trackAnalyticsEvent({ topic: 'installed_apps', data: { applications: found.map(({ id }) => id) } })
+  const installedPhotoApplicationsAndVersions = Object.fromEntries(found.map(app => [app.id, app]))
+  dispatch(updateInstalledPhotoApplications({ installedPhotoApplicationsAndVersions }))
 }
 
 async function recordMachinePercentile(): Promise<void> {

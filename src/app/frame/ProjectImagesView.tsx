@@ -16,7 +16,7 @@ import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
  * The photographs of the open project: a strip of small ones beside the large one. Both have their places before the
  * photographs are known: the large one is made for the size of its own.
  */
-export function ProjectView() {
+export function ProjectImagesView() {
   const isEmpty = useSelector((state: RootState) => !selectDisplayedImages(state).length)
   const loading = useSelector(selectImagesLoading)
   const isStripOnBottom = useSelector(selectFilmstripPosition) === 'bottom'
