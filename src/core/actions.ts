@@ -18,8 +18,8 @@ export const windowLeaving = createAction('windowLeaving')
 /** A project becomes the open one: its images replace the former ones. */
 export const projectActivated = createAction<{ id: string; trigger?: string }>('projects/projectActivated')
 
-/** No project is open any more. */
-export const closeProject = createAction<{ id: string }>('projects/closeProject')
+/** No project is open. Its images stay, so that the way back takes no time, unless its tab went too. */
+export const closeProject = createAction<{ id: string; isTabGone?: boolean }>('projects/closeProject')
 
 /** The open project's images are there; `projectFilters` are those saved when it was last left. */
 export const openProjectReady = createAction<{

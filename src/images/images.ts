@@ -1,6 +1,6 @@
 import { createAction } from '@reduxjs/toolkit'
 import type { AssetResource, AssetsDocument } from '../../platform/engine/contract.ts'
-import { imagesDeleted, openProjectReady, projectActivated } from '../core/actions.ts'
+import { closeProject, imagesDeleted, openProjectReady, projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
 import { addRecords, editRecords, keepRecords, noRecords, type Records, recordOf } from '../core/records.ts'
 import { normalizeProjectAssets, type RankNewImages } from './model/assets.ts'
@@ -112,6 +112,7 @@ export const imagesReducer = plainReducer(imagesInitialState, on => [
     if (id !== state.projectId) return { ...imagesInitialState, projectId: id }
     return state.isReady ? { ...state, isReady: false } : state
   }),
+  on(closeProject, (state, { id, isTabGone }) => (isTabGone && id === state.projectId ? imagesInitialState : state)),
   on(fetchImagesRequest, (state, { projectId, showLoadingSpinner = false }) =>
     projectId === state.projectId ? { ...state, imagesLoading: showLoadingSpinner } : state,
   ),

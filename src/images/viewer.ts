@@ -1,6 +1,6 @@
 import { createAction } from '@reduxjs/toolkit'
 import type { FaceResource } from '../../platform/engine/contract.ts'
-import { projectActivated } from '../core/actions.ts'
+import { closeProject, projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
 import { noteNavigation } from './navigation.ts'
 
@@ -120,15 +120,20 @@ export const viewerReducer = plainReducer(viewerInitialState, on => [
     firstPassExplainerImageId: id === state.firstPassExplainerImageId ? null : id,
   })),
   on(updateFileTransferStatus, (state, fileTransfer) => ({ ...state, fileTransfer })),
-  // keys must not act on images of the project that was left
-  on(projectActivated, state => ({
+  on(projectActivated, lookingAtNothing),
+  on(closeProject, (state, { isTabGone }) => (isTabGone ? lookingAtNothing(state) : state)),
+])
+
+/** Keys must not act on images of the project that was left. */
+function lookingAtNothing(state: ViewerState): ViewerState {
+  return {
     ...state,
     activeImageId: null,
     selectedImageIds: [],
     finElementSelected: false,
     firstPassExplainerImageId: null,
-  })),
-])
+  }
+}
 
 /** The three panels of one place: opening one closes the others. */
 const sidePanels = { infoPanelOpen: false, cropPanelOpen: false, preEditPanelOpen: false }

@@ -95,7 +95,7 @@ export const projects = createSlice({
         state.projects = Object.fromEntries(
           payload.projects.map(listed => {
             const stored = state.projects[listed.id]
-            const project = mergeListedProject(stored, listed)
+            const project = mergeListedProject(stored, listed, payload.at)
             // The engine has not begun a rescan that was just asked for: its old, complete state must not come back.
             // Later its word counts, for the event that told of the scan may have been missed.
             const { scanStartedAt = 0 } = state.projectsUI[listed.id] ?? {}
@@ -166,12 +166,20 @@ export const projects = createSlice({
     },
     projectsDeletionFailed: failRequest,
 
-    projectUpdatedFromEngine(
-      state,
-      { payload: { project, errors } }: PayloadAction<{ project: Project; errors?: readonly string[] }>,
-    ) {
-      state.projects[project.id] = mergeProjectProgress(state.projects[project.id], project)
-      state.error = discoveryError(errors)
+    projectUpdatedFromEngine: {
+      reducer(
+        state,
+        {
+          payload: { project, errors, at },
+        }: PayloadAction<{ project: Project; errors?: readonly string[]; at: number }>,
+      ) {
+        const merged = mergeProjectProgress(state.projects[project.id], project, at)
+        state.projects[project.id] = { ...merged, scanProblem: errors?.[0] }
+        state.error = discoveryError(errors)
+      },
+      prepare: (payload: { project: Project; errors?: readonly string[] }) => ({
+        payload: { ...payload, at: Date.now() },
+      }),
     },
     setProjectAssetCount(state, { payload }: PayloadAction<{ projectId: string; assetCount: number }>) {
       const project = state.projects[payload.projectId]
@@ -366,6 +374,7 @@ export const projects = createSlice({
           delete state.projects[id]
           delete state.openProjects[id]
           delete state.projectsUI[id]
+          if (state.activeProjectId === id) state.activeProjectId = null
         }
       })
       .addCase(imagesDeleted, (state, { payload: { activeProjectId, assetIds } }) => {

@@ -2,9 +2,10 @@ import { SCAN_PROBLEMS } from '../../../platform/engine/contract.ts'
 import { type IncompleteIngestion, PROGRESS_COUNTER_PAIRS, PROGRESS_COUNTERS, type Project } from './project.ts'
 
 /** A project as an event reports it. Events can overtake each other: within a scan no counter runs backwards. */
-export function mergeProjectProgress(stored: Project | undefined, incoming: Project): Project {
-  if (!stored) return incoming
-  const merged = { ...stored, ...incoming }
+export function mergeProjectProgress(stored: Project | undefined, incoming: Project, at = 0): Project {
+  const awaySince = absence(stored, incoming, at)
+  if (!stored) return { ...incoming, awaySince }
+  const merged = { ...stored, ...incoming, awaySince }
   for (const [counter, total] of PROGRESS_COUNTER_PAIRS) {
     if ((incoming[counter] ?? Infinity) >= (stored[counter] ?? -Infinity)) continue
     merged[counter] = stored[counter]
@@ -14,11 +15,14 @@ export function mergeProjectProgress(stored: Project | undefined, incoming: Proj
 }
 
 /** A project as the list gives it: only events move the counters of one that is held already. */
-export function mergeListedProject(stored: Project | undefined, listed: Project): Project {
-  const merged = { ...listed }
+export function mergeListedProject(stored: Project | undefined, listed: Project, at = 0): Project {
+  const merged = { ...listed, scanProblem: stored?.scanProblem, awaySince: absence(stored, listed, at) }
   for (const counter of PROGRESS_COUNTERS) if (stored?.[counter] !== undefined) merged[counter] = stored[counter]
   return merged
 }
+
+const absence = (stored: Project | undefined, now: Project, at: number) =>
+  now.available ? undefined : (stored?.awaySince ?? at)
 
 /** An ingestion as an event reports it: its counts only grow. */
 export function mergeIngestProgress(

@@ -41,6 +41,10 @@ export interface Project extends Partial<Record<ProgressCounter, number>> {
   totalAssetCount?: number
   activeImageId: null
   coverImageUrl?: string
+  /** Why its scan stands still, in the engine's words, until it reports anything else. */
+  scanProblem?: string
+  /** When this page first heard that its folder cannot be reached. */
+  awaySince?: number
   provenance?: Record<string, unknown>
 }
 
@@ -59,8 +63,12 @@ export interface IncompleteIngestion {
 const hasAll = (project: Project, mask: number) => (project.status & mask) === mask
 
 export const isProjectArchived = (project: Project) => hasAll(project, ProjectStatus.Archived)
+/** One that is scanned anew keeps its place: its photographs are known. */
 export const isProjectListed = (project: Project) =>
-  (project.status & (ProjectStatus.Discovered | ProjectStatus.Failed)) !== 0 && !isProjectArchived(project)
+  (project.assetCount > 0 || isDiscoveryOver(project)) && !isProjectArchived(project)
+/** Its folder has been listed, or holds nothing that can be shown. */
+export const isDiscoveryOver = (project: Project) =>
+  (project.status & (ProjectStatus.Discovered | ProjectStatus.Failed)) !== 0
 /** Every stage of the scan is done; an archived project may be, too. */
 export const isProjectProcessed = (project: Project) => hasAll(project, PROJECT_COMPLETE_MASK)
 export const isProjectComplete = (project: Project) => isProjectProcessed(project) && !isProjectArchived(project)
