@@ -1,41 +1,39 @@
-import { isAnyOf } from '@reduxjs/toolkit'
 import { defaultKeyboardShortcuts, type ShortcutDefinition } from '../commands/model/table.ts'
-import { listen } from '../core/listeners.ts'
 import { log } from '../core/log.ts'
+import { observe } from '../core/observe.ts'
 import type { AppStore } from '../core/store.ts'
+import type { ShortcutOverrides } from '../preferences/model/preferences.ts'
+import { selectKeyboardShortcutOverrides } from '../preferences/select.ts'
 import { preferencesActions } from '../preferences/state.ts'
 import type {} from '../shell/api.ts'
+import { toast } from '../ui/toasts/toast.ts'
 
-const { setArrowControlSetting, setRatingControlType, setCustomKeyboardShortcut, resetCustomKeyboardShortcuts } =
-  preferencesActions
+type KeyboardFile = Window['tessaryApi']['keyboardPreferences']
 
-type KeyboardFile = Pick<Window['tessaryApi']['keyboardPreferences'], 'read' | 'write'>
-
-/** The user's keys also lie in a file, where they can be looked at and changed by hand. */
+/**
+ * The user's keys also lie in a file, where they can be looked at and changed by hand. It is read at the start and then
+ * follows the keys, whatever changes them.
+ */
 export async function keyboardPreferencesWorkflow(
-  { getState, dispatch }: Pick<AppStore, 'getState' | 'dispatch'>,
+  store: AppStore,
   file: KeyboardFile = tessaryApi.keyboardPreferences,
 ): Promise<void> {
-  const write = async () => {
-    try {
-      await file.write({ ...everyCommand, ...getState().preferences.keyboardShortcuts })
-    } catch (error) {
-      log.error('The keyboard preferences file could not be written', String(error))
-    }
+  const stored = await file.read()
+  const isWritten = Object.keys(stored).length > 0
+  if (isWritten) store.dispatch(preferencesActions.loadKeyboardPreferences(stored))
+  observe(store, selectKeyboardShortcutOverrides, overrides => void write(file, overrides))
+  if (!isWritten) await write(file, selectKeyboardShortcutOverrides(store.getState()))
+}
+
+async function write(file: KeyboardFile, overrides: ShortcutOverrides): Promise<void> {
+  try {
+    const name = await file.write({ ...everyCommand, ...overrides })
+    if (!name) return
+    const options = { duration: 10_000, survivesNavigation: true }
+    toast.error({ messageId: 'preferences.shortcutPreferences.unreadableFile', values: { name } }, options)
+  } catch (error) {
+    log.error('The keyboard preferences file could not be written', String(error))
   }
-  listen({
-    matcher: isAnyOf(
-      setArrowControlSetting,
-      setRatingControlType,
-      setCustomKeyboardShortcut,
-      resetCustomKeyboardShortcuts,
-    ),
-    effect: write,
-  })
-  const stored: unknown = await file.read()
-  if (stored && typeof stored === 'object' && !Array.isArray(stored) && Object.keys(stored).length)
-    dispatch(preferencesActions.loadKeyboardPreferences(stored as Record<string, unknown>))
-  else await write()
 }
 
 const everyCommand = Object.fromEntries(

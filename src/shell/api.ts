@@ -130,5 +130,6 @@ export interface SystemInformation {
 
 interface FileOf<Content> {
   read(): Promise<Content>
-  write(content: Content): Promise<void>
+  /** A file that could not be read is put aside before: gives the name that it has then. */
+  write(content: Content): Promise<string | undefined>
 }

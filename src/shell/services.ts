@@ -1,5 +1,4 @@
 import { execFile } from 'node:child_process'
-import { readFile } from 'node:fs/promises'
 import { promisify } from 'node:util'
 import type { PathName } from '../../platform/runtime/types.ts'
 import { version } from './environment.ts'
@@ -9,10 +8,10 @@ import { log } from './log.ts'
 import { mainMessages } from './messages.ts'
 import { getFeatureFlagsPath, getKeyboardPreferencesPath } from './paths.ts'
 import { initPhotoApps } from './photoApps.ts'
+import { readRecord, replaceRecord } from './records.ts'
 import { initImageRotations } from './rotations.ts'
 import { runtime } from './runtime.ts'
 import { protectText, unprotectText } from './secrets.ts'
-import { replaceFile } from './settings.ts'
 import { store } from './store.ts'
 
 const run = promisify(execFile)
@@ -28,12 +27,10 @@ export function initXpApiListeners(): void {
   })
   handle('dialog.showOpenDialog', options => runtime.showOpenDialog(options))
   handle('feature-flags-read', () => readRecord(getFeatureFlagsPath()))
-  handle('feature-flags-write', flags => replaceFile(getFeatureFlagsPath(), JSON.stringify(flags, null, 2)))
+  handle('feature-flags-write', flags => replaceRecord(getFeatureFlagsPath(), flags))
   initImageRotations()
   handle('keyboard-preferences-read', () => readRecord(getKeyboardPreferencesPath()))
-  handle('keyboard-preferences-write', preferences =>
-    replaceFile(getKeyboardPreferencesPath(), JSON.stringify(preferences, null, 2)),
-  )
+  handle('keyboard-preferences-write', preferences => replaceRecord(getKeyboardPreferencesPath(), preferences))
   handle('util.openSystemPreferences', (pane, anchor) => openSystemPreferences(pane, anchor))
   handle('util.zoomFactor', factor => store.getMainWindow()?.setZoom(factor))
   handle('util.zoomLevel', level => store.getMainWindow()?.setZoom(1.2 ** level))
@@ -50,13 +47,4 @@ export function initXpApiListeners(): void {
 async function openSystemPreferences(pane: string, anchor?: string): Promise<void> {
   if (process.platform !== 'darwin') return
   await run('open', [`x-apple.systempreferences:com.apple.preference.${pane}${anchor ? `?${anchor}` : ''}`])
-}
-
-async function readRecord(file: string): Promise<Record<string, never>> {
-  try {
-    const content = JSON.parse(await readFile(file, 'utf8'))
-    return typeof content === 'object' && content !== null && !Array.isArray(content) ? content : {}
-  } catch {
-    return {}
-  }
 }

@@ -291,6 +291,7 @@ export interface MessageValues {
   'preferences.firstPassPlus.settings.usingDefaultOnly': { name: Text }
   'preferences.helpImprove.optIn': { link: Tag }
   'preferences.shortcutPreferences.navigation.option': { imageArrows: Text; textPart: Tag; sceneArrows: Text }
+  'preferences.shortcutPreferences.unreadableFile': { name: Text }
   'preload.error.startup': { errorCode: Text }
   'profiles.actionsToolbar.delete.tooltip': { selectedCount: number }
   'profiles.corrections.uploaded.toast': { imageCount: Text; styleName: Text }
