@@ -18,15 +18,19 @@ function machine(root?: string) {
   const records = new Map<string, string>()
   let full = false
   const recordStorage: RecordStorage = {
-    readAll: async () => [...records],
+    async readAll() {
+      if (full) throw new Error('away')
+      return [...records]
+    },
     async write(changes) {
+      if (full) throw new Error('away')
       for (const [key, value] of changes) value === undefined ? records.delete(key) : records.set(key, value)
     },
   }
   return {
     texts,
     records,
-    fill: () => (full = true),
+    setFull: (isFull: boolean) => (full = isFull),
     async start() {
       const store = configureAppStore()
       const persistor = createPersistor(
@@ -91,13 +95,23 @@ test.each([
   expect([...here.records.values()]).toContain(text)
 })
 
-test('full storage does not disturb the store', async () => {
+test('what full storage does not take is stored once there is room, and nothing that lay there is lost', async () => {
   const here = machine()
+  const see = (imageId: string) => addImageViewed({ projectId: 'a', imageId })
+  const first = await here.start()
+  first.store.dispatch(see('img01'))
+  await first.flush()
+
+  here.setFull(true)
   const { store, flush } = await here.start()
-  here.fill()
   store.dispatch(preferencesActions.setTheme('dark'))
+  store.dispatch(see('img02'))
   await flush()
-  expect(store.getState().preferences.theme).toBe('dark')
+  here.setFull(false)
+  await flush()
+  const { preferences, projects } = (await here.start()).store.getState()
+  expect(preferences.theme).toBe('dark')
+  expect(idsOf(projects.projectsUI.a!.imageIdsViewed!).sort()).toEqual(['img01', 'img02'])
 })
 
 test('stored fields lie over initial ones; what a preference lacked still reads as missing', async () => {

@@ -23,6 +23,8 @@ export interface Persistor {
 
 /** Waits so long for more changes, then for an idle moment: never while a key is held, at the latest after a second. */
 const GATHER_MS = 500
+/** Storage that was full or away may soon be there again. */
+const RETRY_MS = 5000
 
 export function createPersistor(
   store: Store,
@@ -31,10 +33,12 @@ export function createPersistor(
   records: RecordStorage = indexedDbRecords('tessary'),
 ): Persistor {
   const initial = store.getState()
-  /** What was stored last, by reference: only what changed since is written again. */
-  const written: StoredState = {}
+  /** What was put into words last, by reference: only what changed since is put into words again. */
+  const worded: StoredState = {}
   const slices: Record<string, string> = {}
-  const branches: Record<string, Record<string, IdMap<unknown>>> = {}
+  let areSlicesStored = true
+  /** As stored; absent until they have been read. */
+  let branches: Branches | undefined
   let cancel: (() => void) | undefined
 
   const restored = restore()
@@ -58,7 +62,10 @@ export function createPersistor(
 
   /** These may take a moment, and no view needs them at once. Nothing is stored before they are there. */
   async function restoreBranches(): Promise<void> {
-    for (const [key, text] of (await attempt(records.readAll())) ?? []) {
+    const texts = await attempt(records.readAll())
+    if (!texts) return
+    branches = {}
+    for (const [key, text] of texts) {
       const [branch, projectId, drawer] = key.split(' ') as [string, string, string]
       if (!(branch in persistConfig.branches)) continue
       const values = parse(text)
@@ -86,47 +93,46 @@ export function createPersistor(
   function schedule(): void {
     if (cancel) return
     const state = store.getState()
-    if (Object.keys(persistConfig.slices).every(key => state[key] === written[key])) return
+    if (Object.keys(persistConfig.slices).every(key => state[key] === worded[key])) return
     cancel = whenIdle(() => void save())
   }
 
   async function save(): Promise<void> {
     cancel?.()
     cancel = undefined
+    saveSlices()
+    const areBranchesStored = await saveBranches()
+    if (!areSlicesStored || !areBranchesStored) cancel ??= later(save, RETRY_MS)
+  }
+
+  function saveSlices(): void {
     const state = store.getState()
-    let changed = false
     for (const [key, { without = [], store }] of Object.entries(persistConfig.slices)) {
-      if (!(key in state) || state[key] === written[key]) continue
-      written[key] = state[key]
+      if (!(key in state) || state[key] === worded[key]) continue
+      worded[key] = state[key]
       const kept = Object.entries(store ? store(state[key]) : state[key]).filter(([field]) => !without.includes(field))
       const text = JSON.stringify(Object.fromEntries(kept))
       if (text === slices[key]) continue
       slices[key] = text
-      changed = true
+      areSlicesStored = false
     }
-    if (changed) {
-      const all = Object.entries(slices).map(([key, text]) => `${JSON.stringify(key)}:${text}`)
-      texts.setItem(persistConfig.key, `{"version":${persistConfig.version},"state":{${all.join(',')}}}`)
-    }
-    const changes = changedDrawers()
-    if (changes.length) await attempt(records.write(changes))
+    if (areSlicesStored) return
+    const all = Object.entries(slices).map(([key, text]) => `${JSON.stringify(key)}:${text}`)
+    areSlicesStored = texts.setItem(
+      persistConfig.key,
+      `{"version":${persistConfig.version},"state":{${all.join(',')}}}`,
+    )
   }
 
-  function changedDrawers(): [string, string | undefined][] {
-    const changes: [string, string | undefined][] = []
-    for (const [branch, { read }] of Object.entries(persistConfig.branches)) {
-      const former = branches[branch] ?? {}
-      const now = (branches[branch] = read(store.getState()))
-      for (const id of Object.keys({ ...former, ...now })) {
-        if (now[id] === former[id]) continue
-        for (const drawer of Object.keys({ ...former[id], ...now[id] })) {
-          const values = now[id]?.[drawer]
-          if (values !== former[id]?.[drawer])
-            changes.push([`${branch} ${id} ${drawer}`, values && JSON.stringify(values)])
-        }
-      }
-    }
-    return changes
+  async function saveBranches(): Promise<boolean> {
+    if (!branches) await restoreBranches()
+    if (!branches) return false
+    const state = store.getState()
+    const now = Object.fromEntries(Object.entries(persistConfig.branches).map(([key, { read }]) => [key, read(state)]))
+    const changes = changedDrawers(branches, now)
+    if (changes.length && !(await attempt(records.write(changes).then(() => true)))) return false
+    branches = now
+    return true
   }
 
   async function attempt<Answer>(answer: Promise<Answer>): Promise<Answer | undefined> {
@@ -137,6 +143,25 @@ export function createPersistor(
       return undefined
     }
   }
+}
+
+/** Maps by name and project. */
+type Branches = Record<string, Record<string, IdMap<unknown>>>
+
+function changedDrawers(former: Branches, now: Branches): [key: string, text: string | undefined][] {
+  const changes: [string, string | undefined][] = []
+  for (const [branch, maps] of Object.entries(now)) {
+    const before = former[branch] ?? {}
+    for (const id of Object.keys({ ...before, ...maps })) {
+      if (maps[id] === before[id]) continue
+      for (const drawer of Object.keys({ ...before[id], ...maps[id] })) {
+        const values = maps[id]?.[drawer]
+        if (values !== before[id]?.[drawer])
+          changes.push([`${branch} ${id} ${drawer}`, values && JSON.stringify(values)])
+      }
+    }
+  }
+  return changes
 }
 
 function parse(text: string): Record<string, unknown> | undefined {
@@ -157,12 +182,17 @@ function unite(stored: IdMap<unknown>, now: IdMap<unknown> = {}): IdMap<unknown>
 /** Answers how to call it off. */
 function whenIdle(run: () => void): () => void {
   let idle: number | undefined
-  const timer = setTimeout(() => {
+  const callOff = later(() => {
     if (typeof requestIdleCallback === 'function') idle = requestIdleCallback(run, { timeout: GATHER_MS })
     else run()
   }, GATHER_MS)
   return () => {
-    clearTimeout(timer)
+    callOff()
     if (idle !== undefined) cancelIdleCallback(idle)
   }
+}
+
+function later(run: () => void, ms: number): () => void {
+  const timer = setTimeout(run, ms)
+  return () => clearTimeout(timer)
 }
