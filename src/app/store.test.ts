@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { markQuorrinReady } from '../clients/engine/ready.ts'
 import { requestLogout } from '../core/actions.ts'
 import { preferencesActions, systemThemeChanged } from '../preferences/state.ts'
-import { setProjectView } from '../projects/state.ts'
+import { projectScanStarted, setProjectView } from '../projects/state.ts'
 import { updateCustomEditingProgramPath, updateInstalledPhotoApplications } from '../ship/state.ts'
 import { configureAppStore } from './store.ts'
 
@@ -17,13 +17,16 @@ test('signing out keeps the theme and what describes the machine, and nothing el
   dispatch(updateCustomEditingProgramPath({ editingProgram: 'other', customEditingProgramPath: '/home/ann' }))
   dispatch(preferencesActions.setTheme('dark'))
   dispatch(preferencesActions.toggleClearOnReRate())
-  dispatch(setProjectView({ projectId: 'p', view: 'grid' }))
+  const available = ['scene_ranking']
+  dispatch(projectScanStarted({ projectId: 'p', available, scanStartedAt: 1, isRescan: false }))
+  dispatch(setProjectView({ projectId: 'p', view: 'scenes' }))
   dispatch(requestLogout())
   const expected = {
     ...fresh,
     preload: { quorrinReady: true },
     systemTheme: 'dark',
     thirdParty: { customEditingProgramPaths: {}, installedPhotoApplicationsAndVersions: { editor } },
+    projects: { ...fresh.projects, projectsUI: { p: { capabilitiesAvailableAtScanTime: available } } },
     preferences: { ...fresh.preferences, theme: 'dark' },
   }
   expect(getState()).toEqual(expected)

@@ -21,9 +21,10 @@ import { detectedElementsReducer, imagesReducer, viewerReducer, zoomReducer } fr
 import { crop } from '../panels/cropState.ts'
 import { defaultPreferences } from '../preferences/model/preferences.ts'
 import { preferences, systemTheme } from '../preferences/state.ts'
+import { howScanned } from '../projects/model/openProjects.ts'
 import { cloudTiming, importScreen } from '../projects/processingState.ts'
 import { prompts } from '../projects/shootTypePrompt.ts'
-import { projects } from '../projects/state.ts'
+import { projects, projectsInitialState } from '../projects/state.ts'
 import { tabBar } from '../projects/tabs.ts'
 import { ship, thirdParty } from '../ship/state.ts'
 import { preEdit, profiles } from '../styles/state.ts'
@@ -80,7 +81,7 @@ const undoableSlices = withHistory<RootState>(combineReducers(reducers))
  * the same run.
  */
 function ofTheMachine(state: RootState): RootState {
-  const { capabilities, preload, surroundings, systemTheme, scanModels, thirdParty } = state
+  const { capabilities, preload, projects, surroundings, systemTheme, scanModels, thirdParty } = state
   const { installedPhotoApplicationsAndVersions } = thirdParty
   return {
     capabilities,
@@ -89,6 +90,7 @@ function ofTheMachine(state: RootState): RootState {
     systemTheme,
     scanModels,
     thirdParty: { customEditingProgramPaths: {}, installedPhotoApplicationsAndVersions },
+    projects: { ...projectsInitialState, projectsUI: howScanned(projects.projectsUI) },
     preferences: { ...defaultPreferences, theme: state.preferences.theme ?? defaultPreferences.theme },
   } as RootState
 }

@@ -8,7 +8,7 @@ import {
 import { flagsChanged } from '../../core/surroundings.ts'
 import { selectFirstPassPlusCounts } from '../../filters/counts.ts'
 import { preferences } from '../../preferences/state.ts'
-import { projectScanStarted, setShootHighlightsMode } from '../../projects/state.ts'
+import { projectScanStarted, setShootHighlightsMode, unstackAllDuplicates } from '../../projects/state.ts'
 import { defaultFirstPassPlusConfig, defaultZudav2OvivBucketing } from '../model/settings.ts'
 import { firstPassPlusDebugPreferences, setShootHighlights } from '../state.ts'
 import { selectIsHighlightsMode, selectShootHighlightSets, selectShootHighlightsStatus } from './highlights.ts'
@@ -20,6 +20,7 @@ import {
   selectZudav2OvivBucketing,
   zudav2OvivSource,
 } from './ranking.ts'
+import { selectStackPromptSuppressed } from './stacks.ts'
 
 describe('the strength of the ranking', () => {
   const strict = { ...defaultFirstPassPlusConfig, redStrictnessFactor: 9 }
@@ -128,4 +129,13 @@ test('only known capabilities count', () => {
   dispatch(capabilityChanged({ name: 'scene_ranking', available: true }))
   dispatch(capabilityChanged({ name: 'time_travel', available: true }))
   expect(selectAvailableCapabilities(getState())).toEqual(['scene_ranking'])
+})
+
+test('nobody whose preference stacks every shoot is asked to stack one', () => {
+  const { dispatch, getState } = storeWith({})
+  expect(selectStackPromptSuppressed(getState())).toBe(false)
+  dispatch(preferences.actions.setDuplicateStackMode('stack'))
+  expect(selectStackPromptSuppressed(getState())).toBe(true)
+  dispatch(unstackAllDuplicates({ projectId: 'p' }))
+  expect(selectStackPromptSuppressed(getState())).toBe(false)
 })

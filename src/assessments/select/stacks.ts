@@ -53,6 +53,6 @@ export function selectStackPromptSuppressed(state: RootState): boolean {
   return (
     !!duplicateStackModalAutoSuppressed ||
     !!duplicateStackPreferenceRemembered ||
-    selectOpenProjectUi(state)?.duplicateStackMode === 'stack'
+    selectDuplicateStackMode(state) === 'stack'
   )
 }

@@ -43,6 +43,14 @@ export interface ProjectUiState {
 }
 export type DuplicateStackMode = 'stack' | 'dont-stack'
 
+/** What is known of the scans, without what the photographer has seen and chosen: photographs are ranked by it. */
+export function howScanned(projects: Record<string, ProjectUiState>): Record<string, ProjectUiState> {
+  const scanned = Object.entries(projects).filter(([, ui]) => ui.capabilitiesAvailableAtScanTime)
+  return Object.fromEntries(
+    scanned.map(([id, { capabilitiesAvailableAtScanTime }]) => [id, { capabilitiesAvailableAtScanTime }]),
+  )
+}
+
 /** Filter kinds that a project shows. */
 export const PROJECT_FILTER_TYPES = [
   'SHOW_BY_RATING',
