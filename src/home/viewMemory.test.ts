@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storeWith } from '../../test/smallProject.ts'
 import { openProjectReady, projectActivated, windowLeaving } from '../core/actions.ts'
-import { filtersOpenSet, filterValueAdded, setSortOption } from '../images/images.ts'
+import { filtersOpenSet, filterValueAdded, setSortOption, viewRestored } from '../images/images.ts'
 import { setActiveImageId } from '../images/viewer.ts'
-import { viewMemoryWorkflow } from './viewMemory.ts'
+import type { OpenProject } from '../projects/model/openProjects.ts'
+import { viewLeft, viewMemoryWorkflow } from './viewMemory.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 
@@ -39,12 +40,18 @@ test('a project that is left at once is noted as its own, and an image of no pro
   expect(store.getState().projects.openProjects.q).toBeUndefined()
 })
 
-test('a closed filter panel hides nothing; opened again, its filters are back', () => {
-  const { store } = open()
+test('a closed filter panel hides nothing; opened again, its filters are back, though another project was open', () => {
+  const { store, show, left } = open()
   const filters = () => Object.keys(store.getState().images.filters)
   store.dispatch(filtersOpenSet(true))
   store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 3 }))
   for (const isOpen of [false, false]) store.dispatch(filtersOpenSet(isOpen))
+  expect(filters()).toEqual([])
+
+  show('b')
+  store.dispatch(projectActivated({ id: 'q' }))
+  store.dispatch(projectActivated({ id: 'p' }))
+  store.dispatch(viewRestored(viewLeft(left() as OpenProject)))
   expect(filters()).toEqual([])
   store.dispatch(filtersOpenSet(true))
   expect(filters()).toEqual(['SHOW_BY_RATING'])

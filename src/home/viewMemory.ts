@@ -15,11 +15,13 @@ import { type ProjectViewState, saveOpenProjectState } from '../projects/state.t
 const REST_MS = 500
 
 /** How a project was left, for the images slice; the filters themselves come once the images are there. */
-export function viewLeft({ sortKey, sortDirection, sortOption, filtersOpen }: OpenProject): Partial<ImagesView> {
+export function viewLeft(left: OpenProject): Partial<ImagesView> {
+  const { sortKey, sortDirection, sortOption, filtersOpen, savedFilters } = left
   return {
     ...(sortKey && sortDirection && { sortKey, sortDirection }),
     ...(sortOption && { sortOption: sortOption as SortKey }),
     ...(filtersOpen !== undefined && { filtersOpen }),
+    ...(savedFilters && { savedFilters: savedFilters as Filters }),
   }
 }
 
@@ -28,16 +30,18 @@ const view = remember(
     projectId: string | null,
     isReady: boolean,
     filters: Filters,
+    savedFilters: Filters,
     filtersOpen: boolean,
     sortKey: string,
     sortDirection: 'asc' | 'desc',
     sortOption: SortKey,
-  ) => (isReady && projectId ? { projectId, filters, filtersOpen, sortKey, sortDirection, sortOption } : null),
+  ) =>
+    isReady && projectId ? { projectId, filters, savedFilters, filtersOpen, sortKey, sortDirection, sortOption } : null,
 )
 const selectView = (state: RootState) => {
-  const { projectId, isReady, filtersOpen, sortKey, sortDirection } = state.images
+  const { projectId, isReady, savedFilters, filtersOpen, sortKey, sortDirection } = state.images
   const filters = selectEffectiveFilters(state)
-  return view(projectId, isReady, filters, filtersOpen, sortKey, sortDirection, selectSortOption(state))
+  return view(projectId, isReady, filters, savedFilters, filtersOpen, sortKey, sortDirection, selectSortOption(state))
 }
 
 /** Notes how each project is looked at: changes of the view at once, the active image when the photographer rests. */
@@ -57,8 +61,8 @@ export function viewMemoryWorkflow(store: AppStore): void {
     const { activeImageId } = state.viewer
     // the active image may still be that of the project left before
     if (!now || activeImageId === null || !selectImage(state, activeImageId)) return
-    const { projectId, filters, ...others } = now
-    waiting = { projectId, payload: { ...others, activeImageId, filters: filters as ProjectViewState['filters'] } }
+    const { projectId, ...others } = now
+    waiting = { projectId, payload: { ...others, activeImageId } as ProjectViewState }
   }
 
   observe(store, selectView, (now, before) => {

@@ -72,7 +72,7 @@ export const projectsInitialState: ProjectsState = {
 /** What is saved when the photographer leaves a project. */
 export type ProjectViewState = Pick<
   OpenProject,
-  'activeImageId' | 'sortKey' | 'sortDirection' | 'sortOption' | 'filters' | 'filtersOpen'
+  'activeImageId' | 'sortKey' | 'sortDirection' | 'sortOption' | 'filters' | 'savedFilters' | 'filtersOpen'
 >
 
 const SCAN_BEGINS_WITHIN_MS = 10_000
