@@ -1,6 +1,6 @@
 import { readFile, rename } from 'node:fs/promises'
 import path from 'node:path'
-import { replaceFile } from './settings.ts'
+import { inTurn, writeWhole } from './settings.ts'
 
 /** Files of one JSON record each, which people may edit by hand. What cannot be read counts as empty. */
 export async function readRecord(file: string): Promise<Record<string, never>> {
@@ -11,10 +11,12 @@ export async function readRecord(file: string): Promise<Record<string, never>> {
  * A typing mistake must not cost all that stands around it: what cannot be read is put aside, never written over. Gives
  * the name that it has then.
  */
-export async function replaceRecord(file: string, record: object): Promise<string | undefined> {
-  const aside = (await read(file)) ? undefined : await putAside(file)
-  await replaceFile(file, JSON.stringify(record, null, 2))
-  return aside
+export function replaceRecord(file: string, record: object): Promise<string | undefined> {
+  return inTurn(file, async () => {
+    const aside = (await read(file)) ? undefined : await putAside(file)
+    await writeWhole(file, JSON.stringify(record, null, 2))
+    return aside
+  })
 }
 
 /** Null when there is something else than a record. */
@@ -27,14 +29,9 @@ async function read(file: string): Promise<Record<string, never> | null> {
   }
 }
 
-async function putAside(file: string): Promise<string | undefined> {
+async function putAside(file: string): Promise<string> {
   const { dir, name, ext } = path.parse(file)
   const aside = `${name} ${new Date().toISOString().slice(0, 19).replaceAll(':', '.')}${ext}`
-  try {
-    await rename(file, path.join(dir, aside))
-    return aside
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined // another write has been quicker
-    throw error
-  }
+  await rename(file, path.join(dir, aside))
+  return aside
 }

@@ -23,17 +23,20 @@ export function writeSetting<Key extends keyof Settings>(key: Key, value: Settin
   return replaceFile(settingsFile(), JSON.stringify(settings, null, 2))
 }
 
-const writing = new Map<string, Promise<void>>()
+const writing = new Map<string, Promise<unknown>>()
 
 /** The former content stays whole until the new one is on the disk. Of several contents at once the last one stays. */
-export function replaceFile(file: string, text: string): Promise<void> {
+export const replaceFile = (file: string, text: string): Promise<void> => inTurn(file, () => writeWhole(file, text))
+
+/** Whatever changes one file waits for what changes it already. */
+export function inTurn<Answer>(file: string, change: () => Promise<Answer>): Promise<Answer> {
   const before = writing.get(file) ?? Promise.resolve()
-  const written = before.catch(() => {}).then(() => writeWhole(file, text))
-  writing.set(file, written)
-  return written
+  const changed = before.catch(() => {}).then(change)
+  writing.set(file, changed)
+  return changed
 }
 
-async function writeWhole(file: string, text: string): Promise<void> {
+export async function writeWhole(file: string, text: string): Promise<void> {
   mkdirSync(path.dirname(file), { recursive: true })
   const fresh = `${file}.new`
   const handle = await open(fresh, 'w')

@@ -11,6 +11,7 @@ import { migrate } from './migrations.ts'
 import { createPersistor } from './persistor.ts'
 
 vi.spyOn(console, 'warn').mockReturnValue()
+vi.spyOn(console, 'error').mockReturnValue()
 
 /** The storage of one machine, over several starts. */
 function machine(root?: string) {
