@@ -1,4 +1,6 @@
+import type { z } from 'zod'
 import { type IdMap, idMapOf } from '../../core/idMap.ts'
+import { preferencesSchema } from '../../preferences/model/preferences.ts'
 import { isRecord, persistMigrations, type StoredState } from './migrations.ts'
 
 /**
@@ -32,6 +34,7 @@ export const persistConfig = {
       // in the form of versions that kept former preferences with the present ones
       store: present => ({ past: [], present, future: [] }),
       restore: stored => stored.present,
+      schema: preferencesSchema,
       /** The first version had them all. What else is missing reads as `commands/select.ts` says. */
       always: [
         'assessments',
@@ -97,6 +100,8 @@ export interface PersistedSlice {
   recordsIn?: readonly string[]
   store?: (slice: StoredState) => StoredState
   restore?: (stored: StoredState) => unknown
+  /** Values that it does not know give way to the initial ones: a later version may have stored them. */
+  schema?: z.ZodType
   /** Fields that take their initial value when the stored slice lacks them; all of them when absent. */
   always?: readonly string[]
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { requestLogout } from '../../core/actions.ts'
 import { idsOf } from '../../core/idMap.ts'
 import type { RecordStorage } from '../../core/persistence/storage.ts'
-import { defaultPreferences } from '../../preferences/model/preferences.ts'
+import { defaultPreferences, preferencesSchema } from '../../preferences/model/preferences.ts'
 import { preferencesActions } from '../../preferences/state.ts'
 import { addImageViewed, setProjectView } from '../../projects/state.ts'
 import { setTabBarState, type Tab } from '../../projects/tabs.ts'
@@ -123,6 +123,28 @@ test('stored fields lie over initial ones; what a preference lacked still reads 
   expect(profiles).toMatchObject({ creationIds: { a: '1' }, completedEdits: [] })
   expect(preferences).toMatchObject({ theme: 'dark', ratings: defaultPreferences.ratings })
   expect(preferences.scenesViewSortOrder).toBeUndefined()
+})
+
+test('what only a later version knows gives way to what is usual here; the rest stays', async () => {
+  const present = {
+    theme: 'sepia',
+    loupeViewThumbnails: { thumbnailSize: 'huge', showRatingsOnThumbnails: false },
+    filmstrip: { filmstripPosition: 'top', filmstripVisible: 'hidden' },
+    visibleSortOptions: ['captureTime', { by: 'mood' }],
+    autoRate: { undesirable: { type: 'smile' }, average: { type: 'rating', value: 2 } },
+    later: true,
+  }
+  const here = machine(stored({ preferences: { present } }, 39))
+  const { preferences } = (await here.start()).store.getState()
+  expect(preferencesSchema.safeParse(preferences).success).toBe(true)
+  expect(preferences).toMatchObject({
+    theme: 'system',
+    loupeViewThumbnails: { thumbnailSize: 'medium', showRatingsOnThumbnails: false },
+    filmstrip: { filmstripPosition: 'leftSide', filmstripVisible: 'hidden' },
+    visibleSortOptions: defaultPreferences.visibleSortOptions,
+    autoRate: { undesirable: { type: 'none' }, average: { type: 'rating', value: 2 } },
+  })
+  expect([...here.records.values()].join()).toContain('sepia')
 })
 
 const ofPreferences = (present: object) => ({ preferences: { present } })

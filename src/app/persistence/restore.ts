@@ -49,8 +49,20 @@ function layOver(initial: StoredState, stored: StoredState): { state: StoredStat
     }
     const always = Object.entries(initial[key]).filter(([field]) => slice.always?.includes(field) ?? true)
     state[key] = { ...Object.fromEntries(always), ...fields }
+    for (const { path } of slice.schema?.safeParse(state[key]).error?.issues ?? []) {
+      damaged.push([key, ...path].join('.'))
+      setBack(state[key], initial[key], path)
+    }
   }
   return { state, damaged }
+}
+
+/** Lists are set back as a whole. */
+function setBack(state: StoredState, initial: StoredState, [name, ...inner]: readonly PropertyKey[]): void {
+  const field = String(name)
+  if (inner.length && isRecord(state[field])) setBack(state[field], initial[field] ?? {}, inner)
+  else if (field in initial) state[field] = initial[field]
+  else delete state[field]
 }
 
 /** A field without an initial value may hold anything. */

@@ -1,5 +1,4 @@
-import type { ColorLabel } from '../../../platform/engine/contract.ts'
-import type { AcceleratorString } from '../../ui/keys/accelerators.ts'
+import { z } from 'zod'
 
 // Stored as their numbers.
 export const AssessmentColorType = {
@@ -40,84 +39,105 @@ export const RatingControlType = {
 } as const
 export type RatingControlType = Values<typeof RatingControlType>
 
-/** What the user has set on this machine. Stored by earlier versions too, which lacked the optional parts. */
-export interface Preferences {
-  assessments: {
-    assessmentColorType?: AssessmentColorType
-    mainPanelAssessmentViewType?: MainPanelAssessmentViewType
-    closeUpsAssessmentViewType?: CloseUpsAssessmentViewType
-    /** Faces keep their assessment icons while zoomed in. */
-    assessmentsOnZoomedFaces: boolean
-    assessmentsOn?: boolean
-    ignoreBackgroundFacesEnabled?: boolean
-  }
-  ratings: { ratingsAutoAdvance: boolean; clearOnReRate: boolean }
-  toasts: { toastsRatingPromptsActive: boolean; toastsTutorialPromptsActive: boolean; toastsZoomPromptsActive: boolean }
-  archive: { autoArchiveProjects: boolean }
-  filmstrip: { filmstripPosition: 'leftSide' | 'bottom'; filmstripVisible: FilmstripVisibility }
-  canvas: { backgroundColor: string }
-  /** Only the commands whose keys the user changed. */
-  keyboardShortcuts: ShortcutOverrides
-  grid: { thumbnailWidth: number }
-  loupeViewThumbnails?: LoupeViewThumbnails
-  import: {
-    generatePreviewsActive: boolean
-    useFolderNameAsProjectName: boolean
-    filenameFormula?: FilenameFormulaBlock[] | null
-    defaultSortOrder?: DefaultSortOrder | null
-    showPromptToStartIngestWhenCardMounted?: boolean
-    dontIncludeDuplicates?: boolean
-    renameFiles?: boolean
-    duplicateStackMode?: 'stack' | 'dont-stack'
-    duplicateStackModalDismissalCount?: number
-    duplicateStackModalAutoSuppressed?: boolean
-    duplicateStackPreferenceRemembered?: boolean
-    applyTopPresetByDefault?: boolean
-  }
-  /** Percent of the window. */
-  closeUpsPanelWidth?: number
-  scenesViewSortOrder?: ScenesViewSortOrder
-  defaultView?: 'loupe' | 'grid'
-  demoMode?: { enableDemoMode: boolean; demoProjectPath?: string }
-  firstPassPlus?: { enabled?: boolean; strengthPresetId?: string }
-  visibleSortOptions: string[]
-  optInImageDataCollection?: boolean
-  appLocale?: AppLocale
-  theme?: ThemePreference
-  autoRate?: Partial<Record<FirstPassPlusClass, AutoRateMapping>>
-  projectsSortKey?: 'createdAt' | 'name'
-  projectsSortDirection?: 'asc' | 'desc'
-}
-export type ShortcutOverrides = Record<string, AcceleratorString>
-export type DefaultSortOrder = 'captureTime' | 'sceneRank' | 'filename'
-export type ScenesViewSortOrder = 'chronological' | 'reverseChronological' | 'assessmentRank'
-export type AppLocale = 'system' | 'en-US' | 'en-GB' | 'es' | 'de'
-export type ThemePreference = 'system' | 'dark' | 'light'
-
-export interface LoupeViewThumbnails {
-  showFilenamesOnThumbnails?: boolean
-  showRatingsOnThumbnails?: boolean
-  assessmentDisplayMode?: 'full' | 'minimal' | 'hidden'
-  thumbnailSize?: 'small' | 'medium' | 'large'
-}
-
-export type FirstPassPlusClass =
-  'shootHighlight' | 'bestInScene' | 'aboveAverage' | 'average' | 'belowAverage' | 'undesirable'
 /** What auto-rate does to the images of one class. */
-export type AutoRateMapping =
-  | { type: 'rating'; value: 1 | 2 | 3 | 4 | 5 }
-  | { type: 'color'; value: ColorLabel }
-  | { type: 'tag'; value: 'tagged' | 'rejected' }
-  | { type: 'none' }
-  | { type: 'clear' }
+const autoRateMapping = z.union([
+  z.object({ type: z.literal('rating'), value: z.literal([1, 2, 3, 4, 5]) }),
+  z.object({ type: z.literal('color'), value: z.enum(['Red', 'Yellow', 'Green', 'Blue', 'Purple']) }),
+  z.object({ type: z.literal('tag'), value: z.enum(['tagged', 'rejected']) }),
+  z.object({ type: z.enum(['none', 'clear']) }),
+])
+export type AutoRateMapping = z.infer<typeof autoRateMapping>
+const autoRateClass = z.enum([
+  'shootHighlight',
+  'bestInScene',
+  'aboveAverage',
+  'average',
+  'belowAverage',
+  'undesirable',
+])
+export type FirstPassPlusClass = z.infer<typeof autoRateClass>
 
 /** One piece of the names that files get: a date part, a number, a text, a divider. */
-export interface FilenameFormulaBlock {
-  key: string
-  type: string
-  param?: string
-  required?: boolean
-}
+const filenameFormulaBlock = z.object({
+  key: z.string(),
+  type: z.string(),
+  param: z.string().optional(),
+  required: z.boolean().optional(),
+})
+export type FilenameFormulaBlock = z.infer<typeof filenameFormulaBlock>
+
+/**
+ * What the user has set on this machine. Other versions have stored it too: earlier ones lacked the optional parts,
+ * later ones may know values that this one does not.
+ */
+export const preferencesSchema = z.object({
+  assessments: z.object({
+    assessmentColorType: z.enum(AssessmentColorType).optional(),
+    mainPanelAssessmentViewType: z.enum(MainPanelAssessmentViewType).optional(),
+    closeUpsAssessmentViewType: z.enum(CloseUpsAssessmentViewType).optional(),
+    /** Faces keep their assessment icons while zoomed in. */
+    assessmentsOnZoomedFaces: z.boolean(),
+    assessmentsOn: z.boolean().optional(),
+    ignoreBackgroundFacesEnabled: z.boolean().optional(),
+  }),
+  ratings: z.object({ ratingsAutoAdvance: z.boolean(), clearOnReRate: z.boolean() }),
+  toasts: z.object({
+    toastsRatingPromptsActive: z.boolean(),
+    toastsTutorialPromptsActive: z.boolean(),
+    toastsZoomPromptsActive: z.boolean(),
+  }),
+  archive: z.object({ autoArchiveProjects: z.boolean() }),
+  filmstrip: z.object({
+    filmstripPosition: z.enum(['leftSide', 'bottom']),
+    filmstripVisible: z.enum(FilmstripVisibility),
+  }),
+  canvas: z.object({ backgroundColor: z.string() }),
+  /** Accelerators by command: only of those whose keys the user changed. */
+  keyboardShortcuts: z.record(z.string(), z.string()),
+  grid: z.object({ thumbnailWidth: z.number() }),
+  loupeViewThumbnails: z
+    .object({
+      showFilenamesOnThumbnails: z.boolean().optional(),
+      showRatingsOnThumbnails: z.boolean().optional(),
+      assessmentDisplayMode: z.enum(['full', 'minimal', 'hidden']).optional(),
+      thumbnailSize: z.enum(['small', 'medium', 'large']).optional(),
+    })
+    .optional(),
+  import: z.object({
+    generatePreviewsActive: z.boolean(),
+    useFolderNameAsProjectName: z.boolean(),
+    filenameFormula: z.array(filenameFormulaBlock).nullish(),
+    defaultSortOrder: z.enum(['captureTime', 'sceneRank', 'filename']).nullish(),
+    showPromptToStartIngestWhenCardMounted: z.boolean().optional(),
+    dontIncludeDuplicates: z.boolean().optional(),
+    renameFiles: z.boolean().optional(),
+    duplicateStackMode: z.enum(['stack', 'dont-stack']).optional(),
+    duplicateStackModalDismissalCount: z.number().optional(),
+    duplicateStackModalAutoSuppressed: z.boolean().optional(),
+    duplicateStackPreferenceRemembered: z.boolean().optional(),
+    applyTopPresetByDefault: z.boolean().optional(),
+  }),
+  /** Percent of the window. */
+  closeUpsPanelWidth: z.number().optional(),
+  scenesViewSortOrder: z.enum(['chronological', 'reverseChronological', 'assessmentRank']).optional(),
+  defaultView: z.enum(['loupe', 'grid']).optional(),
+  demoMode: z.object({ enableDemoMode: z.boolean(), demoProjectPath: z.string().optional() }).optional(),
+  firstPassPlus: z.object({ enabled: z.boolean().optional(), strengthPresetId: z.string().optional() }).optional(),
+  visibleSortOptions: z.array(z.string()),
+  optInImageDataCollection: z.boolean().optional(),
+  appLocale: z.enum(['system', 'en-US', 'en-GB', 'es', 'de']).optional(),
+  theme: z.enum(['system', 'dark', 'light']).optional(),
+  autoRate: z.partialRecord(autoRateClass, autoRateMapping).optional(),
+  projectsSortKey: z.enum(['createdAt', 'name']).optional(),
+  projectsSortDirection: z.enum(['asc', 'desc']).optional(),
+})
+export type Preferences = z.infer<typeof preferencesSchema>
+export type ShortcutOverrides = Preferences['keyboardShortcuts']
+export type DefaultSortOrder = NonNullable<Preferences['import']['defaultSortOrder']>
+export type ScenesViewSortOrder = NonNullable<Preferences['scenesViewSortOrder']>
+export type AppLocale = NonNullable<Preferences['appLocale']>
+export type ThemePreference = NonNullable<Preferences['theme']>
+export type LoupeViewThumbnails = NonNullable<Preferences['loupeViewThumbnails']>
 
 export const DEFAULT_FILENAME_FORMULA: FilenameFormulaBlock[] = [
   { type: 'projectName' },
