@@ -39,6 +39,11 @@ export type Answer<Name extends keyof Operations> = Operations[Name] extends Ope
 export const pictures = {
   thumb: (asset: string) => `/assets/${asset}/thumb?_rotate=false`,
   preview: (project: string, asset: string) => `/projects/${project}/assets/${asset}/preview`,
+  /**
+   * Each pixel of the photograph, for looking closely. Like previews it has no orientation of its own: the header tells
+   * it, and how large it is was told with the preview. 204: the preview shows all there is.
+   */
+  full: (project: string, asset: string) => `/projects/${project}/assets/${asset}/full`,
   cover: (project: string) => `/projects/${project}/cover`,
   face: (project: string, face: string) => `/projects/${project}/faces/${face}/preview`,
 }

@@ -4,8 +4,10 @@ import sharp from 'sharp'
 import { RAW_EXTENSIONS, SCAN_PROBLEMS } from './contract.ts'
 import type { Engine } from './engine.ts'
 import { findImage, type ImageRow, rotationOf } from './images.ts'
+import { storedPicture } from './pictures/pictures.ts'
 import { turnBox } from './pictures/turn.ts'
-import type { FaceFindings, NoPicture, PictureFindings, PictureFrame } from './pictures/types.ts'
+import type { FaceFindings, NoPicture, PictureFindings, PictureFrame, QuickPicture } from './pictures/types.ts'
+import type { Project } from './projects.ts'
 import { Refusal } from './refusal.ts'
 import { type Match, route } from './router.ts'
 import { analyseImage, sourceOf } from './scan/analyse.ts'
@@ -24,6 +26,7 @@ const FIRST = { thumb: 160, preview: 1360 }
 export const pictureRoutes = [
   route('thumb', 'GET', '/assets/:asset/thumb'),
   route('preview', 'GET', '/projects/:project/assets/:asset/preview'),
+  route('full', 'GET', '/projects/:project/assets/:asset/full'),
   route('cover', 'GET', '/projects/:project/cover'),
   route('cover', 'GET', '/projects/:project/cover/bmp'),
   route('face', 'GET', '/projects/:project/faces/:face/preview'),
@@ -41,12 +44,29 @@ export async function servePicture(
   if (!image || (params.project && image.project !== params.project))
     throw new Refusal(404, 'This image does not exist')
   const wish = { isActive: query.has('_active'), wanted: () => !response.destroyed }
+  if (name === 'full') return await serveFull(engine, image, wish, response)
   const picture = await pictureOf(engine, image, name as 'thumb' | 'preview', wish)
   if (!picture) return
   const style = query.get('style_id')
   const styled = style && isRaw(image) ? await drawInStyle(picture.jpeg, style) : undefined
   if (style && !styled) throw new Refusal(422, 'This style cannot be applied to this image')
   send(response, styled ?? picture.jpeg, headersOf(picture))
+}
+
+/** Nothing is kept of it: it is as large as the photograph itself. */
+async function serveFull(engine: Engine, image: ImageRow, wish: Wish, response: ServerResponse): Promise<void> {
+  const project = engine.projects.get(image.project)
+  if (!project.attributes.available) throw folderAway()
+  const source = sourceOf(project, image)
+  const stored = await storedPicture(source)
+  const found = findingsOf(image)
+  if (!stored.problem && stored.longEdge <= Math.max(found?.width ?? 0, found?.height ?? 0))
+    return void response.writeHead(204).end()
+  const full = stored.problem
+    ? stored
+    : (stored.picture ?? (await engine.workshop.quick({ source, size: Number.POSITIVE_INFINITY, ...wish })))
+  const picture = await expectPicture(project, full)
+  if (picture) send(response, picture.jpeg, headersOf({ ...picture, rotation: image.turned ?? picture.rotation }))
 }
 
 function isRaw(image: ImageRow): boolean {
@@ -56,28 +76,48 @@ function isRaw(image: ImageRow): boolean {
 interface Picture extends Partial<PictureFrame> {
   jpeg: Uint8Array
 }
+interface Wish {
+  /** It is the one on the screen. */
+  isActive: boolean
+  wanted: () => boolean
+}
 
 /** As stored, with the orientation beside it: the page turns it. Nothing if it is no longer wanted. */
 async function pictureOf(
   engine: Engine,
   image: ImageRow,
   kind: 'thumb' | 'preview',
-  wish = { isActive: false, wanted: () => true },
+  wish: Wish = { isActive: false, wanted: () => true },
 ): Promise<Picture | undefined> {
   const project = engine.projects.get(image.project)
-  const found: Partial<PictureFindings> | NoPicture | undefined = image.findings && JSON.parse(image.findings)
+  const found = findingsOf(image)
   const made = await readFile(engine.previews.files(project.id, image.id)[kind]).catch(() => undefined)
-  const isDone = found && found.problem === undefined
-  if (isDone && made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1 }
+  if (found && made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1 }
   if (!project.attributes.available) throw folderAway()
   // The cache was emptied: its pictures are made again.
-  if (isDone && !engine.workshop.has(image.id))
+  if (found && !engine.workshop.has(image.id))
     engine.workshop.forEach([image.id], id => analyseImage({ engine, project }, id)).catch(console.error)
   engine.workshop.alsoPrefer(image.id)
-  const first = await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish })
-  if (first?.problem === 'missing' && !(await isFolder(project.attributes.path))) throw folderAway()
-  if (first?.problem) throw new Refusal(404, 'This image has no picture', { detail: first.detail })
+  const first = await expectPicture(
+    project,
+    await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish }),
+  )
   return first && { ...first, rotation: image.turned ?? first.rotation }
+}
+
+/** What its finished pictures show; nothing while it has none. */
+function findingsOf(image: ImageRow): PictureFindings | undefined {
+  const found: PictureFindings | NoPicture | undefined = image.findings ? JSON.parse(image.findings) : undefined
+  return found?.problem === undefined ? found : undefined
+}
+
+async function expectPicture(
+  project: Project,
+  given: QuickPicture | NoPicture | undefined,
+): Promise<QuickPicture | undefined> {
+  if (given?.problem === undefined) return given
+  if (given.problem === 'missing' && !(await isFolder(project.attributes.path))) throw folderAway()
+  throw new Refusal(404, 'This image has no picture', { detail: given.detail })
 }
 
 /** Unlike a photograph without a picture, this passes: pages ask again. */

@@ -66,7 +66,10 @@ export function answerPeople({ database, projects }: Engine): Answers {
       )
       const rotation = query?._rotated ? (rotationOf(image) ?? 1) : 1
       return {
-        data: faces.map(face => asFace(face, rotation)),
+        data: faces.map(face => {
+          const { attributes, ...resource } = asFace(face, rotation)
+          return { ...resource, attributes: { ...attributes, description: eyesOf(face) } }
+        }),
         ...(query?.include && { included: faces.flatMap(assessmentsOf) }),
       }
     },
@@ -82,6 +85,12 @@ function asFace({ id, image, face }: FaceRow, rotation: number): FaceResource {
     attributes: { xmin: left, ymin: top, xmax: right, ymax: bottom, background: found.background },
     relationships: { asset: { data: { type: 'asset', id: image } } },
   }
+}
+
+/** In words that the page can translate. */
+function eyesOf({ face }: FaceRow): string {
+  const { closed } = JSON.parse(face) as FaceFindings
+  return closed === null ? 'Eyes Obscured' : closed > 0.5 ? 'Eyes Closed' : 'Eyes Fully Open'
 }
 
 /** What is known of a face; nothing is said of what cannot be told from the picture. */

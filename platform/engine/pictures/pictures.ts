@@ -1,10 +1,12 @@
+import { readFile } from 'node:fs/promises'
 import { availableParallelism } from 'node:os'
 import { Piscina } from 'piscina'
 import { isHeic } from './read/extension.ts'
-import { addProfile } from './read/jpeg.ts'
+import { addProfile, hideExif } from './read/jpeg.ts'
 import { decode, fromPixels } from './read/pixels.ts'
 import { toNoPicture } from './read/problem.ts'
-import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture } from './types.ts'
+import { readSource } from './read/source.ts'
+import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture, StoredPicture } from './types.ts'
 
 /** Makes the preview and thumbnail files and finds all that the picture shows. Give a few jobs at a time: they queue. */
 export async function analysePicture(job: PictureJob): Promise<PictureFindings | NoPicture> {
@@ -19,6 +21,28 @@ export async function quickPicture(source: PictureSource, size = 1024): Promise<
   // The decoder of these files would hold up the thread.
   if (isHeic(source.file)) return inWorker('quickPicture', { source, size })
   return makeQuickPicture(source, size)
+}
+
+/**
+ * The largest picture that the file holds, as it is: making a new one would take a second. No `picture`: it cannot be shown
+ * like that, and `quickPicture` has to make one.
+ */
+export async function storedPicture(source: PictureSource): Promise<StoredPicture | NoPicture> {
+  const { width = 0, height = 0 } = source.metadata ?? {}
+  if (isHeic(source.file)) return { longEdge: Math.max(width, height) || Number.POSITIVE_INFINITY }
+  try {
+    const { jpeg, head, damaged, orientation, ...own } = await readSource(source, Number.POSITIVE_INFINITY)
+    const longEdge = Math.max(head.width, head.height)
+    // Only decoders of our own show what is left of a damaged picture.
+    if (damaged || ![1, 3, 6, 8].includes(orientation)) return { longEdge }
+    const data = typeof jpeg === 'string' ? await readFile(jpeg) : jpeg
+    if (data.readUInt16BE() !== 0xffd8) return { longEdge }
+    hideExif(data)
+    const picture = { jpeg: data, rotation: orientation, originalWidth: own.width, originalHeight: own.height }
+    return { longEdge, picture }
+  } catch (error) {
+    return toNoPicture(error)
+  }
 }
 
 export async function closeWorkers(): Promise<void> {

@@ -54,6 +54,12 @@ export interface QuickPicture extends PictureFrame {
   jpeg: Buffer
 }
 
+export interface StoredPicture {
+  problem?: undefined
+  longEdge: number
+  picture?: QuickPicture
+}
+
 /** Edges or points in 0..1 of the picture's frame (not turned): see `turnBox` and `turnPoint`. */
 export interface Box {
   left: number

@@ -80,6 +80,19 @@ function readExif(data: Buffer, start: number): { orientation: number; thumbnail
   }
 }
 
+/**
+ * Hides all EXIF data of a picture, its orientation above all: who shows it is told that beside the picture, and would
+ * turn it twice.
+ */
+export function hideExif(jpeg: Buffer): void {
+  for (let at = 2; at + 10 < jpeg.length && jpeg[at] === 0xff && jpeg[at + 1] !== 0xda; )
+    if (jpeg[at + 1] === 0xff) at++
+    else {
+      if (jpeg.toString('latin1', at + 4, at + 10) === 'Exif\0\0') jpeg.write('none', at + 4)
+      at += 2 + jpeg.readUInt16BE(at + 2)
+    }
+}
+
 /** True when the end of the picture is missing; a thumbnail in the head does not count. */
 export function isCutOff(jpeg: Buffer, { end }: JpegHead): boolean {
   const pixels = jpeg.indexOf('ffda', end, 'hex')
