@@ -25,6 +25,48 @@ export function rawFile(jpeg: Buffer, shot: Shot): Buffer {
   return tiff(shot, jpeg)
 }
 
+/** With the sensor's data: red, green and blue each have pixels of their own, as on a sensor. */
+export function sensorFile(pixels: Buffer, { width, height }: { width: number; height: number }, small: Buffer) {
+  const data = Buffer.alloc(width * height * 2)
+  for (let at = 0; at < width * height; at++) {
+    const colour = ((at % width) % 2) + (Math.floor(at / width) % 2)
+    data.writeUInt16LE(Math.round((pixels[at * 3 + colour]! / 255) ** 2.2 * 16_000), at * 2)
+  }
+  const main = (dataAt: number): Entry[] => [
+    [0xfe, 4, 0],
+    [0x100, 4, width],
+    [0x101, 4, height],
+    [0x102, 3, 16],
+    [0x103, 3, 1],
+    [0x106, 3, 32_803], // a value for each pixel
+    [0x10f, 2, 'X'],
+    [0x110, 2, 'X 1'],
+    [0x111, 4, dataAt],
+    [0x115, 3, 1],
+    [0x116, 4, height],
+    [0x117, 4, data.length],
+    [0x828d, 3, [2, 2]],
+    [0x828e, 1, [0, 1, 1, 2]],
+    [0xc612, 1, [1, 4, 0, 0]],
+    [0xc614, 2, 'X 1'],
+    [0xc61d, 4, 16_000],
+    [0xc621, 10, [3.2406, -1.5372, -0.4986, -0.9689, 1.8758, 0.0415, 0.0557, -0.204, 1.057].flatMap(share)],
+    [0xc628, 5, [1, 1, 1, 1, 1, 1]],
+  ]
+  const picture = (at: number): Entry[] => [
+    [0xfe, 4, 1],
+    [0x103, 3, 6],
+    [0x201, 4, at],
+    [0x202, 4, small.length],
+  ]
+  const pictureAt = 8 + directory(main(0), 8).length
+  const smallAt = pictureAt + directory(picture(0), pictureAt).length
+  const head = Buffer.from('II*\0\x08\0\0\0', 'latin1')
+  const parts = [directory(main(smallAt + even(small.length)), 8, pictureAt), directory(picture(smallAt), pictureAt)]
+  return Buffer.concat([head, ...parts, small, Buffer.alloc(small.length % 2), data])
+}
+const share = (value: number) => [Math.round(value * 10_000), 10_000]
+
 /** Turns upright pixels into those that a camera stores with the orientation code. */
 export async function storePixels(
   pixels: Buffer,
@@ -40,7 +82,9 @@ export async function storePixels(
   return picture
 }
 
-type Entry = [tag: number, type: 2 | 3 | 4 | 5, value: string | number | [number, number]]
+type Entry = [tag: number, type: keyof typeof BYTES, value: string | number | number[]]
+/** Of one value, by type. */
+const BYTES = { 1: 1, 2: 1, 3: 2, 4: 4, 5: 8, 10: 8 }
 
 /** Little-endian: the directories lie one after the other, each followed by its longer values. */
 function tiff(shot: Shot, inside?: Buffer): Buffer {
@@ -96,7 +140,7 @@ function directory(entries: Entry[], start: number, next = 0): Buffer {
     const data = encode(type, value)
     table.writeUInt16LE(tag, at)
     table.writeUInt16LE(type, at + 2)
-    table.writeUInt32LE(type === 2 ? data.length : 1, at + 4)
+    table.writeUInt32LE(data.length / BYTES[type], at + 4)
     if (data.length <= 4) {
       data.copy(table, at + 8)
       continue
@@ -109,13 +153,14 @@ function directory(entries: Entry[], start: number, next = 0): Buffer {
   return Buffer.concat([table, ...long])
 }
 
-function encode(type: number, value: Entry[2]): Buffer {
+function encode(type: Entry[1], value: Entry[2]): Buffer {
   if (typeof value === 'string') return Buffer.from(`${value}\0`, 'latin1')
   const numbers = Array.isArray(value) ? value : [value as number]
-  const data = Buffer.alloc(numbers.length * (type === 3 ? 2 : 4))
+  const size = Math.min(4, BYTES[type]) // fractions are two numbers
+  const data = Buffer.alloc(numbers.length * size)
   for (const [i, number] of numbers.entries()) {
-    if (type === 3) data.writeUInt16LE(number, i * 2)
-    else data.writeUInt32LE(number, i * 4)
+    if (number < 0) data.writeIntLE(number, i * size, size)
+    else data.writeUIntLE(number, i * size, size)
   }
   return data
 }

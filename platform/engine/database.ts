@@ -72,6 +72,8 @@ const steps = [
   'alter table images add column place integer',
   'alter table projects add column growing integer not null default 0',
   'create table styles (id text primary key, style text not null) strict',
+  `alter table images add column to_develop integer not null default 0;
+    create index images_to_develop on images (project) where to_develop = 1`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

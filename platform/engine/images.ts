@@ -34,6 +34,8 @@ export interface ImageRow {
   findings: string | null
   hot_point: string | null
   scene: string | null
+  /** Sharper pictures are still to be made of its RAW file. */
+  to_develop: number
   /** Compares images across scenes. */
   score: number | null
 }

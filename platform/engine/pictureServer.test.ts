@@ -1,6 +1,7 @@
+import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { jpegFile, rawFile } from '../../test/camera.ts'
+import { jpegFile, rawFile, sensorFile } from '../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
 import { pictures } from './contract.ts'
 
@@ -26,4 +27,29 @@ test('a photograph is given whole and without an orientation of its own, where t
     expect(given.subarray(2 - pixels.length).equals(pixels.subarray(2))).toBe(true) // no pixel made anew
   }
   expect(small!.status).toBe(204)
+})
+
+test('RAW files with a small picture get a sharp one after the scan; what cannot be developed keeps its own', async () => {
+  const size = { width: 1800, height: 1200 }
+  const photograph = sharp(join(import.meta.dirname, '../../test/photographs/people-3.jpg'))
+  const pixels = await photograph.resize(size).removeAlpha().raw().toBuffer()
+  const original = sharp(pixels, { raw: { ...size, channels: 3 } })
+  const whole = sensorFile(pixels, size, await original.clone().resize(300).jpeg().toBuffer())
+  await engine.write({ 'raw/A.DNG': whole, 'raw/B.DNG': whole.subarray(0, whole.length / 2) })
+  const { id } = await engine.openProject(join(engine.photographs, 'raw'))
+  await engine.scanned(id)
+  const images = await engine.images(id)
+  const made = (image: string) => engine.heard('asset_preview_generated').filter(({ data }) => data.id === image)
+  await engine.until(() => images.every(image => made(image.id).length === 2))
+
+  const wanted = await original.clone().resize(1024, 684, { fit: 'fill' }).raw().toBuffer()
+  const differences = images.map(async image => {
+    const preview = sharp(await (await engine.fetch(pictures.preview(id, image.id))).bytes())
+    expect(await preview.metadata()).toMatchObject({ width: 2048, height: 1368 })
+    const shown = await preview.resize(1024, 684).raw().toBuffer()
+    return shown.reduce((sum, value, at) => sum + Math.abs(value - wanted[at]!), 0) / wanted.length
+  })
+  const [developed, enlarged] = await Promise.all(differences)
+  expect(developed).toBeLessThan(enlarged! / 1.5)
+  expect(enlarged).toBeLessThan(10)
 })

@@ -8,6 +8,10 @@ type Of<Attributes> = Document<Resource<string, Attributes>>
 
 /** Server-sent events of GET /events, by name. */
 export interface EngineEvents {
+  /**
+   * An image has other pictures than before: those that its scan made, and of some RAW files sharper ones later. What
+   * was fetched until then is out of date each time.
+   */
   asset_preview_generated: Document<
     { id: string; type: string },
     Resource,

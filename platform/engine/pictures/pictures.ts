@@ -3,14 +3,22 @@ import { availableParallelism } from 'node:os'
 import { Piscina } from 'piscina'
 import { isHeic } from './read/extension.ts'
 import { addProfile, hideExif } from './read/jpeg.ts'
-import { decode, fromPixels } from './read/pixels.ts'
+import { decode, fromPixels, type Size } from './read/pixels.ts'
 import { toNoPicture } from './read/problem.ts'
 import { readSource } from './read/source.ts'
 import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture, StoredPicture } from './types.ts'
 
 /** Makes the preview and thumbnail files and finds all that the picture shows. Give a few jobs at a time: they queue. */
 export async function analysePicture(job: PictureJob): Promise<PictureFindings | NoPicture> {
-  return inWorker('analysePicture', job)
+  const found = await inWorker('analysePicture', job)
+  if (found.problem !== 'no embedded picture') return found
+  const developed = await inWorker('analyseDeveloped', job, 'developing')
+  return developed.problem ? found : developed
+}
+
+/** Sharp pictures of a RAW file that holds only a small one. Gives the size of the preview. */
+export async function developPictures(job: PictureJob): Promise<Size | NoPicture> {
+  return inWorker('developPictures', job, 'developing')
 }
 
 /**
@@ -46,20 +54,24 @@ export async function storedPicture(source: PictureSource): Promise<StoredPictur
 }
 
 export async function closeWorkers(): Promise<void> {
-  await pool?.destroy()
-  pool = undefined
+  await Promise.all([...pools.values()].map(pool => pool.destroy()))
+  pools.clear()
 }
 
-let pool: Piscina | undefined
+/** Developing takes so much memory that it has a thread of its own, which ends soon. */
+const kinds = {
+  looking: { minThreads: 1, maxThreads: availableParallelism(), idleTimeout: 60_000 },
+  developing: { minThreads: 0, maxThreads: 1, idleTimeout: 5000 },
+}
+const pools = new Map<keyof typeof kinds, Piscina>()
 
-async function inWorker(name: string, task: unknown) {
+async function inWorker(name: string, task: unknown, kind: keyof typeof kinds = 'looking') {
   try {
-    pool ??= new Piscina({
-      filename: new URL('./worker.ts', import.meta.url).href,
-      minThreads: 1,
-      maxThreads: availableParallelism(),
-      idleTimeout: 60_000,
-    })
+    let pool = pools.get(kind)
+    if (!pool) {
+      pool = new Piscina({ filename: new URL('./worker.ts', import.meta.url).href, ...kinds[kind] })
+      pools.set(kind, pool)
+    }
     return await pool.run(task, { name })
   } catch (error) {
     return toNoPicture(error)

@@ -40,6 +40,8 @@ export interface PictureJob extends PictureSource {
   /** Files to write, folders included; each appears whole or not at all. */
   preview: string
   thumb: string
+  /** RAW files that hold only a small picture get sharper ones later; until then theirs stays as small as it is. */
+  develops?: boolean
 }
 
 /** Pixels as stored, to be turned by `rotation`; of mirrored photographs and HEIC files upright already, with rotation 1. */
@@ -92,6 +94,8 @@ export interface PictureFindings extends PictureFrame {
   /** Size of the preview file; the thumbnail's is an eighth. */
   width: number
   height: number
+  /** Sharper pictures are still to be developed. */
+  isCoarse: boolean
   /** 64 bits, 16 hex digits: near-duplicates differ in few of them. */
   hash: string
   /** 0..1, null where the picture has no texture to judge by. */

@@ -1,8 +1,11 @@
+import * as developed from './develop.ts'
 import { analyse } from './find/analyse.ts'
 import { makeQuickPicture } from './pictures.ts'
 import { toNoPicture } from './read/problem.ts'
 import type { PictureJob, PictureSource } from './types.ts'
 
 export const analysePicture = (job: PictureJob) => analyse(job).catch(toNoPicture)
+export const analyseDeveloped = (job: PictureJob) => developed.analyseDeveloped(job).catch(toNoPicture)
+export const developPictures = (job: PictureJob) => developed.developPictures(job).catch(toNoPicture)
 export const quickPicture = ({ source, size }: { source: PictureSource; size: number }) =>
   makeQuickPicture(source, size)

@@ -4,10 +4,10 @@ import type { Events } from '../events.ts'
 import { findImage, fullPath, hotPointOf, type ImageRow, imagesAsShown, rotationOf, type Source } from '../images.ts'
 import { atRest, isMoving } from '../moves.ts'
 import { analysePicture } from '../pictures/pictures.ts'
-import type { NoPicture, PictureFindings, PictureSource } from '../pictures/types.ts'
+import type { NoPicture, PictureFindings, PictureJob, PictureSource } from '../pictures/types.ts'
 import { newId, type Project } from '../projects.ts'
 import { shownType } from './folder.ts'
-import { count, expectFolder, Interruption, type Scan } from './stage.ts'
+import { count, expectFolder, Interruption, type Scan, type Tools } from './stage.ts'
 
 const ASSESSED = ImageStatus.MetadataRead | ImageStatus.Faces | ImageStatus.Assessments
 
@@ -36,8 +36,7 @@ export async function analyseImage({ engine, project }: Omit<Scan, 'signal'>, id
   if (!image || image.gone) return
   if (!previews.hasRoom()) throw new Interruption(SCAN_PROBLEMS.diskFull)
   const started = Date.now()
-  const source = sourceOf(project, image)
-  const findings = await analysePicture({ ...source, ...previews.files(project.id, id) })
+  const findings = await analysePicture(jobOf(engine, project, image))
   if (findings.problem === 'disk full') throw new Interruption(SCAN_PROBLEMS.diskFull)
   if (findings.problem === 'missing') await expectFolder(project)
   const now = findImage(database, id)
@@ -47,9 +46,18 @@ export async function analyseImage({ engine, project }: Omit<Scan, 'signal'>, id
     const meta = { processing_time_ms: Date.now() - started }
     engine.events.send('asset_preview_generated', { data: { type: 'asset', id }, meta })
   } else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
-  if (image.findings) return // only its pictures had to be made again
+  if (image.findings) {
+    // Only its pictures had to be made again.
+    if (findings.problem === undefined) keepPreviewSize(database, id, findings)
+    return
+  }
   keep(database, image, findings)
   tell(engine.events, findImage(database, id))
+}
+
+export function jobOf({ previews }: Pick<Tools, 'previews'>, project: Project, image: ImageRow): PictureJob {
+  const develops = project.attributes.generate_previews
+  return { ...sourceOf(project, image), ...previews.files(project.id, image.id), develops }
 }
 
 /** The file to draw an image from. */
@@ -65,13 +73,15 @@ export function sourceOf(project: Project, image: ImageRow): PictureSource {
 const passing: NoPicture['problem'][] = ['missing', 'forbidden', 'failed']
 
 function keep(database: Database, { id, project }: ImageRow, found: PictureFindings | NoPicture): void {
-  const { faces, hotPoint, ...findings } = found.problem === undefined ? found : { ...found, faces: [], hotPoint: null }
+  const nothing = { faces: [], hotPoint: null, isCoarse: false }
+  const { faces, hotPoint, isCoarse, ...findings } = found.problem === undefined ? found : { ...found, ...nothing }
   database.note(() => {
     const kept = database.run(
-      'update images set status = ?, findings = ?, hot_point = ? where id = ?',
+      'update images set status = ?, findings = ?, hot_point = ?, to_develop = ? where id = ?',
       ASSESSED,
       found.problem && passing.includes(found.problem) ? null : JSON.stringify(findings),
       hotPoint && JSON.stringify(hotPoint),
+      Number(isCoarse),
       id,
     )
     if (!kept) return // deleted meanwhile
@@ -82,6 +92,16 @@ function keep(database: Database, { id, project }: ImageRow, found: PictureFindi
       database.run('insert into faces (id, image, position, face, descriptor) values (?, ?, ?, ?, ?)', ...values)
     }
   })
+}
+
+export function keepPreviewSize(
+  database: Database,
+  id: string,
+  { width, height, isCoarse }: Pick<PictureFindings, 'width' | 'height' | 'isCoarse'>,
+): void {
+  const sized = `json_set(findings, '$.width', ?, '$.height', ?)`
+  const values = [Number(isCoarse), width, height, id]
+  database.note(() => database.run(`update images set to_develop = ?, findings = ${sized} where id = ?`, ...values))
 }
 
 function tell(events: Events, image: ImageRow | undefined): void {

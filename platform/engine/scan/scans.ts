@@ -4,6 +4,7 @@ import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumeMoves } from '../moves.ts'
 import type { Project } from '../projects.ts'
 import { isDiskFull } from '../refusal.ts'
+import { developProject } from './develop.ts'
 import { group } from './group.ts'
 import { scanMore, scanProject } from './scan.ts'
 import { Interruption, isComplete, isFolder, type Scan, type Tools } from './stage.ts'
@@ -86,7 +87,11 @@ export class Scans {
     )
       return
     const hasRoom = this.#engine.previews.hasRoom()
-    if (isComplete(project)) return hasRoom ? await this.#lookForMore(project) : undefined
+    if (isComplete(project)) {
+      if (hasRoom) await this.#lookForMore(project)
+      void this.#develop(project)
+      return
+    }
     if (hasRoom) this.start(project)
     else this.#tellFull(project)
   }
@@ -125,6 +130,16 @@ export class Scans {
       database.run('update projects set growing = 0 where id = ?', project.id)
     }
   }
+
+  /** Only while there is nothing else to do. */
+  async #develop(project: Project): Promise<void> {
+    const mayGoOn = () => !this.#running.size && project.attributes.available && !(project.attributes.status & Archived)
+    if (this.#isDeveloping || !mayGoOn()) return
+    this.#isDeveloping = true
+    await developProject(this.#engine, project, mayGoOn).catch(error => console.error('Developing stopped:', error))
+    this.#isDeveloping = false
+  }
+  #isDeveloping = false
 
   /** To each page that begins to listen, and every five minutes again. */
   #tellFull(project: Project): void {

@@ -37,6 +37,9 @@ export class Workshop {
   /** Milliseconds that tests make the work on each image longer. */
   slowness = 0
 
+  /** What was on the screen last, and around it. */
+  looksAt: string[] = []
+
   #waiting = new Map<string, Batch>()
   #inHand = new Set<string>()
   /** What was on the screen at a time, the latest at the end; of each the most wanted first. */
@@ -89,6 +92,7 @@ export class Workshop {
   }
   /** These come next, the first one first. */
   prefer(images: string[]): void {
+    this.looksAt = images
     this.#looks.push([...images])
     this.#lookedAt = performance.now()
     if (this.#looks.length > 200) this.#looks.splice(0, 100)

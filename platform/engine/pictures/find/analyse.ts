@@ -1,65 +1,25 @@
-import { mkdir, rename, rm, writeFile } from 'node:fs/promises'
-import { dirname } from 'node:path'
-import { threadId } from 'node:worker_threads'
-import { addProfile } from '../read/jpeg.ts'
-import { type Decoded, decode, fromPixels, type Pixels, type Size, toGrey } from '../read/pixels.ts'
+import { inEighths, isSmall, LEAST_PIXELS, LONG_EDGE, previewSize, writePictures } from '../draw.ts'
+import { isRaw } from '../read/extension.ts'
+import { type Decoded, decode, type Pixels, toGrey } from '../read/pixels.ts'
 import type { FaceFindings, PictureFindings, PictureJob, Spot } from '../types.ts'
 import { type Face, findFaces } from './faces.ts'
 import { clearestCell, focusOf, type Grey, measureCells } from './focus.ts'
 import { hashOf } from './hash.ts'
 
-/** The page takes nothing smaller for a finished preview. */
-const LEAST_PIXELS = 1_921_000
-const LONG_EDGE = 2048
-const LONGEST_EDGE = 6144
 const COLUMNS = 24
 
 /** All that is made of and found in one photograph, from one decoding. Runs in a worker. */
 export async function analyse(job: PictureJob): Promise<PictureFindings> {
   // Small pictures are looked at as they are: enlarged ones would seem out of focus.
-  const decoded = await decode(job, LONG_EDGE, size => (isSmall(size) ? size : previewSize(size)))
+  return await analyseDecoded(await decode(job, LONG_EDGE, size => (isSmall(size) ? size : previewSize(size))), job)
+}
+
+export async function analyseDecoded(decoded: Decoded, job: PictureJob): Promise<PictureFindings> {
   const { pixels, rotation, originalWidth, originalHeight, damaged } = decoded
-  const { width, height } = isSmall(pixels) ? previewSize(pixels) : pixels
+  const isCoarse = !!job.develops && isRaw(job.file) && pixels.width * pixels.height < LEAST_PIXELS
+  const { width, height } = !isSmall(pixels) ? pixels : isCoarse ? inEighths(pixels) : previewSize(pixels)
   const [findings] = await Promise.all([look(pixels, rotation), writePictures(decoded, { width, height }, job)])
-  return { rotation, originalWidth, originalHeight, damaged, width, height, ...findings }
-}
-
-/** Sides are multiples of 8, so that the thumbnail's are exact eighths; panoramas get more than 2048 pixels. */
-function previewSize(size: Size): Size {
-  const scale = previewEdge(size) / Math.max(size.width, size.height)
-  const side = (pixels: number) => Math.max(8, Math.ceil((pixels * scale) / 8 - 0.01) * 8)
-  return { width: side(size.width), height: side(size.height) }
-}
-function previewEdge({ width, height }: Size): number {
-  const ratio = Math.max(width, height) / Math.min(width, height)
-  return Math.min(LONGEST_EDGE, Math.max(LONG_EDGE, Math.sqrt(LEAST_PIXELS * ratio) + 8))
-}
-const isSmall = (size: Size) => Math.max(size.width, size.height) < 0.97 * previewEdge(size)
-
-async function writePictures({ pixels, profile }: Decoded, { width, height }: Size, { preview, thumb }: PictureJob) {
-  const options = { quality: 80, optimiseCoding: false }
-  const whole = width === pixels.width ? fromPixels(pixels) : fromPixels(pixels).resize(width, height, { fit: 'fill' })
-  const [large, small] = await Promise.all([
-    whole.jpeg(options).toBuffer(),
-    fromPixels(pixels)
-      .resize(width / 8, height / 8, { fit: 'fill', kernel: 'cubic' })
-      .jpeg(options)
-      .toBuffer(),
-  ])
-  await writeWhole(thumb, addProfile(small, profile))
-  await writeWhole(preview, addProfile(large, profile))
-}
-
-async function writeWhole(file: string, data: Buffer): Promise<void> {
-  const unfinished = `${file}.${process.pid}-${threadId}.part`
-  await mkdir(dirname(file), { recursive: true })
-  try {
-    await writeFile(unfinished, data)
-    await rename(unfinished, file)
-  } catch (error) {
-    await rm(unfinished, { force: true })
-    throw error
-  }
+  return { rotation, originalWidth, originalHeight, damaged, width, height, isCoarse, ...findings }
 }
 
 // ---------------------------------------------------------------------------------------------- findings

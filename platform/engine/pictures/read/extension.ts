@@ -1,8 +1,9 @@
-import { HEIF_EXTENSIONS, JPEG_EXTENSIONS } from '../../contract.ts'
+import { HEIF_EXTENSIONS, JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../../contract.ts'
 
 const ends = (extensions: string[]) => (file: string) =>
   extensions.some(extension => file.toUpperCase().endsWith(`.${extension}`))
 
+export const isRaw = ends(RAW_EXTENSIONS)
 export const isJpeg = ends(JPEG_EXTENSIONS)
 /** Their decoder turns them upright. */
 export const isHeic = ends(HEIF_EXTENSIONS)

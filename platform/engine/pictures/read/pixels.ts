@@ -51,7 +51,7 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
 function visiblePart(head: Size, photograph: Size): Size {
   if (Math.max(head.width, head.height) > 320) return head
   const scale = Math.min(head.width / photograph.width, head.height / photograph.height)
-  return { width: photograph.width * scale, height: photograph.height * scale }
+  return { width: Math.round(photograph.width * scale), height: Math.round(photograph.height * scale) }
 }
 
 export interface Size {
@@ -90,7 +90,7 @@ function heicProfile(file: Buffer): Buffer {
   return at < 4 ? Buffer.alloc(0) : file.subarray(at + 8, at - 4 + file.readUInt32BE(at - 4))
 }
 
-async function toPixels(picture: Sharp): Promise<Pixels> {
+export async function toPixels(picture: Sharp): Promise<Pixels> {
   const { data, info } = await picture
     .removeAlpha()
     .toColourspace('srgb')

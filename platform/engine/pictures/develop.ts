@@ -1,0 +1,41 @@
+import { LONG_EDGE, previewSize, writePictures } from './draw.ts'
+import { analyseDecoded } from './find/analyse.ts'
+import { differentBits, hashOf } from './find/hash.ts'
+import { type Decoded, decode, fromPixels, type Pixels, type Size, toGrey, toPixels } from './read/pixels.ts'
+import { developSensor } from './read/sensor.ts'
+import type { PictureFindings, PictureJob } from './types.ts'
+
+/** Other photographs differ in more bits; what the camera did to the edges of its lens changes a few. */
+const SAME_BITS = 16
+
+/**
+ * Sharp pictures for a RAW file that holds only a small one. Where the sensor's data cannot be read, or shows something
+ * else, the small one is enlarged. Gives the size of the preview.
+ */
+export async function developPictures(job: PictureJob): Promise<Size> {
+  const small = await decode(job, LONG_EDGE, size => size)
+  const developed = await developSensor(job).catch(error => {
+    console.warn(`${job.file} keeps the camera's picture: ${error.message}`)
+  })
+  const isSame = developed && differentBits(hash(developed.pixels), hash(small.pixels)) <= SAME_BITS
+  const pixels = isSame ? await inTonesOf(small.pixels, developed.pixels) : small.pixels
+  const size = previewSize(pixels)
+  await writePictures({ pixels, profile: small.profile }, size, job)
+  return size
+}
+
+/** A RAW file without any picture in it. */
+export async function analyseDeveloped(job: PictureJob): Promise<PictureFindings> {
+  const decoded: Decoded = await developSensor(job)
+  return await analyseDecoded(decoded, job)
+}
+
+const hash = (pixels: Pixels) => hashOf(toGrey(pixels), 1)
+
+/** As bright and as colourful as the camera showed it: photographers judge their exposures by that. */
+async function inTonesOf(shown: Pixels, pixels: Pixels): Promise<Pixels> {
+  const [wanted, own] = await Promise.all([shown, pixels].map(async some => (await fromPixels(some).stats()).channels))
+  const factors = own!.map(({ stdev }, at) => Math.min(3, Math.max(0.3, wanted![at]!.stdev / (stdev || 1))))
+  const offsets = own!.map(({ mean }, at) => wanted![at]!.mean - mean * factors[at]!)
+  return await toPixels(fromPixels(pixels).linear(factors, offsets))
+}

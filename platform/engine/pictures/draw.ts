@@ -1,0 +1,59 @@
+import { mkdir, rename, rm, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { threadId } from 'node:worker_threads'
+import { addProfile } from './read/jpeg.ts'
+import { type Decoded, fromPixels, type Size } from './read/pixels.ts'
+import type { PictureJob } from './types.ts'
+
+/** The page takes nothing smaller for a finished preview. */
+export const LEAST_PIXELS = 1_921_000
+export const LONG_EDGE = 2048
+const LONGEST_EDGE = 6144
+
+/** Panoramas get more than 2048 pixels. */
+export function previewSize(size: Size): Size {
+  const scale = previewEdge(size) / Math.max(size.width, size.height)
+  return inEighths({ width: size.width * scale, height: size.height * scale })
+}
+export const isSmall = (size: Size) => Math.max(size.width, size.height) < 0.97 * previewEdge(size)
+
+function previewEdge({ width, height }: Size): number {
+  const ratio = Math.max(width, height) / Math.min(width, height)
+  return Math.min(LONGEST_EDGE, Math.max(LONG_EDGE, Math.sqrt(LEAST_PIXELS * ratio) + 8))
+}
+
+/** Sides are multiples of 8, so that the thumbnail's are exact eighths. */
+export function inEighths({ width, height }: Size): Size {
+  const side = (pixels: number) => Math.max(8, Math.ceil(pixels / 8 - 0.01) * 8)
+  return { width: side(width), height: side(height) }
+}
+
+export async function writePictures(
+  { pixels, profile }: Pick<Decoded, 'pixels' | 'profile'>,
+  { width, height }: Size,
+  { preview, thumb }: Pick<PictureJob, 'preview' | 'thumb'>,
+): Promise<void> {
+  const options = { quality: 80, optimiseCoding: false }
+  const whole = width === pixels.width ? fromPixels(pixels) : fromPixels(pixels).resize(width, height, { fit: 'fill' })
+  const [large, small] = await Promise.all([
+    whole.jpeg(options).toBuffer(),
+    fromPixels(pixels)
+      .resize(width / 8, height / 8, { fit: 'fill', kernel: 'cubic' })
+      .jpeg(options)
+      .toBuffer(),
+  ])
+  await writeWhole(thumb, addProfile(small, profile))
+  await writeWhole(preview, addProfile(large, profile))
+}
+
+async function writeWhole(file: string, data: Buffer): Promise<void> {
+  const unfinished = `${file}.${process.pid}-${threadId}.part`
+  await mkdir(dirname(file), { recursive: true })
+  try {
+    await writeFile(unfinished, data)
+    await rename(unfinished, file)
+  } catch (error) {
+    await rm(unfinished, { force: true })
+    throw error
+  }
+}

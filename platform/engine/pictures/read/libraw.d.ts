@@ -1,0 +1,13 @@
+declare module 'libraw-wasm/dist/libraw.js' {
+  interface Raw {
+    /** Throws what is no Error where it does not know the file. */
+    open(file: Uint8Array, settings: Record<string, number | boolean>): void
+    metadata(): { width: number; height: number }
+    imageData(): { data: Uint8Array; width: number; height: number }
+    delete(): void
+  }
+  export default function load(options: {
+    wasmBinary: Uint8Array
+    printErr: (text: string) => void
+  }): Promise<{ LibRaw: new () => Raw }>
+}

@@ -1,0 +1,47 @@
+import { readFile } from 'node:fs/promises'
+import { createRequire } from 'node:module'
+import type { PictureSource } from '../types.ts'
+import type { Decoded } from './pixels.ts'
+import { PictureProblem } from './problem.ts'
+
+/**
+ * Develops a RAW file from what the sensor saw, at half its size: sharper than any preview. That takes a second and up
+ * to half a gigabyte, so one at a time. The library runs in a thread of its own, as it wants to be told that it is in a
+ * browser's.
+ */
+export async function developSensor({ file, metadata }: PictureSource): Promise<Decoded> {
+  const content = await readFile(file)
+  const { LibRaw } = await (library ??= load())
+  complaints = []
+  const raw = new LibRaw()
+  try {
+    raw.open(content, { halfSize: true, useCameraWb: true, userFlip: 0 })
+    const { data, width, height } = raw.imageData()
+    if (complaints.length) throw new PictureProblem('damaged', complaints.join()) // it fills gaps with anything
+    const own = raw.metadata()
+    const { orientation = 1 } = metadata ?? {}
+    return {
+      pixels: { data: Buffer.from(data), width, height },
+      rotation: [3, 6, 8].includes(orientation) ? orientation : 1,
+      originalWidth: metadata?.width ?? own.width,
+      originalHeight: metadata?.height ?? own.height,
+      profile: Buffer.alloc(0),
+      damaged: false,
+    }
+  } catch (error) {
+    library = undefined // it may be short of memory from now on
+    throw error instanceof PictureProblem ? error : new PictureProblem('damaged', 'It cannot be developed')
+  } finally {
+    raw.delete()
+  }
+}
+
+let library: ReturnType<typeof load> | undefined
+let complaints: string[] = []
+
+async function load() {
+  Object.assign(globalThis, { WorkerGlobalScope: Object })
+  const { default: start } = await import('libraw-wasm/dist/libraw.js')
+  const wasmBinary = await readFile(createRequire(import.meta.url).resolve('libraw-wasm/dist/libraw.wasm'))
+  return await start({ wasmBinary, printErr: text => complaints.push(text) })
+}

@@ -1,0 +1,49 @@
+import { SCAN_PROBLEMS } from '../contract.ts'
+import { findImage, imagesAsShown } from '../images.ts'
+import { atRest, isMoving } from '../moves.ts'
+import { developPictures } from '../pictures/pictures.ts'
+import type { Project } from '../projects.ts'
+import { jobOf, keepPreviewSize } from './analyse.ts'
+import { expectFolder, Interruption, type Tools } from './stage.ts'
+
+/**
+ * Sharp pictures for the RAW files of a complete project that hold only small ones: one at a time, what is looked at
+ * first. Goes on while `mayGoOn` says so.
+ */
+export async function developProject(engine: Tools, project: Project, mayGoOn: () => boolean): Promise<void> {
+  const { database, previews, workshop } = engine
+  if (!database.get('select 1 from images where project = ? and to_develop = 1 limit 1', project.id)) return
+  const left = new Set(
+    imagesAsShown<{ id: string; to_develop: number }>(database, project, 'id, to_develop')
+      .filter(image => image.to_develop)
+      .map(({ id }) => id),
+  )
+  while (left.size && mayGoOn() && previews.hasRoom()) {
+    const id = workshop.looksAt.find(id => left.has(id)) ?? left.values().next().value!
+    left.delete(id)
+    await developImage(engine, project, id)
+  }
+  await previews.forgetCover(project.id) // there is a sharper one now
+}
+
+async function developImage(engine: Tools, project: Project, id: string): Promise<void> {
+  const { database, events, previews } = engine
+  await atRest(id)
+  const image = findImage(database, id)
+  if (!image || image.gone) return
+  const started = Date.now()
+  const size = await developPictures(jobOf(engine, project, image))
+  const now = findImage(database, id)
+  if (!now) return await previews.forget(project.id, id)
+  // Renamed meanwhile: another photograph may have the name by now.
+  if (isMoving(id) || now.path !== image.path) return await developImage(engine, project, id)
+  if ('problem' in size) {
+    if (size.problem === 'disk full') throw new Interruption(SCAN_PROBLEMS.diskFull)
+    if (size.problem === 'missing') await expectFolder(project)
+    database.run('update images set to_develop = 0 where id = ?', id)
+    return
+  }
+  keepPreviewSize(database, id, { ...size, isCoarse: false })
+  const meta = { processing_time_ms: Date.now() - started }
+  events.send('asset_preview_generated', { data: { type: 'asset', id }, meta })
+}
