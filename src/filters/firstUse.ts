@@ -11,3 +11,12 @@ const stores: Partial<Record<string, PersistedValue<FirstUses>>> = {
 
 /** Other filters are not shown by themselves. */
 export const filterFirstUseStore = (filterKind: string) => stores[filterKind] ?? null
+
+/** Photographs that come to a project may need the filters to be shown once more. */
+export function forgetFirstUses(projectId: string): void {
+  for (const store of Object.values(stores))
+    store!.set(uses => {
+      const { [projectId]: known, ...others } = uses
+      return known ? others : uses
+    })
+}

@@ -13,6 +13,7 @@ import { appHistory } from '../core/appHistory.ts'
 import { routes } from '../core/routes.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectToolbarFilterTypes } from '../filters/counts.ts'
+import { forgetFirstUses } from '../filters/firstUse.ts'
 import { selectCaptureTimeSortField } from '../filters/order.ts'
 import { fetchImagesRequest, imagesFetched, imagesFetchFailed, viewRestored } from '../images/images.ts'
 import { selectActiveImageId, selectImage } from '../images/select.ts'
@@ -105,6 +106,7 @@ export async function renameProject(id: string, name: string): Promise<boolean> 
 /** Looks for photographs that have come to the folder or left it. The view stays as it is until they are found. */
 export async function rescanProject(id: string): Promise<void> {
   trackAnalyticsEvent({ topic: 'refresh_source_folder', data: { project_id: id } })
+  forgetFirstUses(id)
   await startProjectScan(id, { isRescan: true })
   const { error } = await request('rescanProject', { params: { project: id } })
   if (error) scanRefused(id, 'toast.projects.refreshSourceFailed')
