@@ -31,7 +31,7 @@ async function read(file: string): Promise<Record<string, never> | null> {
 
 async function putAside(file: string): Promise<string> {
   const { dir, name, ext } = path.parse(file)
-  const aside = `${name} ${new Date().toISOString().slice(0, 19).replaceAll(':', '.')}${ext}`
+  const aside = `${name} ${new Date().toISOString().slice(0, 19).replace('T', ' ').replaceAll(':', '.')}${ext}`
   await rename(file, path.join(dir, aside))
   return aside
 }
