@@ -4,6 +4,7 @@ import { defineConfig } from 'vite'
 
 export default defineConfig({
   root: 'src',
+  envDir: '..',
   plugins: [react(), tailwindcss()],
   worker: { format: 'es' },
   cacheDir: '../.cache/vite',

@@ -69,7 +69,8 @@ export function authWorkflow({ dispatch }: AppStore, replaceRoute: ReplaceRoute)
 
 /** Leads to the sign-in. `signedOut`: somebody was signed in until now. */
 export function signOut(replaceRoute: ReplaceRoute, { signedOut } = { signedOut: false }): void {
-  if (tessaryApi.environment.isBenchmarkTest) replaceRoute('/login')
+  const isDevelopment = import.meta.env.MODE === 'development' && import.meta.env.VITE_SIGN_IN_BY_LINK !== 'true'
+  if (tessaryApi.environment.isBenchmarkTest || isDevelopment) replaceRoute('/login')
   else replaceRoute('/auth-landing', { signedOut })
 }
 

@@ -2,7 +2,7 @@ import { openDownloadPage } from '../../clients/signIn/accountPages.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { MessagePage } from '../../ui/layout/MessagePage.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
-import photoshoot from '../../ui/pictures/castle.svg'
+import photoshoot from '../../ui/pictures/photoshoot.svg'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
 
 /** The maker no longer supports this version: the only way on is the next one. */
@@ -18,7 +18,7 @@ export function DeprecatedVersionPage() {
       description={<Message id="upgrade.deprecatedVersion.description" />}
       action={<Message id="upgrade.deprecatedVersion.button" />}
       onAction={update}
-      picture={<img src={photoshoot} alt="" className="pointer-events-none mt-6 max-h-[50vh] w-[550px]" />}
+      picture={<img src={photoshoot} alt="" className="pointer-events-none max-h-[50vh] w-[550px]" />}
     />
   )
 }

@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { Button } from '../buttons/Button.tsx'
-import { cn } from '../cn.ts'
 import { useUiHost } from '../host.tsx'
 import { useTranslation } from '../locales/useTranslation.ts'
 import handPhoto from '../pictures/hand-photo.svg'
@@ -42,6 +41,11 @@ export function ErrorScreen({
     if (!import.meta.env.DEV) report()
   }, [])
 
+  const primary = (
+    <Button autoFocus onClick={primaryAction ?? contactSupport} disablePadding>
+      {primaryActionMessage ?? t('errors.errorPage.contactSupport')}
+    </Button>
+  )
   return (
     <div
       data-testid={testId}
@@ -53,18 +57,12 @@ export function ErrorScreen({
         <div className="mt-4 max-w-[650px] text-center font-medium text-14 leading-5">
           {explainer ?? t({ id: 'errors.errorPage.body', values: { errorCode } })}
         </div>
-        <div
-          className={cn(
-            'mt-7 flex w-full justify-center gap-5 *:w-full *:max-w-64',
-            primaryFirst && 'flex-row-reverse',
-          )}
-        >
+        <div className="mt-7 flex w-full justify-center gap-5 *:w-full *:max-w-64">
+          {primaryFirst && primary}
           <Button variant="secondary" onClick={secondaryAction ?? restartApp} disablePadding>
             {secondaryActionMessage ?? t('errors.errorPage.refreshTessary')}
           </Button>
-          <Button onClick={primaryAction ?? contactSupport} disablePadding>
-            {primaryActionMessage ?? t('errors.errorPage.contactSupport')}
-          </Button>
+          {!primaryFirst && primary}
         </div>
         {!skipImage && <img src={handPhoto} alt="" className="pointer-events-none mt-14" />}
       </div>

@@ -26,7 +26,7 @@ export function FullPageLayout({ heading, headerImage, className, children }: Fu
         )}
       >
         {headerImage === true ? <Logo /> : headerImage}
-        {heading && <h1 className="whitespace-nowrap font-light text-38">{heading}</h1>}
+        {heading && <h1 className="whitespace-nowrap font-light text-[min(38px,3.6vw)]">{heading}</h1>}
         {children}
       </m.main>
       <div className="fixed right-6 bottom-6">

@@ -41,7 +41,7 @@ function AuthLanding() {
   if (step === 'landing')
     return (
       <FullPageLayout key={step} headerImage>
-        <Button className="mt-12" onClick={signIn}>
+        <Button autoFocus className="mt-12" onClick={signIn}>
           <Message id="auth.authLanding.cta.signInWithBrowser" />
         </Button>
       </FullPageLayout>

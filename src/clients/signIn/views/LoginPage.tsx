@@ -12,12 +12,21 @@ import { Logo } from '../../../ui/pictures/Logo.tsx'
 import { openCreateAccountPage } from '../accountPages.ts'
 import { clearErrors, loginRequest } from '../state.ts'
 
+/** Developers need not type. No other build holds what their settings say. */
+const initial =
+  import.meta.env.MODE === 'development'
+    ? {
+        email: import.meta.env.VITE_SIGN_IN_EMAIL || '(see .env.sample to autopopulate)',
+        password: import.meta.env.VITE_SIGN_IN_PASSWORD,
+      }
+    : undefined
+
 /** Signs in without a browser. */
 export function LoginPage() {
   return (
-    <FullPageLayout headerImage={<Logo width={256} height={160} />}>
+    <FullPageLayout className="py-4" headerImage={<Logo width={256} height={160} />}>
       <LoginForm />
-      <p className="mt-10 text-14">
+      <p className="mt-8 text-14">
         <Message
           id="auth.login.createAccount"
           values={{
@@ -59,6 +68,7 @@ function LoginForm() {
       <TextInput
         type="email"
         name="email"
+        defaultValue={initial?.email}
         autoComplete="username"
         autoFocus
         placeholder={t('auth.login.email')}
@@ -67,6 +77,7 @@ function LoginForm() {
       <TextInput
         type="password"
         name="password"
+        defaultValue={initial?.password}
         autoComplete="current-password"
         placeholder={t('auth.login.password')}
         error={missing.password ? t('auth.login.error.passwordRequired') : refusal}

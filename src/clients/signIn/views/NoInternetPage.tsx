@@ -10,7 +10,7 @@ export function NoInternetPage() {
   const dispatch = useDispatch()
   return (
     <FullPageLayout key={useLocation().key} heading={<Message id="auth.noInternet.heading" />}>
-      <Button className="mt-8" onClick={() => dispatch(initiateAuthFlow())}>
+      <Button autoFocus className="mt-8" onClick={() => dispatch(initiateAuthFlow())}>
         <Message id="auth.noInternet.cta" />
       </Button>
     </FullPageLayout>
