@@ -1,16 +1,18 @@
 import { once } from 'node:events'
 import { fstatSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
+import type { Database } from './database.ts'
 import { createEngine } from './engine.ts'
 import { keepLog } from './log.ts'
 import { readOptions } from './options.ts'
 import { createEngineServer } from './server.ts'
 
+let database: Database | undefined
 const options = readOptions(process.argv.slice(2))
 keepLog(options.logPath)
 endWithParent()
-process.on('SIGINT', () => process.exit(0))
-process.on('SIGTERM', () => process.exit(0))
+process.on('SIGINT', end)
+process.on('SIGTERM', end)
 process.on('unhandledRejection', error => console.error('Something was given up:', error))
 // This may have left work half done: start afresh, as after any other end.
 process.on('uncaughtException', error => {
@@ -19,22 +21,32 @@ process.on('uncaughtException', error => {
 })
 
 const engine = await createEngine(options)
+database = engine.database
 const server = createEngineServer(engine).listen(options.port, options.host)
 await once(server, 'listening')
 engine.scans.watch()
 engine.drives.watch()
 console.log(`The engine listens on ${options.host}:${(server.address() as AddressInfo).port}`)
 
+/** An ordinary end would wait for a drive that hangs, and leave behind the programs that wait for it. */
+function end(): void {
+  database?.close()
+  for (const target of [-process.pid, process.pid]) // the group, if it is ours
+    try {
+      process.kill(target, 'SIGKILL')
+    } catch {}
+}
+
 /** Nobody else would end an engine whose application was killed. */
 function endWithParent(): void {
   const parent = process.ppid
   if (parent === 1) {
     // Started without one, or it was killed a moment ago: then our standard input, which it held, has ended.
-    if (fstatSync(0).isSocket()) process.stdin.resume().once('end', () => process.exit(0))
+    if (fstatSync(0).isSocket()) process.stdin.resume().once('end', end)
     return
   }
   setInterval(() => {
-    if (process.ppid !== parent || !isRunning(parent)) process.exit(0)
+    if (process.ppid !== parent || !isRunning(parent)) end()
   }, 500).unref()
 }
 function isRunning(id: number): boolean {

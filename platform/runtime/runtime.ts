@@ -1,7 +1,8 @@
 import { spawn } from 'node:child_process'
-import { EventEmitter } from 'node:events'
+import { EventEmitter, once } from 'node:events'
 import os from 'node:os'
 import path from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { findBrowser } from './browser.ts'
 import { askForFiles, showMessage } from './dialogs.ts'
 import { readMacLanguage } from './language.ts'
@@ -19,6 +20,9 @@ export interface RuntimeSetting {
   /** What the program was asked to open. */
   args: string[]
 }
+
+/** What still runs after it is not waited for. */
+const LONGEST_END_MS = 2500
 
 export function createRuntime(setting: RuntimeSetting): Runtime {
   return new BrowserRuntime(setting)
@@ -133,17 +137,17 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
     return registerScheme(scheme, [process.execPath, process.argv[1]!])
   }
 
-  /** Ends the program; what still runs after a moment is not waited for. */
-  #end(): void {
+  async #end(): Promise<void> {
     if (this.#ending) return
     this.#ending = true
-    this.emit('will-quit')
-    const finish = () => process.exit(0)
-    setTimeout(finish, 1500).unref()
+    const work: (Promise<unknown> | undefined)[] = []
+    this.emit('will-quit', more => work.push(more))
     if (this.#window) {
-      this.#window.once('closed', finish)
+      work.push(once(this.#window, 'closed'))
       this.#window.destroy()
-    } else finish()
+    }
+    await Promise.race([Promise.allSettled(work), sleep(LONGEST_END_MS)])
+    process.exit(0)
   }
 }
 

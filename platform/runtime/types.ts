@@ -31,7 +31,8 @@ export interface RuntimeEvents {
   /** Another start handed over its arguments. */
   'second-instance': [args: string[]]
   'before-quit': []
-  'will-quit': []
+  /** The program is ending; it waits for the work, but not for long. */
+  'will-quit': [waitFor: (work: Promise<unknown> | undefined) => void]
   quit: [exitCode: number]
 }
 

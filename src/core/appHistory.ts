@@ -1,6 +1,6 @@
 import { createPath, type Location, type Navigator, parsePath, type To } from 'react-router'
 import { ExternalStore } from './externalStore.ts'
-import { isFinalRoute } from './routes.ts'
+import { isFinal } from './routes.ts'
 
 /**
  * Where the window is. Workflows and views lead elsewhere with it; it begins at the start-up screen. A final screen
@@ -30,7 +30,7 @@ class AppHistory extends ExternalStore<Location> implements Navigator {
     this.notifySubscribers()
   }
   private get isOver(): boolean {
-    return isFinalRoute(this.getSnapshot().pathname)
+    return isFinal(this.getSnapshot())
   }
   createHref = (to: To): string => (typeof to === 'string' ? to : createPath(to))
 }

@@ -38,6 +38,11 @@ export const isAppRoute = (path: string) => !BEFORE_THE_APP.includes(path) && !p
 const HOMES: readonly string[] = [routes.newProjectSource, routes.projectsHome, routes.stylesHome]
 /** No shoot is before the photographer: a folder dropped here becomes one. */
 export const isHomeRoute = (path: string) => HOMES.includes(path)
-/** From these the only way on is another version. */
-export const isFinalRoute = (path: string) => path === routes.deprecatedVersion || path === routes.deprecatedPrototype
+/** The error page's code when no engine runs any more: without one nothing works, wherever one goes. */
+export const ENGINE_GIVEN_UP = 'ERR105'
+/** From these the only way on is another start, or another version. */
+export const isFinal = ({ pathname, state }: { pathname: string; state?: unknown }) =>
+  pathname === routes.deprecatedVersion ||
+  pathname === routes.deprecatedPrototype ||
+  (pathname === routes.errorPage && (state as { errorCode?: string } | undefined)?.errorCode === ENGINE_GIVEN_UP)
 export const isDeprecatedVersionRoute = (path: string) => path === '/deprecated-version'

@@ -11,6 +11,8 @@ export const pageToMain = {
   'confirm-app-quit': message(),
   /** The first screen is usable, and links and files may be handed over. Once for each load of the page. */
   'analytics-ready': message(),
+  /** A page that starts later than the engine was given up has to hear of it too. */
+  'engine-awaited': message(),
   'update-online-status': message<[online: boolean]>(),
   /** The files that the drag about to begin will carry. */
   ondragstart: message<[paths: string[]]>(),

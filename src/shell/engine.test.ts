@@ -1,10 +1,10 @@
+import { once } from 'node:events'
 import { chmodSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { findFreePort } from '../../test/freePort.ts'
 
-// Whatever holds the engine's port gets ended: it must not be that of a running application.
 process.env.QUORRIN_PORT = String(await findFreePort())
 process.env.APP_DATA_PATH = mkdtempSync(path.join(os.tmpdir(), 'engine-'))
 process.env.ARTIFACTS_AUTH_TOKEN = 'very-secret'
@@ -36,13 +36,24 @@ test.skipIf(process.platform === 'win32')('a wanted end is no crash, and nothing
   expect([manager.process, crashes]).toEqual([first, []])
 })
 
-test('a missing engine is reported', async () => {
-  const { manager, errors } = supervise('')
+test.skipIf(process.platform === 'win32')(
+  'an engine that does not end by itself is ended with all it started',
+  async () => {
+    const { manager } = supervise(`trap '' INT; echo started; sleep 100 & sleep 100`)
+    await manager.start()
+    const closed = once(manager.process!, 'close') // nobody holds its output any more
+    await manager.stop({ noRestart: true })
+    expect(await closed).toEqual([null, 'SIGKILL'])
+  },
+)
+
+test('one that cannot be started is tried as often as one that ends, then given up', async () => {
+  const { manager, crashes, errors } = supervise('')
   vi.spyOn(manager, 'args').mockReturnValue([])
   manager.binaryPath = process.env.APP_DATA_PATH! // a folder cannot be run
   void manager.start()
-  await vi.waitUntil(() => errors.length)
-  await manager.stop({ noRestart: true })
+  await vi.waitUntil(() => crashes.length)
+  expect([crashes, errors.length]).toEqual([[5], 6])
 })
 
 function supervise(script: string) {

@@ -3,6 +3,7 @@ import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { setPriority } from 'node:os'
 import path from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import {
   ARTIFACTS_AUTH_TOKEN,
@@ -25,7 +26,8 @@ import {
   getModelsPath,
   getProjectCoverCachePath,
 } from './paths.ts'
-import { freePort } from './port.ts'
+import { endGroup, findListeners, isFree } from './port.ts'
+import { readSetting, writeSetting } from './settings.ts'
 
 /** Output that says nothing new; a chunk that holds one of these is dropped whole. */
 const NOISE = [
@@ -39,6 +41,9 @@ const NOISE = [
 
 /** It gets a third of a core that others want too. */
 const ENGINE_NICENESS = 5
+
+/** Then it is ended by force: a drive that hangs would keep it for as long as it likes. */
+const ENDS_WITHIN_MS = 1000
 
 /** Runs the local engine, and starts it again when it ends without having been asked to. */
 export class QuorrinManager {
@@ -63,8 +68,6 @@ export class QuorrinManager {
     if (this.running) return
     this.running = true
     this.noRestart = false
-    await this.killRogueQuorrin()
-    if (!this.running) return // stopped meanwhile
     try {
       const [program, ...before] = this.#program()
       log.info('Quorrin is starting', before[0] ?? program, this.args())
@@ -75,9 +78,13 @@ export class QuorrinManager {
         env: { ...threadSettings, ...process.env, ...overlay },
         cwd: existsSync(binaryDirectory) ? binaryDirectory : undefined,
         stdio: 'pipe', // the engine ends when this process, and with it the pipe, has gone
+        detached: process.platform !== 'win32', // a group of its own, to be ended with all that it has started
       })
-      this.#letPageGoFirst()
       this.setupListeners()
+      const id = this.process.pid
+      if (id === undefined) return // its error tells why
+      void writeSetting('engine', { id, port: quorrinPort }).catch(error => log.warn('The engine is not noted', error))
+      this.#letPageGoFirst(id)
       await once(this.process.stdout!, 'data')
     } catch (error) {
       log.info('Quorrin Error:', error)
@@ -88,11 +95,10 @@ export class QuorrinManager {
    * A scan takes all cores: on machines with few, keys and pictures would wait for it. Windows has no step so small: there
    * the engine would stand still while another program is busy.
    */
-  #letPageGoFirst(): void {
-    const { pid } = this.process!
-    if (pid === undefined || process.platform === 'win32') return
+  #letPageGoFirst(id: number): void {
+    if (process.platform === 'win32') return
     try {
-      setPriority(pid, ENGINE_NICENESS)
+      setPriority(id, ENGINE_NICENESS)
     } catch (error) {
       log.info('Quorrin runs at the usual priority:', error)
     }
@@ -108,8 +114,11 @@ export class QuorrinManager {
     if (!engine || !isAlive(engine)) return
     log.info('Quorrin is stopping')
     const gone = once(engine, 'exit')
+    const patience = () => sleep(ENDS_WITHIN_MS, undefined, { ref: false })
     engine.kill('SIGINT')
-    await gone
+    await Promise.race([gone, patience()])
+    endGroup(engine.pid!)
+    await Promise.race([gone, patience()]) // not even force ends what waits for some drives
   }
 
   args(): string[] {
@@ -129,8 +138,17 @@ export class QuorrinManager {
       .filter(Boolean)
   }
 
+  /** Ends the engine of an earlier run that was killed, should it still be there. Nobody else's: others have their own. */
   async killRogueQuorrin(): Promise<void> {
-    await freePort(quorrinPort).catch(() => log.info("Couldn't kill rogue quorrin or there wasn't one"))
+    const former = readSetting('engine')
+    if (!former) return
+    try {
+      if (!(await findListeners(former.port)).includes(former.id)) return
+      endGroup(former.id)
+      for (let tries = 0; tries < 10 && !(await isFree(former.port)); tries++) await sleep(50)
+    } catch (error) {
+      log.info("Couldn't kill rogue quorrin or there wasn't one", error)
+    }
   }
 
   setupListeners(): void {
@@ -145,14 +163,20 @@ export class QuorrinManager {
     engine.on('error', error => {
       log.error('Quorrin Error: ', error)
       this.onError(error)
+      if (engine.pid === undefined) this.#afterEnd()
     })
-    engine.on('exit', () => void this.#afterExit())
+    engine.on('exit', () => {
+      endGroup(engine.pid!)
+      this.#afterEnd()
+    })
   }
 
-  async #afterExit(): Promise<void> {
-    await this.killRogueQuorrin()
+  #afterEnd(): void {
     if (this.noRestart) return
-    if (this.retryCount >= this.retryMax) return this.onCrash(this.retryCount)
+    if (this.retryCount >= this.retryMax) {
+      this.onCrash(this.retryCount)
+      return
+    }
     this.retryCount++
     this.running = false
     this.#restart = setTimeout(() => void this.start(), this.restartDelay)

@@ -32,9 +32,11 @@ registerIpcListeners()
 printWhenReady()
 await checkInstallLocation().then(makeRoom).catch(cannotStart)
 if (process.env.INSTANCE_COLOR) log.info('The icon is the browser’s: INSTANCE_COLOR has no effect')
-if (!isDebugBuild) moveQuorrinPort(await settlePort(quorrinPort))
+const engine = isDebugBuild ? undefined : superviseEngine()
+await engine?.killRogueQuorrin()
+if (engine) moveQuorrinPort(await settlePort(quorrinPort))
 const opened = createMainWindow() // the browser takes longest, so it starts first
-if (!isDebugBuild) startEngine()
+void engine?.start()
 await opened.catch(cannotStart)
 initPeriodicallyWritingSystemLoadInfoToLogs()
 initReserve()
@@ -47,15 +49,19 @@ async function cannotStart(error: Error): Promise<never> {
   return runtime.exit(1)
 }
 
-function startEngine(): void {
+function superviseEngine(): QuorrinManager {
+  const tellPage = (retryCount: number) => mainMessages.send('quorrin-crashed', { retryCount })
   const manager = new QuorrinManager(
-    retryCount => mainMessages.send('quorrin-crashed', { retryCount }),
+    retryCount => {
+      tellPage(retryCount)
+      mainMessages.on('engine-awaited', () => tellPage(retryCount))
+    },
     error => {
       if (!isDevMode) reportCrash(error.message, { stack: error.stack })
     },
   )
   store.setQuorrinManager(manager)
-  void manager.start()
+  return manager
 }
 
 /** The first line with "ready" tells tools and tests that the first screen can be used, and where to reach what. */

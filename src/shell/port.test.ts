@@ -1,16 +1,18 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { createServer } from 'node:net'
+import { connect, createServer } from 'node:net'
 import { expect, test } from 'vitest'
 import { findFreePort } from '../../test/freePort.ts'
-import { freePort, readNetstat, readSocketTable, settlePort } from './port.ts'
+import { findListeners, readNetstat, readSocketTable, settlePort } from './port.ts'
 
-test('a port that cannot be freed is left to whoever has it', async () => {
+test('a port that somebody has, or has just chosen, is left to them', async () => {
   const port = await findFreePort()
   expect(await settlePort(port)).toBe(port)
-  const other = createServer().listen(port, '127.0.0.1') // in this process, which is never ended
+  expect(await settlePort(port), 'for two starts at the same moment').not.toBe(port)
+  const taken = await findFreePort()
+  const other = createServer().listen(taken, '127.0.0.1')
   await once(other, 'listening')
-  expect(await settlePort(port)).not.toBe(port)
+  expect(await settlePort(taken)).not.toBe(taken)
   other.close()
 })
 
@@ -38,13 +40,14 @@ test('the table of sockets names those that listen on the port', () => {
   expect(readSocketTable(rows.join('\n'), 33003)).toEqual(['socket:[112233]'])
 })
 
-test.runIf(process.platform === 'linux')('whoever listens on the port is ended, who talks to it is not', async () => {
+test.runIf(process.platform === 'linux')('knows who listens on a port, not who talks to it', async () => {
   const port = await findFreePort()
   const script = `require('net').createServer(() => {}).listen(${port}, '127.0.0.1', () => console.log('listening'))`
   const listener = spawn(process.execPath, ['-e', script])
   await once(listener.stdout, 'data')
-  const ended = once(listener, 'exit')
-  await freePort(port)
-  expect(await ended).toEqual([null, 'SIGKILL'])
-  await freePort(port)
+  const client = connect(port, '127.0.0.1')
+  await once(client, 'connect')
+  expect(await findListeners(port)).toEqual([listener.pid])
+  client.destroy()
+  listener.kill('SIGKILL')
 })

@@ -1,50 +1,62 @@
 import { execFile } from 'node:child_process'
+import { createSocket } from 'node:dgram'
+import { once } from 'node:events'
 import { readdir, readFile, readlink } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
-import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
 
 const run = promisify(execFile)
 
 /**
- * The wanted port, freed if need be. Another one when it stays taken: the program of another user of this machine has it
- * then, and its engine would show that user's photographs here.
+ * A port for this program's engine alone: the wanted one, unless another program has it. That may be one of our kind,
+ * with another data folder or user, whose engine would show its photographs here.
  */
 export async function settlePort(wanted: number): Promise<number> {
-  if (await tryPort(wanted)) return wanted
-  await freePort(wanted).catch(() => {})
-  for (let tries = 0; tries < 10; tries++) {
-    if (await tryPort(wanted)) return wanted
-    await sleep(50)
-  }
-  return (await tryPort(0)) ?? wanted
+  for (let port = wanted; ; port = await findFreePort()) if ((await claim(port)) && (await isFree(port))) return port
 }
 
-/** The port that one can listen at, if any; 0 asks for any. */
-function tryPort(port: number): Promise<number | undefined> {
-  const server = createServer()
+/**
+ * Holds the port of the same number that nobody uses, the one for datagrams, for as long as this process lives. So two
+ * programs that start at the same moment do not find the same one free.
+ */
+function claim(port: number): Promise<boolean> {
+  const socket = createSocket('udp4').unref()
   return new Promise(done => {
-    server.once('error', () => done(undefined))
-    server.listen(port, '127.0.0.1', () => {
-      const { port } = server.address() as AddressInfo
-      server.close(() => done(port))
-    })
+    socket.once('error', () => done(false))
+    socket.bind({ port, address: '127.0.0.1', exclusive: true }, () => done(true))
   })
 }
 
-/** Ends by force whatever listens on the port. Rejects when that cannot be found out. */
-export async function freePort(port: number): Promise<void> {
-  for (const id of await findListeners(port)) {
-    if (id === process.pid) continue
-    try {
-      process.kill(id, 'SIGKILL')
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'ESRCH') throw error
-    }
-  }
+export const isFree = (port: number): Promise<boolean> =>
+  listen(port).then(
+    () => true,
+    () => false,
+  )
+
+const findFreePort = () => listen(0)
+
+/** Gives the port, which is free again by then. */
+async function listen(port: number): Promise<number> {
+  const server = createServer().listen(port, '127.0.0.1')
+  await once(server, 'listening')
+  const { port: given } = server.address() as AddressInfo
+  await new Promise(closed => server.close(closed))
+  return given
 }
 
-async function findListeners(port: number): Promise<number[]> {
+/** By force: the leader of a group of processes, and all that it has started. */
+export function endGroup(leader: number): void {
+  if (process.platform === 'win32') {
+    execFile('taskkill', ['/pid', String(leader), '/T', '/F'], () => {})
+    return
+  }
+  try {
+    process.kill(-leader, 'SIGKILL')
+  } catch {} // all have gone
+}
+
+/** The ids of the processes that listen on the port. */
+export async function findListeners(port: number): Promise<number[]> {
   if (process.platform === 'win32') return readNetstat((await run('netstat', ['-nao'])).stdout, port)
   if (process.platform === 'darwin') {
     const { stdout } = await run('lsof', ['-nP', `-iTCP:${port}`, '-sTCP:LISTEN', '-t']).catch(error => {

@@ -14,9 +14,9 @@ export function initQuitConfirmation(): void {
     runtime.quit()
   })
   runtime.on('before-quit', () => log.info('[Quit] before-quit', { isQuitConfirmed }))
-  runtime.on('will-quit', () => {
+  runtime.on('will-quit', waitFor => {
     log.info('Shutting down')
-    void store.getQuorrinManager()?.stop({ noRestart: true })
+    waitFor(store.getQuorrinManager()?.stop({ noRestart: true }))
   })
   runtime.on('quit', exitCode => log.info('[Quit] quit', { exitCode }))
 }

@@ -8,6 +8,8 @@ import { runtime } from './runtime.ts'
 interface Settings {
   'windowState.main'?: Bounds
   'background-update-applied'?: boolean
+  /** The last one that was started: its process and port. */
+  engine?: { id: number; port: number }
   theme?: 'light' | 'dark' | 'system'
 }
 

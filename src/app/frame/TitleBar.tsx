@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
 import { MainAppMenuButton, sendMenuAction } from '../../commands/views/MainAppMenuButton.tsx'
 import { closeProject } from '../../core/actions.ts'
-import { isAppRoute } from '../../core/routes.ts'
+import { isAppRoute, routes } from '../../core/routes.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { Message } from '../../ui/locales/Message.tsx'
@@ -14,7 +14,8 @@ import { AccountMenuButton } from './AccountMenuButton.tsx'
 
 /** The strip across the top of the window. */
 export function TitleBar() {
-  const isInApp = isAppRoute(useSelector(selectRoute))
+  const route = useSelector(selectRoute)
+  const isInApp = isAppRoute(route)
   const { isMac } = tessaryApi.environment
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a title bar answers a double click, as everywhere
@@ -24,7 +25,7 @@ export function TitleBar() {
       className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
     >
       {isInApp && <MainAppMenuButton />}
-      <OpenProjectName />
+      {route !== routes.errorPage && <OpenProjectName />}
       <div className="ml-auto flex shrink-0 items-center gap-3">
         {isInApp && <EngineVersionBadge />}
         {isInApp && <AccountMenuButton />}

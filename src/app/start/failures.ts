@@ -5,7 +5,7 @@ import { signOut } from '../../clients/signIn/workflow.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { reportError } from '../../core/log.ts'
-import { routes } from '../../core/routes.ts'
+import { ENGINE_GIVEN_UP, routes } from '../../core/routes.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectActiveProjectId } from '../../projects/select.ts'
 import { toast } from '../../ui/toasts/toast.ts'
@@ -33,6 +33,7 @@ export function listenForQuorrinCrash({ getState }: AppStore): void {
   tessaryApi.messages.on('quorrin-crashed', (_, { retryCount }) => {
     const projectId = selectActiveProjectId(getState()) ?? ''
     trackAnalyticsEvent({ topic: 'quorrin_brainfail', data: { success: true, error: '', projectId, retryCount } })
-    appHistory.replace(routes.errorPage, { errorCode: 'ERR105' })
+    appHistory.replace(routes.errorPage, { errorCode: ENGINE_GIVEN_UP })
   })
+  tessaryApi.messages.send('engine-awaited')
 }

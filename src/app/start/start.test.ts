@@ -29,7 +29,9 @@ beforeAll(async () => {
   const { bootstrapWorkflow } = await import('./bootstrap.ts')
   const { listenForQuorrinCrash } = await import('./failures.ts')
   const { signInGate, startupWorkflow } = await import('./startup.ts')
+  const begin = { entries: [appHistory.getSnapshot()], at: 0 }
   const leadsTo = (workflow: typeof signInGate) => async () => {
+    if (appHistory.getSnapshot().pathname === '/error-page') Object.assign(appHistory, begin) // as a new page would
     appHistory.replace('/startup')
     await workflow(appStore)
     const { pathname: path, state } = appHistory.getSnapshot()
@@ -109,8 +111,11 @@ test('a fault in the start leads to the error page', async () => {
   expect(await run()).toEqual(error('ERR103'))
 })
 
-test('an engine that is given up leads to the error page', async () => {
+test('an engine that is given up leads to the error page, and from there only a new start goes on', async () => {
   expect(await crash()).toEqual(error('ERR105'))
+  const { appHistory } = await import('../../core/appHistory.ts')
+  appHistory.push('/projects')
+  expect(where()).toBe('/error-page')
 })
 
 test('a version that was withdrawn ends at its page, also for whoever was here before', async () => {
