@@ -59,20 +59,20 @@ async function answer(engine: Engine, answers: Answers, request: IncomingMessage
   const method = request.method ?? 'GET'
   const { pathname, searchParams } = readAddress(request.url)
   if (method === 'OPTIONS') return void response.writeHead(204, preflightHeaders).end()
-  if (method === 'GET' && pathname === '/events') return engine.events.listen(request, response)
-  if (areSwitchesOn && method === 'POST' && pathname === '/_test') {
+  const address = `${method} ${pathname}`
+  if (areSwitchesOn && address === 'POST /_test') {
     await flip(engine, (await readBody(request)) as Switches)
     return void response.writeHead(204).end()
   }
   const picture = match(pictureRoutes, method, pathname)
   const operation = picture ? undefined : match(routes, method, pathname)
-  const body = method === 'GET' || method === 'DELETE' ? undefined : await readBody(request)
-  const address = `${method} ${pathname}`
   if (areSwitchesOn && (await answerOtherwise([(picture ?? operation)?.name, address], response))) return
+  if (address === 'GET /events') return engine.events.listen(request, response)
   if (picture) return await servePicture(engine, picture, searchParams, response)
 
   const handle = operation && (answers[operation.name as keyof Answers] as (input: unknown) => unknown)
   if (!handle) throw new Refusal(501, 'This engine cannot do that yet', { detail: address })
+  const body = method === 'GET' || method === 'DELETE' ? undefined : await readBody(request)
   const given = await handle({ params: operation.params, query: readQuery(searchParams), body })
   if (isStream(given)) return await stream(given, response)
   const { status, body: document } = given instanceof Reply ? given : { status: 200, body: given ?? {} }

@@ -161,7 +161,8 @@ export function answerProjects(engine: Engine): Answers {
 
   function rescan(project: Project): void {
     const former = project.attributes.status & ~ProjectStatus.Archived
-    projects.change(project, { status: ProjectStatus.None })
+    // Else one that was long archived would soon be archived again.
+    projects.change(project, { status: ProjectStatus.None, last_accessed: new Date().toISOString() })
     scans.start(project, former)
   }
 

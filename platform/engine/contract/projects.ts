@@ -4,6 +4,7 @@ import type { StyleRef } from './styles.ts'
 
 /** Bits of a project's `status`. People is always the last one set; Assessments is the highest on purpose. */
 export const ProjectStatus = {
+  /** Its folder is being listed. Where images are known, `asset_count` tells: it is only read anew. */
   None: 0,
   Discovered: 1,
   MetadataRead: 2,
