@@ -1,5 +1,6 @@
 import { combineReducers, configureStore, createAction, type Reducer, type UnknownAction } from '@reduxjs/toolkit'
 import {
+  detectedElements,
   firstPassPlusDebugPreferences,
   firstPassPlusSession,
   shootHighlights,
@@ -17,7 +18,7 @@ import { crashReports } from '../core/log.ts'
 import { type AppStore, provideStore, type RootState } from '../core/store.ts'
 import { surroundings } from '../core/surroundings.ts'
 import { historyReducer, withHistory } from '../images/history.ts'
-import { detectedElementsReducer, imagesReducer, viewerReducer, zoomReducer } from '../images/viewer.ts'
+import { imagesReducer, viewerReducer, zoomReducer } from '../images/viewer.ts'
 import { crop } from '../panels/cropState.ts'
 import { defaultPreferences } from '../preferences/model/preferences.ts'
 import { preferences, systemTheme } from '../preferences/state.ts'
@@ -39,7 +40,7 @@ const reducers: { [Key in keyof RootState]: Reducer<RootState[Key]> } = {
   cloudTiming: cloudTiming.reducer,
   conditionalModals: conditionalModals.reducer,
   crop: crop.reducer,
-  detectedElements: detectedElementsReducer,
+  detectedElements: detectedElements.reducer,
   firstPassPlusDebugPreferences: firstPassPlusDebugPreferences.reducer,
   firstPassPlusSession: firstPassPlusSession.reducer,
   history: historyReducer,

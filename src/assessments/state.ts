@@ -1,4 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+import type { Face } from './model/faces.ts'
 import {
   defaultFirstPassPlusConfig,
   type FirstPassPlusConfig,
@@ -8,6 +9,7 @@ import {
 
 declare module '../core/store.ts' {
   interface RootState {
+    detectedElements: DetectedElements
     firstPassPlusDebugPreferences: ReturnType<typeof firstPassPlusDebugPreferences.reducer>
     firstPassPlusSession: ReturnType<typeof firstPassPlusSession.reducer>
     shootHighlights: ReturnType<typeof shootHighlights.reducer>
@@ -158,3 +160,18 @@ export const {
   shootHighlightsInvalidated,
   shootHighlightsRefreshAbandoned,
 } = shootHighlights.actions
+
+export interface DetectedElements {
+  /** As the picture is stored. They may still be those of the former image: see `imageId`. */
+  activeImageFaces: { imageId: string; faces: readonly Face[] } | null
+}
+export const detectedElements = createSlice({
+  name: 'detectedElements',
+  initialState: { activeImageFaces: null } as DetectedElements,
+  reducers: {
+    setImageFaces: (_, { payload }: PayloadAction<DetectedElements['activeImageFaces']>) => ({
+      activeImageFaces: payload,
+    }),
+  },
+})
+export const { setImageFaces } = detectedElements.actions

@@ -1,4 +1,4 @@
-import { persistedFlag, persistedList } from '../core/persistedValue.ts'
+import { persistedFlag, persistedList, persistedNumber } from '../core/persistedValue.ts'
 import type { PromptType } from './model/promptTypes.ts'
 
 /** Nobody is shown any prompt: for the debug tools. */
@@ -7,3 +7,8 @@ export const disablePrompts = persistedFlag('disable-prompts')
 const promptShownList = persistedList<PromptType>('prompt-tracking-shown-prompts')
 export const hasPromptBeenShown = (type: PromptType): boolean => promptShownList.get().includes(type)
 export const markPromptShown = (type: PromptType): void => promptShownList.set(shown => [...shown, type])
+
+// What the photographer has found without being told.
+export const zoomedToFaceOnce = persistedFlag('prompt-tracking-zoomed-to-face-once')
+export const manualZoomCount = persistedNumber('prompt-tracking-manual-zoom-count', 0)
+export const sceneShortcutsUsedOnce = persistedFlag('prompt-scene-shortcuts-used-once')

@@ -1,5 +1,4 @@
 import { createAction } from '@reduxjs/toolkit'
-import type { FaceResource } from '../../platform/engine/contract.ts'
 import { closeProject, projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
 import { noteNavigation } from './navigation.ts'
@@ -8,7 +7,6 @@ declare module '../core/store.ts' {
   interface RootState {
     viewer: ViewerState
     zoom: ZoomSlice
-    detectedElements: ReturnType<typeof detectedElementsReducer>
   }
 }
 
@@ -187,15 +185,4 @@ export const zoomReducer = plainReducer(zoomInitialState, on => [
   on(engageHotPointLock, (state, hotPointLockImageId) => ({ ...state, hotPointLockImageId })),
   on(setZoomPreset, (state, zoomPreset) => ({ ...state, zoomPreset, zoomActive: true })),
   on(resetZoom, state => ({ ...state, zoomPreset: 1, zoomActive: false })),
-])
-
-// ------------------------------------------------------------------------------------------- faces
-
-export interface DetectedElements {
-  /** Of the active image, as far as they are known. */
-  activeImageFaces: { imageId: string; faces: readonly FaceResource[] } | null
-}
-export const setImageFaces = createAction<DetectedElements['activeImageFaces']>('detectedElements/setImageFaces')
-export const detectedElementsReducer = plainReducer<DetectedElements>({ activeImageFaces: null }, on => [
-  on(setImageFaces, (_, activeImageFaces) => ({ activeImageFaces })),
 ])

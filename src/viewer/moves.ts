@@ -2,6 +2,7 @@ import { afterPaint, finishNow } from '../core/afterPaint.ts'
 import { appStore } from '../core/store.ts'
 import { selectPassingScenes, selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectSelectedVisibleImages } from '../filters/select.ts'
+import { sceneShortcutsUsedOnce } from '../guidance/promptTracking.ts'
 import type { Asset } from '../images/model/image.ts'
 import { type NavigationType, setActiveImageId } from '../images/viewer.ts'
 import { type NavigationTarget, resolveNavigationTarget } from './model/navigation.ts'
@@ -35,6 +36,7 @@ export function moveTo(target: NavigationTarget): void {
     return
   }
   showImage(image, 'key_press', navigationType)
+  if (isSceneMove) sceneShortcutsUsedOnce.set(true)
   if (scene !== undefined) tellScene(scene, selectPassingScenes(state).length)
   else if (navigationType === 'in_scene') tellPlaceInScene(images, next!)
 }

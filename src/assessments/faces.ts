@@ -1,0 +1,132 @@
+import { request } from '../clients/engine/request.ts'
+import { observe } from '../core/observe.ts'
+import { remember } from '../core/remember.ts'
+import type { AppStore, RootState } from '../core/store.ts'
+import type { Asset, Rotation } from '../images/model/image.ts'
+import { hasAssessments, hasFaces, selectActiveImage, selectImage } from '../images/select.ts'
+import { byImportance, type Face, parseFaceList, turnFace } from './model/faces.ts'
+import { setImageFaces } from './state.ts'
+
+const KEPT = 100
+const RETRY_MS = 1000
+/** Steps that follow each other faster are those of a key held down. */
+const HELD_MS = 150
+
+/** Of the pictures as stored: one that the photographer turns needs no new answer. The oldest come first. */
+const known = new Map<string, readonly Face[]>()
+const keyOf = (image: Asset) => `${image.id} ${image.resolutionKey} ${hasAssessments(image)}`
+
+/** undefined: the engine has not answered. */
+export async function getImageFaces(imageId: string, includeAssessments: boolean): Promise<Face[] | undefined> {
+  const include = includeAssessments ? 'focus,eyes,mouth,looking_down,main_subject' : undefined
+  const { data } = await request('listFaces', { params: { asset: imageId }, query: { include } })
+  return data && parseFaceList(imageId, data)
+}
+
+/** Of the picture as shown; null as long as they are not known. */
+export function peekImageFaces(image: Asset): readonly Face[] | null {
+  return shownOnPeek(known.get(keyOf(image)) ?? null, image.rotation ?? 0)
+}
+
+let wanted: readonly Asset[] = []
+let isAsking = false
+
+/** Asks for the faces of these photographs, one after the other. What is no longer wanted is not asked for. */
+export function fetchImageFaces(images: readonly Asset[], arrived: (imageId: string) => void): void {
+  wanted = images
+  if (!isAsking) void askNext(arrived)
+}
+
+async function askNext(arrived: (imageId: string) => void): Promise<void> {
+  isAsking = true
+  for (let next = firstMissing(); next; next = firstMissing()) {
+    const faces = await getImageFaces(next.id, hasAssessments(next))
+    if (faces) {
+      known.set(keyOf(next), faces)
+      if (known.size > KEPT) known.delete(known.keys().next().value!)
+      arrived(next.id)
+    } else await new Promise(resolve => setTimeout(resolve, RETRY_MS))
+  }
+  isAsking = false
+}
+const firstMissing = () => wanted.find(image => hasFaces(image) && !known.has(keyOf(image)))
+
+/**
+ * Keeps the faces of the active image in the store, and those of the photographs around it ready. Of what a held key
+ * passes none are asked for.
+ */
+export function activeImageFacesWorkflow(
+  store: AppStore,
+  selectNearby: (state: RootState) => readonly Asset[],
+  heldMs = HELD_MS,
+): void {
+  let steppedAt = Number.NEGATIVE_INFINITY
+  let waiting: ReturnType<typeof setTimeout> | undefined
+
+  observe(store, selectActiveKey, () => {
+    keep()
+    clearTimeout(waiting)
+    const isHeld = performance.now() - steppedAt < heldMs
+    steppedAt = performance.now()
+    if (isHeld) waiting = setTimeout(ask, heldMs)
+    else ask()
+  })
+
+  function ask(): void {
+    const state = store.getState()
+    const active = selectActiveImage(state)
+    if (active)
+      fetchImageFaces([active, ...selectNearby(state)], id => id === store.getState().viewer.activeImageId && keep())
+  }
+
+  function keep(): void {
+    const state = store.getState()
+    const active = selectActiveImage(state)
+    if (!active) return
+    const faces = known.get(keyOf(active))
+    const { activeImageFaces } = state.detectedElements
+    if (hasFaces(active) && faces && faces !== activeImageFaces?.faces)
+      store.dispatch(setImageFaces({ imageId: active.id, faces }))
+    else if (!hasFaces(active) && activeImageFaces) store.dispatch(setImageFaces(null))
+  }
+}
+
+const selectActiveKey = (state: RootState) => {
+  const image = selectActiveImage(state)
+  return image && `${keyOf(image)} ${hasFaces(image)}`
+}
+
+// ------------------------------------------------------------------------------------------- selectors
+
+const shown = () =>
+  remember(
+    (faces: readonly Face[] | null, rotation: Rotation): readonly Face[] | null =>
+      faces?.map(face => turnFace(face, rotation)) ?? null,
+  )
+const shownOnPeek = shown()
+const shownOfActive = shown()
+
+/** Of the active image as shown; null as long as they are not known. */
+export function selectActiveImageFaces(state: RootState): readonly Face[] | null {
+  const found = state.detectedElements.activeImageFaces
+  const image = selectActiveImage(state)
+  return image && found?.imageId === image.id ? shownOfActive(found.faces, image.rotation ?? 0) : null
+}
+
+const nobody: readonly Face[] = []
+const shownOfLast = shown()
+/** Until those of the active image come, still those of the photograph before. */
+export function selectLastKnownFaces(state: RootState): readonly Face[] {
+  const found = state.detectedElements.activeImageFaces
+  return (found && shownOfLast(found.faces, selectImage(state, found.imageId)?.rotation ?? 0)) ?? nobody
+}
+
+const foreground = remember((faces: readonly Face[] | null) => faces?.filter(face => !face.isBackground) ?? null)
+const background = remember((faces: readonly Face[] | null) => faces?.filter(face => face.isBackground))
+const ranked = remember((faces: readonly Face[] | null) => faces && byImportance(faces))
+
+export const selectForegroundFaces = (state: RootState) => foreground(selectActiveImageFaces(state))
+export const selectBackgroundFaces = (state: RootState) => background(selectActiveImageFaces(state))
+export const selectForegroundFacesByImportance = (state: RootState) => ranked(selectForegroundFaces(state))
+/** Whom the photograph is about. */
+export const selectKeySubjectFace = (state: RootState) => selectForegroundFacesByImportance(state)?.[0] ?? null

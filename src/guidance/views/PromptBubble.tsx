@@ -1,0 +1,168 @@
+import { Check, Keyboard } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { useUiHost } from '../../ui/host.tsx'
+import { ShortcutKeys } from '../../ui/keys/ShortcutKeys.tsx'
+import { useShortcutOverlay } from '../../ui/keys/shortcutOverlay.tsx'
+import { Message } from '../../ui/locales/Message.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { AnchoredPopover } from '../../ui/popovers/Popover.tsx'
+import { PromptText } from '../../ui/popovers/PromptText.tsx'
+import type { PopoverAlignment, PopoverOrientation } from '../../ui/popovers/placement.ts'
+import {
+  PROMPT_DISPLAY_MS,
+  PROMPT_TIMER_CIRCUMFERENCE,
+  PROMPT_TIMER_RADIUS,
+  type PromptType,
+  SHORTCUT_PROMPT_TYPES,
+} from '../model/promptTypes.ts'
+import { promptTimerProgress } from '../promptManager.ts'
+import { usePrompt } from '../usePrompt.ts'
+
+interface PromptBubbleProps {
+  /** Those that stand at this place. */
+  promptType: PromptType | readonly PromptType[]
+  orientation: PopoverOrientation
+  alignment: PopoverAlignment
+  /** From its anchor. */
+  offset?: number
+  arrowSideInset?: number
+  noArrow?: boolean
+  channel?: string
+}
+
+/** Stands at what it explains, and shows itself while its prompt is the one on the screen. */
+export function PromptBubble({ promptType, channel, ...place }: PromptBubbleProps) {
+  const { currentlyShowingType, hidePrompt, pausePromptTimer, resumePromptTimer } = usePrompt(channel)
+  const { showShortcuts } = useShortcutOverlay()
+  const { t } = useTranslation()
+  const [isPaused, setPaused] = useState(false)
+  const shown = [promptType].flat().find(type => type === currentlyShowingType)
+  if (!shown && isPaused) setPaused(false)
+  return (
+    <AnchoredPopover
+      {...place}
+      show={!!shown}
+      testId={`active-prompt-${shown}`}
+      onMouseEnter={() => {
+        pausePromptTimer()
+        setPaused(true)
+      }}
+      onMouseLeave={() => {
+        resumePromptTimer()
+        setPaused(false)
+      }}
+    >
+      {shown && (
+        <div className="flex gap-3">
+          <div role="status">
+            <PromptContent type={shown} />
+          </div>
+          <div className="flex flex-col items-center gap-2">
+            <button
+              type="button"
+              data-testid="close-prompt-button"
+              aria-label={t('sidenav.close')}
+              className="hover:text-arcticFox"
+              onClick={() => hidePrompt(shown, 'user-dismiss')}
+            >
+              <CountdownTick isPaused={isPaused} progress={promptTimerProgress(channel)} />
+            </button>
+            {SHORTCUT_PROMPT_TYPES.includes(shown) && (
+              <button
+                type="button"
+                aria-label={t('preferences.shortcutPreferences.viewAll.link')}
+                className="hover:text-arcticFox"
+                onClick={showShortcuts}
+              >
+                <Keyboard size={16} strokeWidth={1.5} />
+              </button>
+            )}
+          </div>
+        </div>
+      )}
+    </AnchoredPopover>
+  )
+}
+
+/** A tick in a ring that is full when the time of the prompt is over. */
+function CountdownTick({ isPaused, progress }: { isPaused: boolean; progress: number }) {
+  const circle = { cx: 12, cy: 12, r: PROMPT_TIMER_RADIUS }
+  const left = PROMPT_TIMER_CIRCUMFERENCE * (1 - progress)
+  return (
+    <span className="relative flex size-6 items-center justify-center">
+      <svg
+        viewBox="0 0 24 24"
+        fill="none"
+        stroke="currentColor"
+        aria-hidden="true"
+        className="absolute inset-0 -rotate-90"
+      >
+        <circle {...circle} opacity={0.25} />
+        <circle
+          key={String(isPaused)}
+          {...circle}
+          strokeDasharray={PROMPT_TIMER_CIRCUMFERENCE}
+          opacity={isPaused ? 0.5 : 1}
+          style={{
+            strokeDashoffset: isPaused ? left : 0,
+            animation: isPaused ? undefined : `stroke-circumference ${(1 - progress) * PROMPT_DISPLAY_MS}ms linear`,
+            ['--stroke-dashoffset-animation-length' as string]: `${left}px`,
+          }}
+        />
+      </svg>
+      <Check size={12} />
+    </span>
+  )
+}
+
+/** Prompts that are not here draw their own bubbles. */
+function PromptContent({ type }: { type: PromptType }): ReactNode {
+  const text = texts[type]
+  return text && <PromptText {...text} />
+}
+
+const texts: { [Type in PromptType]?: { className: string; snug?: boolean; children: ReactNode } } = {
+  assessments: { className: 'w-[11.5rem]', snug: true, children: <Message id="prompts.assessments" /> },
+  'closeups-panel': {
+    className: 'w-[11.5rem]',
+    children: <Message id="prompts.closeupsPanel" values={{ shortcut: <Keys of="toggle-face-panel" /> }} />,
+  },
+  'traverse-zoomed-faces': {
+    className: 'w-[10rem]',
+    children: (
+      <Message
+        id="prompts.traverseZoomedFaces"
+        values={{ previousShortcut: <Keys of="previous-face" />, nextShortcut: <Keys of="next-face" /> }}
+      />
+    ),
+  },
+  'zoom-to-face': {
+    className: 'w-[9.25rem]',
+    children: <Message id="prompts.zoomToFace" values={{ shortcut: <Keys of="toggle-zoom-to-face" /> }} />,
+  },
+  'scene-navigation-shortcuts': {
+    className: 'w-[13rem]',
+    children: (
+      <Message
+        id="prompts.sceneNavigationShortcuts"
+        values={{ previousShortcut: <Keys of="previous-scene" />, nextShortcut: <Keys of="next-scene" /> }}
+      />
+    ),
+  },
+  'background-faces': { className: 'w-[11.25rem]', snug: true, children: <Message id="prompts.backgroundFaces" /> },
+  'trying-to-untag': {
+    className: 'w-[12.5rem]',
+    children: <Message id="prompts.tryingToUntag" values={{ shortcut: <Keys of="untag-image" /> }} />,
+  },
+  'individual-file-selected': {
+    className: 'w-[12.5rem]',
+    children: <Message id="prompts.individualFileSelected" />,
+  },
+  'create-style-or-use-ours': { className: 'w-[10rem]', children: <Message id="prompts.createStyleOrUseOurs" /> },
+  'shoot-type-tailor': { className: 'w-[180px]', snug: true, children: <Message id="prompts.shootTypeTailor" /> },
+}
+
+function Keys({ of: command }: { of: string }) {
+  const shortcut = useUiHost().useShortcut(command)
+  return shortcut && <ShortcutKeys shortcuts={[shortcut]} />
+}

@@ -1,0 +1,134 @@
+import type { Face } from '../../assessments/model/faces.ts'
+import { faceRawCentre } from '../../assessments/model/faces.ts'
+import type { Point, Rect, Size } from '../../core/geometry.ts'
+import { mapPointToCropSpace, mapRectToCropSpace } from '../../images/model/crop.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { getRotatedHotPoint } from '../../images/model/rotation.ts'
+import type { ZoomState } from '../../images/viewer.ts'
+import { contentOffset } from './panZoom.ts'
+
+/** At 1, a pixel of the photograph is one of the layout. */
+export const zoomPresets: readonly number[] = [0.25, 0.5, 0.75, 1, 2, 3, 4, 8]
+
+/** Around the zoomed photograph, so that its edges can be told from those of the panel. */
+export const ZOOM_MARGIN = 15
+
+/** Those below 1 that would show hardly more than the fitted picture are left out. `photograph`: null if not known yet. */
+export function offeredZoomPresets(photograph: Size | null, room: Size): readonly number[] {
+  return zoomPresets.filter(
+    preset =>
+      preset >= 1 ||
+      !photograph ||
+      photograph.width * preset > 1.05 * room.width ||
+      photograph.height * preset > 1.05 * room.height,
+  )
+}
+
+/** A preset that is too small for this photograph comes back into force on a larger one. */
+export const effectiveZoomPreset = (photograph: Size | null, room: Size, chosen: number): number =>
+  Math.max(offeredZoomPresets(photograph, room)[0]!, chosen)
+
+/** The zoomed photograph with its margin. */
+export function zoomContent(photograph: Size, room: Size, chosen: number): Size {
+  const scale = effectiveZoomPreset(photograph, room, chosen)
+  return {
+    width: photograph.width * scale + 2 * ZOOM_MARGIN,
+    height: photograph.height * scale + 2 * ZOOM_MARGIN,
+  }
+}
+
+/** How far the content has to be moved to bring a point of it to the middle: 0 shows its start, 1 its end. */
+export function panPositionForPoint(point: Point, room: Size, content: Size): Point {
+  const along = (at: number, length: number, whole: number) => {
+    const visible = length / whole
+    return visible < 1 ? Math.min(1, Math.max(0, (at - visible / 2) / (1 - visible))) : 0.5
+  }
+  return { x: along(point.x, room.width, content.width), y: along(point.y, room.height, content.height) }
+}
+
+export interface PanPosition {
+  /** Where the content lies, from the corner of the panel. */
+  absolute: Rect
+  /** 0.5 on an axis on which nothing is hidden. */
+  relative: Point
+}
+
+export function panPosition(at: Point, room: Size, content: Size): PanPosition {
+  return {
+    absolute: { ...contentOffset(at, room, content), ...content },
+    relative: {
+      x: content.width > room.width ? at.x : 0.5,
+      y: content.height > room.height ? at.y : 0.5,
+    },
+  }
+}
+
+/** A photograph as far as a view of it depends on it. */
+export interface Viewed {
+  image: Pick<Asset, 'crop' | 'rotation' | 'hotPoint'>
+  size: Size
+  storedSize: Size
+  room: Size
+}
+
+/** Where the zoomed photograph lies. `faces`: those that a target may name, in fractions of the uncropped picture. */
+export function zoomedPan(photograph: Viewed, target: ZoomState, preset: number, faces: readonly Face[]): PanPosition {
+  const { size, room } = photograph
+  const content = zoomContent(size, room, preset)
+  if (target.type === 'manual') return panPosition(target, room, content)
+  const point = followedPoint(photograph, target, faces) ?? { x: 0.5, y: 0.5 }
+  return panPosition(panPositionForPoint(point, room, content), room, content)
+}
+
+export function withoutMargin({ absolute: { x, y, width, height } }: PanPosition): Rect {
+  return {
+    x: x + ZOOM_MARGIN,
+    y: y + ZOOM_MARGIN,
+    width: width - 2 * ZOOM_MARGIN,
+    height: height - 2 * ZOOM_MARGIN,
+  }
+}
+
+/** In fractions of the photograph as shown. */
+function followedPoint({ image, storedSize }: Viewed, target: ZoomState, faces: readonly Face[]): Point | undefined {
+  const { crop } = image
+  const rotation = image.rotation ?? 0
+  if (target.type === 'face') {
+    const face = faces.find(({ id }) => id === target.faceId)
+    return face && faceRawCentre(crop ? mapRectToCropSpace(crop, face, storedSize, rotation) : face)
+  }
+  const hotPoint = target.type === 'hotPoint' ? getRotatedHotPoint(image) : undefined
+  return hotPoint && crop ? mapPointToCropSpace(crop, hotPoint, storedSize, rotation) : hotPoint
+}
+
+/** The faces that a crop leaves whole, in its own fractions. */
+export function facesInCrop(
+  faces: readonly Face[],
+  { image, storedSize }: Omit<Viewed, 'size' | 'room'>,
+): readonly Face[] {
+  const { crop, rotation } = image
+  if (!crop) return faces
+  return faces
+    .map(face => mapRectToCropSpace(crop, face, storedSize, rotation ?? 0))
+    .filter(({ raw: { xmin, xmax, ymin, ymax } }) => xmin >= 0 && ymin >= 0 && xmax <= 1 && ymax <= 1)
+}
+
+/** On a tie the lower one. */
+export function nearestPreset(offered: readonly number[], scale: number): number {
+  return offered.reduce((best, preset) => (Math.abs(preset - scale) < Math.abs(best - scale) ? preset : best))
+}
+
+/** The part of a photograph that its panel shows, in fractions of the photograph. */
+export function visiblePart({ x, y, width, height }: Rect, room: Size): Rect {
+  const along = (start: number, length: number, whole: number) => {
+    const from = Math.max(0, -start / length)
+    return { from, length: Math.min(1, (whole - start) / length) - from }
+  }
+  const across = along(x, width, room.width)
+  const down = along(y, height, room.height)
+  return { x: across.from, y: down.from, width: across.length, height: down.length }
+}
+
+/** The steps of the navigator's slider: each doubles the scale, and the first is 0.25. */
+export const zoomToSliderValue = (scale: number): number => Math.log2(scale) + 2
+export const sliderValueToZoom = (step: number): number => 2 ** (step - 2)
