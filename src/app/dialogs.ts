@@ -12,6 +12,9 @@ export const dialogs: Dialogs = {
   'rename-project': lazy(async () => ({
     default: (await import('../home/views/RenameProjectModal.tsx')).RenameProjectModal,
   })),
+  'delete-projects-confirmation': lazy(async () => ({
+    default: (await import('../home/views/DeleteProjectsModal.tsx')).DeleteProjectsModal,
+  })),
   'reset-password': lazy(async () => ({
     default: (await import('../clients/signIn/views/ResetPasswordForm.tsx')).ResetPasswordForm,
   })),

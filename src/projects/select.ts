@@ -120,6 +120,7 @@ export const selectIncompleteIngestionsOfProject = createSelector(
   [selectIngestionList, (_: State, id: string) => id],
   (ingestions, id) => ingestions.filter(ingestion => ingestion.projectId === id && isUnfinished(ingestion)),
 )
+export const selectUnfinishedIngestionOfProject = (state: State, id: string) => selectMergedUnfinished(state).get(id)
 /** All copies into the project, finished ones too. */
 export const selectIngestionProgressOfProject = (state: State, id: string) => selectMergedIngestions(state).get(id)
 export const selectAllIncompleteIngestions = createSelector(

@@ -1,13 +1,11 @@
 import type { MergedIngestion } from './ingestions.ts'
 import { isProjectArchived, isProjectListed, type Project } from './project.ts'
-
-export const shootTypeCategoryOther = 'other'
-export const shootTypeCategoryUncategorized = 'uncategorized'
-
-/** Under which heading of the projects home a kind of shoot stands. */
-export function shootTypeCategoryOf(shootType: string | undefined): string {
-  return shootType && shootType !== 'unknown' ? shootType : shootTypeCategoryUncategorized
-}
+import {
+  type ShootTypeCategory,
+  shootTypeCategoryOf,
+  shootTypeCategoryOther,
+  shootTypeCategoryUncategorized,
+} from './shootTypes.ts'
 
 export interface ListedProject extends Project {
   ingestion?: MergedIngestion
@@ -28,9 +26,9 @@ export function projectsForTab(
 }
 
 /** The categories that occur, the largest first; what has none stands last. */
-export function shootTypeCategories(projects: readonly Project[]): string[] {
+export function shootTypeCategories(projects: readonly Project[]): ShootTypeCategory[] {
   const byCategory = Map.groupBy(projects.filter(isProjectListed), project => shootTypeCategoryOf(project.shootType))
-  const last = [shootTypeCategoryOther, shootTypeCategoryUncategorized]
+  const last: ShootTypeCategory[] = [shootTypeCategoryOther, shootTypeCategoryUncategorized]
   return [...byCategory]
     .sort(
       ([a, ofA], [b, ofB]) => last.indexOf(a) - last.indexOf(b) || ofB.length - ofA.length || a.localeCompare(b, 'en'),

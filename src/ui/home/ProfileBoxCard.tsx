@@ -1,11 +1,11 @@
-import type { MouseEvent, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { cn } from '../cn.ts'
 import { StyleInProgressIllustration, StyleNotReadyIllustration } from '../icons/styleIllustrations.tsx'
 import { useTranslation } from '../locales/useTranslation.ts'
 import { ContextMenuItem } from '../menus/ContextMenu.tsx'
 import placeholderCover from '../pictures/profile-bg-placeholder.svg'
 import notCompleteCover from '../pictures/profile-noncomplete-bg.svg'
-import { GridBox } from './GridBox.tsx'
+import { type BoxPress, EntityBox } from './EntityBox.tsx'
 
 /** What a box shows of a style. */
 export interface ProfileBoxStyle {
@@ -23,7 +23,7 @@ type Comparison = (pictures: { beforeImageUrl: string; afterImageUrl: string }) 
 interface ProfileBoxCardProps {
   profile: ProfileBoxStyle
   contextMenu?: ReactNode
-  clickHandler: (event: MouseEvent, styleId: string) => void
+  clickHandler: (event: BoxPress, styleId: string) => void
   onDoubleClick?: () => void
   isSelected: boolean
   isAvailable: boolean
@@ -51,7 +51,7 @@ export function ProfileBoxCard({
 }: ProfileBoxCardProps) {
   const Illustration = profile.hasModel || profile.status === 'complete' ? null : illustrationOf(profile.status)
   return (
-    <GridBox
+    <EntityBox
       role="listitem"
       aria-label={profile.name}
       testId={`profile-box-${profile.id}`}
@@ -79,7 +79,7 @@ export function ProfileBoxCard({
         {profile.author !== 'user' && avatarUrl && <ProfileAuthorAvatar imageUrl={avatarUrl} />}
         {footer}
       </div>
-    </GridBox>
+    </EntityBox>
   )
 }
 

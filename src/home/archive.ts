@@ -1,0 +1,75 @@
+import { request } from '../clients/engine/request.ts'
+import { listen } from '../core/listeners.ts'
+import { log } from '../core/log.ts'
+import { appStore } from '../core/store.ts'
+import { selectAutoArchiveProjects } from '../preferences/select.ts'
+import type { Project } from '../projects/model/project.ts'
+import { selectAutoArchiveCandidateIds } from '../projects/select.ts'
+import { fetchProjects, projectScanEnded, projectsFetched, startProjectScanRequest } from '../projects/state.ts'
+import { toast } from '../ui/toasts/toast.ts'
+
+/** Puts shoots out of the way. Nothing of them is lost. */
+export async function archiveProjects({
+  projectIds,
+  failSilently = false,
+}: {
+  projectIds: readonly string[]
+  failSilently?: boolean
+}): Promise<void> {
+  const many = projectIds.length > 1
+  for (const project of projectIds) {
+    const { error } = await request('archiveProject', { params: { project } })
+    if (!error) continue
+    log.error('A project could not be archived', { project, error })
+    if (!failSilently)
+      toast.error({ messageId: many ? 'toast.projects.archiveFailedMany' : 'toast.projects.archiveFailed' })
+    return
+  }
+  appStore.dispatch(fetchProjects())
+  if (many) toast.success({ messageId: 'toast.projects.archivedMany', values: { count: projectIds.length } })
+  else toast.success({ messageId: 'toast.projects.archived' })
+}
+
+/**
+ * Archives what nobody has opened for long, for as long as the home page is shown. Who is a candidate is known only
+ * after the list was read anew: in the page the time of the last visit grows old. Gives what ends it.
+ */
+export function archiveUnusedProjects(): () => void {
+  let seen = ''
+  let isRunning = false
+  return listen({
+    actionCreator: projectsFetched,
+    async effect(_, { getState }) {
+      const projectIds = selectAutoArchiveCandidateIds(getState())
+      if (isRunning || seen === projectIds.join()) return
+      seen = projectIds.join()
+      if (!projectIds.length || !selectAutoArchiveProjects(getState())) return
+      isRunning = true
+      await archiveProjects({ projectIds, failSilently: true })
+      isRunning = false
+    },
+  })
+}
+
+/** Takes a shoot up again. When its folder has gone elsewhere, the photographer says where it is now. */
+export async function restoreProjectFromArchive(
+  { id, path }: Pick<Project, 'id' | 'path'>,
+  chooseFolder: () => Promise<string | undefined>,
+): Promise<void> {
+  const [, files] = await tessaryApi.fileSystem.getFilesFromPath(path)
+  const folder = files?.length ? undefined : await chooseFolder()
+  if (!files?.length && !folder) return
+  appStore.dispatch(startProjectScanRequest({ projectId: id, isRescan: true }))
+  const { error } = folder
+    ? await request('updateProject', {
+        params: { project: id },
+        body: { data: { type: 'project', id, attributes: { path: folder } } },
+      }) // scans it by itself
+    : await request('rescanProject', { params: { project: id } })
+  if (error) {
+    log.error('A project could not be restored', { project: id, error })
+    appStore.dispatch(projectScanEnded({ projectId: id }))
+    toast.error({ messageId: 'toast.projects.restoreFailed' })
+  } else toast.success({ messageId: 'toast.projects.restored' })
+  appStore.dispatch(fetchProjects())
+}

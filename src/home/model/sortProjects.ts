@@ -1,0 +1,16 @@
+export type SortDirection = 'asc' | 'desc'
+type Sort<Item> = (records: readonly Item[], direction: SortDirection) => Item[]
+
+/** Sorted by a text of each record; a key with a way of its own goes by that. */
+export function sortProjects<Key extends string, Item extends Record<Key, string>>(
+  records: readonly Item[],
+  key: Key,
+  direction: SortDirection,
+  comparators: Partial<Record<string, Sort<Item>>> = {},
+): Item[] {
+  const custom = comparators[key]
+  if (custom) return custom(records, direction)
+  const { compare } = new Intl.Collator(globalThis.document?.documentElement.lang || undefined)
+  const sorted = records.toSorted((a, b) => compare(a[key], b[key]))
+  return direction === 'desc' ? sorted.reverse() : sorted
+}

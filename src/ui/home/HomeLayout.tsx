@@ -1,0 +1,67 @@
+import { createContext, type ReactNode, useContext, useState } from 'react'
+import { useLocation } from 'react-router'
+import { routes } from '../../core/routes.ts'
+import { useTranslation } from '../locales/useTranslation.ts'
+import { ProjectsNavIcon, StylesNavIcon } from './navIcons.tsx'
+import { SidebarTabItem } from './SidebarTabItem.tsx'
+
+/** Those that are not built yet are not offered. */
+const pages = [
+  { name: 'projects', route: routes.projectsHome, Icon: ProjectsNavIcon, isBuilt: true },
+  { name: 'styles', route: routes.stylesHome, Icon: StylesNavIcon, isBuilt: false },
+] as const
+
+const ScrollArea = createContext<HTMLElement | null>(null)
+/** What a home page scrolls in. */
+export const useHomeScrollArea = () => useContext(ScrollArea)
+
+interface HomeLayoutProps {
+  header: ReactNode
+  toolbar: ReactNode
+  grid: ReactNode
+  children?: ReactNode
+  footer?: ReactNode
+}
+
+/** The frame of the home pages: the way from one to the other beside what they hold. */
+export function HomeLayout({ header, toolbar, grid, children, footer }: HomeLayoutProps) {
+  const { t } = useTranslation()
+  const current = useLocation().pathname === routes.stylesHome ? 'styles' : 'projects'
+  const [scrollArea, setScrollArea] = useState<HTMLElement | null>(null)
+  return (
+    <div className="flex h-full bg-caspar dark:bg-tui">
+      <div
+        role="tablist"
+        aria-orientation="vertical"
+        className="w-20 shrink-0 border-cinderBlock border-r bg-arcticFox pt-12 dark:border-stealthBomber dark:bg-kahu"
+      >
+        {pages.map(
+          ({ name, route, Icon, isBuilt }) =>
+            isBuilt && (
+              <SidebarTabItem
+                key={name}
+                route={route}
+                label={t(`home.sidebarMenu.${name}`)}
+                icon={Icon}
+                active={name === current}
+              />
+            ),
+        )}
+      </div>
+      <div className="flex min-w-0 grow flex-col">
+        <main
+          ref={setScrollArea}
+          className="flex min-h-0 grow scroll-pt-18 [scrollbar-gutter:stable] flex-col overflow-y-auto"
+        >
+          <ScrollArea value={scrollArea}>
+            {header}
+            {toolbar}
+            {grid}
+            {children}
+          </ScrollArea>
+        </main>
+        {footer}
+      </div>
+    </div>
+  )
+}
