@@ -21,7 +21,8 @@ const actions: Record<(typeof mainMenuActions)[number], (window: AppWindow) => u
   OPEN_ABOUT: () =>
     runtime.showMessage({ message: `Orvelle Tessary${edition}`, detail: `Version ${version}`, buttons: ['OK'] }),
   QUIT: () => runtime.quit(),
-  CHECK_FOR_UPDATES: () => ALLOW_APP_UPDATES && checkForUpdates({ notify: true, waitForInactive: false }),
+  CHECK_FOR_UPDATES: () =>
+    ALLOW_APP_UPDATES && checkForUpdates({ notify: true, waitForInactive: false, isAsked: true }),
   SIGN_OUT: () => mainMessages.send('log-out'),
   TOGGLE_FULLSCREEN: window => toggle(window, 'fullscreen'),
   MAXIMIZE_WINDOW: window => toggle(window, 'maximized'),

@@ -8,6 +8,8 @@ import { runtime } from './runtime.ts'
 interface Settings {
   'windowState.main'?: Bounds
   'background-update-applied'?: boolean
+  /** The version that did not start, once the photographer has been told. */
+  'update-put-aside'?: string
   /** The last one that was started: its process and port. */
   engine?: { id: number; port: number }
   theme?: 'light' | 'dark' | 'system'

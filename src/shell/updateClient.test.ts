@@ -91,14 +91,12 @@ test('what an earlier run has downloaded is there once the caller has gone on', 
   expect(downloaded).toHaveBeenCalledOnce()
 })
 
-test('an update that did not start is not offered again, and whoever asks learns of it', async () => {
+test('an update that did not start is not offered again', async () => {
   mkdirSync(path.join(folder, '9.2.0.refused'))
   offer('9.2.0')
-  const result = outcome()
   const offered = vi.fn()
   updateClient.on('update-available', offered)
-  await updateClient.checkForUpdates()
-  expect(await result).toBe('The update to 9.2.0 did not start')
+  expect(await updateClient.checkForUpdates()).toEqual({ version: '9.2.0', isPutAside: true })
   expect(offered).not.toHaveBeenCalled()
 })
 

@@ -37,11 +37,12 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
   /** The feed may have gone on to another one since. */
   #downloaded: string | undefined
 
-  async checkForUpdates(): Promise<{ version: string } | undefined> {
+  /** What the feed offers, if it can be read. A version that was put aside because it did not start is not offered. */
+  async checkForUpdates(): Promise<{ version: string; isPutAside?: boolean } | undefined> {
     try {
       const offer = await this.#readFeed()
+      if (existsSync(place(refusedName(offer.version)))) return { version: offer.version, isPutAside: true }
       this.#offer = offer
-      if (existsSync(place(refusedName(offer.version)))) throw new Error(`The update to ${offer.version} did not start`)
       if (offer.version !== runningVersion) this.emit('update-available', offer)
       return offer
     } catch (error) {

@@ -2,14 +2,20 @@ import { EventEmitter } from 'node:events'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { AppWindow } from '../../platform/runtime/types.ts'
 
-const client = vi.hoisted(() => ({}) as { offered: string; install: () => Promise<void> })
+const client = vi.hoisted(() => ({}) as { offered: string; isPutAside?: boolean; install: () => Promise<void> })
+const settings = vi.hoisted(() => new Map())
 vi.mock('./log.ts', () => ({ log: { info() {}, warn() {}, error() {}, debug() {} } }))
 vi.mock('./cloud.ts', () => ({ connectCloud: async () => ({ updatesUrl: 'https://updates', appConfigUrl: 'none:' }) }))
 vi.mock('node:fs/promises', async original => ({ ...(await original<object>()), readFile: async () => '' }))
-vi.mock('./settings.ts', () => ({ readSetting() {}, async writeSetting() {}, settingsFile: () => '/none' }))
+vi.mock('./settings.ts', () => ({
+  readSetting: (key: string) => settings.get(key),
+  writeSetting: async (key: string, value: unknown) => void settings.set(key, value),
+  settingsFile: () => '/none',
+}))
 vi.mock('./updateClient.ts', () => ({
   updateClient: Object.assign(new EventEmitter(), {
     async checkForUpdates(this: EventEmitter) {
+      if (client.isPutAside) return { version: client.offered, isPutAside: true }
       this.emit('update-available', { version: client.offered })
       return { version: client.offered }
     },
@@ -111,6 +117,17 @@ test('a failure is told to whoever asked, and the next check tries again', async
   updater.emit('error', new Error('damaged'))
   expect(toasts().filter(toast => toast === 'toast.autoUpdate.failed')).toHaveLength(1)
   expect(topics().filter(topic => topic === 'auto_update_download_started')).toHaveLength(2)
+})
+
+test('an update that did not start is told of once, and to whoever asks for one', async () => {
+  client.isPutAside = true
+  await start()
+  expect(toasts()).toEqual(['toast.autoUpdate.failed'])
+  const { checkForUpdates } = await start()
+  expect(toasts()).toEqual([])
+  await checkForUpdates({ notify: true, isAsked: true })
+  expect(toasts()).toEqual(['toast.autoUpdate.failed'])
+  client.isPutAside = false
 })
 
 test('which versions, feeds and systems', async () => {

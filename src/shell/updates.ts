@@ -79,7 +79,8 @@ export function isUpdateNewer(offered: string, running: string): boolean {
 
 // ------------------------------------------------------------------------------------------ a check
 
-export async function checkForUpdates({ notify = false, waitForInactive = true } = {}): Promise<void> {
+/** `isAsked`: by the photographer, who gets an answer in any case. */
+export async function checkForUpdates({ notify = false, waitForInactive = true, isAsked = false } = {}): Promise<void> {
   targetVersion = undefined
   log.info('[AutoUpdater] Checking for update', { notify, waitForInactive, updaterState, updaterDeferred, appState })
   const mayShow = () => !waitForInactive || appState === 'inactive'
@@ -94,6 +95,12 @@ export async function checkForUpdates({ notify = false, waitForInactive = true }
     }
     const result = await updateClient.checkForUpdates()
     if (!notify || !result) return
+    if (result.isPutAside) {
+      log.info('[AutoUpdater] This update did not start, and is put aside', { version: result.version })
+      if (isAsked || readSetting('update-put-aside') !== result.version)
+        send('show-toast', 'toast.autoUpdate.failed', 'error')
+      return await writeSetting('update-put-aside', result.version)
+    }
     if (!isUpdateNewer(result.version, current_version)) {
       track('auto_update_check_result', {
         result: 'up_to_date',
