@@ -1,0 +1,31 @@
+import { configureStore } from '@reduxjs/toolkit'
+import { expect, test, vi } from 'vitest'
+import { projectActivated } from '../../core/actions.ts'
+
+test('a page comes back to its project: after a reload always, after a crash once', async () => {
+  const kept = new Map<string, string>()
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => kept.set(key, text),
+  })
+  let leave = () => {}
+  vi.stubGlobal('addEventListener', (_: string, listener: () => void) => (leave = listener))
+  /** Gives what a new page begins with, which then opens the project. */
+  const begin = async () => {
+    vi.resetModules()
+    const { listeners } = await import('../../core/listeners.ts')
+    const { placeWorkflow, projectBeforeCrash } = await import('./place.ts')
+    placeWorkflow()
+    const project = projectBeforeCrash()
+    const store = configureStore({ reducer: () => null, middleware: get => get().concat(listeners.middleware) })
+    store.dispatch(projectActivated({ id: 'wedding' }))
+    return project
+  }
+  expect(await begin()).toBeUndefined()
+  expect(await begin(), 'after a crash').toBe('wedding')
+  expect(await begin(), 'after another one at once').toBeUndefined()
+  for (let times = 0; times < 2; times++) {
+    leave()
+    expect(await begin(), 'after a reload').toBe('wedding')
+  }
+})
