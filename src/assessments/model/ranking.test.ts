@@ -101,8 +101,9 @@ describe('by the two assessment scores', () => {
   ])('%s', (_, images, expected) => expect(ranked(images)).toEqual(expected))
 })
 
-test('a stricter strength never flags fewer images, by either score', () => {
-  const scores = Array.from({ length: 12 }, (_, n) => 1 - n * 0.11)
+test('each strength flags clearly more images than the next, by either score', () => {
+  const scores = Array.from({ length: 12 }, (_, n) => 1.62 - n * 0.11)
+  const isFlagged = (type: string) => type === 'belowAverage' || type === 'undesirable'
   const flagged = (strength: string) => {
     const byScore = bucketZudav2OvivScores(scores, builtInZudav2OvivPresets[strength])
     const byThresholds = rankScene(
@@ -115,13 +116,13 @@ test('a stricter strength never flags fewer images, by either score', () => {
       builtInFirstPassPlusPresets[strength],
     )
     return [
-      byScore.filter(type => type === 'belowAverage').length,
-      byThresholds.filter(({ firstPassPlusResult }) => firstPassPlusResult.assessmentType === 'belowAverage').length,
+      byScore.filter(isFlagged).length,
+      byThresholds.filter(({ firstPassPlusResult }) => isFlagged(firstPassPlusResult.assessmentType)).length,
     ]
   }
   const [ruthless, balanced, cautious] = ['Ruthless', 'Balanced', 'Cautious'].map(flagged)
   for (const at of [0, 1]) {
-    expect(ruthless![at]).toBeGreaterThan(balanced![at]!)
-    expect(balanced![at]).toBeGreaterThan(cautious![at]!)
+    expect(ruthless![at]).toBeGreaterThan(balanced![at]! + 1)
+    expect(balanced![at]).toBeGreaterThan(cautious![at]! + 1)
   }
 })

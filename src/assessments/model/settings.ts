@@ -34,18 +34,7 @@ export interface FirstPassPlusRankingOptions {
   l2rBucketing?: Partial<Zudav2OvivBucketing>
 }
 
-/** The engine's red and grey scores lie 2.25 above its ranking score: both rankings cut at the same image. */
-export const defaultFirstPassPlusConfig: FirstPassPlusConfig = {
-  hardRejectRedThreshold: 0,
-  twoImageStdThresholdRedBase: 0.3,
-  twoImageStdThresholdGreyBase: 0.2,
-  minStdThreshold: 0.1,
-  multiImageStdThresholds: { stdFactorRed: 0.2, stdFactorGrey: 0.1 },
-  unknownStdThresholds: { stdFactorRed: 0.2, stdFactorGrey: 0.1 },
-  redStrictnessFactor: 1,
-  greyStrictnessFactor: 1,
-}
-
+/** For what a bucketing does not name. */
 export const zudav2OvivDefaults: Zudav2OvivBucketing = {
   undesirableFloor: -2.25,
   belowStdFactor: 0.2,
@@ -54,28 +43,54 @@ export const zudav2OvivDefaults: Zudav2OvivBucketing = {
   averagePairGap: 0.2,
   minStd: 0.1,
 }
-export const defaultZudav2OvivBucketing = zudav2OvivDefaults
+export const defaultZudav2OvivBucketing: Zudav2OvivBucketing = {
+  ...zudav2OvivDefaults,
+  belowStdFactor: 0.5,
+  averageStdFactor: 0.25,
+}
 
 export const defaultStrengthPresetKey = 'Balanced'
-/** Even a cautious ranking tells closed eyes from open ones, which lie 1 apart. */
-const strictness = { Ruthless: 2, Balanced: 1, Cautious: 0.4 }
+/** Of photographs with people they call about 40, 26 and 12 of a hundred below average or undesirable. */
+export const builtInZudav2OvivPresets: Readonly<Record<string, Zudav2OvivBucketing>> = {
+  Ruthless: {
+    // soft ones are undesirable already, not only those that are out of focus
+    undesirableFloor: 0.5,
+    belowStdFactor: 0.05,
+    averageStdFactor: 0,
+    belowPairGap: 0.15,
+    averagePairGap: 0.1,
+    minStd: 0.05,
+  },
+  Balanced: defaultZudav2OvivBucketing,
+  Cautious: {
+    undesirableFloor: -2.25,
+    // closed eyes, which lie 1 below open ones, are told apart still
+    belowStdFactor: 1,
+    averageStdFactor: 0.5,
+    belowPairGap: 0.5,
+    averagePairGap: 0.3,
+    minStd: 0.2,
+  },
+}
 
-export const builtInFirstPassPlusPresets = presets<FirstPassPlusConfig>(factor => ({
-  ...defaultFirstPassPlusConfig,
-  redStrictnessFactor: factor,
-  greyStrictnessFactor: factor,
-}))
+export const defaultFirstPassPlusConfig = thresholdsLike(defaultZudav2OvivBucketing)
+export const builtInFirstPassPlusPresets: Readonly<Record<string, FirstPassPlusConfig>> = Object.fromEntries(
+  Object.entries(builtInZudav2OvivPresets).map(([key, bucketing]) => [key, thresholdsLike(bucketing)]),
+)
 
-export const builtInZudav2OvivPresets = presets<Zudav2OvivBucketing>(factor => ({
-  ...defaultZudav2OvivBucketing,
-  belowStdFactor: defaultZudav2OvivBucketing.belowStdFactor / factor,
-  averageStdFactor: defaultZudav2OvivBucketing.averageStdFactor / factor,
-  belowPairGap: defaultZudav2OvivBucketing.belowPairGap / factor,
-  averagePairGap: defaultZudav2OvivBucketing.averagePairGap / factor,
-}))
-
-function presets<T>(preset: (strictness: number) => T): Readonly<Record<string, T>> {
-  return Object.fromEntries(Object.entries(strictness).map(([key, factor]) => [key, preset(factor)]))
+/** The engine's red and grey scores lie 2.25 above its ranking score: both rankings cut at the same image. */
+function thresholdsLike(bucketing: Zudav2OvivBucketing): FirstPassPlusConfig {
+  const factors = { stdFactorRed: bucketing.belowStdFactor, stdFactorGrey: bucketing.averageStdFactor }
+  return {
+    hardRejectRedThreshold: bucketing.undesirableFloor + 2.25,
+    twoImageStdThresholdRedBase: bucketing.belowPairGap,
+    twoImageStdThresholdGreyBase: bucketing.averagePairGap,
+    minStdThreshold: bucketing.minStd,
+    multiImageStdThresholds: factors,
+    unknownStdThresholds: factors,
+    redStrictnessFactor: 1,
+    greyStrictnessFactor: 1,
+  }
 }
 
 /** Presets of a feature flag may have other keys: those show the key itself, and no explanation. */

@@ -9,7 +9,7 @@ import { flagsChanged } from '../../core/surroundings.ts'
 import { selectFirstPassPlusCounts } from '../../filters/counts.ts'
 import { preferences } from '../../preferences/state.ts'
 import { projectScanStarted, setShootHighlightsMode, unstackAllDuplicates } from '../../projects/state.ts'
-import { defaultFirstPassPlusConfig, defaultZudav2OvivBucketing } from '../model/settings.ts'
+import { defaultFirstPassPlusConfig, defaultZudav2OvivBucketing, zudav2OvivDefaults } from '../model/settings.ts'
 import { firstPassPlusDebugPreferences, setShootHighlights } from '../state.ts'
 import { selectIsHighlightsMode, selectShootHighlightSets, selectShootHighlightsStatus } from './highlights.ts'
 import {
@@ -70,7 +70,7 @@ describe('the strength of the ranking', () => {
     const zudav2Oviv = (a: object) =>
       flagsChanged({ zudav2Oviv: { enabled: true, payload: { configOptions: { presets: { a } } } } })
     dispatch(zudav2Oviv({ minStd: 3 }))
-    expect(selectZudav2OvivBucketing(getState())).toEqual({ ...defaultZudav2OvivBucketing, minStd: 3 })
+    expect(selectZudav2OvivBucketing(getState())).toEqual({ ...zudav2OvivDefaults, minStd: 3 })
     dispatch(zudav2Oviv({ minStd: -3 }))
     expect([selectZudav2OvivBucketing(getState()), zudav2OvivSource(getState())]).toEqual([
       defaultZudav2OvivBucketing,
