@@ -3,6 +3,7 @@ import { provideCommands, runCommand } from '../commands/runCommand.ts'
 import { selectGroupedShortcuts } from '../commands/select.ts'
 import { preferenceActionsOf } from '../commands/usePreferenceActions.ts'
 import { whenExpressionTokenValues } from '../commands/whenTokens.ts'
+import { projectCommands } from '../home/commands.ts'
 import { redo, undo } from '../images/history.ts'
 import { selectRatingsAutoAdvance } from '../preferences/select.ts'
 import { showModal } from '../ui/modal/state.ts'
@@ -18,6 +19,7 @@ export function commandsWorkflow(): void {
     preferenceActionsOf(appStore)
   provideCommands({
     ...viewerCommands,
+    ...projectCommands,
     ...troubleshootingCommands,
     PROJECT_UNDO: () => appStore.dispatch(undo()),
     PROJECT_REDO: () => appStore.dispatch(redo()),

@@ -5,7 +5,8 @@ import { notifyStreamOpened } from '../clients/engine/streamState.ts'
 import { authTokenStore } from '../clients/signIn/tokens.ts'
 import { listen } from '../core/listeners.ts'
 import { projectEvents } from '../home/engineEvents.ts'
-import { fetchImages, fetchProjects } from '../home/workflows.ts'
+import { readImages } from '../home/readImages.ts'
+import { readProjects } from '../projects/requests.ts'
 import { imageEvents } from '../viewer/engineEvents.ts'
 import { previews, thumbnails } from '../viewer/pictures/stage.ts'
 import { appStore } from './store.ts'
@@ -20,9 +21,9 @@ export function engineStreamWorkflow(): void {
       // What failed or was missed while the engine was away.
       previews.retry()
       thumbnails.retry()
-      void fetchProjects()
+      void readProjects()
       const { projectId, isReady } = appStore.getState().images
-      if (projectId && isReady) void fetchImages(projectId)
+      if (projectId && isReady) void readImages(projectId)
     })
   listen({ actionCreator: markQuorrinReady, effect: open })
 }

@@ -16,9 +16,9 @@ import { removeObsoleteKeys } from '../core/persistence/storage.ts'
 import { flagsChanged } from '../core/surroundings.ts'
 import { peopleWorkflow, rankingWorkflow } from '../filters/workflows.ts'
 import { promptsWorkflow } from '../guidance/promptManager.ts'
-import { projectPollingWorkflow } from '../home/polling.ts'
+import { readImages } from '../home/readImages.ts'
 import { viewMemoryWorkflow } from '../home/viewMemory.ts'
-import { fetchImages } from '../home/workflows.ts'
+import { projectsWorkflow } from '../home/workflows.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import { selectThemePreference } from '../preferences/select.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../preferences/state.ts'
@@ -62,7 +62,7 @@ const rootWorkflow: readonly Workflow[] = [
   store => keepShownWorkflow(store, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection)),
   store => firstPhotographWorkflow(store, image => showImage(image, 'adhoc')),
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
-  () => refusalsWorkflow(fetchImages),
+  () => refusalsWorkflow(readImages),
   () => activeAssetWorkflow(reportActiveAsset),
   cloudTimingWorkflow,
   progressWorkflow,
@@ -74,7 +74,7 @@ const rootWorkflow: readonly Workflow[] = [
   () => removeObsoleteKeys(),
   capabilitiesWorkflow,
   engineStreamWorkflow,
-  projectPollingWorkflow,
+  projectsWorkflow,
   stylesWorkflow,
   store => authWorkflow(store, appHistory.replace),
   openingWorkflow,

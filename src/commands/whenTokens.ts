@@ -4,7 +4,7 @@ import type { WhenTokens } from './model/when.ts'
 
 /** What the conditions of commands ask about, as it is now. `focused` is the element that keys go to. */
 export function whenExpressionTokenValues(state: RootState, focused: Element | null) {
-  const { modals, projects, surroundings, viewer, zoom } = state
+  const { modals, projects, surroundings, tabBar, viewer, zoom } = state
   const modal = modals.activeModal?.type
   const view = projects.activeProjectId ? surroundings.route : ''
   const isGridView = view === '/project/grid'
@@ -29,6 +29,9 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
     ratingEnabled: (projectFocused || isSurveyModeOpen) && !isFinElementSelected,
     canToggleZenMode: (projectFocused && hasActiveImage) || isZenModeOpen,
     canOpenNewProject: true,
+    hasTabs: tabBar.tabs.length > 0,
+    hasActiveTab: tabBar.activeTabId !== null,
+    hasOtherTabs: tabBar.activeTabId !== null && tabBar.tabs.length > 1,
     isSurveyModeOpen,
     isZenModeOpen,
     isFinElementSelected,

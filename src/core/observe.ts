@@ -18,3 +18,20 @@ export function observe<Value>(
     changed(now, before)
   })
 }
+
+/** Resolves with the first thing that `look` finds: now, or when the store has changed. */
+export function until<Found>(
+  store: Pick<AppStore, 'getState' | 'subscribe'>,
+  look: (state: RootState) => Found | undefined,
+): Promise<Found> {
+  return new Promise(resolve => {
+    const found = look(store.getState())
+    if (found !== undefined) return resolve(found)
+    const stop = store.subscribe(() => {
+      const found = look(store.getState())
+      if (found === undefined) return
+      stop()
+      resolve(found)
+    })
+  })
+}

@@ -22,6 +22,17 @@ export const routes = {
   errorPage: '/error-page',
 } as const
 
+/** Where a view of the open project is shown. One that has no place yet gives way to the single photograph. */
+export const viewRoute = (view: string): string => VIEWS[view] ?? routes.projectOpenLoupeView
+const VIEWS: Record<string, string> = { loupe: routes.projectOpenLoupeView }
+const PROJECT_VIEWS: readonly string[] = [
+  routes.projectOpenLoupeView,
+  routes.projectOpenGridView,
+  routes.projectOpenScenesView,
+]
+/** The photographs of the open project are shown. */
+export const isProjectViewRoute = (path: string) => PROJECT_VIEWS.includes(path)
+
 const BEFORE_THE_APP = [
   '/login',
   '/auth',

@@ -3,9 +3,10 @@ import type { EngineEventHandlers } from '../clients/engine/events.ts'
 import { stripDashes } from '../core/ids.ts'
 import { appStore } from '../core/store.ts'
 import type { Project } from '../projects/model/project.ts'
+import { toProject } from '../projects/requests.ts'
 import { projectShootTypeDetected, projectUpdatedFromEngine } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
-import { fetchImages, toProject } from './workflows.ts'
+import { readImages } from './readImages.ts'
 
 /** What the engine reports about projects. */
 export const projectEvents: EngineEventHandlers = {
@@ -25,7 +26,7 @@ export const projectEvents: EngineEventHandlers = {
     const { projectId, images, imagesLoading } = appStore.getState().images
     const wasShown = images.ids.length > 0
     if (id !== projectId || !(wasShown || imagesLoading)) return
-    const isRead = await fetchImages(id)
+    const isRead = await readImages(id)
     if (isRead && wasShown && appStore.getState().projects.activeProjectId === id)
       toast.info({ messageId: 'projects.toast.metadataScanningFinished' }, { id: 'metadata-scanned' })
   },

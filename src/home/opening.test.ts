@@ -29,7 +29,7 @@ async function program() {
   const { appStore } = await import('../app/store.ts')
   const { closeProject } = await import('../core/actions.ts')
   const { projectsFetched } = await import('../projects/state.ts')
-  const { openProject } = await import('./workflows.ts')
+  const { showProject } = await import('./opening.ts')
   const { projectEvents } = await import('./engineEvents.ts')
   const { addFoundImage, imageUpdates, imageUpdatesWorkflow } = await import('../viewer/engineFindings.ts')
   const { filterValueAdded } = await import('../images/images.ts')
@@ -43,7 +43,7 @@ async function program() {
   const project = (id: string) => ({ id, status: PROJECT_COMPLETE_MASK, available: true }) as Project
   dispatch(projectsFetched({ projects: [project('p'), project('q')] }))
   return {
-    ...{ dispatch, getState, openProject, projectEvents, addFoundImage, imageUpdates, closeProject, filterValueAdded },
+    ...{ dispatch, getState, showProject, projectEvents, addFoundImage, imageUpdates, closeProject, filterValueAdded },
     start() {
       keepShownWorkflow(appStore, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection))
       viewMemoryWorkflow(appStore)
@@ -56,31 +56,31 @@ async function program() {
 }
 
 test('a project shows as it was left, also when the photographer comes back to it from the list, or asks for it twice', async () => {
-  const { start, dispatch, openProject, closeProject, show, active } = await program()
+  const { start, dispatch, showProject, closeProject, show, active } = await program()
   start()
-  const opened = openProject('p')
+  const opened = showProject('p')
   await vi.waitFor(() => readings[0]!.answer(images))
   await opened
   expect(active()).toBe('a')
 
   show('b')
   dispatch(closeProject({ id: 'p' }))
-  const again = openProject('p')
+  const again = showProject('p')
   expect(active()).toBe('b')
   await vi.waitFor(() => readings[1]!.answer(images))
   await again
   expect(active()).toBe('b')
 
   show('c')
-  await openProject('p')
+  await showProject('p')
   expect([active(), readings.length]).toEqual(['c', 2])
 })
 
 test('a filter set after coming back is not undone by the first, late opening', async () => {
-  const { dispatch, getState, openProject, filterValueAdded } = await program()
-  const openings: Promise<void>[] = []
+  const { dispatch, getState, showProject, filterValueAdded } = await program()
+  const openings: Promise<unknown>[] = []
   for (const id of ['q', 'p', 'q']) {
-    openings.push(openProject(id))
+    openings.push(showProject(id))
     await vi.waitFor(() => expect(readings).toHaveLength(openings.length))
   }
   readings[2]!.answer(images)

@@ -1,4 +1,4 @@
-import { persistedFlag, persistedNumber } from '../core/persistedValue.ts'
+import { persistedFlag, persistedList, persistedNumber } from '../core/persistedValue.ts'
 
 /** The beginning of a new project that is under way: all that is told of it carries its id. */
 export let currentProjectCreationId: string | undefined
@@ -17,4 +17,24 @@ export const shootTypeProjectsSinceLastAsked = persistedNumber(
 export function countProjectCreatedForShootType(): void {
   shootTypeProjectsCreated.set(count => count + 1)
   shootTypeProjectsSinceLastAsked.set(count => count + 1)
+}
+
+interface CreatedProject {
+  projectId: string
+  yearCreated: number
+  /** 1 to 12 */
+  monthCreated: number
+  timeCreated: number
+}
+/** The projects created on this machine: statistics tell the how-many-eth of its month one is. */
+export const createdProjects = persistedList<CreatedProject>('project-tracking-data')
+
+export function noteCreatedProject(projectId: string, at = new Date()): void {
+  const record = {
+    projectId,
+    yearCreated: at.getFullYear(),
+    monthCreated: at.getMonth() + 1,
+    timeCreated: at.getTime(),
+  }
+  createdProjects.set(projects => [...projects, record])
 }

@@ -156,7 +156,7 @@ export const projects = createSlice({
     projectUpdated(state, { payload: { project } }: PayloadAction<{ project: Project; notify?: boolean }>) {
       state.isFetching = false
       const known = state.projects[project.id]
-      if (known) known.name = project.name
+      if (known) Object.assign(known, { name: project.name, path: project.path })
     },
     projectUpdateFailed: failRequest,
 
@@ -205,8 +205,8 @@ export const projects = createSlice({
       if (payload.view === 'scenes') ui(state, payload.projectId).hasVisitedScenesView = true
     },
     rescanProject(state, { payload: { id } }: PayloadAction<{ id: string }>) {
-      const { activeFilterTypes } = openedProject(state, id)
-      state.openProjects[id] = { projectId: id, activeImageId: null, activeFilterTypes }
+      const { activeFilterTypes, activeImageId } = openedProject(state, id)
+      state.openProjects[id] = { projectId: id, activeImageId, activeFilterTypes }
     },
     changeProjectSource: starts<{ id: string }>(),
     openProjectFolder: starts<{ id: string }>(),
@@ -229,6 +229,7 @@ export const projects = createSlice({
       const project = state.projects[projectId]
       if (!isRescan || !project) return
       for (const counter of PROGRESS_COUNTERS) delete project[counter]
+      delete project.scanProblem
       project.status = ProjectStatus.None
     },
     projectScanEnded(state, { payload }: PayloadAction<{ projectId: string }>) {

@@ -11,7 +11,7 @@ import { signInLink } from '../../platform/cloud/contract.ts'
 import { startCloud } from '../../platform/cloud/start.ts'
 import { createAccount } from '../../platform/cloud/testing.ts'
 import { within } from '../../platform/runtime/within.ts'
-import { isAppRoute } from '../../src/core/routes.ts'
+import { isAppRoute, routes } from '../../src/core/routes.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { findFreePort } from '../freePort.ts'
 
@@ -75,7 +75,8 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
     browser = await chromium.connectOverCDP(ready.debug)
     const page = browser.contexts()[0]!.pages()[0]!
     page.on('dialog', () => {}) // else Playwright agrees to every close in the application's place
-    if (!options.signedOut) await until(async () => isAppRoute(await routeOf(page)), 'The sign-in does not end')
+    const isUsable = (route: string) => isAppRoute(route) && route !== routes.importing
+    if (!options.signedOut) await until(async () => isUsable(await routeOf(page)), 'The first screen does not come')
     const recorded = async () => {
       const text = await readFile(record, 'utf8').catch(() => '')
       return text

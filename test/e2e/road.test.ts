@@ -126,7 +126,7 @@ test('what is switched in the preferences holds at once', async () => {
   await expect.poll(() => ratingsByName(app)).toMatchObject({ [rated!]: 4, [(await textOf(app, 'name'))!]: 0 })
 })
 
-test('a folder without photographs leads back to where the photographer was', async () => {
+test('a folder without photographs makes no project, and the way back leads to where the photographer was', async () => {
   const empty = await mkdtemp(join(tmpdir(), 'tessary-empty-'))
   const folder = await makeShoot({ count: 12, size: 1200, broken: true })
   await using app = await startApp({ folder, env: { TESSARY_DIALOG_ANSWERS: JSON.stringify([[empty]]) } })
@@ -136,7 +136,9 @@ test('a folder without photographs leads back to where the photographer was', as
   await expect.poll(() => textOf(app, 'name')).not.toBe(first)
   const last = await textOf(app, 'name')
   await press(app, 'Control+n')
-  await app.page.getByText('No photos were found in this folder').waitFor()
+  await app.page.getByRole('button', { name: 'Choose a folder' }).click()
+  await app.page.getByText('did not contain any images').waitFor()
+  await press(app, 'Control+w')
   await expect.poll(() => textOf(app, 'name')).toBe(last)
   await rm(empty, { recursive: true })
 })

@@ -5,7 +5,7 @@ import { ShortcutOverlay } from '../../commands/views/ShortcutOverlay.tsx'
 import { SystemMenuSync } from '../../commands/views/SystemMenuSync.tsx'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import type { AppDispatch } from '../../core/store.ts'
-import { useProjectCommands } from '../../home/useProjectCommands.ts'
+import { useFolderQuestion } from '../../home/useFolderQuestion.ts'
 import { selectEffectiveTheme, selectThemePreference } from '../../preferences/select.ts'
 import { CustomerChatWidgetMount } from '../../ui/chat/CustomerChatWidgetMount.tsx'
 import { ModalHost } from '../../ui/modal/ModalHost.tsx'
@@ -23,7 +23,7 @@ const USER_REFRESH_INTERVAL_MS = 5 * 3600_000
 export function AppFrame({ children }: { children: ReactNode }) {
   useUserRefresh()
   useThemePreferenceReport()
-  useProjectCommands()
+  useFolderQuestion()
   return (
     <ThemeRoot>
       <MlDebugModeProvider>

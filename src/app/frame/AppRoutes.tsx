@@ -4,6 +4,8 @@ import { LoginPage } from '../../clients/signIn/views/LoginPage.tsx'
 import { NoInternetPage } from '../../clients/signIn/views/NoInternetPage.tsx'
 import { routes } from '../../core/routes.ts'
 import { DeprecatedPrototypeNotice } from '../../guidance/views/DeprecatedPrototypeNotice.tsx'
+import { ImportProgressTitle } from '../../home/views/create/ImportProgressTitle.tsx'
+import { ProjectSourcePage } from '../../home/views/create/ProjectSourcePage.tsx'
 import { ProjectsHome } from '../../home/views/ProjectsHome.tsx'
 import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPage.tsx'
 import { ErrorPage } from '../../ui/errors/ErrorPage.tsx'
@@ -24,6 +26,8 @@ export function AppRoutes() {
         <Route path={routes.projectOpenLoupeView} element={<ProjectImagesView />} />
       </Route>
       <Route path={routes.projectsHome} element={<ProjectsHome />} />
+      <Route path={routes.newProjectSource} element={<ProjectSourcePage />} />
+      <Route path={routes.importing} element={<ImportingPage />} />
       <Route path={routes.deprecatedVersion} element={<DeprecatedVersionPage />} />
       <Route path={routes.deprecatedPrototype} element={<DeprecatedPrototypeNotice />} />
       <Route
@@ -32,5 +36,19 @@ export function AppRoutes() {
       />
       <Route path="*" element={null} />
     </Routes>
+  )
+}
+
+/** The first photographs are made ready behind it, for the place in which they are about to show. */
+function ImportingPage() {
+  return (
+    <>
+      <div inert className="h-full">
+        <ProjectImagesView />
+      </div>
+      <div className="absolute inset-0">
+        <ImportProgressTitle />
+      </div>
+    </>
   )
 }

@@ -2,8 +2,11 @@ import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
 import { selectDisplayedImages } from '../../filters/select.ts'
 import { selectImagesLoading } from '../../images/select.ts'
+import { DisconnectedSourcePage } from '../../panels/views/DisconnectedSourcePage.tsx'
 import { Filmstrip } from '../../panels/views/Filmstrip.tsx'
+import { GridBreadcrumbHeader } from '../../panels/views/GridBreadcrumbHeader.tsx'
 import { StatusBar } from '../../panels/views/StatusBar.tsx'
+import { useIsSourceLost } from '../../panels/views/useIsSourceLost.ts'
 import { selectFilmstripPosition } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { Spinner } from '../../ui/progress/Spinner.tsx'
@@ -20,6 +23,13 @@ export function ProjectImagesView() {
   const isEmpty = useSelector((state: RootState) => !selectDisplayedImages(state).length)
   const loading = useSelector(selectImagesLoading)
   const isStripOnBottom = useSelector(selectFilmstripPosition) === 'bottom'
+  if (useIsSourceLost())
+    return (
+      <div className="flex h-full flex-col">
+        <GridBreadcrumbHeader />
+        <DisconnectedSourcePage />
+      </div>
+    )
   return (
     <div className={cn('flex h-full', isStripOnBottom && 'flex-col-reverse')}>
       <Filmstrip />

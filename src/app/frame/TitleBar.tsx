@@ -1,14 +1,11 @@
-import { LayoutGrid, Minus, Pencil, Square, X } from 'lucide-react'
+import { Minus, Square, X } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { useDispatch, useSelector } from 'react-redux'
+import { useSelector } from 'react-redux'
 import { MainAppMenuButton, sendMenuAction } from '../../commands/views/MainAppMenuButton.tsx'
-import { closeProject } from '../../core/actions.ts'
 import { isAppRoute, routes } from '../../core/routes.ts'
-import type { RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
-import { Message } from '../../ui/locales/Message.tsx'
+import { TabBar } from '../../home/views/tabs/TabBar.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { useShowModal } from '../../ui/modal/useModal.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { AccountMenuButton } from './AccountMenuButton.tsx'
 
@@ -25,44 +22,13 @@ export function TitleBar() {
       className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
     >
       {isInApp && <MainAppMenuButton />}
-      {route !== routes.errorPage && <OpenProjectName />}
+      {route !== routes.errorPage && <TabBar />}
       <div className="ml-auto flex shrink-0 items-center gap-3">
         {isInApp && <EngineVersionBadge />}
         {isInApp && <AccountMenuButton />}
         {!isMac && <WindowsWindowControls />}
       </div>
     </header>
-  )
-}
-
-/** What is open, and the way back to all projects. */
-function OpenProjectName() {
-  const { t } = useTranslation()
-  const dispatch = useDispatch()
-  const showModal = useShowModal()
-  const project = useSelector(({ projects }: RootState) => projects.projects[projects.activeProjectId ?? ''])
-  if (!project) return null
-  return (
-    <nav className="flex min-w-0 items-center gap-2 text-13">
-      <button
-        type="button"
-        onClick={() => dispatch(closeProject({ id: project.id }))}
-        className="flex h-[22px] items-center gap-2 rounded-3 px-2 hover:bg-black/10 dark:hover:bg-white/15"
-      >
-        <LayoutGrid size={14} aria-hidden />
-        <Message id="projects.home.header" />
-      </button>
-      <button
-        type="button"
-        title={t('projects.changeProjectNameModal.heading')}
-        data-testid="project-breadcrumb"
-        onClick={() => showModal({ type: 'rename-project', project })}
-        className="group flex h-[22px] min-w-0 items-center gap-2 rounded-3 px-2 hover:bg-black/10 dark:hover:bg-white/15"
-      >
-        <span className="truncate font-semibold">{project.name}</span>
-        <Pencil size={12} aria-hidden className="shrink-0 opacity-0 group-hover:opacity-100" />
-      </button>
-    </nav>
   )
 }
 

@@ -4,17 +4,20 @@ import { request } from '../../clients/engine/request.ts'
 import { getFlagPayload, isFeatureEnabled, waitForFeatureFlags } from '../../clients/flags/flags.ts'
 import { fetchAccounts, fetchUser, recallAccount } from '../../clients/signIn/account.ts'
 import { authTokenStore } from '../../clients/signIn/tokens.ts'
-import { bootstrapCompleted, closeProject } from '../../core/actions.ts'
+import { bootstrapCompleted } from '../../core/actions.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { debugSwitches } from '../../core/debugSwitches.ts'
 import { reportWorkflowError } from '../../core/listeners.ts'
 import { log } from '../../core/log.ts'
 import { routes } from '../../core/routes.ts'
 import type { AppStore } from '../../core/store.ts'
-import { fetchProjects, openFolder, openProject } from '../../home/workflows.ts'
+import { showProject } from '../../home/opening.ts'
+import { openDraftProject } from '../../home/tabs/open.ts'
 import { unsavedEdits } from '../../images/unsaved.ts'
+import { readProjects } from '../../projects/requests.ts'
 import { selectActiveProjectId, selectProjectById, selectSavedProjectState } from '../../projects/select.ts'
 import { clearSavedProjectState } from '../../projects/state.ts'
+import { tabManager } from '../../projects/tabManager.ts'
 import { handleStartupApiError, type StartupFailure } from './failures.ts'
 import { announceReady, takeFolder } from './opening.ts'
 import { projectBeforeCrash } from './place.ts'
@@ -42,7 +45,7 @@ export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = fal
     debugSwitches.triggerErr02.clear()
     return handleStartupApiError({ url: '/projects', status: 504, data: 'Timeout - Simulated for testing' })
   }
-  const failure = (isKnown ? undefined : await account) ?? (areProjectsRead ? undefined : await readProjects())
+  const failure = (isKnown ? undefined : await account) ?? (areProjectsRead ? undefined : await readProjectsAtStart())
   if (hasLeft()) return
   if (failure) return handleStartupApiError(failure)
   if (isVersionMarkedDeprecated()) return appHistory.replace(routes.deprecatedVersion)
@@ -52,7 +55,6 @@ export async function bootstrapWorkflow(store: AppStore, { areProjectsRead = fal
   store.dispatch(bootstrapCompleted())
   await openFirstProject(store)
   if (hasLeft()) return
-  if (!selectActiveProjectId(store.getState())) appHistory.replace(routes.projectsHome)
   void authTokenStore.tellEngine()
   void tessaryApi.runManager.notifyVersionHasRun(tessaryApi.app.version!).catch(reportWorkflowError)
   void registerThisDevice()
@@ -75,14 +77,14 @@ async function readAccount({ dispatch }: AppStore): Promise<StartupFailure | und
   return failures.find(failure => failure?.status === 401) ?? failures.find(Boolean)
 }
 
-async function readProjects(): Promise<StartupFailure | undefined> {
-  const error = await fetchProjects()
+async function readProjectsAtStart(): Promise<StartupFailure | undefined> {
+  const error = await readProjects()
   return error && { ...error, url: '/projects' }
 }
 
 /**
  * What the program was opened with, else the project that is open still, else the one that was before an update or a
- * crash, if any.
+ * crash, else all projects. Who has none begins the first.
  */
 async function openFirstProject(store: AppStore): Promise<void> {
   await announceReady()
@@ -91,17 +93,21 @@ async function openFirstProject(store: AppStore): Promise<void> {
   const beforeUpdate = selectSavedProjectState(state)?.activeProjectId
   const beforeCrash = projectBeforeCrash()
   store.dispatch(clearSavedProjectState())
-  if (folder) await openFolder(folder)
+  if (folder) openDraftProject({ trigger: 'drag_drop', filePaths: [folder] })
   else if (selectActiveProjectId(state)) appHistory.replace(routes.projectOpenLoupeView)
-  else if (selectProjectById(state, beforeUpdate)) await restorePreUpdateProject(store, beforeUpdate!)
-  else if (selectProjectById(state, beforeCrash)) await openProject(beforeCrash!)
+  else if (selectProjectById(state, beforeUpdate)) await restorePreUpdateProject(beforeUpdate!)
+  else if (selectProjectById(state, beforeCrash))
+    tabManager.open({ entityType: 'project', entityId: beforeCrash! }, { trigger: 'post_crash_restore' })
+  else appHistory.replace(routes.projectsHome)
 }
 
 /** A project that does not come soon is left again, and its images no longer matter when they come. */
-async function restorePreUpdateProject({ dispatch, getState }: AppStore, id: string): Promise<void> {
+async function restorePreUpdateProject(id: string): Promise<void> {
+  const trigger = 'post_update_restore'
+  tabManager.open({ entityType: 'project', entityId: id }, { trigger })
   const late = new Promise<'late'>(done => setTimeout(done, RESTORE_WITHIN_MS, 'late'))
-  const isLate = (await Promise.race([openProject(id), late])) === 'late'
-  if (isLate && selectActiveProjectId(getState()) === id) dispatch(closeProject({ id }))
+  const isLate = (await Promise.race([showProject(id), late])) === 'late'
+  if (isLate && tabManager.getActiveTab()?.entityId === id) tabManager.blur({ trigger })
 }
 
 async function isPrototypeWithdrawn(): Promise<boolean> {

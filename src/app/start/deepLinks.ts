@@ -1,12 +1,12 @@
 import { requestSupportPackUploadUrl } from '../../analytics/supportPack.ts'
-import { openProject } from '../../home/workflows.ts'
+import { tabManager } from '../../projects/tabManager.ts'
 import { appStore } from '../store.ts'
 
 /** What a link of the application's scheme can ask for: `orvelletessary://open?action=open-most-recent-project`. */
 const actions: Record<string, (options: URLSearchParams) => void> = {
   'open-most-recent-project'() {
     const newest = Object.keys(appStore.getState().projects.projects).at(-1) // the engine lists them by age
-    if (newest) void openProject(newest)
+    if (newest) tabManager.open({ entityType: 'project', entityId: newest }, { trigger: 'deep_link' })
   },
   'download-support-pack': () => tessaryApi.messages.send('download-support-pack'),
   'upload-support-pack': () => void requestSupportPackUploadUrl(false),

@@ -1,6 +1,6 @@
 import { appHistory } from '../../core/appHistory.ts'
 import { isAppRoute, routes } from '../../core/routes.ts'
-import { openFolder } from '../../home/workflows.ts'
+import { openDraftProject } from '../../home/tabs/open.ts'
 import { runDeepLink } from './deepLinks.ts'
 
 /** What the program is asked to open waits until somebody has signed in; of several the newest counts. */
@@ -39,6 +39,6 @@ function openWhatWaits(): void {
   const path = takeFolder()
   const address = link
   link = undefined
-  if (path) void openFolder(path)
+  if (path) openDraftProject({ trigger: 'drag_drop', filePaths: [path] })
   if (address) runDeepLink(address)
 }

@@ -10,8 +10,8 @@ import { log, reportError } from '../../core/log.ts'
 import { persistedNullableFlag } from '../../core/persistedValue.ts'
 import { isAppRoute, routes } from '../../core/routes.ts'
 import type { AppStore } from '../../core/store.ts'
-import { fetchProjects } from '../../home/workflows.ts'
 import { unsavedEdits } from '../../images/unsaved.ts'
+import { readProjects } from '../../projects/requests.ts'
 import { updateInstalledPhotoApplications } from '../../ship/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { bootstrapWorkflow } from './bootstrap.ts'
@@ -70,7 +70,7 @@ export async function signInGate(store: AppStore, given?: { areProjectsRead: boo
 /** False when it does not answer at all. */
 async function waitForQuorrin(): Promise<boolean> {
   const end = performance.now() + QUORRIN_WAIT_TIMEOUT_MS
-  while (await fetchProjects()) {
+  while (await readProjects()) {
     if (performance.now() > end) return false
     await new Promise(done => setTimeout(done, QUORRIN_POLL_INTERVAL_MS))
   }

@@ -4,7 +4,7 @@ import type { RootState } from '../../core/store.ts'
 import { isProjectListed, type Project } from '../../projects/model/project.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
-import { openProject } from '../workflows.ts'
+import { openProjectTab } from '../tabs/open.ts'
 
 /** Where to begin: a new folder, or one of the shoots that are known. */
 export function ProjectsHome() {
@@ -37,7 +37,7 @@ function ProjectCard({ project }: { project: Project }) {
   return (
     <button
       type="button"
-      onClick={() => openProject(project.id)}
+      onClick={() => openProjectTab(project.id, { trigger: 'entity_list_click' })}
       className="w-full overflow-hidden rounded-sm border border-cinderBlock bg-white text-left hover:border-squirtle dark:border-satansHeart dark:bg-kahu"
     >
       <img

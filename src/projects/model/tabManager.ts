@@ -63,7 +63,7 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
 
   /** Calls what the tab's kind does then, if its entity is still there. */
   const tell = (tab: Tab | null, call: (handler: TabEntityHandler, entity: unknown) => void) => {
-    const entity = tab && entityOf(tab)
+    const entity = tab && entityOf(tab, true)
     if (entity !== undefined && entity !== null) call(handlers[tab!.entityType]!, entity)
   }
   const find = (id: string | null) => getState().tabs.find(tab => tab.id === id) ?? null
@@ -257,10 +257,13 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
     })
   }
 
-  const reorderTabs = (tabs: readonly Tab[]): void =>
+  /** Those that are hidden are not among them, and stay behind them. */
+  function reorderTabs(tabs: readonly Tab[]): void {
+    const shown = new Set(tabs.map(({ id }) => id))
     setState(draft => {
-      draft.tabs = [...tabs]
+      draft.tabs = [...tabs, ...draft.tabs.filter(({ id }) => !shown.has(id))]
     })
+  }
 
   function focusNeighbour(step: 1 | -1, meta: TabMeta): void {
     const tabs = sanitizeByEntityExistence(getState().tabs)

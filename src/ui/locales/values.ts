@@ -576,6 +576,7 @@ export interface MessageValues {
   'tabBar.project.scanning.tooltip': { percentComplete: Text }
   'toast.autoUpdate.downloading': { version: Text }
   'toast.projects.archivedMany': { count: Text }
+  'toast.projects.deleteFailed': { count: number }
   'toast.projects.deletedMany': { count: Text }
   'toolbar.button.sort.captureTime': { isLoading: Choice }
   'toolbar.button.sort.captureTimeReverse': { isLoading: Choice }

@@ -1,4 +1,5 @@
 import { cn } from '../cn.ts'
+import { LogoSquares } from './LogoMark.tsx'
 
 /** The maker's mark over its name, in the colour of the text around it. */
 export function Logo({
@@ -20,12 +21,7 @@ export function Logo({
       className={cn('select-none', className)}
     >
       <g transform="translate(85 4) scale(2.66)">
-        <g className="fill-piwakawaka">
-          <rect width="11" height="11" rx="2.5" opacity=".55" />
-          <rect x="13" width="11" height="11" rx="2.5" opacity=".8" />
-          <rect y="13" width="11" height="11" rx="2.5" opacity=".8" />
-        </g>
-        <rect x="13" y="13" width="11" height="11" rx="2.5" className="fill-pukeko" />
+        <LogoSquares />
       </g>
       <text x="117" y="128" textAnchor="middle" fontSize="46" letterSpacing="-1" className="fill-current font-medium">
         Orvelle

@@ -1,0 +1,91 @@
+import { request } from '../clients/engine/request.ts'
+import { projectsDeleted } from '../core/actions.ts'
+import { listen } from '../core/listeners.ts'
+import { reportError } from '../core/log.ts'
+import { appStore } from '../core/store.ts'
+import { asProjectError, readProjects, startProjectScan, updateProjectAttributes } from '../projects/requests.ts'
+import { selectProjectPath } from '../projects/select.ts'
+import {
+  deleteProjects,
+  fetchProjects,
+  openProjectFolder,
+  projectsDeletionFailed,
+  projectUpdated,
+  setProjectShootType,
+  startProjectScanRequest,
+  updateProject,
+} from '../projects/state.ts'
+import { tabManager } from '../projects/tabManager.ts'
+import type { ModalType } from '../ui/modal/requests.ts'
+import { hideModal, selectActiveModal } from '../ui/modal/state.ts'
+import { toast } from '../ui/toasts/toast.ts'
+
+/** The requests of the views, and what the photographer hears of them. */
+export function changingProjectsWorkflow(): void {
+  listen({ actionCreator: fetchProjects, effect: () => void readProjects() })
+  listen({
+    actionCreator: startProjectScanRequest,
+    effect: ({ payload: { projectId, isRescan } }) => startProjectScan(projectId, { isRescan }),
+  })
+  listen({
+    actionCreator: openProjectFolder,
+    effect: ({ payload: { id } }, { getState }) =>
+      tessaryApi.messages.send('open-with-finder', selectProjectPath(getState(), id)),
+  })
+  listen({
+    actionCreator: setProjectShootType,
+    async effect({ payload: { projectId, shootType } }) {
+      if (!shootType) return
+      const data = { id: projectId, type: 'project', attributes: { shoot_type: shootType } } as const
+      const { error } = await request('setShootType', { params: { project: projectId }, body: { data } })
+      if (error) reportError(error, { projectId, shootType })
+    },
+  })
+
+  listen({
+    actionCreator: updateProject,
+    async effect({ payload }) {
+      const error = await updateProjectAttributes(payload)
+      if (error) toast.error({ messageId: 'toast.projects.updateFailed' })
+    },
+  })
+  listen({
+    actionCreator: projectUpdated,
+    effect({ payload: { notify } }) {
+      void readProjects()
+      closeModal('rename-project')
+      if (notify) toast.success({ messageId: 'toast.projects.updated' })
+    },
+  })
+
+  listen({
+    actionCreator: deleteProjects,
+    async effect({ payload: { ids, notify } }, { dispatch }) {
+      for (const project of ids) {
+        const { error } = await request('deleteProject', { params: { project } })
+        // those that are gone already are noticed by the next reading of the list
+        if (!error || error.status === 404) continue
+        dispatch(projectsDeletionFailed({ error: asProjectError('DELETION_FAILED', error) }))
+        if (notify) toast.error({ messageId: 'toast.projects.deleteFailed', values: { count: ids.length } })
+        return
+      }
+      dispatch(projectsDeleted({ ids, notify }))
+    },
+  })
+  listen({
+    actionCreator: projectsDeleted,
+    effect({ payload: { ids, notify } }) {
+      tabManager.syncEntityExistence('project')
+      tabManager.syncEntityExistence('projectWithIngestions')
+      closeModal('delete-projects-confirmation')
+      if (!notify) return
+      if (ids.length > 1) toast.success({ messageId: 'toast.projects.deletedMany', values: { count: ids.length } })
+      else toast.success({ messageId: 'toast.projects.deleted' })
+    },
+  })
+}
+
+/** Another one may have been opened since. */
+function closeModal(type: ModalType): void {
+  if (selectActiveModal(appStore.getState())?.type === type) appStore.dispatch(hideModal())
+}

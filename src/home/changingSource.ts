@@ -1,0 +1,86 @@
+import { request } from '../clients/engine/request.ts'
+import type { RequestError } from '../clients/engine/result.ts'
+import { closeProject } from '../core/actions.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { appHistory } from '../core/appHistory.ts'
+import { listen } from '../core/listeners.ts'
+import { isProjectViewRoute, routes, viewRoute } from '../core/routes.ts'
+import { appStore } from '../core/store.ts'
+import { selectRoute } from '../core/surroundings.ts'
+import { forgetFirstUses } from '../filters/firstUse.ts'
+import { selectOrderedImageIds } from '../images/select.ts'
+import { selectDefaultView } from '../preferences/select.ts'
+import {
+  readProjects,
+  startProjectScan,
+  updateProjectAttributes,
+  waitForProjectDiscovered,
+} from '../projects/requests.ts'
+import { selectActiveProject, selectProjectPath } from '../projects/select.ts'
+import { changeProjectSource, projectScanEnded, rescanProject, setProjectAssetCount } from '../projects/state.ts'
+import { toast } from '../ui/toasts/toast.ts'
+import { type ImportType, importingScreen } from './importingScreen.ts'
+import { showProject } from './opening.ts'
+
+/** Asks for a folder in the photographer's language; nothing when he wants none after all. */
+export const folderQuestion: { ask?: () => Promise<string | undefined> } = {}
+
+/** Photographs have come to the folder or left it, or all of them lie elsewhere now. What was decided stays theirs. */
+export function changingSourceWorkflow(): void {
+  listen({
+    actionCreator: rescanProject,
+    async effect({ payload: { id } }) {
+      trackAnalyticsEvent({ topic: 'refresh_source_folder', data: { project_id: id } })
+      forgetFirstUses(id)
+      const error = await readAnew(
+        id,
+        'fake',
+        async () => (await request('rescanProject', { params: { project: id } })).error,
+      )
+      if (error) toast.error({ messageId: 'toast.projects.refreshSourceFailed' }, { survivesNavigation: true })
+    },
+  })
+  listen({
+    actionCreator: changeProjectSource,
+    async effect({ payload: { id } }) {
+      const path = await folderQuestion.ask?.()
+      if (!path || path === selectProjectPath(appStore.getState(), id)) return
+      trackAnalyticsEvent({ topic: 'change_source_folder', data: { project_id: id } })
+      const error = await readAnew(id, 'reImport', () =>
+        updateProjectAttributes({ id, attributes: { path }, notify: false }),
+      )
+      if (error) toast.error({ messageId: 'toast.projects.changeSourceFailed' }, { survivesNavigation: true })
+    },
+  })
+}
+
+/** However it ends, the photographer is back at the photograph that he left, unless he has gone elsewhere. */
+async function readAnew(
+  id: string,
+  importType: ImportType,
+  ask: () => Promise<RequestError | undefined>,
+): Promise<RequestError | undefined> {
+  const isHere = () => selectActiveProject(appStore.getState())?.id === id
+  const isWaiting = () => isHere() && selectRoute(appStore.getState()) === routes.importing
+  const route = selectRoute(appStore.getState())
+  if (isHere()) appStore.dispatch(closeProject({ id }))
+  const screen = importingScreen(id, importType, isHere)
+
+  await startProjectScan(id, { isRescan: true })
+  const error = await ask()
+  if (error) {
+    appStore.dispatch(projectScanEnded({ projectId: id }))
+    await readProjects()
+  } else await waitForProjectDiscovered(id)
+
+  if (!isWaiting()) return error
+  const isShown = (await showProject(id)) === 'shown'
+  const assetCount = selectOrderedImageIds(appStore.getState()).length
+  if (isShown && !error) {
+    appStore.dispatch(setProjectAssetCount({ projectId: id, assetCount }))
+    await screen.hasStood(assetCount)
+  }
+  if (isWaiting())
+    appHistory.replace(isProjectViewRoute(route) ? route : viewRoute(selectDefaultView(appStore.getState())))
+  return error
+}

@@ -1,0 +1,159 @@
+import { isAnyOf } from '@reduxjs/toolkit'
+import { request } from '../clients/engine/request.ts'
+import type { RequestError } from '../clients/engine/result.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { appHistory } from '../core/appHistory.ts'
+import { listen } from '../core/listeners.ts'
+import { log } from '../core/log.ts'
+import { routes } from '../core/routes.ts'
+import { appStore, type RootState } from '../core/store.ts'
+import { hasAssessments, hasMetadataRead, selectAllImages } from '../images/select.ts'
+import { selectUseFolderNameAsProjectName } from '../preferences/select.ts'
+import {
+  countProjectCreatedForShootType,
+  currentProjectCreationId,
+  noteCreatedProject,
+  skipIngestSuggestionForMemoryCard,
+} from '../projects/creation.ts'
+import type { ProjectCreation } from '../projects/model/creation.ts'
+import { isProjectArchived, type Project, ProjectStatus } from '../projects/model/project.ts'
+import type { TabMeta } from '../projects/model/tabManager.ts'
+import { createProjectOf, type Discovery, startProjectScan, waitForProjectDiscovered } from '../projects/requests.ts'
+import { selectProjectById } from '../projects/select.ts'
+import {
+  cancelProjectCreation,
+  continueProjectCreation,
+  createProjectFlow,
+  deleteProjects,
+  projectImported,
+  projectScanEnded,
+  updateProject,
+} from '../projects/state.ts'
+import { tabManager } from '../projects/tabManager.ts'
+import { toast } from '../ui/toasts/toast.ts'
+import { importingScreen } from './importingScreen.ts'
+import { showProject } from './opening.ts'
+import { openDraftProject } from './tabs/open.ts'
+
+const isAnswer = isAnyOf(continueProjectCreation, cancelProjectCreation)
+
+/**
+ * From a folder to its open project. The photographer may go elsewhere at any moment: then the project is made all the
+ * same, and nothing leads away from where he is.
+ */
+export function creatingWorkflow(): void {
+  listen({
+    actionCreator: createProjectFlow,
+    async effect({ payload: creation }, { dispatch, take }) {
+      const creationId = currentProjectCreationId
+      const tabId = tabManager.getActiveTab()?.id
+      const isHere = () => tabManager.getActiveTab()?.id === tabId
+      const known = projectOfFolder(creation.path)
+      if (known) return showKnown(known, isHere)
+
+      const { data: project, error } = await createProjectOf(creation)
+      if (error) return refused(creation, error, isHere())
+      const { id } = project
+      const { waitForConfirmation = true, inAdvance } = creation
+      let { name, individualFileSelected } = creation
+      if (waitForConfirmation && !selectUseFolderNameAsProjectName(appStore.getState())) {
+        if (inAdvance && isHere())
+          appHistory[inAdvance.replace ? 'replace' : 'push'](routes.newProjectName, inAdvance.formState)
+        // a project whose page is left keeps the name of its folder: later answers are meant for another one
+        const isOver = () => currentProjectCreationId !== creationId
+        const [answer] = await take(action => isAnswer(action) || createProjectFlow.match(action) || isOver())
+        if (isOver()) return
+        if (cancelProjectCreation.match(answer)) return void dispatch(deleteProjects({ ids: [id], notify: false }))
+        if (!continueProjectCreation.match(answer)) return
+        name = answer.payload.name
+        individualFileSelected = answer.payload.individualFileSelected ?? individualFileSelected
+      }
+
+      const screen = importingScreen(id, 'fake', isHere)
+      const discovery = await waitForProjectDiscovered(id)
+      const found = selectProjectById(appStore.getState(), id) ?? project
+      if (discovery !== 'discovered') return notFound(found, discovery, isHere())
+      if (name !== creation.name) dispatch(updateProject({ id, attributes: { name }, notify: false }))
+      const shown = isHere() ? showProject(id) : undefined // its first photograph is prepared behind the screen
+      await screen.hasStood()
+      countProjectCreatedForShootType()
+      noteCreatedProject(id)
+      dispatch(projectImported({ project: found }))
+      showInTab(id, isHere(), { trigger: 'project_created', individualFileSelected })
+      if ((await shown) === 'shown') trackAnalyticsEvent(importEndedEvent, id, creationId)
+    },
+  })
+}
+
+function projectOfFolder(path: string): Project | undefined {
+  return Object.values(appStore.getState().projects.projects).find(
+    project => project.path === path && !(project.status & ProjectStatus.Failed),
+  )
+}
+
+/** A second project of the same folder would show all stars as lost. */
+async function showKnown(project: Project, isHere: () => boolean): Promise<void> {
+  if (isProjectArchived(project)) {
+    await startProjectScan(project.id, { isRescan: true })
+    const { error } = await request('rescanProject', { params: { project: project.id } })
+    if (error) {
+      appStore.dispatch(projectScanEnded({ projectId: project.id }))
+      toast.error({ messageId: 'toast.projects.restoreFailed' }, { survivesNavigation: true })
+      if (isHere()) openDraftProject({ trigger: 'project_creation_failed' })
+      return
+    }
+  }
+  showInTab(project.id, isHere(), { trigger: 'project_created' })
+}
+
+/** The tab in which it was begun becomes its own. Whoever has left that tab finds a new one, with a dot. */
+function showInTab(entityId: string, isHere: boolean, meta: TabMeta): void {
+  const tab = { type: 'entity', entityType: 'project', entityId } as const
+  const { tabs } = appStore.getState().tabBar
+  const hasOne = tabs.some(other => other.entityType === 'project' && other.entityId === entityId)
+  const begun = isHere && !hasOne ? tabManager.getActiveTab() : null
+  if (begun?.type === 'draft') tabManager.replace(begun, tab, meta)
+  else tabManager.open({ ...tab, activate: isHere }, meta)
+  tabManager.notifyEntityHasUpdates('project', entityId)
+}
+
+function refused({ inAdvance }: ProjectCreation, error: RequestError, isHere: boolean): void {
+  const isOnCard = error.status === 409 && inAdvance && !skipIngestSuggestionForMemoryCard.get()
+  if (isOnCard && isHere) {
+    appHistory.replace(routes.newProjectSuggestIngest, inAdvance.formState)
+    return
+  }
+  toast.error({ messageId: 'toast.projects.createFailed' }, { survivesNavigation: true })
+  const importError = { name: 'CREATION_FAILED', message: String(error.data) }
+  if (isHere) openDraftProject({ trigger: 'project_creation_failed', importError })
+}
+
+/** No half project stays. */
+function notFound({ id, scanProblem }: Project, discovery: Discovery, isHere: boolean): void {
+  const isEmpty = discovery === 'failed'
+  const importError = { name: isEmpty ? 'UNSUPPORTED_FILETYPES' : 'DISCOVERY_FAILED', message: scanProblem ?? '' }
+  const details = { projectId: id, errorName: importError.name, errorMessage: importError.message }
+  log.error('Project import failed during discovery', details)
+  trackAnalyticsEvent({
+    topic: 'import_failed',
+    data: { project_id: id, project_creation_id: currentProjectCreationId },
+  })
+  appStore.dispatch(deleteProjects({ ids: [id], notify: false }))
+  if (!isEmpty) toast.error({ messageId: 'toast.projects.createFailed' }, { survivesNavigation: true })
+  else if (!isHere) toast.error({ messageId: 'projects.folderWithoutPhotos' })
+  if (isHere) openDraftProject({ trigger: 'project_discovery_failed', importError })
+}
+
+const importEndedEvent = (state: RootState, projectId: string, creationId: string | undefined) => {
+  const images = [...selectAllImages(state)]
+  return {
+    topic: 'project_import_teardown',
+    data: {
+      project_id: projectId,
+      project_creation_id: creationId,
+      project_image_count: images.length,
+      image_count_metadata_complete: images.filter(hasMetadataRead).length,
+      image_count_ml_complete: images.filter(hasAssessments).length,
+    },
+  }
+}

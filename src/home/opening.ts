@@ -1,0 +1,93 @@
+import { closeProject, openProjectReady, projectActivated } from '../core/actions.ts'
+import { finishNow } from '../core/afterPaint.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { appHistory } from '../core/appHistory.ts'
+import { listen } from '../core/listeners.ts'
+import { viewRoute } from '../core/routes.ts'
+import { appStore, type RootState } from '../core/store.ts'
+import { selectToolbarFilterTypes } from '../filters/counts.ts'
+import { selectCaptureTimeSortField } from '../filters/order.ts'
+import { viewRestored } from '../images/images.ts'
+import { selectActiveImageId, selectImage } from '../images/select.ts'
+import { selectDefaultSortOrder, selectDefaultView } from '../preferences/select.ts'
+import { setCurrentProjectCreationId } from '../projects/creation.ts'
+import { isProjectEntry } from '../projects/model/openProjects.ts'
+import { waitForProjectDiscovered } from '../projects/requests.ts'
+import { selectActiveProject, selectActiveProjectId, selectProjectById } from '../projects/select.ts'
+import { openProject } from '../projects/state.ts'
+import { tabManager } from '../projects/tabManager.ts'
+import { toast } from '../ui/toasts/toast.ts'
+import { showImage } from '../viewer/moves.ts'
+import { readImages } from './readImages.ts'
+import { viewLeft } from './viewMemory.ts'
+
+/** The tab of a project asks for it: its photographs come, in the view in which it was left. */
+export function openingWorkflow(): void {
+  listen({
+    actionCreator: openProject,
+    async effect({ payload: { projectId, trigger = 'menu_click', individualFileSelected } }) {
+      const state = appStore.getState()
+      const isOpen = selectActiveProjectId(state) === projectId
+      const entry = state.projects.openProjects[projectId]
+      const view = (!isOpen && isProjectEntry(entry) && entry.lastView) || selectDefaultView(state)
+      setCurrentProjectCreationId(undefined)
+      const shown = showProject(projectId, trigger)
+      appHistory.replace(viewRoute(view), individualFileSelected && { individualFileSelected })
+      if ((await shown) !== 'failed') return
+      toast.error({ messageId: 'toast.projects.openFailed' }, { survivesNavigation: true })
+      if (selectActiveProject(appStore.getState())?.id === projectId)
+        tabManager.blur({ trigger: 'project_open_failed' })
+      else appStore.dispatch(closeProject({ id: projectId }))
+    },
+  })
+}
+
+type Opening = 'shown' | 'failed' /** Another one was asked for meanwhile. */ | 'left'
+
+/** The last one, under way or done. */
+let opening: { id: string; done: Promise<Opening> } | undefined
+
+/** Makes a project the open one and shows it as it was left: the image, the filters, the order. */
+export function showProject(id: string, trigger?: string): Promise<Opening> {
+  const isActive = () => selectActiveProjectId(appStore.getState()) === id
+  if (opening?.id === id && isActive()) return opening.done
+  const mine = { id, done: Promise.resolve<Opening>('left') }
+  opening = mine
+  mine.done = showAsLeft(id, trigger, () => opening === mine && isActive())
+  return mine.done
+}
+
+async function showAsLeft(id: string, trigger: string | undefined, isWanted: () => boolean): Promise<Opening> {
+  finishNow() // what follows the last key belongs to the project that is left
+  appStore.dispatch(projectActivated({ id, trigger }))
+  const entry = appStore.getState().projects.openProjects[id]
+  const left = isProjectEntry(entry) ? entry : undefined
+  const showImageLeft = () => {
+    const state = appStore.getState()
+    const image = left?.activeImageId ? selectImage(state, left.activeImageId) : undefined
+    if (image && !selectActiveImageId(state)) showImage(image, 'adhoc')
+  }
+  if (left) appStore.dispatch(viewRestored(viewLeft(left)))
+  showImageLeft() // back from the list of projects, its images are here still
+  if (!selectProjectById(appStore.getState(), id)?.assetCount) await waitForProjectDiscovered(id)
+  if (!isWanted()) return 'left'
+  const isRead = await readImages(id)
+  if (!isWanted()) return 'left'
+  if (!isRead) return 'failed'
+  trackAnalyticsEvent(initialSortKeyEvent, id)
+  showImageLeft() // before the filters: should they hide it, its neighbour takes its place
+  const projectFilters = left?.filtersOpen ? left.filters : undefined
+  const activeFilters = selectToolbarFilterTypes(appStore.getState())
+  appStore.dispatch(openProjectReady({ id, activeFilters, projectFilters }))
+  return 'shown'
+}
+
+const timesKnown = { captureTimestamp: 'complete', pseudoCaptureIndex: 'heuristic', filename: 'none' }
+const initialSortKeyEvent = (state: RootState, projectId: string) => ({
+  topic: 'initial_sort_key',
+  data: {
+    sort_key: selectDefaultSortOrder(state) === 'filename' ? 'file_name' : 'capture_time',
+    capture_time_sort_progress: timesKnown[selectCaptureTimeSortField(state)],
+    project_id: projectId,
+  },
+})

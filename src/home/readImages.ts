@@ -1,0 +1,29 @@
+import { selectRankNewImages } from '../assessments/select/ranking.ts'
+import { readAssets } from '../clients/engine/assets.ts'
+import { appStore } from '../core/store.ts'
+import { fetchImagesRequest, imagesFetched, imagesFetchFailed } from '../images/images.ts'
+import { unsavedEdits } from '../images/unsaved.ts'
+
+let lastReading: Promise<boolean> | undefined
+
+/**
+ * Reads the images of a project anew. What the photographer decides meanwhile stays. Of several readings only the last
+ * one is taken, which knows more than the others.
+ */
+export function readImages(projectId: string): Promise<boolean> {
+  const askedAt = performance.now()
+  appStore.dispatch(fetchImagesRequest({ projectId, showLoadingSpinner: true }))
+  const reading: Promise<boolean> = readAssets(projectId).then(({ data, error }) => {
+    if (lastReading && reading !== lastReading) return lastReading
+    if (error) appStore.dispatch(imagesFetchFailed({ projectId, error }))
+    else {
+      const keep = (imageId: string, found: object) => unsavedEdits.keep(imageId, found, askedAt)
+      appStore.dispatch(
+        imagesFetched({ projectId, images: data, keep, rank: selectRankNewImages(appStore.getState()) }),
+      )
+    }
+    return !error
+  })
+  lastReading = reading
+  return reading
+}

@@ -1,0 +1,91 @@
+import { closeProject } from '../../core/actions.ts'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { appHistory } from '../../core/appHistory.ts'
+import { log } from '../../core/log.ts'
+import { routes } from '../../core/routes.ts'
+import { appStore } from '../../core/store.ts'
+import { currentProjectCreationId, setCurrentProjectCreationId } from '../../projects/creation.ts'
+import type { MergedIngestion } from '../../projects/model/ingestions.ts'
+import { isProjectListed, type Project } from '../../projects/model/project.ts'
+import type { TabEntityHandler, TabMeta } from '../../projects/model/tabManager.ts'
+import { selectIngestionProgressOfProject, selectProjectById } from '../../projects/select.ts'
+import { openIngestion, openProject, projectCreationStarted } from '../../projects/state.ts'
+import { createProjectFromDrop } from '../create/createProject.ts'
+import type { NewProjectMeta } from './open.ts'
+
+/** What the tabs of shoots do, and those that become one. */
+export const projectTabTypes = {
+  project: {
+    getEntityById(id, includeHidden) {
+      const project = selectProjectById(appStore.getState(), id)
+      return project && (includeHidden || isProjectListed(project)) ? project : undefined
+    },
+    onOpen(project, activate, _route, meta) {
+      if (activate) open(project, meta)
+    },
+    onReplace(project, wasActive, _route, meta) {
+      if (wasActive) open(project, meta)
+    },
+    onFocus: project => open(project),
+    onBlur: project => leave(project, true, false),
+    onClose: (project, wasActive) => leave(project, wasActive, true),
+  } satisfies TabEntityHandler<Project>,
+
+  projectWithIngestions: {
+    getEntityById: id => selectIngestionProgressOfProject(appStore.getState(), id),
+    onOpen: showIngestion,
+    onReplace: showIngestion,
+    onFocus: showIngestion,
+  } satisfies TabEntityHandler<MergedIngestion>,
+
+  'draft-project': {
+    getEntityById: id => id,
+    onOpen: (_id, _activate, _route, meta) => beginProject(meta as NewProjectMeta),
+    onReplace: (_id, _wasActive, _route, meta) => beginProject(meta as NewProjectMeta),
+  } satisfies TabEntityHandler<string>,
+}
+
+function open({ id }: Project, meta?: TabMeta): void {
+  const individualFileSelected = meta?.individualFileSelected === true
+  appStore.dispatch(openProject({ projectId: id, trigger: meta?.trigger, individualFileSelected }))
+}
+
+function leave({ id }: Project, wasActive: boolean, isTabGone: boolean): void {
+  if (wasActive) appStore.dispatch(closeProject({ id, isTabGone }))
+  const data = { trigger: 'toolbar', project_id: id, isActiveProject: wasActive }
+  trackAnalyticsEvent({ topic: 'project_closed', data })
+}
+
+function showIngestion({ projectId }: MergedIngestion): void {
+  appStore.dispatch(openIngestion({ projectId }))
+  appHistory.push(routes.ingestProgress.replace(':projectId', projectId))
+}
+
+function beginProject({ filePaths, importError, creatingFirstProject, mountPoint }: NewProjectMeta): void {
+  const projectCreationId = crypto.randomUUID()
+  setCurrentProjectCreationId(projectCreationId)
+  const started = (trigger: 'button_click' | 'folder_drop') =>
+    appStore.dispatch(projectCreationStarted({ projectCreationId, trigger }))
+  if (importError) {
+    const { name: errorName, message: errorMessage } = importError
+    const details = { errorName, errorMessage, projectCreationId }
+    log.warn('User redirected to folder selection due to import error', details)
+    trackAnalyticsEvent({
+      topic: 'import_error_user_redirected',
+      data: { error_name: errorName, project_creation_id: projectCreationId },
+    })
+    appHistory.push(routes.newProjectSource, { importError })
+    started('button_click')
+  } else if (filePaths) {
+    started('folder_drop')
+    queueMicrotask(async () => {
+      // the tab is there now; several folders make no project, but a page on which to choose one
+      const isTaken = await createProjectFromDrop(filePaths, {})
+      if (!isTaken && currentProjectCreationId === projectCreationId) appHistory.push(routes.newProjectSource)
+    })
+  } else if (mountPoint) appHistory.push(routes.newProjectIngest, { replace: false, mountPoint })
+  else {
+    appHistory.push(routes.newProjectSource, { creatingFirstProject })
+    started('button_click')
+  }
+}

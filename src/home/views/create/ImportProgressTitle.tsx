@@ -1,0 +1,28 @@
+import { useSelector } from 'react-redux'
+import { useLocation } from 'react-router'
+import type { RootState } from '../../../core/store.ts'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { IngestProgressView } from '../../../ui/progress/IngestProgressView.tsx'
+import type { ImportType } from '../../importingScreen.ts'
+
+const titles = {
+  fake: <Message id="newProject.importProgress.fake.title" />,
+  reImport: <Message id="newProject.importProgress.reImport.title" />,
+  rescan: <Message id="newProject.importProgress.rescan.title" />,
+  ingest: null,
+}
+
+/** While the folder of a project is read. */
+export function ImportProgressTitle() {
+  const { assetsProcessed, totalAssetCount } = useSelector((state: RootState) => state.importScreen)
+  const importType: ImportType = useLocation().state?.importType ?? 'fake'
+  return (
+    <IngestProgressView
+      importType={importType}
+      content={titles[importType]}
+      assetsProcessed={assetsProcessed}
+      totalAssetCount={totalAssetCount}
+      progressStatusContent={<Message id="newProject.importProgress.statusContent" />}
+    />
+  )
+}

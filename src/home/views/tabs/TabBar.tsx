@@ -1,0 +1,69 @@
+import { domMax, LazyMotion } from 'motion/react'
+import { Reorder } from 'motion/react-m'
+import { useState } from 'react'
+import { shallowEqual, useSelector } from 'react-redux'
+import { isAppRoute } from '../../../core/routes.ts'
+import type { RootState } from '../../../core/store.ts'
+import { selectRoute } from '../../../core/surroundings.ts'
+import { tabManager } from '../../../projects/tabManager.ts'
+import type { Tab } from '../../../projects/tabs.ts'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { HomeTabButton } from './HomeTabButton.tsx'
+import { NewProjectTabButton } from './NewProjectTabButton.tsx'
+import { tabViews } from './tabViews.tsx'
+
+const WIDEST_REM = 14
+
+/** The shoots that are open, in the photographer's order, between home and a new one. */
+export function TabBar() {
+  const { t } = useTranslation()
+  const { tabs, activeTab } = useTabs()
+  const [draggedId, setDraggedId] = useState<string>()
+  if (!isAppRoute(useSelector(selectRoute))) return null
+  return (
+    <LazyMotion features={domMax}>
+      <div data-testid="main-tab-bar" className="flex h-full min-w-0 grow items-end">
+        <HomeTabButton />
+        <Reorder.Group
+          as="div"
+          role="tablist"
+          aria-label={t('tabBar.mainTabs.ariaLabel')}
+          axis="x"
+          values={tabs}
+          onReorder={tabManager.reorderTabs}
+          className="flex min-w-0 shrink items-end overflow-x-auto [scrollbar-width:none]"
+          style={{ flexBasis: `${tabs.length * WIDEST_REM}rem` }}
+        >
+          {tabs.map(tab => {
+            const View = tabViews[tab.entityType]
+            const isActive = tab === activeTab
+            return (
+              View && (
+                <Reorder.Item
+                  key={tab.id}
+                  as="div"
+                  role="tab"
+                  aria-selected={isActive}
+                  value={tab}
+                  onDragStart={() => setDraggedId(tab.id)}
+                  onDragEnd={() => setDraggedId(undefined)}
+                  className="@container h-[34px] min-w-[30px] grow basis-0"
+                >
+                  <View tab={tab} isActive={isActive} isDragging={tab.id === draggedId} />
+                </Reorder.Item>
+              )
+            )
+          })}
+        </Reorder.Group>
+        <NewProjectTabButton />
+      </div>
+    </LazyMotion>
+  )
+}
+
+/** Those whose shoot exists, and the active one. */
+export function useTabs(): { tabs: Tab[]; activeTab: Tab | null } {
+  const tabs = useSelector(({ tabBar }: RootState) => tabManager.sanitizeByEntityExistence(tabBar.tabs), shallowEqual)
+  const activeTabId = useSelector(({ tabBar }: RootState) => tabBar.activeTabId)
+  return { tabs, activeTab: tabs.find(({ id }) => id === activeTabId) ?? null }
+}

@@ -1,0 +1,59 @@
+import { useDispatch } from 'react-redux'
+import { truncateMiddle } from '../../../core/fileNames.ts'
+import type { Project } from '../../../projects/model/project.ts'
+import { changeProjectSource, openProjectFolder, rescanProject } from '../../../projects/state.ts'
+import { tabManager } from '../../../projects/tabManager.ts'
+import type { Tab } from '../../../projects/tabs.ts'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { ContextMenuItem, ContextMenuSeparator, ContextSubMenu } from '../../../ui/menus/ContextMenu.tsx'
+import { useShowModal } from '../../../ui/modal/useModal.ts'
+
+const trigger = 'context_menu'
+
+export function CloseTabItems({ tab }: { tab: Tab }) {
+  return (
+    <>
+      <ContextMenuItem onClick={() => tabManager.close(tab, { trigger })}>
+        <Message id="tabBar.contextMenu.tab.closeTab" />
+      </ContextMenuItem>
+      <ContextMenuItem onClick={() => tabManager.closeOthers(tab, { trigger })}>
+        <Message id="tabBar.contextMenu.tab.closeOtherTabs" />
+      </ContextMenuItem>
+      {tab.type !== 'draft' && <CloseAllTabsItem />}
+    </>
+  )
+}
+
+export function CloseAllTabsItem() {
+  return (
+    <ContextMenuItem onClick={() => tabManager.closeAll({ trigger })}>
+      <Message id="tabBar.contextMenu.tab.closeAllTabs" />
+    </ContextMenuItem>
+  )
+}
+
+export function ProjectTabMenu({ tab, project }: { tab: Tab; project: Project }) {
+  const dispatch = useDispatch()
+  const showModal = useShowModal()
+  const { id, path } = project
+  return (
+    <>
+      <ContextMenuItem testId="project-tab-menu-rename" onClick={() => showModal({ type: 'rename-project', project })}>
+        <Message id="tabBar.contextMenu.project.renameProject" />
+      </ContextMenuItem>
+      <ContextSubMenu title={<Message id="tabBar.contextMenu.project.openFolderOnOS" />}>
+        <ContextMenuItem onClick={() => dispatch(openProjectFolder({ id }))}>
+          <span data-private="">{truncateMiddle(path, 60, 9)}</span>
+        </ContextMenuItem>
+      </ContextSubMenu>
+      <ContextMenuItem onClick={() => dispatch(changeProjectSource({ id }))}>
+        <Message id="tabBar.contextMenu.project.changeSource" />
+      </ContextMenuItem>
+      <ContextMenuItem onClick={() => dispatch(rescanProject({ id }))}>
+        <Message id="tabBar.contextMenu.project.refreshSource" />
+      </ContextMenuItem>
+      <ContextMenuSeparator />
+      <CloseTabItems tab={tab} />
+    </>
+  )
+}

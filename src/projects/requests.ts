@@ -1,0 +1,110 @@
+import type { ProjectResource } from '../../platform/engine/contract.ts'
+import { capabilitiesHeard } from '../clients/capabilities/resync.ts'
+import { selectAvailableCapabilities } from '../clients/capabilities/state.ts'
+import { quorrinBaseUrl } from '../clients/engine/address.ts'
+import { request } from '../clients/engine/request.ts'
+import type { RequestError, RequestResult } from '../clients/engine/result.ts'
+import { until } from '../core/observe.ts'
+import { appStore } from '../core/store.ts'
+import type { ProjectCreation } from './model/creation.ts'
+import { normalizeProject } from './model/normalize.ts'
+import { isDiscoveryOver, type Project, ProjectStatus } from './model/project.ts'
+import {
+  createProject,
+  projectCreated,
+  projectCreationFailed,
+  projectScanStarted,
+  projectsFetched,
+  projectsFetchFailed,
+  projectUpdated,
+  projectUpdateFailed,
+} from './state.ts'
+
+export const toProject = (resource: ProjectResource): Project => normalizeProject(resource, quorrinBaseUrl)
+
+/** Reads the list of projects. Gives what went wrong, if anything. */
+export async function readProjects(): Promise<RequestError | undefined> {
+  const { data, error } = await request('listProjects', {})
+  if (error) appStore.dispatch(projectsFetchFailed({ error: asProjectError('FETCH_FAILED', error) }))
+  else appStore.dispatch(projectsFetched({ projects: data.data.map(toProject) }))
+  return error
+}
+
+/** Creates the project of a folder, and notes the beginning of its scan. */
+export async function createProjectOf(creation: ProjectCreation): Promise<RequestResult<Project>> {
+  const { name, path, generatePreviews, skipIngestSuggestion = false, projectType } = creation
+  appStore.dispatch(createProject({ name, path, generatePreviews, skipIngestSuggestion, projectType }))
+  const attributes = { name, path, generate_previews: generatePreviews, project_type: projectType }
+  const { data, error } = await request('createProject', {
+    query: { _skip_disk_detect: skipIngestSuggestion },
+    body: { data: { id: crypto.randomUUID(), type: 'project', attributes } },
+  })
+  if (error) {
+    appStore.dispatch(projectCreationFailed({ error: asProjectError('CREATION_FAILED', error) }))
+    return { error }
+  }
+  const project = toProject(data.data)
+  appStore.dispatch(projectCreated({ project }))
+  void startProjectScan(project.id, { isRescan: false })
+  return { data: project }
+}
+
+export interface ProjectUpdate {
+  id: string
+  attributes: Partial<Pick<Project, 'name' | 'path'>>
+  /** Tell the photographer that it is done. */
+  notify?: boolean
+}
+/** Gives what went wrong, if anything. */
+export async function updateProjectAttributes({
+  id,
+  attributes,
+  notify,
+}: ProjectUpdate): Promise<RequestError | undefined> {
+  const { data, error } = await request('updateProject', {
+    params: { project: id },
+    body: { data: { type: 'project', id, attributes } },
+  })
+  if (error) appStore.dispatch(projectUpdateFailed({ error: asProjectError('UPDATE_FAILED', error) }))
+  else appStore.dispatch(projectUpdated({ project: toProject(data.data), notify }))
+  return error
+}
+
+/** Notes with which abilities of the engine a project is scanned: what it can show depends on them. */
+export async function startProjectScan(projectId: string, { isRescan }: { isRescan: boolean }): Promise<void> {
+  const scanStartedAt = Date.now()
+  await capabilitiesHeard
+  const available = selectAvailableCapabilities(appStore.getState())
+  appStore.dispatch(projectScanStarted({ projectId, available, scanStartedAt, isRescan }))
+}
+
+export type Discovery =
+  | 'discovered'
+  /** The folder holds no photographs. */
+  | 'failed'
+  /** Its scan stands still, as `scanProblem` of the project says. */
+  | 'stopped'
+  /** The project does not exist any more. */
+  | 'gone'
+
+/** Until the engine has listed the folder, or has given up. */
+export function waitForProjectDiscovered(projectId: string): Promise<Discovery> {
+  return until(appStore, ({ projects }) => {
+    const project = projects.projects[projectId]
+    if (!project) return 'gone'
+    if (project.status & ProjectStatus.Failed) return 'failed'
+    if (isDiscoveryOver(project)) return 'discovered'
+    return project.scanProblem === undefined ? undefined : 'stopped'
+  })
+}
+
+/** False when the project is gone. */
+export function waitForMetadataRead(projectId: string): Promise<boolean> {
+  return until(appStore, ({ projects }) => {
+    const project = projects.projects[projectId]
+    if (!project) return false
+    return project.status & ProjectStatus.MetadataRead ? true : undefined
+  })
+}
+
+export const asProjectError = (name: string, { data }: RequestError) => ({ name, message: String(data) })
