@@ -1,5 +1,5 @@
 import { constants } from 'node:fs'
-import { copyFile, mkdir, open, readFile, rename, rm, stat, utimes } from 'node:fs/promises'
+import { copyFile, link, mkdir, open, readFile, rename, rm, stat, utimes } from 'node:fs/promises'
 import { basename, dirname, join, sep } from 'node:path'
 import { SCAN_PROBLEMS } from './contract.ts'
 import type { Database } from './database.ts'
@@ -193,14 +193,24 @@ export async function copyWhole(from: string, to: string, partName = `${newId()}
     const { atime, mtime } = await stat(from)
     await utimes(part, atime, mtime)
     await toDisk(part)
+    await nameFile(part, to)
+    await toDisk(dirname(to))
+  } finally {
+    await rm(part, { force: true })
+  }
+}
+
+/** In one step, so that a crash leaves no empty photograph; cards, which know no links, need two. */
+async function nameFile(part: string, to: string): Promise<void> {
+  try {
+    await link(part, to)
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EEXIST') throw error
     await claim(to)
     await rename(part, to).catch(async error => {
       await rm(to, { force: true })
       throw error
     })
-    await toDisk(dirname(to))
-  } finally {
-    await rm(part, { force: true })
   }
 }
 
