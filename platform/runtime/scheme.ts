@@ -22,13 +22,25 @@ export async function registerScheme(scheme: string, command: Command): Promise<
     const folder = path.join(process.env.XDG_DATA_HOME || path.join(os.homedir(), '.local/share'), 'applications')
     const name = `${scheme}-links.desktop`
     await mkdir(folder, { recursive: true })
-    await writeFile(path.join(folder, name), desktopEntry(scheme, command))
+    const program = await withoutBlanks(command, path.join(folder, `${scheme}-links.sh`))
+    await writeFile(path.join(folder, name), desktopEntry(scheme, program))
     await run('xdg-mime', ['default', name, `x-scheme-handler/${scheme}`])
   }
 }
 
+/** Some desktops split the line of an entry at blanks and take quotes for part of a name. */
+const PLAIN = /^[\w./:@+=,-]+$/
+
+async function withoutBlanks(command: Command, script: string): Promise<Command> {
+  if (command.every(part => PLAIN.test(part)) || !PLAIN.test(script)) return command
+  const quoted = command.map(part => `'${part.replaceAll("'", "'\\''")}'`).join(' ')
+  await writeFile(script, `#!/bin/sh\nexec ${quoted} "$@"\n`, { mode: 0o755 })
+  return [script]
+}
+
 export function desktopEntry(scheme: string, command: Command): string {
-  const exec = command.map(part => `"${part.replace(/[\\"`$]/g, '\\$&').replaceAll('%', '%%')}"`).join(' ')
+  const quote = (part: string) => `"${part.replace(/[\\"`$]/g, '\\$&').replaceAll('%', '%%')}"`
+  const exec = command.map(part => (PLAIN.test(part) ? part : quote(part))).join(' ')
   return [
     '[Desktop Entry]',
     'Type=Application',

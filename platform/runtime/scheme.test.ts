@@ -1,0 +1,33 @@
+import { execFileSync } from 'node:child_process'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { registerScheme } from './scheme.ts'
+
+let home: string
+beforeEach(() => {
+  home = mkdtempSync(path.join(os.tmpdir(), 'scheme-'))
+  const ownFolders = { HOME: home, XDG_DATA_HOME: `${home}/data`, XDG_CONFIG_HOME: `${home}/config` }
+  const plainDesktop = { DISPLAY: ':99', XDG_CURRENT_DESKTOP: undefined, DESKTOP_SESSION: undefined }
+  for (const [name, value] of Object.entries({ ...ownFolders, ...plainDesktop })) vi.stubEnv(name, value)
+})
+afterEach(() => {
+  vi.unstubAllEnvs()
+  rmSync(home, { recursive: true })
+})
+
+test.runIf(process.platform === 'linux').each(['program', `it's "my" program`])(
+  'a desktop without manners of its own starts the program in the folder %j with a link',
+  async folder => {
+    const program = path.join(home, folder, 'start.mjs')
+    mkdirSync(path.dirname(program))
+    writeFileSync(
+      program,
+      `import fs from 'node:fs'; fs.writeFileSync('${home}/heard', process.argv.slice(2).join('|'))`,
+    )
+    await registerScheme('orvelletessary', [process.execPath, program])
+    execFileSync('xdg-open', ['orvelletessary://auth?token=a%20b&c'])
+    expect(readFileSync(`${home}/heard`, 'utf8')).toBe('orvelletessary://auth?token=a%20b&c')
+  },
+)
