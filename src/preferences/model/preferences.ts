@@ -39,6 +39,8 @@ export const RatingControlType = {
 } as const
 export type RatingControlType = Values<typeof RatingControlType>
 
+export const gridThumbnailWidths = [250, 300, 380, 460, 600] as const
+
 /** What auto-rate does to the images of one class. */
 const autoRateMapping = z.union([
   z.object({ type: z.literal('rating'), value: z.literal([1, 2, 3, 4, 5]) }),
@@ -91,10 +93,10 @@ export const preferencesSchema = z.object({
     filmstripPosition: z.enum(['leftSide', 'bottom']),
     filmstripVisible: z.enum(FilmstripVisibility),
   }),
-  canvas: z.object({ backgroundColor: z.string() }),
+  canvas: z.object({ backgroundColor: z.string().regex(/^#[\da-f]{6}$/i) }),
   /** Accelerators by command: only of those whose keys the user changed. */
   keyboardShortcuts: z.record(z.string(), z.string()),
-  grid: z.object({ thumbnailWidth: z.number() }),
+  grid: z.object({ thumbnailWidth: z.number().min(gridThumbnailWidths[0]).max(gridThumbnailWidths[4]) }),
   loupeViewThumbnails: z
     .object({
       showFilenamesOnThumbnails: z.boolean().optional(),
@@ -118,7 +120,7 @@ export const preferencesSchema = z.object({
     applyTopPresetByDefault: z.boolean().optional(),
   }),
   /** Percent of the window. */
-  closeUpsPanelWidth: z.number().optional(),
+  closeUpsPanelWidth: z.number().min(0).max(100).optional(),
   scenesViewSortOrder: z.enum(['chronological', 'reverseChronological', 'assessmentRank']).optional(),
   defaultView: z.enum(['loupe', 'grid']).optional(),
   demoMode: z.object({ enableDemoMode: z.boolean(), demoProjectPath: z.string().optional() }).optional(),
@@ -153,8 +155,6 @@ export const defaultAutoRateMapping: Record<FirstPassPlusClass, AutoRateMapping>
   belowAverage: { type: 'none' },
   undesirable: { type: 'none' },
 }
-
-export const gridThumbnailWidths = [250, 300, 380, 460, 600] as const
 
 export const defaultLoupeViewThumbnails: Required<LoupeViewThumbnails> = {
   showFilenamesOnThumbnails: false,
