@@ -252,8 +252,12 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
   function syncEntityExistence(entityType: string): void {
     const isGone = (tab: Tab) => tab.entityType === entityType && entityOf(tab, true) === undefined
     if (!getState().tabs.some(isGone)) return
+    const active = getActiveTab()
+    const wasActive = active !== null && isGone(active)
+    if (wasActive) goHome(active, 'entity_gone')
     setState(draft => {
       draft.tabs = draft.tabs.filter(tab => !isGone(tab))
+      if (wasActive) draft.activeTabId = null
     })
   }
 

@@ -1,0 +1,200 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { PROJECT_COMPLETE_MASK, SCAN_PROBLEMS } from '../../platform/engine/contract.ts'
+import { smallDocument } from '../../test/smallProject.ts'
+
+vi.mock('../clients/capabilities/resync.ts', () => ({ capabilitiesHeard: Promise.resolve() }))
+
+/** What the engine has, and how it answers. */
+const engine = {
+  projects: {} as Record<string, object>,
+  refuses: {} as Record<string, [status: number, answer: string]>,
+}
+
+async function answer(address: string, { method = 'GET', body }: RequestInit = {}): Promise<Response> {
+  const [, id = ''] = /projects\/([\w-]+)/.exec(address) ?? []
+  const refusal = engine.refuses[method]
+  if (refusal) return new Response(refusal[1], { status: refusal[0] })
+  const given = body ? JSON.parse(String(body)).data : undefined
+  if (method === 'POST') engine.projects[given.id] = { status: 0, available: true, asset_count: 0, ...given.attributes }
+  if (method === 'PATCH' && given) Object.assign(engine.projects[id]!, given.attributes)
+  if (method === 'DELETE') delete engine.projects[id]
+  const resource = (id: string) => ({ type: 'project', id, attributes: engine.projects[id] })
+  return Response.json({
+    data: method === 'GET' ? Object.keys(engine.projects).map(resource) : resource(given?.id ?? id),
+  })
+}
+
+/** Reads three images of any project at once. */
+class Reader extends EventTarget {
+  postMessage({ id, url }: { id: number; url?: string }) {
+    const part = { id, ...smallDocument({ a: {}, b: {}, c: {} }), isLast: true }
+    if (url) queueMicrotask(() => this.dispatchEvent(new MessageEvent('message', { data: part })))
+  }
+}
+
+let program: Awaited<ReturnType<typeof start>>
+async function start() {
+  const { appStore } = await import('../app/store.ts')
+  const { analytics } = await import('../core/analytics.ts')
+  const { appHistory } = await import('../core/appHistory.ts')
+  const { routeChanged } = await import('../core/surroundings.ts')
+  const { tabManager } = await import('../projects/tabManager.ts')
+  const state = await import('../projects/state.ts')
+  const { projectEvents } = await import('./engineEvents.ts')
+  const { viewMemoryWorkflow } = await import('./viewMemory.ts')
+  const { projectsWorkflow } = await import('./workflows.ts')
+  const { folderQuestion } = await import('./changingSource.ts')
+  const { openDraftProject } = await import('./tabs/open.ts')
+  const { toastQueue } = await import('../ui/toasts/toast.ts')
+  analytics.getState = appStore.getState
+  appHistory.subscribe(() => appStore.dispatch(routeChanged(appHistory.getSnapshot().pathname)))
+  projectsWorkflow(appStore)
+  viewMemoryWorkflow(appStore)
+  return { ...{ appStore, appHistory, tabManager, state, projectEvents, folderQuestion, openDraftProject, toastQueue } }
+}
+
+beforeAll(async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('Worker', Reader)
+  vi.stubGlobal('fetch', answer)
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} })
+  const path = { basename: (path: string) => path.split('/').at(-1) }
+  const tessaryApi = {
+    environment: { platform: 'win32', quorrinPort: 0 },
+    log: { info() {}, warn() {}, error() {} },
+    fileHelper: { path, isDirectory: () => true },
+  }
+  vi.stubGlobal('window', { tessaryApi })
+  vi.stubGlobal('tessaryApi', tessaryApi)
+  program = await start()
+  await vi.advanceTimersByTimeAsync(10_000) // the start is over
+})
+
+beforeEach(async () => {
+  const { appStore, state, tabManager } = program
+  tabManager.closeAll({ trigger: 'test' })
+  tabManager.blur({ trigger: 'test' })
+  engine.refuses = {}
+  engine.projects = {
+    old: { status: PROJECT_COMPLETE_MASK, available: true, asset_count: 3, name: 'old', path: '/old' },
+  }
+  appStore.dispatch(state.fetchProjects())
+  await settle()
+})
+
+const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+const drop = async (path: string) => {
+  program.openDraftProject({ trigger: 'drag_drop', filePaths: [path] })
+  await settle()
+  return Object.keys(engine.projects).at(-1)!
+}
+/** What the engine tells of a project. */
+const report = async (id: string, attributes: object, problem?: string) => {
+  Object.assign(engine.projects[id] ?? {}, attributes)
+  const meta = problem ? { errors: [{ title: problem }] } : undefined
+  const data = {
+    type: 'project',
+    id,
+    attributes: { available: true, asset_count: 0, ...engine.projects[id], ...attributes },
+  }
+  program.projectEvents.project_status_changed!({ data, meta } as never)
+  await settle()
+}
+const where = () => program.appHistory.getSnapshot()
+const openTab = (entityId: string) => program.tabManager.open({ entityType: 'project', entityId }, { trigger: 'test' })
+const tabs = () => {
+  const { tabs, activeTabId } = program.appStore.getState().tabBar
+  return tabs.map(tab => `${tab.entityId}${tab.hasUpdates ? '*' : ''}${tab.id === activeTabId ? '!' : ''}`)
+}
+
+test('a folder becomes a shoot in the tab in which it was begun', async () => {
+  const id = await drop('/new')
+  expect(where().pathname).toBe('/importing')
+  await report(id, { status: 1, asset_count: 3 })
+  await settle(1499)
+  expect(where().pathname).toBe('/importing')
+  await settle(1)
+  expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', `${id}!`])
+})
+
+test('whoever has gone to another shoot stays there, and finds the new one in a tab', async () => {
+  openTab('old')
+  const id = await drop('/new')
+  openTab('old')
+  await report(id, { status: 1, asset_count: 3 })
+  await settle(2000)
+  expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', 'old!', `${id}*`])
+  expect(program.appStore.getState().projects.activeProjectId).toBe('old')
+})
+
+test('an empty folder leaves no project, whatever else the engine tells meanwhile', async () => {
+  const id = await drop('/empty')
+  void report(id, { status: 4 }, SCAN_PROBLEMS.nothingFound)
+  await report('old', { status: PROJECT_COMPLETE_MASK })
+  expect(where()).toMatchObject({
+    pathname: '/project/new/source',
+    state: { importError: { name: 'UNSUPPORTED_FILETYPES' } },
+  })
+  expect(Object.keys(engine.projects)).toEqual(['old'])
+})
+
+test('a folder that vanishes while it is listed leaves no project, and a sentence', async () => {
+  const id = await drop('/card')
+  await report(id, { available: false }, SCAN_PROBLEMS.folderAway)
+  expect(where().pathname).toBe('/project/new/source')
+  expect(Object.keys(engine.projects)).toEqual(['old'])
+})
+
+test.each([
+  ['on a memory card', [409, 'card'], '/project/new/suggest-ingest'],
+  ['that the engine refuses', [400, 'no'], '/project/new/source'],
+] as const)('a folder %s', async (_, refusal, expected) => {
+  engine.refuses.POST = [...refusal]
+  await drop('/new')
+  expect(where().pathname).toBe(expected)
+})
+
+test('a folder that has a shoot opens that one, with all its stars, out of the archive too', async () => {
+  await report('old', { status: PROJECT_COMPLETE_MASK | 8 })
+  await drop('/old')
+  await settle()
+  expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', 'old!'])
+  expect(Object.keys(engine.projects)).toEqual(['old'])
+})
+
+test.each<[string, () => unknown, () => unknown]>([
+  [
+    'read anew',
+    () => program.appStore.dispatch(program.state.rescanProject({ id: 'old' })),
+    () => report('old', { status: 1 }),
+  ],
+  [
+    'refused when it is read anew',
+    () => {
+      engine.refuses.PATCH = [500, 'no']
+      program.appStore.dispatch(program.state.rescanProject({ id: 'old' }))
+    },
+    () => {},
+  ],
+  [
+    'changed for one that the engine refuses',
+    () => {
+      engine.refuses.PATCH = [400, 'no']
+      program.folderQuestion.ask = async () => '/elsewhere'
+      program.appStore.dispatch(program.state.changeProjectSource({ id: 'old' }))
+    },
+    () => {},
+  ],
+])('a folder that is %s leads back to the photograph that was active', async (_, begin, goOn) => {
+  openTab('old')
+  await settle()
+  const { setActiveImageId } = await import('../images/viewer.ts')
+  program.appStore.dispatch(setActiveImageId({ value: 'b', trigger: 'test', navigationType: 'adhoc' }))
+  begin()
+  await settle()
+  await goOn()
+  await settle(1500)
+  const { viewer, projects } = program.appStore.getState()
+  expect([where().pathname, viewer.activeImageId, projects.activeProjectId]).toEqual(['/project/loupe', 'b', 'old'])
+  expect(projects.projects.old?.status).not.toBe(0)
+})
