@@ -8,7 +8,7 @@ import { projectEvents } from '../home/engineEvents.ts'
 import { readImages } from '../home/readImages.ts'
 import { readProjects } from '../projects/requests.ts'
 import { imageEvents } from '../viewer/engineEvents.ts'
-import { previews, thumbnails } from '../viewer/pictures/stage.ts'
+import { stage } from '../viewer/pictures/stage.ts'
 import { appStore } from './store.ts'
 
 /** Hears what the engine reports, from its first answer to the end of the run. */
@@ -19,8 +19,7 @@ export function engineStreamWorkflow(): void {
       notifyStreamOpened()
       void authTokenStore.tellEngine() // one that has started anew knows nobody
       // What failed or was missed while the engine was away.
-      previews.retry()
-      thumbnails.retry()
+      stage.retry()
       void readProjects()
       const { projectId, isReady } = appStore.getState().images
       if (projectId && isReady) void readImages(projectId)

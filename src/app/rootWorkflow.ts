@@ -27,6 +27,7 @@ import { progressWorkflow } from '../projects/progress.ts'
 import { stylesWorkflow } from '../styles/workflows.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { type ActiveAsset, activeAssetWorkflow } from '../viewer/activeAsset.ts'
+import { drawingWorkflow } from '../viewer/drawing.ts'
 import { imageUpdates, imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
 import { firstPhotographWorkflow } from '../viewer/firstPhotograph.ts'
 import { keepShownWorkflow } from '../viewer/keepShown.ts'
@@ -61,6 +62,7 @@ const rootWorkflow: readonly Workflow[] = [
   peopleWorkflow,
   store => keepShownWorkflow(store, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection)),
   store => firstPhotographWorkflow(store, image => showImage(image, 'adhoc')),
+  drawingWorkflow,
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
   () => refusalsWorkflow(readImages),
   () => activeAssetWorkflow(reportActiveAsset),

@@ -31,6 +31,7 @@ import { ship, thirdParty } from '../ship/state.ts'
 import { preEdit, profiles } from '../styles/state.ts'
 import { conditionalModals, modal } from '../ui/modal/state.ts'
 import { ingestIntro } from '../ui/onboarding/ingestIntro.ts'
+import { draw } from '../viewer/state.ts'
 
 /** Every slice that a room declares has its reducer here: the compiler misses none. */
 const reducers: { [Key in keyof RootState]: Reducer<RootState[Key]> } = {
@@ -41,6 +42,7 @@ const reducers: { [Key in keyof RootState]: Reducer<RootState[Key]> } = {
   conditionalModals: conditionalModals.reducer,
   crop: crop.reducer,
   detectedElements: detectedElements.reducer,
+  draw: draw.reducer,
   firstPassPlusDebugPreferences: firstPassPlusDebugPreferences.reducer,
   firstPassPlusSession: firstPassPlusSession.reducer,
   history: historyReducer,

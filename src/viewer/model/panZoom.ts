@@ -1,5 +1,5 @@
+import type { Size } from '../../core/geometry.ts'
 import type { PanAndZoom, Point } from '../../images/viewer.ts'
-import type { Size } from '../pictures/geometry.ts'
 
 export interface ZoomBounds {
   min: number

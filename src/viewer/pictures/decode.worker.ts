@@ -1,18 +1,32 @@
-/** Fetches a picture, turns it upright and scales it to the size at which it will be shown: all that a key press must not wait for. */
-import type { Rotation } from '../../images/model/image.ts'
-import { fitInside, rotationOfExif, turnJpeg } from './geometry.ts'
+/** Fetches a picture, turns it upright, cuts and scales it as it will be shown: all that a key press must not wait for. */
+import type { Size } from '../../core/geometry.ts'
+import { shownSize, swapSizeForRotation } from '../../images/model/crop.ts'
+import type { Crop, Rotation } from '../../images/model/image.ts'
+import { type Cut, cutOf, fitInside, rotationOfExif, turnJpeg } from './geometry.ts'
 
 export interface DecodeJob {
   id: number
   url: string
-  /** The room it has, in device pixels. */
-  width: number
-  height: number
+  /** In device pixels; without it, the picture keeps each of its own. */
+  room: Size | null
   /** The image record's; unknown until its metadata is read, then the engine's answer tells. */
   rotation: Rotation | null
+  crop: Crop | null
   urgent: boolean
 }
-export type DecodeAnswer = { id: number; bitmap: ImageBitmap } | { id: number; status: number }
+export interface Picture {
+  bitmap: ImageBitmap
+  /** Of the photograph as it is shown, cropped and turned, in its own pixels, however many of them are here. */
+  size: Size
+  /** Of the whole photograph as its file holds it. */
+  storedSize: Size
+}
+export type DecodeAnswer = { id: number } & (Picture | { status: number })
+
+/** An engine that accepts a request and then hangs must not hold up the pictures behind. */
+const PATIENCE_MS = 30_000
+/** The answer holds no picture that can be read: asking again would not help. */
+const UNREADABLE = 422
 
 const running = new Map<number, AbortController>()
 
@@ -21,7 +35,7 @@ addEventListener('message', async ({ data }: MessageEvent<DecodeJob | { cancel: 
   const controller = new AbortController()
   running.set(data.id, controller)
   try {
-    const answer = await decode(data, controller.signal)
+    const answer = await decode(data, AbortSignal.any([controller.signal, AbortSignal.timeout(PATIENCE_MS)]))
     postMessage(answer, { transfer: 'bitmap' in answer ? [answer.bitmap] : [] })
   } catch {
     postMessage({ id: data.id, status: 0 } satisfies DecodeAnswer)
@@ -30,19 +44,56 @@ addEventListener('message', async ({ data }: MessageEvent<DecodeJob | { cancel: 
   }
 })
 
-/**
- * No canvas turns or scales it: here in a worker, a canvas waits until the page's own thread has time, for seconds while
- * keys are held down.
- */
 async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer> {
   const response = await fetch(job.url, { signal, priority: job.urgent ? 'high' : 'low' })
   if (response.status !== 200) return { id: job.id, status: response.status }
   const rotation = job.rotation ?? rotationOfExif(response.headers.get('rotation'))
-  const upright = await createImageBitmap(turnJpeg(await response.blob(), rotation))
-  const { width, height } = fitInside(upright.width, upright.height, job)
-  // The best way to enlarge leaves jagged edges in pictures that become much smaller.
-  const resizeQuality = width * 1.5 < upright.width ? 'medium' : 'high'
-  const bitmap = await createImageBitmap(upright, { resizeWidth: width, resizeHeight: height, resizeQuality })
-  upright.close()
-  return { id: job.id, bitmap }
+  const jpeg = turnJpeg(await response.blob(), rotation)
+  const upright = await createImageBitmap(jpeg).catch(() => null)
+  if (!upright) return { id: job.id, status: UNREADABLE }
+  const storedSize = originalSize(response.headers) ?? swapSizeForRotation(upright, rotation)
+  const size = shownSize(storedSize, job.crop, rotation)
+  return { id: job.id, bitmap: await finish(upright, job, rotation), size, storedSize }
+}
+
+function originalSize(headers: Headers): Size | null {
+  const [width, height] = [Number(headers.get('original-width')), Number(headers.get('original-height'))]
+  return width > 0 && height > 0 ? { width, height } : null
+}
+
+async function finish(upright: ImageBitmap, { crop, room }: DecodeJob, rotation: Rotation): Promise<ImageBitmap> {
+  const whole = { x: 0, y: 0, width: upright.width, height: upright.height, angle: 0 }
+  const cut = crop ? cutOf(crop, upright, rotation) : whole
+  const { width, height } = room ? fitInside(cut, room) : fitInside(cut, cut)
+  if (!crop && width === upright.width && height === upright.height) return upright
+  try {
+    if (cut.angle) return level(upright, cut, { width, height })
+    // The best way to enlarge leaves jagged edges in pictures that become much smaller.
+    const resizeQuality = width * 1.5 < cut.width ? 'medium' : 'high'
+    return await createImageBitmap(
+      upright,
+      Math.round(cut.x),
+      Math.round(cut.y),
+      Math.max(1, Math.round(cut.width)),
+      Math.max(1, Math.round(cut.height)),
+      { resizeWidth: width, resizeHeight: height, resizeQuality },
+    )
+  } finally {
+    upright.close()
+  }
+}
+
+/** One for all pictures: while keys are held down, a new canvas waits for seconds until the page's own thread has time. */
+let canvas: OffscreenCanvas | undefined
+
+function level(upright: ImageBitmap, { x, y, width, height, angle }: Cut, size: Size): ImageBitmap {
+  canvas ??= new OffscreenCanvas(size.width, size.height)
+  Object.assign(canvas, size)
+  const context = canvas.getContext('2d', { alpha: false })!
+  context.imageSmoothingQuality = 'high'
+  context.translate(size.width / 2, size.height / 2)
+  context.scale(size.width / width, size.height / height)
+  context.rotate((-angle * Math.PI) / 180)
+  context.drawImage(upright, -x - width / 2, -y - height / 2)
+  return canvas.transferToImageBitmap()
 }

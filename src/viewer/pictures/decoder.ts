@@ -1,4 +1,4 @@
-import type { DecodeAnswer, DecodeJob } from './decode.worker.ts'
+import type { DecodeAnswer, DecodeJob, Picture } from './decode.worker.ts'
 
 interface Thread {
   worker: Worker
@@ -8,9 +8,9 @@ type Wanted<Key> = { key: Key; job: Omit<DecodeJob, 'id'> }
 
 /** Decodes pictures on other threads, the most wanted first; what is no longer wanted is given up. */
 export class Decoder<Key> {
-  readonly #threads: Thread[]
+  readonly #threads: Thread[] = []
   readonly #jobsEach: number
-  readonly #done: (key: Key, answer: ImageBitmap | number) => void
+  readonly #done: (key: Key, answer: Picture | number) => void
   readonly #running = new Map<Key, { id: number; thread: Thread }>()
   /** Of all jobs that have not answered, those given up included. */
   readonly #keys = new Map<number, Key>()
@@ -18,15 +18,20 @@ export class Decoder<Key> {
   #lastId = 0
 
   /** `done` gets the picture, or the status of an answer that holds none. `jobsEach`: one loads while another decodes. */
-  constructor(threads: number, jobsEach: number, done: (key: Key, answer: ImageBitmap | number) => void) {
+  constructor(threads: number, jobsEach: number, done: (key: Key, answer: Picture | number) => void) {
     this.#jobsEach = jobsEach
     this.#done = done
-    this.#threads = Array.from({ length: threads }, () => {
+    this.growTo(threads)
+  }
+
+  growTo(threads: number): void {
+    while (this.#threads.length < threads) {
       const worker = new Worker(new URL('./decode.worker.ts', import.meta.url), { type: 'module' })
       const thread = { worker, busy: 0 }
       worker.addEventListener('message', ({ data }: MessageEvent<DecodeAnswer>) => this.#take(thread, data))
-      return thread
-    })
+      this.#threads.push(thread)
+    }
+    this.#start()
   }
 
   /** Replaces the list of wanted pictures, most wanted first. Running ones that are still wanted go on. */
@@ -60,7 +65,7 @@ export class Decoder<Key> {
     this.#keys.delete(answer.id)
     const wasWanted = this.#running.get(key)?.id === answer.id
     if (wasWanted) this.#running.delete(key)
-    if ('bitmap' in answer) this.#done(key, answer.bitmap)
+    if ('bitmap' in answer) this.#done(key, answer)
     else if (wasWanted) this.#done(key, answer.status)
     this.#start()
   }

@@ -1,13 +1,10 @@
-import type { Rotation } from '../../images/model/image.ts'
-import { exifOrientationToDegrees } from '../../images/model/rotation.ts'
-
-export interface Size {
-  width: number
-  height: number
-}
+import type { Rect, Size } from '../../core/geometry.ts'
+import { rotateCropRect, shownSize, swapSizeForRotation } from '../../images/model/crop.ts'
+import type { Crop, Rotation } from '../../images/model/image.ts'
+import { degreesToExifOrientation, exifOrientationToDegrees } from '../../images/model/rotation.ts'
 
 /** The largest size of the same shape that fits; small pictures grow too, since they stand in for the full one. */
-export function fitInside(width: number, height: number, room: Size): Size {
+export function fitInside({ width, height }: Size, room: Size): Size {
   const scale = Math.min(room.width / width, room.height / height)
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
 }
@@ -17,11 +14,24 @@ export function rotationOfExif(code: string | null): Rotation {
   return exifOrientationToDegrees[Number(code)] ?? 0
 }
 
-/** Has the browser turn a picture clockwise while it decodes it. The engine's pictures have no EXIF data of their own. */
+/** Has the browser turn a picture clockwise while it decodes it. The engine's pictures have no orientation of their own. */
 export function turnJpeg(jpeg: Blob, rotation: Rotation): Blob {
   if (!rotation) return jpeg
-  const code = { 90: 6, 180: 3, 270: 8 }[rotation]
+  const code = degreesToExifOrientation(rotation)
   const marker = [0xff, 0xd8, 0xff, 0xe1, 0, 34, ...new TextEncoder().encode('Exif\0\0MM')]
   const orientation = [0, 42, 0, 0, 0, 8, 0, 1, 0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, code, 0, 0, 0, 0, 0, 0]
   return new Blob([new Uint8Array([...marker, ...orientation]), jpeg.slice(2)], { type: 'image/jpeg' })
+}
+
+/** A rectangle in an upright picture, turned clockwise by `angle` about its middle. */
+export interface Cut extends Rect {
+  angle: number
+}
+
+/** What a crop leaves of a picture that has been turned upright, in its pixels. */
+export function cutOf(crop: Crop, upright: Size, rotation: Rotation): Cut {
+  const { width, height } = shownSize(swapSizeForRotation(upright, rotation), crop, rotation)
+  const { left, top, right, bottom, angle } = rotateCropRect(crop, rotation)
+  const middle = { x: ((left + right) / 2) * upright.width, y: ((top + bottom) / 2) * upright.height }
+  return { x: middle.x - width / 2, y: middle.y - height / 2, width, height, angle }
 }

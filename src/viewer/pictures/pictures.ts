@@ -1,13 +1,23 @@
+import type { Size } from '../../core/geometry.ts'
 import type { Asset } from '../../images/model/image.ts'
+import type { Picture } from './decode.worker.ts'
 import { Decoder } from './decoder.ts'
-import type { Size } from './geometry.ts'
 
 /** What decides how a picture looks. */
-export type PictureOf = Pick<Asset, 'id' | 'resolutionKey' | 'rotation'>
+export type PictureOf = Pick<Asset, 'id' | 'resolutionKey' | 'rotation' | 'crop'>
 /** Where a picture comes from; `active` is the one on the screen. */
 type AddressOf = (image: PictureOf, active: boolean) => string
 
+interface PicturesOptions {
+  threads: number
+  /** How many a thread has in hand. */
+  jobsEach: number
+  /** How many stay in memory at most, however much of it there is. */
+  most: number
+}
+
 const RETRY_MS = 1000
+const BYTES_PER_PIXEL = 4
 
 /**
  * Decoded pictures at the size at which they are shown. `prepare` names those that must lie ready, most wanted first;
@@ -15,43 +25,58 @@ const RETRY_MS = 1000
  */
 export class Pictures {
   readonly #addressOf: AddressOf
-  readonly #room: number
+  readonly #most: number
   readonly #decoder: Decoder<string>
-  readonly #ready = new Map<string, ImageBitmap>()
+  readonly #ready = new Map<string, Picture>()
   readonly #failed = new Set<string>()
   readonly #latest = new Map<string, string>()
   readonly #listeners = new Set<(imageId: string) => void>()
-  #size: Size = { width: 0, height: 0 }
+  #budget = Number.POSITIVE_INFINITY
+  #bytes = 0
+  /** What one takes: known when the first has been decoded. */
+  #bytesEach = 0
+  #room: Size | 'own' | null = null
   #wanted: PictureOf[] = []
   #retrying: ReturnType<typeof setTimeout> | undefined
 
-  /** `jobsEach`: how many a thread has in hand; `room`: how many pictures stay in memory. */
-  constructor(addressOf: AddressOf, { threads, jobsEach, room }: { threads: number; jobsEach: number; room: number }) {
+  constructor(addressOf: AddressOf, { threads, jobsEach, most }: PicturesOptions) {
     this.#addressOf = addressOf
-    this.#room = room
+    this.#most = most
     this.#decoder = new Decoder(threads, jobsEach, (key, answer) => this.#take(key, answer))
   }
 
-  /** A new size makes all anew; the old ones stand in until then. */
-  resize(size: Size): void {
-    if (size.width === this.#size.width && size.height === this.#size.height) return
-    this.#size = size
+  get bytes(): number {
+    return this.#bytes
+  }
+
+  /** The room that pictures are made for, `own`: each keeps all its pixels. The old ones stand in until they are made anew. */
+  resize(room: Size | 'own'): void {
+    if (sizeKey(room) === sizeKey(this.#room)) return
+    this.#room = room
+    this.#bytesEach = 0
     this.#failed.clear()
     this.prepare(this.#wanted)
   }
 
+  /** What the machine allows. */
+  allow({ bytes, threads }: { bytes: number; threads?: number }): void {
+    this.#budget = bytes
+    if (threads) this.#decoder.growTo(threads)
+    this.#makeRoom()
+  }
+
   /** The picture as asked for, or null: it is not ready yet. */
-  get(image: PictureOf): ImageBitmap | null {
+  get(image: PictureOf): Picture | null {
     const key = this.#key(image)
-    const bitmap = this.#ready.get(key)
-    if (!bitmap) return null
+    const picture = this.#ready.get(key)
+    if (!picture) return null
     this.#ready.delete(key) // the last used stands last
-    this.#ready.set(key, bitmap)
-    return bitmap
+    this.#ready.set(key, picture)
+    return picture
   }
 
   /** Any picture of this image, of another size or an older one: better than none. */
-  standIn(imageId: string): ImageBitmap | null {
+  standIn(imageId: string): Picture | null {
     return this.#ready.get(this.#latest.get(imageId) ?? '') ?? null
   }
 
@@ -61,19 +86,19 @@ export class Pictures {
   }
 
   prepare(images: PictureOf[]): void {
+    const room = this.#room
     this.#wanted = images
-    if (!this.#size.width) return
-    const missing = images.filter(image => !this.#ready.has(this.#key(image)) && !this.#failed.has(this.#key(image)))
+    if (!room) return
+    const affordable = images.slice(0, this.#affordable())
     this.#decoder.want(
-      missing.map(image => ({
-        key: this.#key(image),
-        job: {
-          url: this.#addressOf(image, image === images[0]),
-          ...this.#size,
-          rotation: image.rotation,
-          urgent: image === images[0],
-        },
-      })),
+      affordable.flatMap((image, place) => {
+        const key = this.#key(image)
+        if (this.#ready.has(key) || this.#failed.has(key)) return []
+        const { rotation, crop } = image
+        const isFirst = place === 0
+        const url = this.#addressOf(image, isFirst)
+        return { key, job: { url, room: room === 'own' ? null : room, rotation, crop, urgent: isFirst } }
+      }),
     )
   }
 
@@ -83,24 +108,34 @@ export class Pictures {
     this.prepare(this.#wanted)
   }
 
+  /** Nothing of a project stays when another one is opened. */
+  clear(): void {
+    this.prepare([])
+    this.#failed.clear()
+    for (const key of this.#ready.keys()) this.#drop(key)
+  }
+
   /** Calls back with the id of each image whose picture became ready or turned out not to exist. */
   onChange = (listener: (imageId: string) => void): (() => void) => {
     this.#listeners.add(listener)
     return () => this.#listeners.delete(listener)
   }
 
-  #key(image: PictureOf): string {
-    return `${image.id} ${image.resolutionKey} ${image.rotation} ${this.#size.width}x${this.#size.height}`
+  #key({ id, resolutionKey, rotation, crop }: PictureOf): string {
+    const cut = crop ? `${crop.left},${crop.top},${crop.right},${crop.bottom},${crop.angle}` : ''
+    return `${id} ${resolutionKey} ${rotation} ${cut} ${sizeKey(this.#room)}`
   }
 
-  #take(key: string, answer: ImageBitmap | number): void {
+  #take(key: string, answer: Picture | number): void {
     const imageId = key.slice(0, key.indexOf(' '))
     if (typeof answer !== 'number') {
-      this.#ready.get(key)?.close()
+      this.#drop(key)
       this.#ready.set(key, answer)
       this.#latest.set(imageId, key)
+      this.#bytesEach = Math.max(this.#bytesEach, bytesOf(answer))
+      this.#bytes += bytesOf(answer)
       this.#makeRoom()
-    } else if (answer >= 400 && answer < 500) this.#failed.add(key)
+    } else if (answer === 204 || (answer >= 400 && answer < 500)) this.#failed.add(key)
     else this.#retryLater()
     for (const listener of [...this.#listeners]) listener(imageId)
   }
@@ -113,15 +148,31 @@ export class Pictures {
     }, RETRY_MS)
   }
 
+  /** How many of the wanted ones fit: the one on the screen does, whatever it takes. */
+  #affordable(): number {
+    return Math.max(1, Math.min(this.#most, Math.floor(this.#budget / (this.#bytesEach || 1))))
+  }
+
   #makeRoom(): void {
-    const wanted = new Set(this.#wanted.map(image => this.#key(image)))
-    for (const [key, bitmap] of this.#ready) {
-      if (this.#ready.size <= this.#room) return
-      if (wanted.has(key)) continue
-      bitmap.close()
-      this.#ready.delete(key)
-      const imageId = key.slice(0, key.indexOf(' '))
-      if (this.#latest.get(imageId) === key) this.#latest.delete(imageId)
+    const isTooMuch = () => this.#bytes > this.#budget || this.#ready.size > this.#most
+    if (!isTooMuch()) return
+    const wanted = new Set(this.#wanted.slice(0, this.#affordable()).map(image => this.#key(image)))
+    for (const key of this.#ready.keys()) {
+      if (!isTooMuch()) return
+      if (!wanted.has(key)) this.#drop(key)
     }
   }
+
+  #drop(key: string): void {
+    const picture = this.#ready.get(key)
+    if (!picture) return
+    this.#bytes -= bytesOf(picture)
+    picture.bitmap.close()
+    this.#ready.delete(key)
+    const imageId = key.slice(0, key.indexOf(' '))
+    if (this.#latest.get(imageId) === key) this.#latest.delete(imageId)
+  }
 }
+
+const bytesOf = ({ bitmap }: Picture) => bitmap.width * bitmap.height * BYTES_PER_PIXEL
+const sizeKey = (room: Size | 'own' | null) => (room && room !== 'own' ? `${room.width}x${room.height}` : room)

@@ -10,6 +10,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
 import { decodeOrder, stepsAhead } from '../model/decodeWindows.ts'
 import { previews, stage } from '../pictures/stage.ts'
+import { StageCanvas } from './StageCanvas.tsx'
 import { useHasNoPicture } from './useHasNoPicture.ts'
 
 const depth = { ahead: 16, behind: 8 }
@@ -18,36 +19,35 @@ const HELD_MS = 150
 
 /** The large picture, and those that must lie ready around it. */
 export function MainPicture() {
-  const canvas = useRef<HTMLCanvasElement>(null)
   const images = useSelector(selectDisplayedImages)
   const index = useSelector(selectActiveImageIndex)
+  const ground = useSelector(selectCanvasColour)
   const travel = useRef<{ from: number | null; to: number | null; at: number }>({ from: null, to: null, at: 0 })
 
-  const ground = useSelector(selectCanvasColour)
-
   useLayoutEffect(() => stage.setGround(ground), [ground])
-  useLayoutEffect(() => stage.attach(canvas.current!), [])
-  useLayoutEffect(() => () => previews.prepare([]), []) // whatever comes next needs the engine
+  useLayoutEffect(() => () => stage.prepare([]), []) // whatever comes next needs the engine
   useLayoutEffect(() => {
     const active = index === null ? null : (images.at(index) ?? null)
     // When a key has drawn the next picture already, the store follows in a moment: the former must not flash up.
-    if (!isAnythingDue() || stage.shown === active?.id) stage.show(active)
+    if (!isAnythingDue() || stage.shown === active?.id) stage.follow(active)
     if (index === null) return
     const isHeld = index !== travel.current.to && performance.now() - travel.current.at < HELD_MS
     if (index !== travel.current.to) travel.current = { from: travel.current.to, to: index, at: performance.now() }
     const imagesAt = (order: number[]) => order.map(at => images.at(at)).filter((image): image is Asset => !!image)
     const wanted = imagesAt(decodeOrder(index, travel.current.from, images.length, depth))
-    if (!isHeld || !active || previews.get(active)) return previews.prepare(wanted)
+    const prepareAll = () => stage.prepare(wanted)
+    if (!isHeld || !active) return prepareAll()
     // What is made now would come when it has passed: first what is still far enough, the rest after the last step.
-    previews.prepare(imagesAt(stepsAhead(index, travel.current.from, images.length, depth).reverse()))
-    const stopped = setTimeout(() => previews.prepare(wanted), HELD_MS)
+    const farAhead = () => imagesAt(stepsAhead(index, travel.current.from, images.length, depth).reverse())
+    stage.prepare(previews.get(active) ? wanted : farAhead(), { passing: true })
+    const stopped = setTimeout(prepareAll, HELD_MS)
     return () => clearTimeout(stopped)
   }, [images, index])
 
   const active = index === null ? undefined : images.at(index)
   return (
     <>
-      <canvas ref={canvas} data-testid="main-panel-image" className="absolute inset-0 size-full" />
+      <StageCanvas className="absolute inset-0" />
       {active && <MissingPicture image={active} />}
     </>
   )

@@ -9,11 +9,11 @@ export function Thumbnail({ image }: { image: Asset }) {
   const canvas = useRef<HTMLCanvasElement>(null)
   useLayoutEffect(() => {
     const draw = () => {
-      const picture = thumbnails.get(image) ?? thumbnails.standIn(image.id)
-      if (!picture || !canvas.current) return
-      canvas.current.width = picture.width
-      canvas.current.height = picture.height
-      canvas.current.getContext('2d', { alpha: false })!.drawImage(picture, 0, 0)
+      const bitmap = (thumbnails.get(image) ?? thumbnails.standIn(image.id))?.bitmap
+      if (!bitmap || !canvas.current) return
+      canvas.current.width = bitmap.width
+      canvas.current.height = bitmap.height
+      canvas.current.getContext('2d', { alpha: false })!.drawImage(bitmap, 0, 0)
     }
     draw()
     return thumbnails.onChange(imageId => imageId === image.id && draw())

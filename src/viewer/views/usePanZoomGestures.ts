@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { Size } from '../../core/geometry.ts'
 import type { PanAndZoom } from '../../images/viewer.ts'
 import { contentOffset, panBy, type ZoomBounds, zoomAt } from '../model/panZoom.ts'
-import type { Size } from '../pictures/geometry.ts'
 
 interface PanZoomGestures {
   container: HTMLElement | null

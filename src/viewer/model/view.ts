@@ -1,0 +1,26 @@
+import type { Rect, Size } from '../../core/geometry.ts'
+import type { Asset } from '../../images/model/image.ts'
+
+/** What a view must know of a photograph to find its place. */
+export interface Photograph {
+  image: Asset
+  /** Of the photograph as it is shown, cropped and turned, in its own pixels: known before they are there. */
+  size: Size
+  /** Of the whole photograph as the file holds it. */
+  storedSize: Size
+  /** The room on the panel, in layout pixels. */
+  room: Size
+}
+
+/**
+ * Where the photograph lies on the panel, in layout pixels: it may hang over the edges. Null: as large as it fits. A key
+ * press asks this before the store knows of the next photograph, so it must be quick and change nothing.
+ */
+export type View = (photograph: Photograph) => Rect | null
+
+/** The largest rectangle of this shape, in the middle of the room. */
+export function fitRect(size: Size, room: Size): Rect {
+  const scale = Math.min(room.width / size.width, room.height / size.height)
+  const [width, height] = [size.width * scale, size.height * scale]
+  return { x: (room.width - width) / 2, y: (room.height - height) / 2, width, height }
+}
