@@ -66,10 +66,7 @@ export function answerPeople({ database, projects }: Engine): Answers {
       )
       const rotation = query?._rotated ? (rotationOf(image) ?? 1) : 1
       return {
-        data: faces.map(face => {
-          const { attributes, ...resource } = asFace(face, rotation)
-          return { ...resource, attributes: { ...attributes, description: eyesOf(face) } }
-        }),
+        data: faces.map(face => asFace(face, rotation)),
         ...(query?.include && { included: faces.flatMap(assessmentsOf) }),
       }
     },
@@ -82,14 +79,20 @@ function asFace({ id, image, face }: FaceRow, rotation: number): FaceResource {
   return {
     type: 'face',
     id,
-    attributes: { xmin: left, ymin: top, xmax: right, ymax: bottom, background: found.background },
+    attributes: {
+      xmin: left,
+      ymin: top,
+      xmax: right,
+      ymax: bottom,
+      background: found.background,
+      description: eyesOf(found),
+    },
     relationships: { asset: { data: { type: 'asset', id: image } } },
   }
 }
 
 /** In words that the page can translate. */
-function eyesOf({ face }: FaceRow): string {
-  const { closed } = JSON.parse(face) as FaceFindings
+function eyesOf({ closed }: FaceFindings): string {
   return closed === null ? 'Eyes Obscured' : closed > 0.5 ? 'Eyes Closed' : 'Eyes Fully Open'
 }
 
