@@ -20,8 +20,10 @@ export const imageEvents: EngineEventHandlers = {
   asset_preview_generated({ data }) {
     const state = appStore.getState()
     const id = stripDashes(data.id)
-    if (!selectImage(state, id)) return
-    const update = { id, attributesToUpdate: { resolutionKey: 2, previewGeneratedAt: Date.now() } }
+    const image = selectImage(state, id)
+    if (!image) return
+    const resolutionKey = image.resolutionKey + 1 // of some RAW files a second, sharper one comes
+    const update = { id, attributesToUpdate: { resolutionKey, previewGeneratedAt: Date.now() } }
     if (id === state.viewer.activeImageId) imageUpdates.applyNow([update])
     else imageUpdates.queue(update)
   },
