@@ -53,6 +53,9 @@ export const selectSceneIdByImageId = (state: RootState): SceneIds =>
 export const selectViewerState = (state: RootState) => state.viewer
 export const selectActiveImageId = (state: RootState) => state.viewer.activeImageId
 export const selectSelectedImageIds = (state: RootState) => state.viewer.selectedImageIds
+const setOf = remember((ids: readonly string[]): ReadonlySet<string> => new Set(ids))
+/** The same, for asking about single images. */
+export const selectSelectedIdSet = (state: RootState) => setOf(state.viewer.selectedImageIds)
 
 /** null without an active image, undefined when it is no longer held. */
 export const selectActiveImage = (state: RootState): Asset | null | undefined =>

@@ -4,7 +4,7 @@ import { selectShootHighlightSets } from '../../assessments/select/highlights.ts
 import type { RecordList } from '../../core/records.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
 import type { Asset } from '../../images/model/image.ts'
-import { selectActiveImage, selectSceneGroups } from '../../images/select.ts'
+import { selectActiveImage, selectSceneGroups, selectSelectedIdSet } from '../../images/select.ts'
 import {
   selectFilmstripPosition,
   selectFilmstripVisibility,
@@ -15,7 +15,6 @@ import {
 } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { imageUpdates } from '../../viewer/engineFindings.ts'
-import { showImage } from '../../viewer/moves.ts'
 import { thumbnails } from '../../viewer/pictures/stage.ts'
 import {
   type FilmstripLook,
@@ -63,6 +62,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
   const { onBottom } = look
   const images = useSelector(selectDisplayedImages)
   const activeIndex = useSelector(selectActiveImageIndex)
+  const selected = useSelector(selectSelectedIdSet)
   const activeScene = useSelector(selectActiveImage)?.sceneId
   const highlights = useSelector(selectShootHighlightSets)
   const item = useMemo(() => filmstripItemSize(look), [look])
@@ -123,6 +123,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
         dir="ltr"
         className="relative"
         role="listbox"
+        aria-multiselectable
         style={onBottom ? { width: length, height: item.height } : { height: length }}
       >
         {Array.from({ length: Math.max(0, last - first) }, (_, at) => {
@@ -138,9 +139,9 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
               size={item}
               highlights={highlights}
               isActive={index === activeIndex}
+              isSelected={selected.has(image.id)}
               isInActiveScene={image.sceneId !== undefined && image.sceneId === activeScene}
               offset={offsets[index]!}
-              onChoose={chooseImage}
             />
           )
         })}
@@ -148,8 +149,6 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
     </div>
   )
 })
-
-const chooseImage = (image: Asset) => showImage(image, 'click')
 
 /** Computed anew only when the order or a scene changes, not at a rating. */
 function useOffsets(itemLength: number): Float64Array {

@@ -3,6 +3,7 @@ import type { HighlightSets } from '../../assessments/model/highlights.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { cn } from '../../ui/cn.ts'
 import { TagStateIcon } from '../../ui/icons/tagStateIcons.tsx'
+import { thumbnailPointer } from '../../viewer/thumbnailPointer.ts'
 import { Stars } from '../../viewer/views/Stars.tsx'
 import { Thumbnail } from '../../viewer/views/Thumbnail.tsx'
 import { type FilmstripLook, filmstripThumbnailSizes } from '../model/filmstrip.ts'
@@ -16,29 +17,32 @@ interface Props {
   size: { width: number; height: number }
   highlights: HighlightSets
   isActive: boolean
+  isSelected: boolean
   isInActiveScene: boolean
   /** From the start of the strip. */
   offset: number
-  onChoose: (image: Asset) => void
 }
 
 export const FilmstripItem = memo(function FilmstripItem(props: Props) {
-  const { image, index, count, look, size, highlights, isActive, isInActiveScene, offset, onChoose } = props
+  const { image, index, count, look, size, highlights, isActive, isSelected, isInActiveScene, offset } = props
   const { onBottom, thumbnailSize = 'medium', assessmentDisplayMode, showFilenames, showRatings } = look
   return (
     <div
       role="option"
-      aria-selected={isActive}
+      aria-selected={isSelected}
+      aria-current={isActive}
       aria-label={image.filename}
       tabIndex={-1}
-      onPointerDown={() => onChoose(image)}
+      {...thumbnailPointer(image.id)}
       style={{ ...size, [onBottom ? 'left' : 'top']: offset }}
       className={cn(
         'group absolute flex border border-cinderBlock dark:border-satansHeart',
         onBottom ? 'top-0 flex-col-reverse' : 'left-0',
-        isActive
-          ? 'bg-stealthBomber text-arcticFox dark:bg-arcticFox dark:text-stealthBomber'
-          : 'bg-ballBearing text-gumboot hover:bg-cinderBlock dark:bg-tui dark:text-arcticFox dark:hover:bg-kahuHover',
+        isActive && 'bg-stealthBomber text-arcticFox dark:bg-arcticFox dark:text-stealthBomber',
+        !isActive &&
+          (isSelected
+            ? 'bg-gumboot text-robotFriend hover:bg-stealthBomber'
+            : 'bg-ballBearing text-gumboot hover:bg-cinderBlock dark:bg-tui dark:text-arcticFox dark:hover:bg-kahuHover'),
       )}
     >
       {assessmentDisplayMode !== 'hidden' && (

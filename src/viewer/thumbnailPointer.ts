@@ -1,0 +1,29 @@
+import type { MouseEvent, PointerEvent } from 'react'
+import { appStore } from '../core/store.ts'
+import { selectSelectedIdSet } from '../images/select.ts'
+import { selectByClick } from './clickSelection.ts'
+import { prepareImagesToDrag } from './dragImagesOut.ts'
+
+/** The press of one of several selected photographs: until it ends, it may be the beginning of their drag. */
+let waitingForRelease: string | null = null
+
+/** How the thumbnail of an image answers the mouse, in every list: it is selected at the press, and can be dragged out. */
+export const thumbnailPointer = (id: string) => ({
+  draggable: true,
+  onPointerDown(event: PointerEvent) {
+    waitingForRelease = null
+    if (event.button === 1) return
+    const selected = selectSelectedIdSet(appStore.getState())
+    const isDraggable = event.button === 0
+    if (isDraggable && selected.size > 1 && selected.has(id)) waitingForRelease = id
+    else selectByClick(id, { ...keysOf(event), isContextMenu: event.button === 2 })
+    if (isDraggable) void prepareImagesToDrag(id)
+  },
+  onClick(event: MouseEvent) {
+    const isWithoutPress = event.detail === 0 // as screen readers do it
+    if (isWithoutPress || waitingForRelease === id) selectByClick(id, keysOf(event))
+    waitingForRelease = null
+  },
+})
+
+const keysOf = ({ shiftKey, ctrlKey, metaKey }: MouseEvent) => ({ shift: shiftKey, ctrl: ctrlKey || metaKey })
