@@ -17,6 +17,7 @@ import type { UiHost } from '../ui/host.tsx'
 import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
 import { useTranslation } from '../ui/locales/useTranslation.ts'
 import { toast } from '../ui/toasts/toast.ts'
+import { viewerToastHandle } from '../viewer/viewerToast.ts'
 import { dialogs } from './dialogs.ts'
 import { restartApp } from './leaving.ts'
 
@@ -55,6 +56,8 @@ export const uiHost: Partial<UiHost> = {
     const combo = useSelector(selectEffectiveShortcuts)[command]
     return combo ? formatShortcutForDisplay(combo, t, platform) : null
   },
+
+  showShortcutToast: viewerToastHandle.showShortcutToast,
 
   openLink: url => openInBrowser(url),
 

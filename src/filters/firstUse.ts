@@ -1,4 +1,7 @@
 import { type PersistedValue, persistedJson } from '../core/persistedValue.ts'
+import { appStore } from '../core/store.ts'
+import { selectActiveFilterTypes, selectActiveProjectId } from '../projects/select.ts'
+import { addActiveFilterType } from '../projects/state.ts'
 
 /** Projects in which a filter has been shown once. */
 type FirstUses = Readonly<Record<string, true>>
@@ -11,6 +14,17 @@ const stores: Partial<Record<string, PersistedValue<FirstUses>>> = {
 
 /** Other filters are not shown by themselves. */
 export const filterFirstUseStore = (filterKind: string) => stores[filterKind] ?? null
+
+/** Shows a filter beside the photographs once in each project: who has given a first star will look for it. */
+export function revealFilterOnce(filterKind: string): void {
+  const state = appStore.getState()
+  const projectId = selectActiveProjectId(state)
+  const uses = filterFirstUseStore(filterKind)
+  if (!projectId || !uses || uses.get()[projectId]) return
+  uses.set(known => ({ ...known, [projectId]: true }))
+  if (!selectActiveFilterTypes(state).includes(filterKind))
+    appStore.dispatch(addActiveFilterType({ projectId, filter: filterKind }))
+}
 
 /** Photographs that come to a project may need the filters to be shown once more. */
 export function forgetFirstUses(projectId: string): void {

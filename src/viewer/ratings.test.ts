@@ -1,31 +1,127 @@
 import { beforeAll, expect, test, vi } from 'vitest'
-import { smallDocument } from '../../test/smallProject.ts'
+import { type SmallImage, smallDocument } from '../../test/smallProject.ts'
+import type { AnalyticsEvent } from '../core/analytics.ts'
+import type { RootState } from '../core/store.ts'
+import type { Asset } from '../images/model/image.ts'
+
+const events: AnalyticsEvent[] = []
+vi.mock('../core/analytics.ts', async original => ({
+  ...(await original<object>()),
+  async trackAnalyticsEvent(build: (state: RootState, ...args: unknown[]) => AnalyticsEvent, ...args: unknown[]) {
+    events.push(build((await import('../app/store.ts')).appStore.getState(), ...args))
+  },
+}))
 
 beforeAll(() => {
+  const stored = new Map<string, string>()
   vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: console })
   vi.stubGlobal('fetch', async () => Response.json({}))
+  vi.stubGlobal('requestAnimationFrame', () => {})
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => void stored.set(key, text),
+  })
 })
 
-test('a key decides about what is selected and shown, never about what a filter hides', async () => {
-  const { projectActivated } = await import('../core/actions.ts')
+/** A project in which some images are selected, the first of them active. */
+async function open(images: Record<string, SmallImage>, selection: string[]) {
   const { appStore } = await import('../app/store.ts')
-  const { projectsFetched } = await import('../projects/state.ts')
+  const { projectActivated } = await import('../core/actions.ts')
+  const { finishNow } = await import('../core/afterPaint.ts')
   const { filterValueAdded, imagesFetched } = await import('../images/images.ts')
-  const { rateSelectedImages } = await import('./ratings.ts')
   const { selectAllImages } = await import('../images/select.ts')
   const { setActiveImageId } = await import('../images/viewer.ts')
+  const { preferences } = await import('../preferences/state.ts')
+  const { projectsFetched } = await import('../projects/state.ts')
   const { dispatch, getState } = appStore
-  const ratings = () => Array.from(selectAllImages(getState()), ({ rating }) => rating)
-  dispatch(projectsFetched({ projects: [{ id: 'p' } as never] }))
-  dispatch(projectActivated({ id: 'p' }))
-  dispatch(imagesFetched({ projectId: 'p', images: smallDocument({ a: {}, b: { rating: 4 }, c: {} }) }))
-  const selection = ['a', 'b']
-  dispatch(setActiveImageId({ value: 'a', trigger: 'click', navigationType: 'adhoc', selection }))
-  dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: null }))
-  rateSelectedImages(2)
-  expect(ratings()).toEqual([2, 4, null])
-  rateSelectedImages(5)
-  expect(ratings()).toEqual([2, 4, null])
+  const projectId = crypto.randomUUID()
+  dispatch(projectsFetched({ projects: [{ id: projectId } as never] }))
+  dispatch(projectActivated({ id: projectId }))
+  dispatch(imagesFetched({ projectId, images: smallDocument(images) }))
+  dispatch(setActiveImageId({ value: selection[0]!, trigger: 'click', navigationType: 'adhoc', selection }))
+  return {
+    ratings: await import('./ratings.ts'),
+    all: (field: keyof Asset) => Array.from(selectAllImages(getState()), image => image[field]),
+    activeId() {
+      finishNow()
+      return getState().viewer.activeImageId
+    },
+    showOnly: (rating: number | null) =>
+      dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: rating })),
+    switchAutoAdvance: () => dispatch(preferences.actions.toggleRatingAutoAdvance()),
+    switchClearOnReRate: () => dispatch(preferences.actions.toggleClearOnReRate()),
+  }
+}
+
+test('a key decides about what is selected and shown, never about what a filter hides', async () => {
+  const { ratings, all, showOnly } = await open({ a: {}, b: { rating: 4 }, c: {} }, ['a', 'b'])
+  showOnly(null)
+  ratings.rateSelectedImages(2, 'key_press')
+  expect(all('rating')).toEqual([2, 4, null])
+  ratings.rateSelectedImages(5, 'key_press')
+  expect(all('rating')).toEqual([2, 4, null])
+})
+
+test('the same value once more takes it back only when all have it, and only from those who want it so', async () => {
+  const three = { rating: 3 }
+  const { ratings, all, switchClearOnReRate } = await open({ a: three, b: three, c: { rating: 2 } }, ['a', 'b', 'c'])
+  ratings.rateSelectedImages(3, 'key_press')
+  ratings.rateSelectedImages(3, 'key_press')
+  expect(all('rating')).toEqual([3, 3, 3])
+  switchClearOnReRate()
+  ratings.tagSelectedImages('tagged', 'key_press')
+  ratings.rateImage('c', 2)
+  ratings.rateSelectedImages(3, 'key_press')
+  expect(all('rating')).toEqual([3, 3, 3])
+  ratings.rateSelectedImages(3, 'key_press')
+  ratings.tagSelectedImages('tagged', 'key_press')
+  expect([all('rating'), all('tag')]).toEqual([Array(3).fill(null), Array(3).fill('untagged')])
+  switchClearOnReRate()
+})
+
+test('the controls of one image change it alone; its menu changes all that are selected with it', async () => {
+  const { ratings, all, activeId, switchAutoAdvance } = await open({ a: {}, b: {}, c: {}, d: {} }, ['a', 'b'])
+  switchAutoAdvance()
+  ratings.colorImage('b', 'Red')
+  ratings.setImageRejected('c', true)
+  ratings.rotateViaContextMenu('c', 'CCW')
+  expect([all('color'), all('tag'), all('rotation'), activeId()]).toEqual([
+    [null, 'Red', null, null],
+    ['untagged', 'untagged', 'rejected', 'untagged'],
+    [null, null, 270, null],
+    'a',
+  ])
+  ratings.rateViaContextMenu('b', 4)
+  expect([all('rating'), activeId()]).toEqual([[4, 4, null, null], 'c'])
+  await expect
+    .poll(() => events)
+    .toContainEqual({
+      topic: 'rate_images',
+      data: expect.objectContaining({ rating: '4', image_ids: ['a', 'b'], scene_ids: [null], trigger: 'context_menu' }),
+    })
+  await expect
+    .poll(() => events)
+    .toContainEqual({
+      topic: 'tag_images_outcome',
+      data: expect.objectContaining({ success: true, error: null, attempted_count: 1, success_count: 1 }),
+    })
+  ratings.rateSelectedImages(1, 'key_press')
+  expect(activeId()).toBe('d')
+  ratings.rateSelectedImages(1, 'key_press') // there is nothing after it
+  expect(activeId()).toBe('d')
+  switchAutoAdvance()
+})
+
+test('who marks the same image again and again reads how to clear the mark', async () => {
+  const { getPromptManager } = await import('../guidance/promptManager.ts')
+  const { ratings } = await open({ a: {}, b: {} }, ['a'])
+  const press = (...tags: ('tagged' | 'rejected')[]) => {
+    for (const tag of tags) ratings.tagSelectedImages(tag, 'key_press')
+    return getPromptManager().getSnapshot()?.type
+  }
+  expect(press('rejected', 'rejected', 'rejected', 'tagged', 'rejected', 'rejected', 'rejected')).toBeUndefined()
+  expect(press('rejected')).toBe('trying-to-untag')
+  getPromptManager().reset()
 })

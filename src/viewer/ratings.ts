@@ -1,86 +1,221 @@
+import {
+  colorImagesEvent,
+  firstProjectActionEvent,
+  imageRotatedEvent,
+  rateImagesEvent,
+  tagImagesEvent,
+} from '../analytics/events/images.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore, type RootState } from '../core/store.ts'
+import { revealFilterOnce } from '../filters/firstUse.ts'
 import { selectDisplayedImages } from '../filters/select.ts'
-import { imagesMetadataChanged } from '../images/images.ts'
-import type { Asset, ColorLabel, Decided, ImageTag, Rating } from '../images/model/image.ts'
-import { metadataPatch } from '../images/model/metadataPatch.ts'
-import { type RatingStep, stepRating } from '../images/model/ratingSteps.ts'
-import { selectSelectedImages } from '../images/select.ts'
-import { unsavedEdits } from '../images/unsaved.ts'
+import { imageRatedCount } from '../guidance/promptTracking.ts'
+import type { Asset, ColorLabel, Crop, ImageTag, Rating } from '../images/model/image.ts'
+import { isRatingStep, type RatingStep, stepRating } from '../images/model/ratingSteps.ts'
+import { quarterTurnRotation } from '../images/model/rotation.ts'
+import { selectActiveImage, selectImage, selectSelectedIdSet, selectSelectedImages } from '../images/select.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import { selectImagesProject } from '../projects/select.ts'
+import { applyMetadataUpdate, type DecisionTrigger } from './decide.ts'
 import { showImage } from './moves.ts'
-import { decisionText, stepText, tellDecision, viewerToastHandle } from './viewerToast.ts'
+import { noteTag } from './untagPrompt.ts'
+import { showColorToast, showRatingsClearedToast, showStarToast, showTagToast } from './viewerToast.ts'
 
-/**
- * What the photographer decides about images: shown at once, and on its way to the engine before the screen has drawn
- * it.
- */
-export function decide(
-  images: readonly Asset[],
-  change: (image: Asset) => Partial<Omit<Decided, 'id'>>,
-  trigger = 'click',
-): void {
+type Direction = 'CW' | 'CCW'
+/** What is decided alike about several images. */
+type Decision =
+  | { kind: 'rating'; value: Rating | null | RatingStep }
+  | { kind: 'color'; value: ColorLabel | null }
+  | { kind: 'tag'; value: ImageTag }
+
+// ------------------------------------------------------------------------------------------- all that is selected
+
+export const rateSelectedImages = (value: Rating | null, trigger: DecisionTrigger) =>
+  decideAboutSelected({ kind: 'rating', value }, trigger)
+export const colorSelectedImages = (value: ColorLabel | null, trigger: DecisionTrigger) =>
+  decideAboutSelected({ kind: 'color', value }, trigger)
+export const tagSelectedImages = (value: ImageTag, trigger: DecisionTrigger) =>
+  decideAboutSelected({ kind: 'tag', value }, trigger)
+export const incrementImageRating = (trigger: DecisionTrigger, activeOnly = false) =>
+  stepRatings('increment', trigger, activeOnly)
+export const decrementImageRating = (trigger: DecisionTrigger, activeOnly = false) =>
+  stepRatings('decrement', trigger, activeOnly)
+export const clearSelectedStarAndColorRatings = (trigger: DecisionTrigger) =>
+  clearRatings(selectedAndShown(appStore.getState()), trigger)
+
+export function rotateSelectedImages(direction: Direction, trigger: DecisionTrigger): void {
+  const images = selectedAndShown(appStore.getState())
+  if (!images.length || isReadOnly()) return
+  turn(images, direction, trigger)
+  trackAnalyticsEvent(imageRotatedEvent, direction, images, trigger)
+}
+
+// ------------------------------------------------------------------------------------------- the active image alone
+
+export const rateActiveImage = (value: Rating | null, trigger: DecisionTrigger) =>
+  decideAboutActive({ kind: 'rating', value }, trigger)
+export const colorActiveImage = (value: ColorLabel | null, trigger: DecisionTrigger) =>
+  decideAboutActive({ kind: 'color', value }, trigger)
+export const tagActiveImage = (value: ImageTag, trigger: DecisionTrigger) =>
+  decideAboutActive({ kind: 'tag', value }, trigger)
+export const clearActiveStarAndColorRatings = (trigger: DecisionTrigger) => clearRatings(activeImage(), trigger)
+
+// ------------------------------------------------------------------------------------------- one image, by its own controls
+
+export const rateImage = (id: string, value: Rating | null) => decideAboutOne(id, { kind: 'rating', value })
+export const colorImage = (id: string, value: ColorLabel | null) => decideAboutOne(id, { kind: 'color', value })
+export const setImageTagged = (id: string, on: boolean) =>
+  decideAboutOne(id, { kind: 'tag', value: on ? 'tagged' : 'untagged' })
+export const setImageRejected = (id: string, on: boolean) =>
+  decideAboutOne(id, { kind: 'tag', value: on ? 'rejected' : 'untagged' })
+export const cropImage = (id: string, crop: Crop | null) => applyMetadataUpdate(imageOf(id), () => ({ crop }), 'crop')
+export const rotateImage = (id: string, direction: Direction) => turn(imageOf(id), direction, 'click')
+
+export function clearStarAndColorRatings(id: string): void {
+  const images = imageOf(id)
+  if (!images.length || isReadOnly()) return
+  void applyMetadataUpdate(images, () => noRatings, 'clearStarAndColor')
+  showRatingsClearedToast(1)
+}
+
+// ------------------------------------------------------------------------------------------- by the menu of an image
+
+/** The menu of a selected image is for all that are selected. */
+const isOfSelection = (id: string) => selectSelectedIdSet(appStore.getState()).has(id)
+
+export const rateViaContextMenu = (id: string, value: Rating | null) =>
+  isOfSelection(id) ? rateSelectedImages(value, 'context_menu') : rateImage(id, value)
+export const colorViaContextMenu = (id: string, value: ColorLabel | null) =>
+  isOfSelection(id) ? colorSelectedImages(value, 'context_menu') : colorImage(id, value)
+export const tagViaContextMenu = (id: string, value: ImageTag) =>
+  isOfSelection(id) ? tagSelectedImages(value, 'context_menu') : decideAboutOne(id, { kind: 'tag', value })
+export const rotateViaContextMenu = (id: string, direction: Direction) =>
+  isOfSelection(id) ? rotateSelectedImages(direction, 'context_menu') : rotateImage(id, direction)
+export const clearRatingsViaContextMenu = (id: string) =>
+  isOfSelection(id) ? clearSelectedStarAndColorRatings('context_menu') : clearStarAndColorRatings(id)
+
+// ------------------------------------------------------------------------------------------- how it is done
+
+const noRatings = { rating: null, color: null }
+function isReadOnly(): boolean {
   const project = selectImagesProject(appStore.getState())
-  if (!project || project.readOnly) return
-  const update: Decided[] = []
-  for (const image of images) {
-    const decision = change(image)
-    const differs = Object.entries(decision).some(([field, value]) => image[field as keyof Asset] !== value)
-    if (differs) update.push({ id: image.id, ...decision })
-  }
-  if (!update.length) return
-  appStore.dispatch(imagesMetadataChanged({ update, trigger }))
-  const edits = update.map(({ id, ...decision }) => ({ id, decision, attributes: metadataPatch(decision) }))
-  void unsavedEdits.save(project.id, edits)
+  return !project || project.readOnly
 }
 
-export const rateSelectedImages = (rating: Rating | null) => decideAlike('rating', rating)
-export const colorSelectedImages = (color: ColorLabel | null) => decideAlike('color', color)
-export const tagSelectedImages = (tag: ImageTag) => decideAlike('tag', tag)
-export const stepSelectedRatings = (step: RatingStep) =>
-  decideSelected(
-    ({ rating }) => ({ rating: stepRating(rating, step) }),
-    count => tellDecision(stepText(step, count)),
-  )
-export const clearSelectedRatings = () =>
-  decideSelected(
-    () => ({ rating: null, color: null }),
-    count => viewerToastHandle.showTextToast({ id: 'viewer.toast.imageRatingCleared', values: { count } }, 2000),
-  )
-
-/** The same value once more takes it back, where the photographer wants it so. */
-function decideAlike<Field extends 'rating' | 'color' | 'tag'>(field: Field, value: Asset[Field]): void {
-  const state = appStore.getState()
-  const again = selectClearOnReRate(state) && selectedAndShown(state).every(image => image[field] === value)
-  const decided = again ? ((field === 'tag' ? 'untagged' : null) as Asset[Field]) : value
-  decideSelected(
-    () => ({ [field]: decided }),
-    count => tellDecision(decisionText(field, decided, count)),
-  )
+function imageOf(id: string): Asset[] {
+  const image = selectImage(appStore.getState(), id)
+  return image ? [image] : []
 }
-
-/** At a key press: decides about what is selected, says so, and goes on if the photographer wants that. */
-function decideSelected(change: Parameters<typeof decide>[1], tell: (count: number) => void): void {
-  const state = appStore.getState()
-  const images = selectedAndShown(state)
-  if (!images.length || selectImagesProject(state)?.readOnly) return
-  decide(images, change, 'key_press')
-  tell(images.length)
-  if (selectRatingsAutoAdvance(state)) advance(state.viewer.activeImageId, images.at(-1)!)
+function activeImage(): Asset[] {
+  const image = selectActiveImage(appStore.getState())
+  return image ? [image] : []
 }
-
 /** A filter may hide some that are selected, and when nothing passes the last one too: no key changes it unseen. */
 function selectedAndShown(state: RootState): Asset[] {
   const shown = selectDisplayedImages(state)
   return selectSelectedImages(state).filter(({ id }) => shown.indexOf(id) >= 0)
 }
 
+function stepRatings(value: RatingStep, trigger: DecisionTrigger, activeOnly: boolean): void {
+  if (activeOnly) decideAboutActive({ kind: 'rating', value }, trigger)
+  else decideAboutSelected({ kind: 'rating', value }, trigger)
+}
+
+function decideAboutSelected(decision: Decision, trigger: DecisionTrigger): void {
+  const images = selectedAndShown(appStore.getState())
+  const { activeImageId } = appStore.getState().viewer
+  if (decideAlike(images, decision, trigger)) advance(activeImageId, images.at(-1)!)
+}
+const decideAboutActive = (decision: Decision, trigger: DecisionTrigger) =>
+  void decideAlike(activeImage(), decision, trigger)
+
+/** Tells whether anything could be decided. */
+function decideAlike(images: readonly Asset[], decision: Decision, trigger: DecisionTrigger): boolean {
+  if (!images.length || isReadOnly()) return false
+  const given = takenBackIfRepeated(images, decision)
+  const isKey = trigger === 'key_press'
+  decide(images, given, isKey ? 'key_press' : 'click', trigger)
+  if (isKey) imageRatedCount.set(count => count + 1)
+  if (given.kind === 'tag') noteTag(given.value)
+  return true
+}
+
+/** The given value as it is: the control shows what it will do. */
+function decideAboutOne(id: string, decision: Decision): void {
+  const images = imageOf(id)
+  if (images.length && !isReadOnly()) decide(images, decision, undefined, 'click')
+}
+
+/** The same value once more takes it back, where the photographer wants it so. */
+function takenBackIfRepeated(images: readonly Asset[], decision: Decision): Decision {
+  const { kind, value } = decision
+  if (isRatingStep(value) || !selectClearOnReRate(appStore.getState())) return decision
+  if (!images.every(image => image[kind] === value)) return decision
+  return kind === 'tag' ? { kind, value: 'untagged' } : { kind, value: null }
+}
+
+/** Changes the images, and says so to the photographer and to the statistics. */
+function decide(
+  images: readonly Asset[],
+  decision: Decision,
+  changedBy: string | undefined,
+  trigger: DecisionTrigger,
+): void {
+  const { kind, value } = decision
+  const valueFor = (image: Asset) => (isRatingStep(value) ? stepRating(image.rating, value) : value)
+  void applyMetadataUpdate(images, image => ({ [kind]: valueFor(image) }), kind, changedBy)
+
+  const teachesKey = trigger !== 'key_press'
+  if (kind === 'rating') {
+    const ratings = isRatingStep(value) ? images.map(image => stepRating(image.rating, value)) : [value]
+    const method = isRatingStep(value) ? value : 'set'
+    showStarToast({ ratings, method }, images.length, teachesKey)
+    trackAnalyticsEvent(rateImagesEvent, ratings, images, trigger, method)
+  } else if (kind === 'color') {
+    showColorToast(value, images.length, teachesKey)
+    trackAnalyticsEvent(colorImagesEvent, value, images, trigger)
+  } else {
+    showTagToast(value, images.length, teachesKey)
+    trackAnalyticsEvent(tagImagesEvent, value, images, trigger)
+  }
+  const { firstAction, filter } = ofKind[kind]
+  trackFirstProjectAction(firstAction)
+  revealFilterOnce(filter)
+}
+
+const ofKind = {
+  rating: { firstAction: 'rate', filter: 'SHOW_BY_RATING' },
+  color: { firstAction: 'color', filter: 'SHOW_BY_COLOR' },
+  tag: { firstAction: 'tag', filter: 'SHOW_BY_TAG' },
+} as const
+
+function clearRatings(images: readonly Asset[], trigger: DecisionTrigger): void {
+  const { activeImageId } = appStore.getState().viewer
+  if (!images.length || isReadOnly()) return
+  void applyMetadataUpdate(images, () => noRatings, 'clearStarAndColor', trigger)
+  showRatingsClearedToast(images.length)
+  trackAnalyticsEvent(rateImagesEvent, [null], images, trigger, 'clear')
+  trackAnalyticsEvent(colorImagesEvent, null, images, trigger)
+  advance(activeImageId, images.at(-1)!)
+}
+
+const turn = (images: readonly Asset[], direction: Direction, trigger: DecisionTrigger) =>
+  void applyMetadataUpdate(images, image => ({ rotation: quarterTurnRotation(image, direction) }), 'rotation', trigger)
+
 /** On to the image after the last that was decided about, unless a filter has moved the photographer already. */
 function advance(activeId: string | null, { id }: Asset): void {
   const state = appStore.getState()
-  if (state.viewer.activeImageId !== activeId) return
+  if (!selectRatingsAutoAdvance(state) || state.viewer.activeImageId !== activeId) return
   const displayed = selectDisplayedImages(state)
   const index = displayed.indexOf(id)
   const next = index < 0 ? undefined : displayed.at(index + 1)
   if (next) showImage(next, 'key_press', 'auto_advance')
+}
+
+const begunProjects = new Set<string>()
+function trackFirstProjectAction(action: 'rate' | 'color' | 'tag'): void {
+  const project = selectImagesProject(appStore.getState())
+  if (!project || begunProjects.has(project.id)) return
+  begunProjects.add(project.id)
+  trackAnalyticsEvent(firstProjectActionEvent, project.id, action)
 }

@@ -1,21 +1,88 @@
 import { dequal } from 'dequal'
+import type { ReactNode } from 'react'
+import type { CommandId } from '../commands/model/table.ts'
 import { appStore } from '../core/store.ts'
-import type { Asset } from '../images/model/image.ts'
-import type { RatingStep } from '../images/model/ratingSteps.ts'
+import type { Asset, ColorLabel, ImageTag, Rating } from '../images/model/image.ts'
+import { isRatingStep, type RatingStep } from '../images/model/ratingSteps.ts'
 import type { Decision } from '../images/unsavedEdits.ts'
-import { selectRatingPromptToastsActive } from '../preferences/select.ts'
+import {
+  selectRatingPromptToastsActive,
+  selectTutorialPromptToastsActive,
+  selectZoomPromptToastsActive,
+} from '../preferences/select.ts'
 import type { MessageId, ValuesOf } from '../ui/locales/messages.ts'
+import type { SingleToast } from '../ui/toasts/singleToast.tsx'
 
 type ToastId = Extract<MessageId, `viewer.toast.${string}`>
 export type ToastText = { [Id in ToastId]: { id: Id } & ValuesOf<Id> }[ToastId]
 
-/** The words over the large picture. Its view takes the place of this one, which shows nothing. */
-export const viewerToastHandle = { showTextToast(_text: ToastText, _duration?: number): void {}, clearToast(): void {} }
-
-/** Says what a key has just done, unless the photographer does without. */
-export function tellDecision(text: ToastText): void {
-  if (selectRatingPromptToastsActive(appStore.getState())) viewerToastHandle.showTextToast(text, 2000)
+/** The command whose key does the same, and what joins it to the text. */
+interface KeyHint {
+  shortcut: CommandId
+  joint: ' - ' | '. '
 }
+/** The words over the large picture, one at a time. */
+export type ViewerToast = SingleToast &
+  (
+    | { type: 'zoom' }
+    | { type: 'text'; text: ToastText }
+    | { type: 'rating'; text: ToastText; hint?: KeyHint }
+    | { type: 'shortcut'; shortcut: string; suffix?: ReactNode }
+  )
+
+interface Controls {
+  showToast(toast: ViewerToast): void
+  clearToast(isMeant?: (toast: ViewerToast) => boolean): void
+}
+let view: Controls = { showToast() {}, clearToast() {} }
+/** The view that shows them. Until there is one, they go nowhere. */
+export const connectViewerToast = (controls: Controls): void => {
+  view = controls
+}
+
+const isActive = (select: typeof selectRatingPromptToastsActive) => select(appStore.getState())
+
+export const viewerToastHandle = {
+  /** What has just been decided. A key press is not told to whoever does without; the key for a click always is. */
+  showRatingToast(text: ToastText, hint: KeyHint | undefined, isKeyPress: boolean): void {
+    if (isKeyPress && !isActive(selectRatingPromptToastsActive)) return
+    view.showToast({ type: 'rating', text, hint, duration: 2000 })
+  },
+  showTextToast: (text: ToastText, duration?: number): void => view.showToast({ type: 'text', text, duration }),
+  /** The key that leads out of the zoom. */
+  showZoomToast(): void {
+    if (isActive(selectZoomPromptToastsActive)) view.showToast({ type: 'zoom', duration: 7000 })
+  },
+  /** The key that would have done what a button did. */
+  showShortcutToast(shortcut: string, suffix?: ReactNode): void {
+    if (isActive(selectTutorialPromptToastsActive)) view.showToast({ type: 'shortcut', shortcut, suffix })
+  },
+  clearToast: (): void => view.clearToast(),
+  clearRatingToast: (): void => view.clearToast(({ type }) => type === 'rating'),
+  clearZoomToast: (): void => view.clearToast(({ type }) => type === 'zoom'),
+}
+
+// ------------------------------------------------------------------------------------------- what was decided
+
+/** With `hint`, also which key does the same. */
+export function showStarToast(
+  { ratings, method }: { ratings: readonly (Rating | null)[]; method: RatingStep | 'set' },
+  count: number,
+  hint: boolean,
+): void {
+  const [rating] = ratings
+  if (isRatingStep(method)) tell({ id: stepTexts[method], values: { count } }, `${method}-star-rating`, hint)
+  else tell(texts.rating(rating ?? null, count), rating ? starShortcut(rating) : 'clear-star-rating', hint)
+}
+export const showColorToast = (color: ColorLabel | null, count: number, hint: boolean): void =>
+  tell(texts.color(color, count), colorShortcut(color), hint)
+export const showTagToast = (tag: ImageTag, count: number, hint: boolean): void =>
+  tell(texts.tag(tag, count), tagShortcuts[tag], hint, '. ')
+export const showRatingsClearedToast = (count: number): void =>
+  viewerToastHandle.showRatingToast({ id: 'viewer.toast.imageRatingCleared', values: { count } }, undefined, false)
+
+const tell = (text: ToastText, shortcut: CommandId, hint: boolean, joint: KeyHint['joint'] = ' - ') =>
+  viewerToastHandle.showRatingToast(text, hint ? { shortcut, joint } : undefined, !hint)
 
 /** What images have become by undo or redo: what the last key said of them holds no longer. */
 export function tellRestored(decisions: readonly Decision[]): void {
@@ -23,13 +90,20 @@ export function tellRestored(decisions: readonly Decision[]): void {
   const fields = Object.keys(first ?? {}) as (keyof Decision)[]
   const isOne = fields.length === 1 && decisions.every(decision => dequal(decision, first))
   const field = isOne && fields[0]! in texts ? (fields[0] as keyof typeof texts) : undefined
-  if (field) tellDecision(decisionText(field, first![field]!, decisions.length))
+  if (field) viewerToastHandle.showRatingToast(texts[field](first![field] as never, decisions.length), undefined, true)
   else viewerToastHandle.clearToast()
 }
 
-export const decisionText = <Field extends keyof typeof texts>(field: Field, value: Asset[Field], count: number) =>
-  texts[field](value as never, count)
-export const stepText = (step: RatingStep, count: number): ToastText => ({ id: stepTexts[step], values: { count } })
+// ------------------------------------------------------------------------------------------- words and keys
+
+export const starShortcut = (stars: Rating): CommandId => `rate-${stars}-star`
+export const colorShortcut = (color: ColorLabel | null): CommandId =>
+  color ? `rate-${color.toLowerCase() as Lowercase<ColorLabel>}` : 'clear-color-rating'
+export const tagShortcuts: Record<ImageTag, CommandId> = {
+  tagged: 'tag-image',
+  rejected: 'reject-image',
+  untagged: 'untag-image',
+}
 
 const stepTexts = {
   increment: 'viewer.toast.imageRatingIncreased',

@@ -1,22 +1,21 @@
 import { useEffect } from 'react'
+import { useSelector } from 'react-redux'
+import { selectRoute } from '../../core/surroundings.ts'
+import { useUiHost } from '../../ui/host.tsx'
+import { ShortcutKeys } from '../../ui/keys/ShortcutKeys.tsx'
+import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { type SingleToast, useSingleToast, useSingleToastState } from '../../ui/toasts/singleToast.tsx'
-import { type ToastText, viewerToastHandle } from '../viewerToast.ts'
-
-interface Toast extends SingleToast {
-  text: ToastText
-}
+import { useSingleToast, useSingleToastState } from '../../ui/toasts/singleToast.tsx'
+import { connectViewerToast, type ViewerToast as Toast } from '../viewerToast.ts'
 
 /** Near the lower edge of the picture, one at a time. */
 export function ViewerToast() {
-  const { t } = useTranslation()
   const { showToast, clearToast } = useSingleToast()
   const toast = useSingleToastState() as Toast | null
-  useEffect(() => {
-    viewerToastHandle.showTextToast = (text, duration) => showToast({ text, duration } as Toast)
-    viewerToastHandle.clearToast = clearToast
-    return clearToast
-  }, [showToast, clearToast])
+  const route = useSelector(selectRoute)
+  useEffect(() => connectViewerToast({ showToast, clearToast }), [showToast, clearToast])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what it says is of the view that has been left
+  useEffect(() => () => clearToast(), [route, clearToast])
   if (!toast) return null
   return (
     <div className="pointer-events-none absolute inset-x-0 bottom-6 flex justify-center">
@@ -25,8 +24,60 @@ export function ViewerToast() {
         data-testid="viewer-toast"
         className="rounded-[6px] bg-stealthBomber px-4 py-2 font-medium text-14 text-arcticFox shadow-tooltip transition-all duration-150 starting:translate-y-2 starting:opacity-20 dark:bg-kahu"
       >
-        {t(toast.text as never)}
+        <Content toast={toast} />
       </p>
     </div>
+  )
+}
+
+function Content({ toast }: { toast: Toast }) {
+  const { t } = useTranslation()
+  switch (toast.type) {
+    case 'text':
+      return t(toast.text as never)
+    case 'rating':
+      return (
+        <>
+          {t(toast.text as never)}
+          {toast.hint && <NextTimeTry {...toast.hint} />}
+        </>
+      )
+    case 'shortcut':
+      return (
+        <>
+          <NextTimeTry shortcut={toast.shortcut} /> {toast.suffix}
+        </>
+      )
+    case 'zoom':
+      return (
+        <>
+          <Message id="viewer.toast.press" /> <Keys of="toggle-zoom-to-face" />{' '}
+          <Message id="viewer.toast.toExitZoomMode" />
+        </>
+      )
+  }
+}
+
+/** Nothing for a command whose keys the photographer has taken away. */
+function NextTimeTry({ shortcut, joint }: { shortcut: string; joint?: string }) {
+  const hasKeys = !!useUiHost().useShortcut(shortcut)
+  return (
+    hasKeys && (
+      <>
+        {joint}
+        <Message id="viewer.toast.nextTimeTry" /> <Keys of={shortcut} />
+      </>
+    )
+  )
+}
+
+function Keys({ of: command }: { of: string }) {
+  const keys = useUiHost().useShortcut(command)
+  return (
+    keys && (
+      <span data-testid="viewer-keyboard-key">
+        <ShortcutKeys shortcuts={[keys]} />
+      </span>
+    )
   )
 }
