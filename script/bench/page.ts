@@ -30,8 +30,49 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await measure(app, 'digit, 500 engine events a second', press => String((press % 5) + 1))
   stop()
   print('arrow key held down', `${await holdDown(app)} pictures a second`)
+  await measureTabs(app)
+  await measure(app, 'arrow key, with ten tabs', () => 'ArrowDown')
   print('memory', `${await memoryOf(app)} MB`)
   engine.end()
+}
+
+/** From the click on the tab of the large project to the photograph at which it was left. */
+async function measureTabs({ page }: App): Promise<void> {
+  const large = page.getByRole('tab').first()
+  const name = page.getByTestId('active-image-name')
+  const left = await name.textContent()
+  const times: number[] = []
+  for (let other = 1; other < 10; other++) {
+    await page.getByTestId('go-to-home').click()
+    await page.getByRole('listitem').nth(other).click()
+    await until(async () => (await name.textContent()) !== left && !(await isLate({ page })))
+    const shown = page.evaluate(timeTab, left)
+    await large.click()
+    times.push(await shown)
+  }
+  times.sort((a, b) => a - b)
+  print('tab to its last photograph', `median ${times[4]!.toFixed()} ms, longest ${times.at(-1)!.toFixed()} ms`)
+}
+
+/** From the next click to the frame that shows a photograph. */
+function timeTab(name: string | null): Promise<number> {
+  return new Promise(done =>
+    addEventListener(
+      'click',
+      ({ timeStamp }) => {
+        const look = () => {
+          const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')
+          const pixel = canvas?.getContext('2d')?.getImageData(canvas.width / 2, canvas.height / 2, 1, 1).data
+          const isShown = document.querySelector('[data-testid=active-image-name]')?.textContent === name
+          const isLate = !pixel || (pixel[0] === 255 && pixel[1] === 0 && pixel[2] === 0)
+          if (isShown && !isLate) done(performance.now() - timeStamp)
+          else requestAnimationFrame(look)
+        }
+        requestAnimationFrame(look)
+      },
+      { once: true, capture: true },
+    ),
+  )
 }
 
 /** Presses a key as a fast photographer does, and waits for the frame that shows what it did. */
@@ -80,7 +121,7 @@ function timeKeys(): void {
 }
 
 /** In benchmark runs a red field stands for a picture that is not ready. */
-function isLate(app: App): Promise<boolean> {
+function isLate(app: Pick<App, 'page'>): Promise<boolean> {
   return app.page.evaluate(() => {
     const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')
     if (!canvas) return true

@@ -5,16 +5,29 @@ import sharp from 'sharp'
 import type { AssetResource } from '../../platform/engine/contract.ts'
 import { madeUpProject } from '../../test/madeUpProject.ts'
 
-/** An engine that holds one made-up project of any size and answers at once: what is left to measure is the page. */
+const OTHERS = 9
+
+/**
+ * An engine that holds a made-up project of any size, and others of a thousand photographs. It answers at once: what is
+ * left to measure is the page.
+ */
 export async function startStandIn(count: number) {
   const { project, assets } = madeUpProject(count)
-  const attributes = {
-    ...{ name: `${count} photographs`, path: `/made-up/${count}`, status: project.status, asset_count: count },
-    ...{ available: true, read_only: false, generate_previews: true },
-    ...{ created_at: project.createdAt, last_accessed: project.lastAccessed },
+  const describe = (id: string, assetCount: number) => {
+    const attributes = {
+      ...{ name: `${assetCount} photographs`, path: `/made-up/${id}`, status: project.status, asset_count: assetCount },
+      ...{ available: true, read_only: false, generate_previews: true },
+      ...{ created_at: project.createdAt, last_accessed: project.lastAccessed },
+    }
+    return { type: 'project', id, attributes }
   }
-  const projects = JSON.stringify({ data: [{ type: 'project', id: project.id, attributes }] })
-  const images = JSON.stringify(assets)
+  const small = JSON.stringify(madeUpProject(1000).assets)
+  const images = new Map([[project.id, JSON.stringify(assets)]])
+  for (let other = 0; other < OTHERS; other++)
+    images.set(`other${other}`, small.replace(/"id":"\w\w/g, `"id":"${other}x`)) // ids of its own
+  const projects = JSON.stringify({
+    data: [...images.keys()].map(id => describe(id, id === project.id ? count : 1000)),
+  })
   const previews = await makePictures(2048)
   const thumbs = await makePictures(256)
   const indexOf = new Map(assets.data.map(({ id }, index) => [id, index]))
@@ -30,13 +43,13 @@ export async function startStandIn(count: number) {
     if (kind) {
       const pictures = kind === 'thumb' ? thumbs : previews
       response.setHeader('rotation', '1')
-      response.end(pictures[indexOf.get(id)! % pictures.length])
+      response.end(pictures[(indexOf.get(id) ?? Number.parseInt(id.slice(-4), 16)) % pictures.length])
     } else if (url === '/events') {
       response.writeHead(200, { 'content-type': 'text/event-stream' }).write(':\n\n')
       streams.add(response)
       response.on('close', () => streams.delete(response))
     } else if (url === '/projects') response.end(projects)
-    else if (url === `/projects/${project.id}/assets`) response.end(images)
+    else if (url.endsWith('/assets')) response.end(images.get(url.split('/')[2]!))
     else response.end(request.method === 'OPTIONS' ? '' : '{"data":[]}')
   })
   await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening))

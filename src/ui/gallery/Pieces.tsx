@@ -24,6 +24,7 @@ import { Notice } from '../notices/Notice.tsx'
 import { Popover } from '../popovers/Popover.tsx'
 import { PromptText } from '../popovers/PromptText.tsx'
 import { ProgressBar } from '../progress/ProgressBar.tsx'
+import { ProgressStatusLine } from '../progress/ProgressStatusLine.tsx'
 import { SteppedProgressCard } from '../progress/SteppedProgressCard.tsx'
 import { ColorLabelDot } from '../ratings/ColorLabelDot.tsx'
 import { FirstPassAssessmentIcon, FirstPassAssessmentLabel } from '../ratings/firstPassAssessment.tsx'
@@ -157,7 +158,13 @@ function FormParts() {
         </RadioGroup>
       </FormSection>
       <FormSection>
-        <ProgressBar value={42} aria-label="Copied" className="mb-6" />
+        <ProgressBar value={42} aria-label="Copied" className="mb-2" />
+        <ProgressStatusLine
+          assetsProcessed={42}
+          totalAssetCount={100}
+          progressStatusContent="Copying the card"
+          onCancelClick={() => {}}
+        />
         <SelectionSummaryBar label="120 photographs" clearLabel="Clear" disabled={!isOn} onClear={() => setOn(false)} />
       </FormSection>
     </div>

@@ -32,6 +32,7 @@ const store = configureStore({
     conditionalModals: conditionalModals.reducer,
     ingestIntro: ingestIntro.reducer,
   },
+  middleware: defaults => defaults({ serializableCheck: false }), // dialogs are opened with what they call
 })
 
 function Gallery() {
