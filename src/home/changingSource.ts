@@ -74,7 +74,7 @@ async function readAnew(
   } else await waitForProjectDiscovered(id)
 
   if (!isWaiting()) return error
-  const isShown = (await showProject(id)) === 'shown'
+  const isShown = (await showProject(id, { isChanged: true })) === 'shown'
   const assetCount = selectOrderedImageIds(appStore.getState()).length
   if (isShown && !error) {
     appStore.dispatch(setProjectAssetCount({ projectId: id, assetCount }))

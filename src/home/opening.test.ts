@@ -37,6 +37,7 @@ async function program() {
   const { selectImage } = await import('../images/select.ts')
   const { keepShownWorkflow } = await import('../viewer/keepShown.ts')
   const { viewMemoryWorkflow } = await import('./viewMemory.ts')
+  const { imagesMemoryWorkflow } = await import('./imagesMemory.ts')
   const { dispatch, getState } = appStore
   const { analytics } = await import('../core/analytics.ts')
   analytics.getState = getState
@@ -47,6 +48,7 @@ async function program() {
     start() {
       keepShownWorkflow(appStore, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection))
       viewMemoryWorkflow(appStore)
+      imagesMemoryWorkflow()
       imageUpdatesWorkflow()
     },
     image: (id: string) => selectImage(getState(), id)!,
@@ -67,8 +69,13 @@ test('a project shows as it was left, also when the photographer comes back to i
   dispatch(closeProject({ id: 'p' }))
   const again = showProject('p')
   expect(active()).toBe('b')
-  await vi.waitFor(() => readings[1]!.answer(images))
   await again
+  expect(active()).toBe('b')
+
+  const other = showProject('q')
+  await vi.waitFor(() => readings[1]!.answer({ d: {} }))
+  await other
+  void showProject('p')
   expect(active()).toBe('b')
 
   show('c')
@@ -77,7 +84,8 @@ test('a project shows as it was left, also when the photographer comes back to i
 })
 
 test('a filter set after coming back is not undone by the first, late opening', async () => {
-  const { dispatch, getState, showProject, filterValueAdded } = await program()
+  const { dispatch, getState, showProject, filterValueAdded, closeProject } = await program()
+  for (const id of ['p', 'q']) dispatch(closeProject({ id, isTabGone: true }))
   const openings: Promise<unknown>[] = []
   for (const id of ['q', 'p', 'q']) {
     openings.push(showProject(id))

@@ -18,6 +18,7 @@ import { openProject } from '../projects/state.ts'
 import { tabManager } from '../projects/tabManager.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { showImage } from '../viewer/moves.ts'
+import { recallImages } from './imagesMemory.ts'
 import { readImages } from './readImages.ts'
 import { viewLeft } from './viewMemory.ts'
 
@@ -31,7 +32,7 @@ export function openingWorkflow(): void {
       const entry = state.projects.openProjects[projectId]
       const view = (!isOpen && isProjectEntry(entry) && entry.lastView) || selectDefaultView(state)
       setCurrentProjectCreationId(undefined)
-      const shown = showProject(projectId, trigger)
+      const shown = showProject(projectId, { trigger })
       appHistory.replace(viewRoute(view), individualFileSelected && { individualFileSelected })
       if ((await shown) !== 'failed') return
       toast.error({ messageId: 'toast.projects.openFailed' }, { survivesNavigation: true })
@@ -44,41 +45,53 @@ export function openingWorkflow(): void {
 
 type Opening = 'shown' | 'failed' /** Another one was asked for meanwhile. */ | 'left'
 
+interface Showing {
+  trigger?: string
+  /** What is known of its images no longer holds. */
+  isChanged?: boolean
+}
+
 /** The last one, under way or done. */
 let opening: { id: string; done: Promise<Opening> } | undefined
 
 /** Makes a project the open one and shows it as it was left: the image, the filters, the order. */
-export function showProject(id: string, trigger?: string): Promise<Opening> {
+export function showProject(id: string, { trigger, isChanged = false }: Showing = {}): Promise<Opening> {
   const isActive = () => selectActiveProjectId(appStore.getState()) === id
-  if (opening?.id === id && isActive()) return opening.done
+  if (opening?.id === id && isActive() && !isChanged) return opening.done
   const mine = { id, done: Promise.resolve<Opening>('left') }
   opening = mine
-  mine.done = showAsLeft(id, trigger, () => opening === mine && isActive())
+  mine.done = showAsLeft(id, { trigger, isChanged }, () => opening === mine && isActive())
   return mine.done
 }
 
-async function showAsLeft(id: string, trigger: string | undefined, isWanted: () => boolean): Promise<Opening> {
+async function showAsLeft(id: string, { trigger, isChanged }: Showing, isWanted: () => boolean): Promise<Opening> {
   finishNow() // what follows the last key belongs to the project that is left
+  const before = appStore.getState().images
   appStore.dispatch(projectActivated({ id, trigger }))
   const entry = appStore.getState().projects.openProjects[id]
   const left = isProjectEntry(entry) ? entry : undefined
-  const showImageLeft = () => {
-    const state = appStore.getState()
-    const image = left?.activeImageId ? selectImage(state, left.activeImageId) : undefined
-    if (image && !selectActiveImageId(state)) showImage(image, 'adhoc')
+  const show = () => {
+    const image = left?.activeImageId ? selectImage(appStore.getState(), left.activeImageId) : undefined
+    // before the filters: should they hide it, its neighbour takes its place
+    if (image && !selectActiveImageId(appStore.getState())) showImage(image, 'adhoc')
+    const projectFilters = left?.filtersOpen ? left.filters : undefined
+    const activeFilters = selectToolbarFilterTypes(appStore.getState())
+    appStore.dispatch(openProjectReady({ id, activeFilters, projectFilters }))
+    trackAnalyticsEvent(initialSortKeyEvent, id)
   }
   if (left) appStore.dispatch(viewRestored(viewLeft(left)))
-  showImageLeft() // back from the list of projects, its images are here still
+  const isHere = before.projectId === id && before.isReady && !before.imagesLoading
+  const known = isHere ? 'fresh' : recallImages(id)
+  if (known) show()
+  if (known === 'fresh' && !isChanged) return 'shown'
+
   if (!selectProjectById(appStore.getState(), id)?.assetCount) await waitForProjectDiscovered(id)
   if (!isWanted()) return 'left'
   const isRead = await readImages(id)
   if (!isWanted()) return 'left'
+  if (known) return 'shown'
   if (!isRead) return 'failed'
-  trackAnalyticsEvent(initialSortKeyEvent, id)
-  showImageLeft() // before the filters: should they hide it, its neighbour takes its place
-  const projectFilters = left?.filtersOpen ? left.filters : undefined
-  const activeFilters = selectToolbarFilterTypes(appStore.getState())
-  appStore.dispatch(openProjectReady({ id, activeFilters, projectFilters }))
+  show()
   return 'shown'
 }
 

@@ -2,6 +2,7 @@ import type { AppStore } from '../core/store.ts'
 import { changingProjectsWorkflow } from './changingProjects.ts'
 import { changingSourceWorkflow } from './changingSource.ts'
 import { creatingWorkflow } from './creating.ts'
+import { imagesMemoryWorkflow } from './imagesMemory.ts'
 import { openingWorkflow } from './opening.ts'
 import { projectPollingWorkflow } from './polling.ts'
 import { scanEndsWorkflow } from './scanEnds.ts'
@@ -13,6 +14,7 @@ export function projectsWorkflow(store: AppStore): void {
   changingProjectsWorkflow()
   creatingWorkflow()
   openingWorkflow()
+  imagesMemoryWorkflow()
   changingSourceWorkflow()
   scanEndsWorkflow()
   projectPollingWorkflow()

@@ -62,6 +62,8 @@ export const imagesInitialState: ImagesState = {
 
 export const fetchImagesRequest = createAction<{ projectId: string; showLoadingSpinner?: boolean }>('images/request')
 export const imagesFetched = createAction<FetchedImages>('images/fetched')
+/** Those that a project had when it was left. */
+export const imagesRecalled = createAction<{ projectId: string; images: Records<Asset> }>('images/recalled')
 export const imagesFetchFailed = createAction<{ projectId: string; error?: unknown }>('images/fetchFailed')
 export const projectAssetsAdded = createAction<{
   projectId: string
@@ -120,6 +122,9 @@ export const imagesReducer = plainReducer(imagesInitialState, on => [
     fetched.projectId === state.projectId
       ? { ...state, imagesLoading: false, images: replaceImages(state.images, fetched) }
       : state,
+  ),
+  on(imagesRecalled, (state, { projectId, images }) =>
+    projectId === state.projectId ? { ...state, imagesLoading: false, images } : state,
   ),
   on(imagesFetchFailed, (state, { projectId }) =>
     projectId === state.projectId ? { ...state, imagesLoading: false } : state,
