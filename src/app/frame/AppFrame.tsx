@@ -12,7 +12,7 @@ import { ModalHost } from '../../ui/modal/ModalHost.tsx'
 import { ThemeRoot } from '../../ui/ThemeRoot.tsx'
 import { ToastIpcBridge } from '../../ui/toasts/ToastIpcBridge.tsx'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
-import { QuitConfirmation } from '../updates/QuitConfirmation.tsx'
+import { QuitConfirmationListener } from '../updates/QuitConfirmation.tsx'
 import { UpdateReadyListener } from '../updates/UpdateReadyListener.tsx'
 import { MlDebugModeProvider } from './MlDebugMode.tsx'
 import { TitleBar } from './TitleBar.tsx'
@@ -37,7 +37,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
         <ModalHost />
         <CustomerChatWidgetMount />
         <UpdateReadyListener />
-        <QuitConfirmation />
+        <QuitConfirmationListener />
         <SystemMenuSync />
         <ShortcutOverlay />
       </MlDebugModeProvider>

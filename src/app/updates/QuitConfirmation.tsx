@@ -6,12 +6,18 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
 import { confirmQuit, quitQuestion } from '../quitting.ts'
 
+/** Stands once in the page. */
+export function QuitConfirmationListener() {
+  useQuitConfirmation()
+  return null
+}
+
 /** Asks before the program ends while files are being copied or moved. */
-export function QuitConfirmation() {
+function useQuitConfirmation(): void {
   const store = useStore<RootState>()
   const showModal = useShowModal()
   const ask = useEffectEvent(() => {
-    const blockers = quitBlockers(store.getState())
+    const blockers = selectQuitBlockers(store.getState())
     const [first] = blockers
     if (!first) return void confirmQuit()
     const { condition, ...texts } = blockers.length > 1 ? severalActivities : first
@@ -21,13 +27,13 @@ export function QuitConfirmation() {
         ...texts,
         type: 'warning',
         onConfirm() {
-          trackAnalyticsEvent({ topic: 'quit_warning_modal_quit_confirmed', data: { condition } })
+          trackQuitConfirmed(condition)
           void confirmQuit()
         },
-        onCancel: () => trackAnalyticsEvent({ topic: 'quit_warning_modal_quit_cancelled', data: { condition } }),
+        onCancel: () => trackQuitCancelled(condition),
       },
     })
-    trackAnalyticsEvent({ topic: 'quit_warning_modal_shown', data: { condition, blocker_count: blockers.length } })
+    trackQuitWarningShown(condition, blockers.length)
   })
   useEffect(() => {
     quitQuestion.ask = () => ask()
@@ -35,8 +41,14 @@ export function QuitConfirmation() {
       quitQuestion.ask = undefined
     }
   }, [])
-  return null
 }
+
+const trackQuitWarningShown = (condition: string, blocker_count: number) =>
+  trackAnalyticsEvent({ topic: 'quit_warning_modal_shown', data: { condition, blocker_count } })
+const trackQuitConfirmed = (condition: string) =>
+  trackAnalyticsEvent({ topic: 'quit_warning_modal_quit_confirmed', data: { condition } })
+const trackQuitCancelled = (condition: string) =>
+  trackAnalyticsEvent({ topic: 'quit_warning_modal_quit_cancelled', data: { condition } })
 
 interface QuitBlocker {
   condition: string
@@ -47,7 +59,7 @@ interface QuitBlocker {
 }
 
 /** What quitting would interrupt. */
-function quitBlockers({ projects, viewer }: RootState): QuitBlocker[] {
+function selectQuitBlockers({ projects, viewer }: RootState): QuitBlocker[] {
   const isIngesting = Object.values(projects.incompleteIngestions).some(({ status }) => status === 'Copying')
   const { inProgress, type } = viewer.fileTransfer
   return [...(isIngesting ? [ingestion] : []), ...(inProgress ? [fileTransfer(String(type))] : [])]

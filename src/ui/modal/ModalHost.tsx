@@ -13,8 +13,9 @@ import { useHideModal } from './useModal.ts'
 /** Why a dialog was closed, for its view to read when it goes. Null: by its own buttons. */
 export const ModalCloseReasonContext = createContext<{ current: ModalCloseReason | null }>({ current: null })
 
-const uncloseableModalTypes: readonly ModalType[] = ['update-ready']
-const closeNotifiedModalTypes: readonly ModalType[] = ['edit-opt-out-video']
+const unclosableModalTypes: readonly ModalType[] = ['update-ready']
+const isClosableModalType = (type: ModalType) => !unclosableModalTypes.includes(type)
+const alwaysNotifyCloseModalTypes: readonly ModalType[] = ['edit-opt-out-video']
 const lightThemeModalTypes: readonly ModalType[] = [
   'ingest-welcome',
   'ingest-prompt',
@@ -38,14 +39,14 @@ export function ModalHost() {
   )
 
   function close(reason: ModalCloseReason) {
-    if (!request || uncloseableModalTypes.includes(request.type)) return
+    if (!request || !isClosableModalType(request.type)) return
     closeReason.current = reason
-    if (reason === 'overlay_click' || closeNotifiedModalTypes.includes(request.type)) request.onClose?.(reason)
+    if (reason === 'overlay_click' || alwaysNotifyCloseModalTypes.includes(request.type)) request.onClose?.(reason)
     hideModal()
   }
 
   useDocumentKey('Escape', event => {
-    if (!request || uncloseableModalTypes.includes(request.type) || isForContent(event.target)) return
+    if (!request || !isClosableModalType(request.type) || isForContent(event.target)) return
     event.stopImmediatePropagation()
     close('escape')
   })
