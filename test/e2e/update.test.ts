@@ -7,11 +7,12 @@ import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
 import { chromium } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { makeShoot } from '../shoot.ts'
 import { lastAct, startApp, until } from './app.ts'
 
 const sources = fileURLToPath(new URL('../../', import.meta.url))
 
-test('an update is offered, and runs after "Restart Now", also when that fails at first', async () => {
+test('an update is offered, and after "Restart Now" it shows the same photograph, also when that fails at first', async () => {
   const data = await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-'))
   const program = path.join(data, 'program')
   await copyProgram(program)
@@ -20,11 +21,17 @@ test('an update is offered, and runs after "Restart Now", also when that fails a
   try {
     await using app = await startApp({
       data,
+      folder: await makeShoot({ count: 12, size: 1200, broken: true }),
       program: path.join(program, 'src/shell/start.ts'),
       env: { ALLOW_APP_UPDATES: 'true' },
     })
     const { page } = app
     expect(await page.evaluate(() => tessaryApi.app.version)).toBe('1.0.0')
+    const name = page.getByTestId('active-image-name')
+    const first = await name.textContent()
+    await page.keyboard.press('End')
+    await until(async () => (await name.textContent()) !== first)
+    const last = await name.textContent()
 
     const dialog = page.getByTestId('updating-modal')
     await dialog.waitFor()
@@ -37,21 +44,22 @@ test('an update is offered, and runs after "Restart Now", also when that fails a
     await rename(away!, ready!)
     await lastAct(dialog.getByTestId('trigger-update').click())
 
-    await until(async () => (await askVersion(data).catch(() => null)) === '1.0.1', 'The update does not run')
+    const shown = async () => JSON.stringify(await lookAtWindow(data).catch(() => null))
+    await until(async () => (await shown()) === JSON.stringify(['1.0.1', last]), 'The update does not show it')
   } finally {
     await rm(data, { recursive: true, force: true, maxRetries: 5 })
   }
 })
 
-/** Of whatever runs with this data now. */
-async function askVersion(data: string): Promise<string | undefined> {
+/** Version and photograph of whatever runs with this data now. */
+async function lookAtWindow(data: string): Promise<(string | null | undefined)[]> {
   const port = (await readFile(path.join(data, 'page/DevToolsActivePort'), 'utf8')).split('\n')[0]
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
   try {
     return await browser
       .contexts()[0]!
       .pages()[0]!
-      .evaluate(() => tessaryApi.app.version)
+      .evaluate(() => [tessaryApi.app.version, document.querySelector('[data-testid=active-image-name]')?.textContent])
   } finally {
     await browser.close()
   }
