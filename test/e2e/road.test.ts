@@ -26,9 +26,9 @@ test('a folder is looked through and rated, and every star is there again after 
   try {
     await using app = await startApp({ folder, data })
     await app.page.getByTestId('active-image-name').waitFor()
-    const first = await textOf(app, 'name')
-    // images change places while the engine reads their times: only the active one is sure to stay
+    // images change places while the engine reads their times: only the active one is sure to stay, from the first key on
     await press(app, '3', '4', 'Control+z')
+    const first = await textOf(app, 'name')
     await expect.poll(() => ratingOf(app)).toBe('3 / 5')
     await press(app, 'Control+y')
     await expect.poll(() => ratingOf(app)).toBe('4 / 5')
@@ -131,6 +131,7 @@ test('a folder without photographs makes no project, and the way back leads to w
   const folder = await makeShoot({ count: 12, size: 1200, broken: true })
   await using app = await startApp({ folder, env: { TESSARY_DIALOG_ANSWERS: JSON.stringify([[empty]]) } })
   await app.page.getByTestId('active-image-name').waitFor()
+  await press(app, 'Home')
   const first = await textOf(app, 'name')
   await press(app, 'End')
   await expect.poll(() => textOf(app, 'name')).not.toBe(first)

@@ -28,6 +28,7 @@ test('an update is offered, and after "Restart Now" it shows the same photograph
     const { page } = app
     expect(await page.evaluate(() => tessaryApi.app.version)).toBe('1.0.0')
     const name = page.getByTestId('active-image-name')
+    await page.keyboard.press('Home')
     const first = await name.textContent()
     await page.keyboard.press('End')
     await until(async () => (await name.textContent()) !== first)
