@@ -18,6 +18,9 @@ export const dialogs: Dialogs = {
   'reset-password': lazy(async () => ({
     default: (await import('../clients/signIn/views/ResetPasswordForm.tsx')).ResetPasswordForm,
   })),
+  'zen-mode': lazy(async () => ({
+    default: (await import('../viewer/views/zen/ZenModeModal.tsx')).ZenModeModal,
+  })),
   'update-ready': lazy(async () => ({
     default: (await import('./updates/UpdateReadyModal.tsx')).UpdateReadyModal,
   })),

@@ -1,3 +1,4 @@
+import { activeImageFacesWorkflow } from '../assessments/faces.ts'
 import { highlightsWorkflow } from '../assessments/highlights.ts'
 import { highlightsInvalidationWorkflow } from '../assessments/highlightsInvalidation.ts'
 import { selectShootHighlightsFeatureOn } from '../assessments/select/highlights.ts'
@@ -32,8 +33,12 @@ import { imageUpdates, imageUpdatesWorkflow } from '../viewer/engineFindings.ts'
 import { firstPhotographWorkflow } from '../viewer/firstPhotograph.ts'
 import { keepShownWorkflow } from '../viewer/keepShown.ts'
 import { showImage } from '../viewer/moves.ts'
+import { viewerPromptsWorkflow } from '../viewer/prompts.ts'
 import { refusalsWorkflow } from '../viewer/refusals.ts'
 import { undoWriteBackWorkflow } from '../viewer/undo.ts'
+import { zoomWorkflow } from '../viewer/zoom.ts'
+import { zoomKeysWorkflow } from '../viewer/zoomKeys.ts'
+import { selectNearbyImages } from '../viewer/zoomView.ts'
 import { engineStreamWorkflow } from './engineStream.ts'
 import { keyboardPreferencesWorkflow } from './keyboardPreferences.ts'
 import { createPersistor } from './persistence/persistor.ts'
@@ -66,6 +71,10 @@ const rootWorkflow: readonly Workflow[] = [
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
   () => refusalsWorkflow(readImages),
   () => activeAssetWorkflow(reportActiveAsset),
+  store => activeImageFacesWorkflow(store, selectNearbyImages),
+  zoomWorkflow,
+  zoomKeysWorkflow,
+  viewerPromptsWorkflow,
   cloudTimingWorkflow,
   progressWorkflow,
   viewMemoryWorkflow,

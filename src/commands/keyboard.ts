@@ -95,7 +95,10 @@ export function createKeyHandler(
   }
 }
 
-export function matchesModifiers(event: KeyboardEvent, modifiers: readonly string[]): boolean {
+export function matchesModifiers(
+  event: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'metaKey' | 'ctrlKey'>,
+  modifiers: readonly string[],
+): boolean {
   return (
     event.shiftKey === modifiers.includes('shift') &&
     event.altKey === modifiers.includes('alt') &&

@@ -1,5 +1,7 @@
 import { finishNow } from '../core/afterPaint.ts'
-import type { CommandAction } from './model/table.ts'
+import { appStore } from '../core/store.ts'
+import { hideModal, selectActiveModal } from '../ui/modal/state.ts'
+import { type CommandAction, zenModeStayActions } from './model/table.ts'
 
 /** How a command was asked for. */
 export type Trigger = 'key_press' | 'menu_click'
@@ -17,5 +19,7 @@ export const isProvided = (action: CommandAction): boolean => commands.has(actio
 
 export function runCommand(action: string, trigger: Trigger): void {
   finishNow()
+  const isZenModeOpen = selectActiveModal(appStore.getState())?.type === 'zen-mode'
+  if (isZenModeOpen && !zenModeStayActions.has(action)) appStore.dispatch(hideModal())
   commands.get(action)?.(trigger)
 }

@@ -10,6 +10,8 @@ import {
   rotateSelectedImages,
   tagSelectedImages,
 } from './ratings.ts'
+import { toggleZenMode } from './zenMode.ts'
+import { resetView, showNextFace, stepZoomPreset, toggleManualZoom, toggleZoom } from './zoom.ts'
 
 export const viewerCommands: Partial<Record<CommandAction, (trigger: Trigger) => void>> = {
   NEXT_IMAGE: () => moveTo('NEXT_IMAGE'),
@@ -40,4 +42,12 @@ export const viewerCommands: Partial<Record<CommandAction, (trigger: Trigger) =>
   REJECT_IMAGE: trigger => tagSelectedImages('rejected', trigger),
   ROTATE_IMAGE_BACK: trigger => rotateSelectedImages('CCW', trigger),
   ROTATE_IMAGE_FORWARD: trigger => rotateSelectedImages('CW', trigger),
+  TOGGLE_ZOOM: toggleManualZoom,
+  TOGGLE_ZOOM_TO_FACE: toggleZoom,
+  INCREASE_ZOOM_PRESET: trigger => stepZoomPreset(1, trigger),
+  DECREASE_ZOOM_PRESET: trigger => stepZoomPreset(-1, trigger),
+  RESET_ZOOM: resetView,
+  NEXT_FACE: trigger => showNextFace(1, trigger),
+  PREVIOUS_FACE: trigger => showNextFace(-1, trigger),
+  TOGGLE_ZEN_MODE: toggleZenMode,
 }

@@ -12,6 +12,7 @@ import { ModalHost } from '../../ui/modal/ModalHost.tsx'
 import { ThemeRoot } from '../../ui/ThemeRoot.tsx'
 import { ToastIpcBridge } from '../../ui/toasts/ToastIpcBridge.tsx'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
+import { ZenModeGate, ZenModeToastLayer } from '../../viewer/views/zen/ZenModeGate.tsx'
 import { QuitConfirmationListener } from '../updates/QuitConfirmation.tsx'
 import { UpdateReadyListener } from '../updates/UpdateReadyListener.tsx'
 import { MlDebugModeProvider } from './MlDebugMode.tsx'
@@ -27,14 +28,17 @@ export function AppFrame({ children }: { children: ReactNode }) {
   return (
     <ThemeRoot>
       <MlDebugModeProvider>
-        <TitleBar />
-        <div
-          className={`fixed inset-x-0 top-(--title-bar-height) bottom-0 bg-backgroundGray text-gumboot dark:bg-tui dark:text-arcticFox ${platformMarker()}`}
-        >
-          {children}
-        </div>
+        <ZenModeGate>
+          <TitleBar />
+          <div
+            className={`fixed inset-x-0 top-(--title-bar-height) bottom-0 bg-backgroundGray text-gumboot dark:bg-tui dark:text-arcticFox ${platformMarker()}`}
+          >
+            {children}
+          </div>
+        </ZenModeGate>
         <ToastIpcBridge />
         <ModalHost />
+        <ZenModeToastLayer />
         <CustomerChatWidgetMount />
         <UpdateReadyListener />
         <QuitConfirmationListener />

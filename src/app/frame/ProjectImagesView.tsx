@@ -13,6 +13,7 @@ import { Spinner } from '../../ui/progress/Spinner.tsx'
 import { FolderAwayNotice } from '../../viewer/views/FolderAwayNotice.tsx'
 import { MainPicture } from '../../viewer/views/MainPicture.tsx'
 import { UnsavedNotice } from '../../viewer/views/UnsavedNotice.tsx'
+import { ViewerPromptAnchors } from '../../viewer/views/ViewerPromptAnchors.tsx'
 import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
 
 /**
@@ -46,6 +47,7 @@ export function ProjectImagesView() {
             <UnsavedNotice />
           </div>
           <ViewerToast />
+          <ViewerPromptAnchors />
         </div>
         <StatusBar />
       </main>

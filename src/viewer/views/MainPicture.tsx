@@ -12,6 +12,7 @@ import { decodeOrder, stepsAhead } from '../model/decodeWindows.ts'
 import { previews, stage } from '../pictures/stage.ts'
 import { StageCanvas } from './StageCanvas.tsx'
 import { useHasNoPicture } from './useHasNoPicture.ts'
+import { PanelZoomLayer } from './zoom/ZoomLayer.tsx'
 
 const depth = { ahead: 16, behind: 8 }
 /** Steps that follow each other faster are those of a key held down. */
@@ -48,6 +49,7 @@ export function MainPicture() {
   return (
     <>
       <StageCanvas className="absolute inset-0" />
+      <PanelZoomLayer />
       {active && <MissingPicture image={active} />}
     </>
   )

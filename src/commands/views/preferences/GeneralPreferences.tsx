@@ -5,6 +5,7 @@ import {
   selectClearOnReRate,
   selectRatingPromptToastsActive,
   selectRatingsAutoAdvance,
+  selectZoomPromptToastsActive,
 } from '../../../preferences/select.ts'
 import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
 import { detectLocale, localeNames, selectableLocales } from '../../../ui/locales/locale.ts'
@@ -69,7 +70,7 @@ function Language() {
 
 function Toasts() {
   const { t } = useTranslation()
-  const { toggleToastsRatingPromptsActive } = usePreferenceActions()
+  const { toggleToastsRatingPromptsActive, toggleToastsZoomPromptsActive } = usePreferenceActions()
   return (
     <PreferenceSection title={t('preferences.generalPreferences.toasts.title')}>
       <Checkbox
@@ -77,6 +78,9 @@ function Toasts() {
         onChange={() => toggleToastsRatingPromptsActive()}
       >
         {t('preferences.generalPreferences.toasts.whenRating')}
+      </Checkbox>
+      <Checkbox isSelected={useSelector(selectZoomPromptToastsActive)} onChange={() => toggleToastsZoomPromptsActive()}>
+        {t('preferences.generalPreferences.toasts.zoomMode')}
       </Checkbox>
     </PreferenceSection>
   )

@@ -1,0 +1,70 @@
+import { selectForegroundFaces } from '../assessments/faces.ts'
+import { appHistory } from '../core/appHistory.ts'
+import { observe } from '../core/observe.ts'
+import type { AppStore, RootState } from '../core/store.ts'
+import { getPromptManager } from '../guidance/promptManager.ts'
+import { manualZoomCount, sceneShortcutsUsedOnce, zoomedToFaceOnce } from '../guidance/promptTracking.ts'
+import { selectActiveImageId } from '../images/select.ts'
+import type { CreateProjectParams } from '../projects/model/creation.ts'
+import { isProjectComplete } from '../projects/model/project.ts'
+import { selectImagesProject } from '../projects/select.ts'
+import { isFirstAppRun } from './firstArrow.ts'
+import { selectIsManualZoomActive, selectIsZoomedToFace } from './zoomView.ts'
+
+/** So long a photograph is looked at before anything is said about it. */
+const DELAY_MS = 1500
+/** Who has zoomed by hand that often is glad of a key that finds the face. */
+const MANUAL_ZOOMS = 5
+/** Who works on a finished project for that long has time for another way through it. */
+const SETTLED_MS = 600_000
+
+/** Offers the keys that lead to faces and scenes, once, when they would help. */
+export function viewerPromptsWorkflow(store: AppStore): void {
+  const { requestPrompt, hidePrompt, cancelDelayedPrompt } = getPromptManager()
+
+  observe(store, selectImageWithFaces, id => {
+    cancelDelayedPrompt('zoom-to-face')
+    const delayTest = () => !zoomedToFaceOnce.get() && manualZoomCount.get() >= MANUAL_ZOOMS
+    if (id !== null) requestPrompt('zoom-to-face', { delay: DELAY_MS, delayTest })
+  })
+  observe(store, selectIsZoomedToFace, isZoomed => {
+    if (!isZoomed) return
+    zoomedToFaceOnce.set(true)
+    hidePrompt('zoom-to-face', 'user-other-action')
+  })
+  observe(store, selectIsManualZoomActive, isZoomed => {
+    if (isZoomed) manualZoomCount.set(count => Math.min(MANUAL_ZOOMS, count + 1))
+  })
+  observe(store, selectCanStepBetweenFaces, canStep => {
+    if (!canStep) hidePrompt('traverse-zoomed-faces', 'user-other-action')
+    else if (!isFirstAppRun()) requestPrompt('traverse-zoomed-faces')
+  })
+
+  let isOfOneFile = false
+  appHistory.subscribe(() => {
+    const state = appHistory.getSnapshot().state as CreateProjectParams | undefined
+    if (isOfOneFile === !!state?.individualFileSelected) return
+    isOfOneFile = !isOfOneFile
+    if (isOfOneFile) requestPrompt('individual-file-selected', { ignoreCooldown: true, allowMultiple: true })
+    else hidePrompt('individual-file-selected', 'timeout')
+  })
+
+  let completeSince = Number.POSITIVE_INFINITY
+  observe(store, selectIsComplete, isComplete => {
+    completeSince = isComplete ? performance.now() : Number.POSITIVE_INFINITY
+  })
+  observe(store, selectActiveImageId, id => {
+    cancelDelayedPrompt('scene-navigation-shortcuts')
+    const delayTest = () => !sceneShortcutsUsedOnce.get() && performance.now() - completeSince > SETTLED_MS
+    if (id !== null) requestPrompt('scene-navigation-shortcuts', { delay: DELAY_MS, delayTest })
+  })
+}
+
+const selectIsComplete = (state: RootState): boolean => {
+  const project = selectImagesProject(state)
+  return !!project && isProjectComplete(project)
+}
+const selectImageWithFaces = (state: RootState) =>
+  selectForegroundFaces(state)?.length ? selectActiveImageId(state) : null
+const selectCanStepBetweenFaces = (state: RootState) =>
+  selectIsZoomedToFace(state) && (selectForegroundFaces(state)?.length ?? 0) > 1

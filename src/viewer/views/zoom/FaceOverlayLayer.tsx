@@ -1,0 +1,55 @@
+import { useEffect, useRef } from 'react'
+import { useSelector } from 'react-redux'
+import type { Face } from '../../../assessments/model/faces.ts'
+import { FaceFrame } from '../../../assessments/views/FaceFrame.tsx'
+import { usePrompt } from '../../../guidance/usePrompt.ts'
+import { PromptBubble } from '../../../guidance/views/PromptBubble.tsx'
+import { zoomToFace } from '../../zoom.ts'
+import { selectActiveImageFacesInCrop } from '../../zoomView.ts'
+
+/** Lies over the photograph and shows where its faces are. */
+export function FaceOverlayLayer() {
+  const faces = useSelector(selectActiveImageFacesInCrop)
+  return faces?.map(face =>
+    face.isBackground ? (
+      <BackgroundFace key={face.id} face={face} />
+    ) : (
+      <FaceFrame key={face.id} face={face} onZoom={() => zoomToFace(face.id)} />
+    ),
+  )
+}
+
+const REST_MS = 200
+
+/** Whoever rests the pointer on somebody in the background learns once why that person is not assessed. */
+function BackgroundFace({ face }: { face: Face }) {
+  const { requestPromptWithData, hidePrompt, hoveredFaceId } = usePrompt()
+  const resting = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const isExplained = hoveredFaceId === face.id
+  useEffect(() => () => clearTimeout(resting.current), [])
+  useEffect(() => {
+    if (isExplained) return () => hidePrompt('background-faces', 'user-other-action')
+  }, [isExplained, hidePrompt])
+  return (
+    <FaceFrame
+      face={face}
+      onZoom={() => zoomToFace(face.id)}
+      onPointerEnter={() => {
+        clearTimeout(resting.current)
+        const explain = () =>
+          requestPromptWithData({ type: 'background-faces', hoveredFaceId: face.id }, { ignoreCooldown: true })
+        resting.current = setTimeout(explain, REST_MS)
+      }}
+      onPointerLeave={() => clearTimeout(resting.current)}
+    >
+      {isExplained && (
+        <PromptBubble
+          promptType="background-faces"
+          orientation={face.x < 0.1 ? 'right' : face.x > 0.9 ? 'left' : 'below'}
+          alignment="center"
+          offset={30}
+        />
+      )}
+    </FaceFrame>
+  )
+}

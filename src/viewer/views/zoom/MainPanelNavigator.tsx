@@ -1,0 +1,28 @@
+import { useSelector } from 'react-redux'
+import type { Asset } from '../../../images/model/image.ts'
+import { type PanPosition, visiblePart, withoutMargin } from '../../model/zoom.ts'
+import { selectMainPanelSize } from '../../select.ts'
+import { panTo, zoomToScale } from '../../zoom.ts'
+import { selectEffectiveZoomPreset, selectOfferedZoomPresets } from '../../zoomView.ts'
+import { Thumbnail } from '../Thumbnail.tsx'
+import { PanZoomImage } from './PanZoomImage.tsx'
+
+/** The whole photograph in a corner of its zoomed part. */
+export function MainPanelNavigator({ image, pan }: { image: Asset; pan: PanPosition }) {
+  const offered = useSelector(selectOfferedZoomPresets)
+  const scale = useSelector(selectEffectiveZoomPreset)
+  const room = useSelector(selectMainPanelSize)
+  const rect = withoutMargin(pan)
+  return (
+    <PanZoomImage
+      picture={<Thumbnail image={image} />}
+      aspect={rect.width / rect.height}
+      visible={visiblePart(rect, room)}
+      scale={scale}
+      smallest={offered[0]!}
+      largest={offered.at(-1)!}
+      onPan={panTo}
+      onZoom={zoomToScale}
+    />
+  )
+}

@@ -1,0 +1,39 @@
+import { useSelector } from 'react-redux'
+import { selectZoomActive } from '../../../images/select.ts'
+import { selectIsResizing } from '../../select.ts'
+import { selectIsZenModeOpen } from '../../zenMode.ts'
+import { zoomToPoint } from '../../zoom.ts'
+import { selectMainImageFitRect } from '../../zoomView.ts'
+import { FaceOverlayLayer } from './FaceOverlayLayer.tsx'
+import { ZoomedViewport } from './ZoomedViewport.tsx'
+
+/** Lies over the large picture: leads into the photograph, and about in it. */
+export function ZoomLayer() {
+  return useSelector(selectZoomActive) ? <ZoomedViewport /> : <MainImageClickOverlay />
+}
+
+/** The same for the panel, which lies hidden while the photograph fills the screen. */
+export const PanelZoomLayer = () => !useSelector(selectIsZenModeOpen) && <ZoomLayer />
+
+function MainImageClickOverlay() {
+  const rect = useSelector(selectMainImageFitRect)
+  const isResizing = useSelector(selectIsResizing)
+  if (!rect) return null
+  const { x: left, y: top, width, height } = rect
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: keys zoom too
+    // biome-ignore lint/a11y/useKeyWithClickEvents: keys zoom too
+    <div
+      data-testid="main-image-overlay"
+      className="absolute"
+      style={{ left, top, width, height, cursor: isResizing ? 'col-resize' : 'zoom-in' }}
+      onClick={event => {
+        event.stopPropagation()
+        const box = event.currentTarget.getBoundingClientRect()
+        zoomToPoint({ x: (event.clientX - box.left) / box.width, y: (event.clientY - box.top) / box.height })
+      }}
+    >
+      <FaceOverlayLayer />
+    </div>
+  )
+}

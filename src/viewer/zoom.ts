@@ -1,0 +1,228 @@
+import type { PayloadAction } from '@reduxjs/toolkit'
+import { trackZoom, type ZoomTrigger } from '../analytics/events/zoom.ts'
+import { selectActiveImageFaces } from '../assessments/faces.ts'
+import { faceNearestImageCentre, nearestFaceInDirection } from '../assessments/model/faces.ts'
+import { afterPaint, finishNow } from '../core/afterPaint.ts'
+import { observe } from '../core/observe.ts'
+import { remember } from '../core/remember.ts'
+import { type AppStore, appStore, type RootState } from '../core/store.ts'
+import { selectIsFlagEnabled, selectRoute } from '../core/surroundings.ts'
+import type { Asset } from '../images/model/image.ts'
+import {
+  selectActiveImage,
+  selectHotPointLockImageId,
+  selectZoomActive,
+  selectZoomPreset,
+  selectZoomState,
+} from '../images/select.ts'
+import {
+  engageHotPointLock,
+  manualCentreTarget,
+  resetZoom,
+  setCloseUpsPanelOpen,
+  setZoomActive,
+  setZoomPreset,
+  setZoomState,
+  type ZoomState,
+  zoomReducer,
+} from '../images/viewer.ts'
+import { imageUpdates } from './engineFindings.ts'
+import { defaultTarget } from './model/followTarget.ts'
+import { nearestPreset, panPositionForPoint } from './model/zoom.ts'
+import { stage } from './pictures/stage.ts'
+import {
+  type Situation,
+  selectActiveImageFacesInCrop,
+  selectEffectiveZoomPreset,
+  selectOfferedZoomPresets,
+  selectSituation,
+  selectZoomContentSize,
+  selectZoomPanPosition,
+  selectZoomView,
+  zoomTargetOn,
+} from './zoomView.ts'
+
+// ------------------------------------------------------------------------------------------- in and out
+
+/** To whom the photograph is about, or to the face that was looked at last; and out again. */
+export function toggleZoom(trigger: ZoomTrigger = 'key_press'): void {
+  const state = latest()
+  if (selectZoomActive(state)) {
+    leaveZoom(trigger)
+    return
+  }
+  const current = selectZoomState(state)
+  const faces = selectActiveImageFaces(state)
+  if (current.type === 'face' && faces?.some(({ id }) => id === current.faceId)) {
+    change([setZoomActive(true, trigger)])
+    trackZoom('zoom_mode', { zoom_mode: true, trigger })
+    return
+  }
+  const image = selectActiveImage(state)
+  const target = defaultTarget(faces, selectIsFlagEnabled(state, 'saliencyCloseUps') && !!image?.hotPoint)
+  const lock = target.type === 'hotPoint' && image ? [engageHotPointLock(image.id)] : []
+  const isNews = !isSame(target, current) || (lock.length > 0 && selectHotPointLockImageId(state) !== image?.id)
+  change([setZoomState(target), ...lock, setZoomActive(true, trigger)])
+  if (!isNews || !tellTarget(target, trigger)) trackZoom('zoom_mode', { zoom_mode: true, trigger })
+}
+
+/** To where the photographer has moved the picture last, at first its middle; and out again. */
+export function toggleManualZoom(trigger: ZoomTrigger = 'key_press'): void {
+  const state = latest()
+  if (selectZoomActive(state)) {
+    leaveZoom(trigger)
+    return
+  }
+  const target = selectZoomState(state)
+  change([setZoomState(target.type === 'manual' ? target : manualCentreTarget), setZoomActive(true)])
+  trackZoom('zoom_mode', { zoom_mode: true, trigger })
+}
+
+export function leaveZoom(trigger: ZoomTrigger): void {
+  change([setZoomActive(false)])
+  trackZoom('zoom_mode', { zoom_mode: false, trigger })
+}
+
+/** To a point of the fitted photograph, in fractions of it. */
+export function zoomToPoint(point: { x: number; y: number }): void {
+  const size = selectZoomContentSize(latest())
+  if (!size) return
+  const room = { width: size.viewportWidth, height: size.viewportHeight }
+  const content = { width: size.contentWidth, height: size.contentHeight }
+  const at = panPositionForPoint(point, room, content)
+  change([setZoomState({ type: 'manual', ...at }), setZoomActive(true)])
+  trackZoom('zoom_mode', { zoom_mode: true, trigger: 'click' })
+}
+
+export function zoomToFace(faceId: string): void {
+  latest()
+  change([setZoomState({ type: 'face', faceId }), setZoomActive(true)])
+  trackZoom('set_zoomed_face', { face_id: faceId, trigger: 'click' })
+}
+
+// ------------------------------------------------------------------------------------------- closer and farther
+
+export function chooseZoomPreset(preset: number): void {
+  const state = latest()
+  change([setZoomPreset(preset)])
+  trackZoom('set_zoom_preset', { old_preset: selectZoomPreset(state), new_preset: preset, trigger: 'toolbar' })
+  if (!selectZoomActive(state)) trackZoom('zoom_mode', { zoom_mode: true, trigger: 'adhoc' })
+}
+
+/** The navigator's slider stands between the presets too. */
+export function zoomToScale(scale: number): void {
+  const state = latest()
+  const preset = nearestPreset(selectOfferedZoomPresets(state), scale)
+  if (preset !== selectEffectiveZoomPreset(state)) chooseZoomPreset(preset)
+}
+
+/** Out of the smallest one leads back to the whole photograph. */
+export function stepZoomPreset(step: 1 | -1, trigger: ZoomTrigger): void {
+  const state = latest()
+  if (!selectZoomActive(state)) {
+    if (step === 1) {
+      change([setZoomActive(true)])
+      trackZoom('zoom_mode', { zoom_mode: true, trigger })
+    }
+    return
+  }
+  const offered = selectOfferedZoomPresets(state)
+  const at = offered.indexOf(selectEffectiveZoomPreset(state)) + step
+  if (at < 0) leaveZoom(trigger)
+  const preset = offered[at]
+  if (preset === undefined) return
+  const old_preset = selectZoomPreset(state)
+  change([setZoomPreset(preset)])
+  trackZoom(step === 1 ? 'increase_zoom_preset' : 'decrease_zoom_preset', { old_preset, new_preset: preset, trigger })
+}
+
+export function resetView(): void {
+  const { viewer, zoom } = latest()
+  if (viewer.closeUpsPanelOpen) appStore.dispatch(setCloseUpsPanelOpen(false))
+  if (zoom.zoomActive || zoom.zoomPreset !== 1) change([resetZoom()])
+}
+
+// ------------------------------------------------------------------------------------------- about in the photograph
+
+/** Once a frame at most. */
+export function panTo(position: { x: number; y: number }): void {
+  imageUpdates.markFastNavigation(250)
+  appStore.dispatch(setZoomState({ type: 'manual', ...position }))
+}
+
+/** From left to right and round again. */
+export function showNextFace(direction: 1 | -1, trigger: ZoomTrigger = 'key_press'): void {
+  const state = latest()
+  const size = selectZoomContentSize(state)
+  const faces = selectActiveImageFacesInCrop(state)?.filter(face => !face.isBackground)
+  if (!size || !faces?.length) return
+  const current = selectZoomState(state)
+  const next = current.type === 'face' ? beside(current.faceId) : ahead()
+  if (!next) return
+  change([setZoomState({ type: 'face', faceId: next.id })])
+  const data = { face_id: next.id, direction: direction === 1 ? 'next' : 'previous', trigger } as const
+  trackZoom('next_active_face', data)
+
+  function beside(faceId: string) {
+    const inOrder = faces!.toSorted((a, b) => a.raw.xmin - b.raw.xmin)
+    const at = inOrder.findIndex(({ id }) => id === faceId)
+    return at < 0 ? faceNearestImageCentre(inOrder) : inOrder.at((at + direction) % inOrder.length)
+  }
+  function ahead() {
+    const { contentWidth, viewportWidth } = size!
+    const x = selectZoomPanPosition(state)?.relative.x ?? 0.5
+    const middle = (x * (contentWidth - viewportWidth) + viewportWidth / 2) / contentWidth
+    return (
+      nearestFaceInDirection(faces!, middle, direction === 1 ? 'right' : 'left') ??
+      nearestFaceInDirection(faces!, direction === 1 ? 0 : 1)
+    )
+  }
+}
+
+// ------------------------------------------------------------------------------------------- the picture, then the store
+
+/** What the last key did must have arrived before the next one asks what to do. */
+function latest(): RootState {
+  finishNow()
+  return appStore.getState()
+}
+
+function change(actions: PayloadAction<unknown>[]): void {
+  const state = appStore.getState()
+  stage.setView(selectZoomView({ ...state, zoom: actions.reduce(zoomReducer, state.zoom) }))
+  afterPaint(() => {
+    for (const action of actions) appStore.dispatch(action)
+  })
+}
+
+const isSame = (a: ZoomState, b: ZoomState) =>
+  a.type === b.type && (a.type !== 'face' || a.faceId === (b as typeof a).faceId)
+
+function tellTarget(target: ZoomState, trigger: ZoomTrigger): boolean {
+  if (target.type === 'face') trackZoom('set_zoomed_face', { face_id: target.faceId, trigger })
+  else if (target.type === 'hotPoint') trackZoom('set_zoomed_hot_point', { trigger })
+  else return false
+  return true
+}
+
+const looked = remember((image: Asset | null | undefined, situation: Situation) => ({ image, situation }))
+
+/**
+ * Keeps the zoomed view on a sensible target when another photograph comes, or when its faces do, and shows what the
+ * store says after undo, a click or a restart.
+ */
+export function zoomWorkflow(store: AppStore): void {
+  observe(
+    store,
+    state => looked(selectActiveImage(state), selectSituation(state)),
+    ({ image, situation: { zoom, ...now } }, { image: former, situation: { lastKnown } }) => {
+      if (!zoom.zoomActive || !image) return
+      const target = zoomTargetOn(image, { ...now, zoom, lastKnown })
+      if (isSame(target, zoom.zoomState)) return
+      store.dispatch(setZoomState(target))
+      tellTarget(target, image.id === former?.id ? 'adhoc' : 'image_navigation')
+    },
+  )
+  observe(store, selectZoomView, view => stage.setView(view))
+  observe(store, selectRoute, () => selectZoomActive(store.getState()) && store.dispatch(setZoomActive(false)))
+}

@@ -1,0 +1,59 @@
+import { matchesModifiers } from '../commands/keyboard.ts'
+import { pressedKey } from '../commands/model/capturedKeys.ts'
+import { selectEffectiveShortcuts } from '../commands/select.ts'
+import { whenExpressionTokenValues } from '../commands/whenTokens.ts'
+import { finishNow } from '../core/afterPaint.ts'
+import { observe } from '../core/observe.ts'
+import { platform } from '../core/platform.ts'
+import type { AppStore } from '../core/store.ts'
+import { selectZoomActive } from '../images/select.ts'
+import { parseAccelerator } from '../ui/keys/accelerators.ts'
+import { isEditableElement } from '../ui/keys/textFields.ts'
+import { isAnyContextMenuOpen } from '../ui/menus/openMenus.ts'
+import { createPeekKeys } from './model/peekKeys.ts'
+import { viewerToastHandle } from './viewerToast.ts'
+import { leaveZoom, toggleManualZoom, toggleZoom } from './zoom.ts'
+
+/** Later than a key becomes a held one: who only peeks needs no hint how to get out. */
+const HINT_MS = 280
+
+const zooms = { 'toggle-zoom-mode': toggleManualZoom, 'toggle-zoom-to-face': toggleZoom } as const
+
+export function zoomKeysWorkflow(store: AppStore): void {
+  const keys = createPeekKeys({
+    zoomOf: event => zoomOf(event, store),
+    isZoomed() {
+      finishNow()
+      return selectZoomActive(store.getState())
+    },
+    leave: () => leaveZoom('key_press'),
+  })
+  addEventListener('keydown', keys.handle)
+  addEventListener('keyup', keys.handle)
+
+  let hint: ReturnType<typeof setTimeout> | undefined
+  observe(store, selectZoomActive, isZoomed => {
+    clearTimeout(hint)
+    if (!isZoomed) return viewerToastHandle.clearZoomToast()
+    hint = setTimeout(() => {
+      if (!keys.isHeld()) viewerToastHandle.showZoomToast()
+    }, HINT_MS)
+  })
+}
+
+function zoomOf(event: KeyboardEvent, store: AppStore): (() => void) | undefined {
+  const state = store.getState()
+  const shortcuts = selectEffectiveShortcuts(state)
+  const pressed = event.key && pressedKey(event)
+  const isRelease = event.type === 'keyup'
+  const zoom = Object.entries(zooms).find(([command]) => {
+    const { key, modifiers } = parseAccelerator(shortcuts[command] ?? '', platform)
+    // Capitals mean the same, and a key may come up after its modifiers.
+    const { altKey, metaKey, ctrlKey } = event
+    const held = { altKey, metaKey, ctrlKey, shiftKey: modifiers.includes('shift') }
+    return key === pressed && (isRelease || matchesModifiers(held, modifiers))
+  })?.[1]
+  if (!zoom || event.defaultPrevented || isEditableElement(event.target)) return
+  if (!isRelease && isAnyContextMenuOpen()) return
+  if (whenExpressionTokenValues(state, document.activeElement).mainImageShowing) return () => zoom('key_press')
+}

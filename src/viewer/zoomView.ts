@@ -1,0 +1,153 @@
+import { peekImageFaces, selectActiveImageFaces, selectLastKnownFaces } from '../assessments/faces.ts'
+import type { Face } from '../assessments/model/faces.ts'
+import type { Rect, Size } from '../core/geometry.ts'
+import { remember } from '../core/remember.ts'
+import type { RootState } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
+import type { Asset } from '../images/model/image.ts'
+import { hasFaces, selectActiveImage, selectZoomActive, selectZoomPreset, selectZoomState } from '../images/select.ts'
+import type { ZoomSlice, ZoomState } from '../images/viewer.ts'
+import { decodeOrder } from './model/decodeWindows.ts'
+import { followTarget } from './model/followTarget.ts'
+import { fitRect } from './model/view.ts'
+import {
+  effectiveZoomPreset,
+  facesInCrop,
+  offeredZoomPresets,
+  type PanPosition,
+  type Viewed,
+  withoutMargin,
+  zoomContent,
+  zoomedPan,
+} from './model/zoom.ts'
+import type { View } from './pictures/stage.ts'
+import { selectLoadedAsset, selectMainPanelSize } from './select.ts'
+import type { LoadedPicture } from './state.ts'
+
+/** What the zoomed view goes by, apart from the photograph that it shows. */
+export interface Situation {
+  zoom: ZoomSlice
+  /** The last faces that were known: perhaps still those of the photograph before. */
+  lastKnown: readonly Face[]
+  allowHotPoint: boolean
+}
+const situation = remember(
+  (zoom: ZoomSlice, lastKnown: readonly Face[], allowHotPoint: boolean): Situation => ({
+    zoom,
+    lastKnown,
+    allowHotPoint,
+  }),
+)
+export const selectSituation = (state: RootState): Situation =>
+  situation(state.zoom, selectLastKnownFaces(state), selectIsFlagEnabled(state, 'saliencyCloseUps'))
+
+/** What is looked at on this photograph, which the store may not have heard of yet. */
+export function zoomTargetOn(image: Asset, { zoom, lastKnown, allowHotPoint }: Situation): ZoomState {
+  return followTarget({
+    target: zoom.zoomState,
+    faces: hasFaces(image) ? peekImageFaces(image) : [],
+    lastKnown,
+    hasHotPoint: allowHotPoint && !!image.hotPoint,
+    isLocked: allowHotPoint && zoom.hotPointLockImageId === image.id,
+  })
+}
+
+function panOn(photograph: Viewed & { image: Asset }, situation: Situation): PanPosition {
+  const { image } = photograph
+  const faces = (hasFaces(image) && peekImageFaces(image)) || situation.lastKnown
+  return zoomedPan(photograph, zoomTargetOn(image, situation), situation.zoom.zoomPreset, faces)
+}
+
+const zoomView = remember(
+  (situation: Situation): View =>
+    photograph =>
+      withoutMargin(panOn(photograph, situation)),
+)
+/** Where the stage draws photographs; null: fitted into the panel. */
+export const selectZoomView = (state: RootState): View | null =>
+  selectZoomActive(state) ? zoomView(selectSituation(state)) : null
+
+// ------------------------------------------------------------------------------------------- the active image in the panel
+
+const viewed = remember((image: Asset, { size, storedSize }: LoadedPicture, room: Size) => ({
+  image,
+  size,
+  storedSize,
+  room,
+}))
+function selectViewed(state: RootState): (Viewed & { image: Asset }) | null {
+  const image = selectActiveImage(state)
+  const loaded = selectLoadedAsset(state)
+  const room = selectMainPanelSize(state)
+  return image && loaded && room.width > 0 && room.height > 0 ? viewed(image, loaded, room) : null
+}
+
+/** The size of the photograph as shown, in pixels of its own. */
+export const selectDisplayImageSize = (state: RootState): Size | null => selectLoadedAsset(state)?.size ?? null
+
+const offered = remember(offeredZoomPresets)
+export const selectOfferedZoomPresets = (state: RootState): readonly number[] =>
+  offered(selectDisplayImageSize(state), selectMainPanelSize(state))
+export const selectEffectiveZoomPreset = (state: RootState): number =>
+  effectiveZoomPreset(selectDisplayImageSize(state), selectMainPanelSize(state), selectZoomPreset(state))
+
+const content = remember(({ size, room }: Viewed, preset: number) => {
+  const { width: contentWidth, height: contentHeight } = zoomContent(size, room, preset)
+  return { contentWidth, contentHeight, viewportWidth: room.width, viewportHeight: room.height }
+})
+export function selectZoomContentSize(state: RootState) {
+  const viewed = selectViewed(state)
+  return viewed && content(viewed, selectZoomPreset(state))
+}
+
+const pan = remember(panOn)
+export function selectZoomPanPosition(state: RootState): PanPosition | null {
+  const viewed = selectViewed(state)
+  return viewed && pan(viewed, selectSituation(state))
+}
+
+const fitted = remember(({ size, room }: Viewed) => fitRect(size, room))
+export function selectMainImageFitRect(state: RootState): Rect | null {
+  const viewed = selectViewed(state)
+  return viewed && fitted(viewed)
+}
+
+/** The size at which the photograph is drawn now. */
+export function selectMainImageDisplaySize(state: RootState): Size | null {
+  const size = selectDisplayImageSize(state)
+  if (!selectZoomActive(state) || !size) return selectMainImageFitRect(state)
+  const scale = selectEffectiveZoomPreset(state)
+  return { width: size.width * scale, height: size.height * scale }
+}
+
+// ------------------------------------------------------------------------------------------- faces
+
+const shownFaces = remember((faces: readonly Face[], { image, storedSize }: Viewed) =>
+  facesInCrop(faces, { image, storedSize }),
+)
+/** Of the active image, as its crop shows them. */
+export function selectActiveImageFacesInCrop(state: RootState): readonly Face[] | null {
+  const faces = selectActiveImageFaces(state)
+  const viewed = selectViewed(state)
+  return faces && viewed ? shownFaces(faces, viewed) : faces
+}
+
+export function selectZoomedFaceId(state: RootState): string | null {
+  const zoomState = selectZoomState(state)
+  return zoomState.type === 'face' ? zoomState.faceId : null
+}
+export const selectIsZoomedToFace = (state: RootState) => selectZoomActive(state) && selectZoomedFaceId(state) !== null
+export const selectIsManualZoomActive = (state: RootState) =>
+  selectZoomActive(state) && selectZoomState(state).type === 'manual'
+export const selectZoomedFace = (state: RootState): Face | null =>
+  (selectIsZoomedToFace(state) && selectActiveImageFaces(state)?.find(({ id }) => id === selectZoomedFaceId(state))) ||
+  null
+
+/** The photographs whose faces may be looked at next. */
+export function selectNearbyImages(state: RootState): readonly Asset[] {
+  const images = selectDisplayedImages(state)
+  const index = selectActiveImageIndex(state)
+  if (index === null) return []
+  return decodeOrder(index, null, images.length, { ahead: 5, behind: 5 }).flatMap(at => images.at(at) ?? [])
+}
