@@ -1,3 +1,4 @@
+import { isInHouseBuild } from '../core/platform.ts'
 import type { RootState } from '../core/store.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import type { WhenTokens } from './model/when.ts'
@@ -29,6 +30,7 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
     ratingEnabled: (projectFocused || isSurveyModeOpen) && !isFinElementSelected,
     canToggleZenMode: (projectFocused && hasActiveImage) || isZenModeOpen,
     canOpenNewProject: true,
+    isNonProdBuild: isInHouseBuild(),
     hasTabs: tabBar.tabs.length > 0,
     hasActiveTab: tabBar.activeTabId !== null,
     hasOtherTabs: tabBar.activeTabId !== null && tabBar.tabs.length > 1,

@@ -6,6 +6,8 @@ import { selectActiveProject } from '../projects/select.ts'
 import { changeProjectSource, openProjectFolder, rescanProject } from '../projects/state.ts'
 import { tabManager } from '../projects/tabManager.ts'
 import { showModal } from '../ui/modal/state.ts'
+import { folderQuestion } from './changingSource.ts'
+import { openPackage } from './openPackage.ts'
 import { openDraftProject } from './tabs/open.ts'
 
 const ofActiveProject = (run: (project: Project) => unknown) => () => {
@@ -17,6 +19,10 @@ const ofActiveProject = (run: (project: Project) => unknown) => () => {
 export const projectCommands = {
   NEW_PROJECT() {
     if (isAppRoute(selectRoute(appStore.getState()))) openDraftProject({ trigger: 'system_menu' })
+  },
+  async OPEN_PACKAGE() {
+    const path = await folderQuestion.askForPackage?.()
+    if (path) await openPackage(path)
   },
   RENAME_PROJECT: ofActiveProject(project => appStore.dispatch(showModal({ type: 'rename-project', project }))),
   OPEN_SOURCE_FOLDER_IN_FINDER: ofActiveProject(({ id }) => appStore.dispatch(openProjectFolder({ id }))),

@@ -13,5 +13,10 @@ export function useFolderQuestion(): void {
         message: t('projects.newProject.filesDialog.message'),
         buttonLabel: t('projects.newProject.filesDialog.buttonLabel'),
       })
+    folderQuestion.askForPackage = async () => {
+      const filters = [{ name: t('projects.openPackage.filesDialog.filter'), extensions: ['orvelle'] }]
+      const { filePaths } = await tessaryApi.dialog.showOpenDialog({ properties: ['openFile'], filters })
+      return filePaths[0]
+    }
   }, [t, chooseFolder])
 }

@@ -1,4 +1,5 @@
 import type { AppStore } from '../core/store.ts'
+import { assessmentsTimingWorkflow } from './assessmentsTiming.ts'
 import { changingProjectsWorkflow } from './changingProjects.ts'
 import { changingSourceWorkflow } from './changingSource.ts'
 import { creatingWorkflow } from './creating.ts'
@@ -17,5 +18,6 @@ export function projectsWorkflow(store: AppStore): void {
   imagesMemoryWorkflow()
   changingSourceWorkflow()
   scanEndsWorkflow()
+  assessmentsTimingWorkflow()
   projectPollingWorkflow()
 }

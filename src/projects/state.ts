@@ -117,6 +117,8 @@ export const projects = createSlice({
     projectCreationStarted: starts<{ projectCreationId: string; trigger: 'button_click' | 'folder_drop' }>(),
     /** A new project shows its photographs. */
     projectImported: starts<{ project: Project }>(),
+    /** From the last photograph that was assessed to the end of the scan. */
+    assessmentsTimingRecorded: starts<{ scene_to_image_ids: Record<string, string[]>; duration_ms: number }>(),
     setProjectCreationFlowProjectId(state, { payload }: PayloadAction<{ projectId?: string }>) {
       state.projectCreationFlowProjectId = payload.projectId
     },
@@ -395,6 +397,7 @@ export const {
   cancelProjectCreation,
   projectCreationStarted,
   projectImported,
+  assessmentsTimingRecorded,
   setProjectCreationFlowProjectId,
   createProject,
   projectCreated,

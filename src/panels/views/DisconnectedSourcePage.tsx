@@ -3,7 +3,7 @@ import { useDispatch, useSelector } from 'react-redux'
 import { selectActiveProject } from '../../projects/select.ts'
 import { changeProjectSource, fetchProjects } from '../../projects/state.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
-import { ConnectDriveIllustration } from '../../ui/icons/builderIllustrations.tsx'
+import { LostDriveIllustration } from '../../ui/icons/LostDriveIllustration.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
@@ -23,7 +23,7 @@ export function DisconnectedSourcePage() {
   return (
     <main className="flex grow flex-col items-center justify-center gap-6 px-8 pb-12 text-center">
       <span role="img" aria-label={t('projects.disconnectedSource.illustrationAlt')}>
-        <ConnectDriveIllustration />
+        <LostDriveIllustration />
       </span>
       <h1 className="font-semibold text-22">
         <Message id="projects.disconnectedSource.heading" />

@@ -111,4 +111,4 @@ function ProjectSourceMenu() {
   )
 }
 
-const Separator = () => <span className="text-shadyLady">{' › '}</span>
+const Separator = () => <span className="whitespace-pre text-shadyLady">{' › '}</span>

@@ -119,9 +119,12 @@ test.each<[string, string, string | null, Act, string, string[]]>([
   expect(heard).toEqual(told)
 })
 
-test('the dot of a tab goes when it is looked at', () => {
+test.each<[string, Act, string]>([
+  ['clicked', (manager, find) => manager.focus(find('b'), meta), 'a b!'],
+  ['next when the active one is closed', manager => manager.closeActive(meta), 'b!'],
+])('the dot of a tab goes when it is looked at: %s', (_, act, expected) => {
   const { manager, find, shown } = bar('a b', 'a')
   manager.notifyEntityHasUpdates('project', 'b')
-  manager.focus(find('b'), meta)
-  expect(shown()).toBe('a b!')
+  act(manager, find)
+  expect(shown()).toBe(expected)
 })

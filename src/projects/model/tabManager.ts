@@ -116,7 +116,9 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
     if (wasActive && !next) goHome(find(activeTabId), 'closed_last_tab')
     setState(draft => {
       draft.tabs = draft.tabs.filter(tab => !ids.has(tab.id))
-      if (wasActive) draft.activeTabId = next?.id ?? null
+      if (!wasActive) return
+      draft.activeTabId = next?.id ?? null
+      delete draft.tabs.find(({ id }) => id === next?.id)?.hasUpdates
     })
   }
 

@@ -19,7 +19,7 @@ export function IngestProgressView({ content, footer, importType, ...progress }:
   return (
     <main className="flex size-full animate-fade-in flex-col items-center justify-center gap-12 bg-arcticFox dark:bg-tui">
       <header className="flex flex-col items-center gap-4 px-8 text-center">
-        <h1 id={heading} className="font-light text-38">
+        <h1 id={heading} className="font-light text-26">
           {content}
         </h1>
         {footer && <h2 className="text-16">{footer}</h2>}

@@ -42,7 +42,9 @@ export function TabFrame({ tab, isActive, isDragging, children, menu, testId, on
           'relative flex h-full items-center gap-1 overflow-hidden rounded-t-sm px-[6px] text-13 @min-[96px]:gap-2 @min-[96px]:px-2',
           isActive
             ? 'bg-backgroundGray text-stealthBomber dark:bg-kahu dark:text-white'
-            : 'text-gumboot hover:bg-black/5 dark:text-cinderBlock dark:hover:bg-white/10',
+            : isDragging
+              ? 'bg-cinderBlock text-gumboot dark:bg-kahu dark:text-cinderBlock'
+              : 'text-gumboot hover:bg-black/5 dark:text-cinderBlock dark:hover:bg-white/10',
         )}
       >
         <div

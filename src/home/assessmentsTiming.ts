@@ -1,0 +1,58 @@
+import { selectEffectiveStrengthPresetId } from '../assessments/select/ranking.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { listen } from '../core/listeners.ts'
+import type { RootState } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { selectRawFirstPassPlusCounts } from '../filters/counts.ts'
+import type { CountedClass } from '../filters/model/counts.ts'
+import { selectAllImages } from '../images/select.ts'
+import { isProjectProcessed, ProjectStatus } from '../projects/model/project.ts'
+import { selectActiveProjectId } from '../projects/select.ts'
+import { assessmentsTimingRecorded, projectUpdatedFromEngine } from '../projects/state.ts'
+
+/** Tells how long the engine takes from the last photograph of the open shoot to its scenes and people. */
+export function assessmentsTimingWorkflow(): void {
+  const assessedAt = new Map<string, number>()
+  listen({
+    actionCreator: projectUpdatedFromEngine,
+    effect({ payload: { project } }, { dispatch, getState }) {
+      const { id, status } = project
+      if (!(status & ProjectStatus.Assessments)) return void assessedAt.delete(id)
+      const since = assessedAt.get(id)
+      if (!isProjectProcessed(project)) return void assessedAt.set(id, since ?? performance.now())
+      assessedAt.delete(id)
+      if (since === undefined || selectActiveProjectId(getState()) !== id) return
+      const scenes = Map.groupBy(selectAllImages(getState()), image => image.sceneId)
+      const sceneToImageIds = [...scenes].flatMap(([scene, images]) =>
+        scene === undefined ? [] : [[scene, images.map(image => image.id)]],
+      )
+      dispatch(
+        assessmentsTimingRecorded({
+          scene_to_image_ids: Object.fromEntries(sceneToImageIds),
+          duration_ms: Math.round(performance.now() - since),
+        }),
+      )
+      if (selectIsFlagEnabled(getState(), 'firstPassPlus')) trackAnalyticsEvent(firstPassPlusStatisticsEvent)
+    },
+  })
+}
+
+function firstPassPlusStatisticsEvent(state: RootState) {
+  const counts = new Map(selectRawFirstPassPlusCounts(state).map(({ value, count }) => [value, count]))
+  const countOf = (value: CountedClass) => counts.get(value) ?? 0
+  return {
+    topic: 'first_pass_plus_statistics',
+    data: {
+      project_id: selectActiveProjectId(state) ?? '',
+      strength_preset_id: selectEffectiveStrengthPresetId(state),
+      total_images: selectAllImages(state).length,
+      keeper_count: countOf('bestInScene'),
+      alternative_keeper_count: countOf('aboveAverage'),
+      average_count: countOf('average'),
+      below_average_count: countOf('belowAverage'),
+      undesirable_count: countOf('undesirable'),
+      unable_to_assess_count: countOf('unableToAssess'),
+      none_count: countOf('none'),
+    },
+  }
+}
