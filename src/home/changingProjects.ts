@@ -3,10 +3,17 @@ import { projectsDeleted } from '../core/actions.ts'
 import { listen } from '../core/listeners.ts'
 import { reportError } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
-import { asProjectError, readProjects, startProjectScan, updateProjectAttributes } from '../projects/requests.ts'
+import {
+  asProjectError,
+  readIncompleteIngestions,
+  readProjects,
+  startProjectScan,
+  updateProjectAttributes,
+} from '../projects/requests.ts'
 import { selectProjectPath } from '../projects/select.ts'
 import {
   deleteProjects,
+  fetchIncompleteIngestions,
   fetchProjects,
   openProjectFolder,
   projectsDeletionFailed,
@@ -23,6 +30,7 @@ import { toast } from '../ui/toasts/toast.ts'
 /** The requests of the views, and what the photographer hears of them. */
 export function changingProjectsWorkflow(): void {
   listen({ actionCreator: fetchProjects, effect: () => void readProjects() })
+  listen({ actionCreator: fetchIncompleteIngestions, effect: readIncompleteIngestions })
   listen({
     actionCreator: startProjectScanRequest,
     effect: ({ payload: { projectId, isRescan } }) => startProjectScan(projectId, { isRescan }),

@@ -2,9 +2,10 @@ import { SCAN_PROBLEMS } from '../../platform/engine/contract.ts'
 import type { EngineEventHandlers } from '../clients/engine/events.ts'
 import { stripDashes } from '../core/ids.ts'
 import { appStore } from '../core/store.ts'
+import { normalizeIngestion } from '../projects/model/normalize.ts'
 import type { Project } from '../projects/model/project.ts'
 import { toProject } from '../projects/requests.ts'
-import { projectShootTypeDetected, projectUpdatedFromEngine } from '../projects/state.ts'
+import { ingestionStatusUpdated, projectShootTypeDetected, projectUpdatedFromEngine } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { readImages } from './readImages.ts'
 
@@ -21,6 +22,7 @@ export const projectEvents: EngineEventHandlers = {
     const { id, shootType, shootTypeConfidence } = toProject(data)
     if (shootType) appStore.dispatch(projectShootTypeDetected({ projectId: id, shootType, shootTypeConfidence }))
   },
+  ingest_status_changed: ({ data }) => void appStore.dispatch(ingestionStatusUpdated(normalizeIngestion(data))),
   async project_metadata_read({ data }) {
     const id = stripDashes(data.id)
     const { projectId, images, imagesLoading } = appStore.getState().images

@@ -1,10 +1,11 @@
 import { dequal } from 'dequal'
 import { type RankingInForce, selectRankingInForce } from '../assessments/select/ranking.ts'
 import { engineEventStreamState } from '../clients/engine/streamState.ts'
-import { closeProject, projectActivated, projectsDeleted, requestLogout } from '../core/actions.ts'
+import { closeProject, projectActivated } from '../core/actions.ts'
 import { listen } from '../core/listeners.ts'
+import { observe } from '../core/observe.ts'
 import type { Records } from '../core/records.ts'
-import { appStore } from '../core/store.ts'
+import { type AppStore, appStore } from '../core/store.ts'
 import { decisionsRefused, imagesRecalled } from '../images/images.ts'
 import type { Asset } from '../images/model/image.ts'
 import { projectUpdatedFromEngine } from '../projects/state.ts'
@@ -30,8 +31,8 @@ export function recallImages(projectId: string): 'fresh' | 'stale' | undefined {
   return found.isStale || !dequal(found.ranking, selectRankingInForce(appStore.getState())) ? 'stale' : 'fresh'
 }
 
-/** Keeps the images of the shoots in other tabs: the way back to them takes no time. */
-export function imagesMemoryWorkflow(): void {
+/** Keeps the images of the shoots in other tabs, for as long as these are there: the way back to them takes no time. */
+export function imagesMemoryWorkflow(store: AppStore): void {
   listen({
     actionCreator: projectActivated,
     effect({ payload: { id } }, { getOriginalState }) {
@@ -53,10 +54,15 @@ export function imagesMemoryWorkflow(): void {
   listen({ actionCreator: projectUpdatedFromEngine, effect: ({ payload }) => spoil(payload.project.id) })
   listen({ actionCreator: decisionsRefused, effect: ({ payload }) => spoil(payload.projectId) })
   engineEventStreamState.subscribe(() => [...kept.keys()].forEach(spoil)) // nothing is told twice
-  listen({
-    actionCreator: closeProject,
-    effect: ({ payload: { id, isTabGone } }) => void (isTabGone && kept.delete(id)),
-  })
-  listen({ actionCreator: projectsDeleted, effect: ({ payload: { ids } }) => ids.forEach(id => void kept.delete(id)) })
-  listen({ actionCreator: requestLogout, effect: () => kept.clear() })
+  observe(
+    store,
+    ({ tabBar }) => tabBar.tabs,
+    tabs => {
+      const hasTab = (id: string) => tabs.some(({ entityId }) => entityId === id)
+      for (const id of kept.keys()) if (!hasTab(id)) kept.delete(id)
+      const { images, projects } = store.getState()
+      if (images.projectId && !projects.activeProjectId && !hasTab(images.projectId))
+        store.dispatch(closeProject({ id: images.projectId, isTabGone: true }))
+    },
+  )
 }

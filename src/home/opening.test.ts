@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { PROJECT_COMPLETE_MASK } from '../../platform/engine/contract.ts'
 import { type SmallImage, smallDocument } from '../../test/smallProject.ts'
 import type { Project } from '../projects/model/project.ts'
+import { setTabBarState } from '../projects/tabs.ts'
 
 /** Readings that wait to be answered, by project. */
 const readings: { project: string; answer(images: Record<string, SmallImage>): void }[] = []
@@ -48,7 +49,7 @@ async function program() {
     start() {
       keepShownWorkflow(appStore, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection))
       viewMemoryWorkflow(appStore)
-      imagesMemoryWorkflow()
+      imagesMemoryWorkflow(appStore)
       imageUpdatesWorkflow()
     },
     image: (id: string) => selectImage(getState(), id)!,
@@ -85,7 +86,8 @@ test('a project shows as it was left, also when the photographer comes back to i
 
 test('a filter set after coming back is not undone by the first, late opening', async () => {
   const { dispatch, getState, showProject, filterValueAdded, closeProject } = await program()
-  for (const id of ['p', 'q']) dispatch(closeProject({ id, isTabGone: true }))
+  dispatch(closeProject({ id: 'p' }))
+  dispatch(setTabBarState({ tabs: [], activeTabId: null })) // whose tab is gone is read anew
   const openings: Promise<unknown>[] = []
   for (const id of ['q', 'p', 'q']) {
     openings.push(showProject(id))

@@ -15,7 +15,7 @@ export function projectsWorkflow(store: AppStore): void {
   changingProjectsWorkflow()
   creatingWorkflow()
   openingWorkflow()
-  imagesMemoryWorkflow()
+  imagesMemoryWorkflow(store)
   changingSourceWorkflow()
   scanEndsWorkflow()
   assessmentsTimingWorkflow()

@@ -7,10 +7,12 @@ import type { RequestError, RequestResult } from '../clients/engine/result.ts'
 import { until } from '../core/observe.ts'
 import { appStore } from '../core/store.ts'
 import type { ProjectCreation } from './model/creation.ts'
-import { normalizeProject } from './model/normalize.ts'
+import { normalizeIngestion, normalizeProject } from './model/normalize.ts'
 import { isDiscoveryOver, type Project, ProjectStatus } from './model/project.ts'
 import {
   createProject,
+  incompleteIngestionsFetched,
+  incompleteIngestionsFetchFailed,
   projectCreated,
   projectCreationFailed,
   projectScanStarted,
@@ -28,6 +30,16 @@ export async function readProjects(): Promise<RequestError | undefined> {
   if (error) appStore.dispatch(projectsFetchFailed({ error: asProjectError('FETCH_FAILED', error) }))
   else appStore.dispatch(projectsFetched({ projects: data.data.map(toProject) }))
   return error
+}
+
+/** Reads which copies from cards are not finished. */
+export async function readIncompleteIngestions(): Promise<void> {
+  const { data, error } = await request('listIncompleteIngests', {})
+  appStore.dispatch(
+    error
+      ? incompleteIngestionsFetchFailed({ error: asProjectError('FETCH_FAILED', error) })
+      : incompleteIngestionsFetched({ incompleteIngestions: data.data.map(normalizeIngestion) }),
+  )
 }
 
 /** Creates the project of a folder, and notes the beginning of its scan. */

@@ -6,6 +6,7 @@ import { routes } from '../../core/routes.ts'
 import { DeprecatedPrototypeNotice } from '../../guidance/views/DeprecatedPrototypeNotice.tsx'
 import { ImportProgressTitle } from '../../home/views/create/ImportProgressTitle.tsx'
 import { ProjectSourcePage } from '../../home/views/create/ProjectSourcePage.tsx'
+import { IngestProgressPage } from '../../home/views/IngestProgressPage.tsx'
 import { ProjectsHome } from '../../home/views/ProjectsHome.tsx'
 import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPage.tsx'
 import { ErrorPage } from '../../ui/errors/ErrorPage.tsx'
@@ -28,6 +29,7 @@ export function AppRoutes() {
       <Route path={routes.projectsHome} element={<ProjectsHome />} />
       <Route path={routes.newProjectSource} element={<ProjectSourcePage />} />
       <Route path={routes.importing} element={<ImportingPage />} />
+      <Route path={routes.ingestProgress} element={<IngestProgressPage />} />
       <Route path={routes.deprecatedVersion} element={<DeprecatedVersionPage />} />
       <Route path={routes.deprecatedPrototype} element={<DeprecatedPrototypeNotice />} />
       <Route

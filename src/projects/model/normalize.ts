@@ -1,5 +1,6 @@
-import type { ProjectResource } from '../../../platform/engine/contract.ts'
-import type { Project } from './project.ts'
+import type { IngestResource, ProjectResource } from '../../../platform/engine/contract.ts'
+import { stripDashes } from '../../core/ids.ts'
+import type { IncompleteIngestion, Project } from './project.ts'
 
 /** The engine's record of a project, in the page's names. */
 export function normalizeProject({ id, attributes }: ProjectResource, engineAddress: string): Project {
@@ -13,6 +14,18 @@ export function normalizeProject({ id, attributes }: ProjectResource, engineAddr
     ...(provenance && {
       provenance: Object.fromEntries(Object.entries(provenance).map(([name, value]) => [camelCase(name), value])),
     }),
+  }
+}
+
+/** A copy from a card, with the project that it fills. */
+export function normalizeIngestion({ id, attributes, relationships }: IngestResource): IncompleteIngestion {
+  const project = relationships?.project?.data
+  return {
+    id,
+    projectId: project && 'id' in project ? stripDashes(project.id) : '',
+    status: attributes.status,
+    assetsProcessed: attributes.assets_processed,
+    totalAssetCount: attributes.total_asset_count,
   }
 }
 

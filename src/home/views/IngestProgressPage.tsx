@@ -1,0 +1,58 @@
+import { useSelector } from 'react-redux'
+import { useParams } from 'react-router'
+import { appHistory } from '../../core/appHistory.ts'
+import { routes } from '../../core/routes.ts'
+import type { RootState } from '../../core/store.ts'
+import { selectIngestionProgressOfProject } from '../../projects/select.ts'
+import { Button } from '../../ui/buttons/Button.tsx'
+import { Message } from '../../ui/locales/Message.tsx'
+import { IngestProgressView } from '../../ui/progress/IngestProgressView.tsx'
+import { resumeIngestion } from '../ingestions.ts'
+import { useCancelIngest } from './shoots/useCancelIngest.tsx'
+
+/** While photographs are copied from a card into a new shoot. */
+export function IngestProgressPage() {
+  const { projectId = '' } = useParams()
+  const ingestion = useSelector((state: RootState) => selectIngestionProgressOfProject(state, projectId))
+  const { cancel } = useCancelIngest(projectId)
+  const { assetsProcessed = 0, totalAssetCount = 0, status } = ingestion ?? {}
+  if (status === 'Interrupted') return <InterruptedIngestPanel projectId={projectId} />
+  const isCopied = status === 'Complete' || (totalAssetCount > 0 && assetsProcessed >= totalAssetCount)
+  return (
+    <IngestProgressView
+      importType="ingest"
+      content={<Message id="ingestProgress.title" />}
+      progressStatusContent={
+        <Message id={isCopied ? 'ingestProgress.creatingProject' : 'ingestProgress.copyingFiles'} />
+      }
+      assetsProcessed={assetsProcessed}
+      totalAssetCount={totalAssetCount}
+      hideAssetCount={isCopied}
+      onCancelClick={async () => {
+        if (await cancel()) appHistory.push(routes.projectsHome)
+      }}
+    />
+  )
+}
+
+function InterruptedIngestPanel({ projectId }: { projectId: string }) {
+  const { loading, cancel } = useCancelIngest(projectId)
+  return (
+    <main className="flex h-full animate-fade-in flex-col items-center justify-center gap-8 px-8 text-center">
+      <h1 className="font-light text-26">
+        <Message id="ingestProgress.resume.title" />
+      </h1>
+      <p className="max-w-[34rem] text-14">
+        <Message id="ingestProgress.resume.description" />
+      </p>
+      <div className="flex flex-wrap justify-center gap-4">
+        <Button minWidth={260} onClick={() => resumeIngestion(projectId)}>
+          <Message id="ingestProgress.resume.cta.resume" />
+        </Button>
+        <Button minWidth={260} variant="secondary" loading={loading} onClick={cancel}>
+          <Message id="ingestProgress.resume.cta.cancel" />
+        </Button>
+      </div>
+    </main>
+  )
+}
