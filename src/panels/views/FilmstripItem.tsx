@@ -2,11 +2,10 @@ import { memo } from 'react'
 import type { HighlightSets } from '../../assessments/model/highlights.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { cn } from '../../ui/cn.ts'
-import { TagStateIcon } from '../../ui/icons/tagStateIcons.tsx'
 import { thumbnailPointer } from '../../viewer/thumbnailPointer.ts'
-import { Stars } from '../../viewer/views/Stars.tsx'
 import { Thumbnail } from '../../viewer/views/Thumbnail.tsx'
 import { type FilmstripLook, filmstripThumbnailSizes } from '../model/filmstrip.ts'
+import { FilmstripRatingsRow } from './FilmstripRatingsRow.tsx'
 import { SceneRankIndicator } from './SceneRankIndicator.tsx'
 
 interface Props {
@@ -74,14 +73,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
         >
           {showFilenames && <span className="max-w-full truncate text-10 leading-[14px]">{image.filename}</span>}
           {showRatings && (
-            <span className="relative flex h-[14px] items-center">
-              <Stars image={image} isActive={isActive} />
-              {image.tag !== 'untagged' && (
-                <span className="absolute left-full ml-1">
-                  <TagStateIcon tagState={image.tag} active />
-                </span>
-              )}
-            </span>
+            <FilmstripRatingsRow image={image} onBottom={onBottom} isActive={isActive} isSelected={isSelected} />
           )}
         </div>
       </div>

@@ -1,24 +1,27 @@
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
-import { selectActiveImage } from '../../images/select.ts'
-import { TagStateIcon } from '../../ui/icons/tagStateIcons.tsx'
-import { Stars } from '../../viewer/views/Stars.tsx'
+import { selectActiveImage, selectSelectedImageCount } from '../../images/select.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+import { ActiveImageRatingBar } from '../../viewer/views/ActiveImageRatingBar.tsx'
 
 /** The thin bar under the large picture: its stars, its place, its name. */
 export function StatusBar() {
   const image = useSelector(selectActiveImage)
+  const selectedCount = useSelector(selectSelectedImageCount)
   const index = useSelector(selectActiveImageIndex)
   const count = useSelector((state: RootState) => selectDisplayedImages(state).length)
   return (
-    <footer className="flex h-[36px] shrink-0 items-center gap-3 border-cinderBlock border-t bg-caspar px-4 text-13 dark:border-satansHeart dark:bg-plagueis">
+    <footer className="flex h-[36px] shrink-0 items-center gap-3 border-cinderBlock border-t bg-ballBearing px-4 text-13 dark:border-satansHeart dark:bg-plagueis">
       {image && index !== null && (
         <>
-          <span data-testid="active-image-rating">
-            <Stars image={image} large />
-          </span>
-          {image.tag !== 'untagged' && <TagStateIcon tagState={image.tag} active />}
+          <ActiveImageRatingBar colorRatingExpansionDirection="right" />
           <span className="grow" />
+          {selectedCount > 1 && (
+            <span data-testid="selected-count">
+              <Message id="viewer.statusBar.selected" values={{ count: selectedCount }} />
+            </span>
+          )}
           <span data-testid="active-image-position" className="tabular-nums">
             <b className="font-semibold">{index + 1}</b> / {count}
           </span>

@@ -639,6 +639,7 @@ export interface MessageValues {
   'viewer.statusBar.preset.tooltip': { presetName: Text }
   'viewer.statusBar.sceneCount': { heavier: Tag; sceneDisplayIndex: Text; sceneCount: Text }
   'viewer.statusBar.sceneCount.tooltip': { sceneDisplayIndex: Text; sceneCount: Text }
+  'viewer.statusBar.selected': { count: Text }
   'viewer.toast.autoAdvance': { on: Choice }
   'viewer.toast.imageColorRatingCleared': { count: number }
   'viewer.toast.imageInSceneNav': { index: Text; total: Text }

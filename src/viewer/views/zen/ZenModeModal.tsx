@@ -10,7 +10,6 @@ import { selectCanvasColour } from '../../../preferences/select.ts'
 import { selectActiveProjectId } from '../../../projects/select.ts'
 import { selectActiveTab } from '../../../projects/tabs.ts'
 import { colours } from '../../../ui/colours.ts'
-import { TagStateIcon } from '../../../ui/icons/tagStateIcons.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { DialogTitle } from '../../../ui/modal/DialogTitle.tsx'
 import { ModalCloseReasonContext } from '../../../ui/modal/ModalHost.tsx'
@@ -18,8 +17,8 @@ import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { type ZenModeCloseReason, zenModeCloseTrigger } from '../../model/zenModeCloseTrigger.ts'
 import { stage } from '../../pictures/stage.ts'
+import { ActiveImageRatingBar } from '../ActiveImageRatingBar.tsx'
 import { StageCanvas } from '../StageCanvas.tsx'
-import { Stars } from '../Stars.tsx'
 import { ZoomLayer } from '../zoom/ZoomLayer.tsx'
 
 /** The photograph alone, as large as the window. */
@@ -52,8 +51,7 @@ export function ZenModeModal() {
         className="flex h-[44px] w-[max(520px,50%+43px)] items-center gap-3 self-end rounded-l-full bg-black/40 px-6"
         onClick={event => event.stopPropagation()}
       >
-        <Stars image={image} large />
-        {image.tag !== 'untagged' && <TagStateIcon tagState={image.tag} active />}
+        <ActiveImageRatingBar variant="dark" colorRatingExpansionDirection="right" />
       </div>
       {!isZoomed && <ZenModeCloseButton onClose={() => close('close_button')} />}
     </div>

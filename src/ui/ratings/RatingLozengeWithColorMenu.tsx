@@ -1,0 +1,58 @@
+import { useState } from 'react'
+import type { ColorLabel } from '../../../platform/engine/contract.ts'
+import { ShortcutTooltipContent } from '../keys/ShortcutTooltipContent.tsx'
+import { Message } from '../locales/Message.tsx'
+import { useTranslation } from '../locales/useTranslation.ts'
+import { DropdownMenu } from '../menus/DropdownMenu.tsx'
+import { ColorLabelDot } from './ColorLabelDot.tsx'
+import { RatingLozenge, type RatingLozengeProps } from './RatingLozenge.tsx'
+
+interface Props extends Omit<RatingLozengeProps, 'forceLozengeExpanded' | 'onColorMenuRequested'> {
+  onColorChange: (color: ColorLabel | null) => void
+  onMenuOpen?: () => void
+}
+const labels = ['Red', 'Yellow', 'Green', 'Blue', 'Purple'] as const
+
+/** The lozenge, with the colour labels in a menu above it. */
+export function RatingLozengeWithColorMenu({ onRatingChange, onColorChange, onMenuOpen, ...lozenge }: Props) {
+  const { t } = useTranslation()
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <DropdownMenu
+      open={isOpen}
+      setOpen={setOpen}
+      label={t('toolbar.filters.moreMenu.color')}
+      alignment="top"
+      offset={8}
+      host={
+        <RatingLozenge
+          {...lozenge}
+          forceLozengeExpanded={isOpen}
+          onRatingChange={rating => {
+            setOpen(false)
+            onRatingChange?.(rating)
+          }}
+          onColorMenuRequested={() => {
+            setOpen(!isOpen)
+            if (!isOpen) onMenuOpen?.()
+          }}
+        />
+      }
+      items={[...labels, null].map(color => ({
+        type: 'tick',
+        isSelected: lozenge.color === color,
+        onClick: () => onColorChange(color),
+        content: color ? (
+          <span className="flex grow items-center gap-2">
+            <ColorLabelDot color={color} active />
+            <Message id="toolbar.filters.color.value.ariaLabel" values={{ color }} />
+            <span className="grow" />
+            <ShortcutTooltipContent shortcut={`rate-${color.toLowerCase()}`} />
+          </span>
+        ) : (
+          <Message id="filmstrip.color.none" />
+        ),
+      }))}
+    />
+  )
+}

@@ -1,0 +1,10 @@
+export type Stars = 1 | 2 | 3 | 4 | 5
+/** Where the pointer is on a row of stars; "edge": beside it, where the colour label is. */
+export type RatingZone = Stars | 'edge' | null
+
+export function ratingZone(x: number, row: { left: number; width: number }, canChangeColor: boolean): RatingZone {
+  if (row.width <= 0) return null
+  const distance = x - row.left
+  if (canChangeColor && (distance < 0 || distance > row.width)) return 'edge'
+  return Math.min(Math.max(Math.ceil((distance / row.width) * 5), 1), 5) as Stars
+}
