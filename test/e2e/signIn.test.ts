@@ -59,7 +59,7 @@ test('whoever has no browser gets a form, which tells what is wrong and signs in
 
   await page.getByPlaceholder('Password').fill(anna.password)
   await submit.click()
-  await until(async () => (await routeOf(page)) === '/projects')
+  await until(async () => (await routeOf(page)) === '/project/new/source')
 })
 
 /** Opens the page that the application has sent to the system's browser, and follows the link at its end. */

@@ -1,6 +1,7 @@
 import { Minus, Square, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
+import { useLocation } from 'react-router'
 import { MainAppMenuButton, sendMenuAction } from '../../commands/views/MainAppMenuButton.tsx'
 import { isAppRoute, routes } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
@@ -13,24 +14,28 @@ import { AccountMenuButton } from './AccountMenuButton.tsx'
 export function TitleBar() {
   const route = useSelector(selectRoute)
   const isInApp = isAppRoute(route)
+  const isCreatingFirstProject = !!useLocation().state?.creatingFirstProject
   const { isMac } = tessaryApi.environment
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a title bar answers a double click, as everywhere
     <header
       onMouseDown={event => event.preventDefault()} // a click up here leaves the keys to the photographs
-      onDoubleClick={event => event.target === event.currentTarget && sendMenuAction('MAXIMIZE_WINDOW')}
+      onDoubleClick={({ target }) => isControl(target) || sendMenuAction('MAXIMIZE_WINDOW')}
       className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
     >
       {isInApp && <MainAppMenuButton />}
       {route !== routes.errorPage && <TabBar />}
       <div className="ml-auto flex shrink-0 items-center gap-3">
-        {isInApp && <EngineVersionBadge />}
+        {isInApp && !isCreatingFirstProject && <EngineVersionBadge />}
         {isInApp && <AccountMenuButton />}
         {!isMac && <WindowsWindowControls />}
       </div>
     </header>
   )
 }
+
+const isControl = (target: EventTarget) =>
+  target instanceof Element && !!target.closest('button, [role=tab], [role=menu]')
 
 /** Tells the maker's own people what they are testing. */
 function EngineVersionBadge() {

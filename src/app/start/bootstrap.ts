@@ -98,7 +98,8 @@ async function openFirstProject(store: AppStore): Promise<void> {
   else if (selectProjectById(state, beforeUpdate)) await restorePreUpdateProject(beforeUpdate!)
   else if (selectProjectById(state, beforeCrash))
     tabManager.open({ entityType: 'project', entityId: beforeCrash! }, { trigger: 'post_crash_restore' })
-  else appHistory.replace(routes.projectsHome)
+  else if (Object.keys(state.projects.projects).length) appHistory.replace(routes.projectsHome)
+  else openDraftProject({ trigger: 'no_existing_projects_at_startup', creatingFirstProject: true })
 }
 
 /** A project that does not come soon is left again, and its images no longer matter when they come. */

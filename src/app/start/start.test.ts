@@ -11,6 +11,7 @@ let crash: typeof start
 let run: typeof start
 let where: () => string
 let engine: { status: number; projects: unknown[] }
+const project = { type: 'project', id: 'p', attributes: { name: 'Wedding', path: '/shoots/wedding', status: 63 } }
 
 beforeAll(async () => {
   cloud = await startCloudForPage()
@@ -42,6 +43,8 @@ beforeAll(async () => {
   open = leadsTo(signInGate)
   run = leadsTo(startupWorkflow)
   crash = leadsTo(async () => cloud.hear('quorrin-crashed', { retryCount: 5 }))
+  const { projectTabsWorkflow } = await import('../../home/tabs/workflow.ts')
+  projectTabsWorkflow(appStore)
   authWorkflow(appStore, appHistory.replace)
   listenForQuorrinCrash(appStore)
 })
@@ -49,7 +52,7 @@ beforeEach(async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   cloud.trouble({})
   tokens.clearTokens()
-  engine = { status: 200, projects: [] }
+  engine = { status: 200, projects: [project] }
   await tokens.tessaryTokenReceived(appToken)
 })
 afterAll(() => cloud.end())
@@ -81,6 +84,11 @@ test('whoever signs out while the start is under way stays signed out', async ()
   const started = start()
   cloud.hear('log-out')
   expect(await started).toEqual(signIn)
+})
+
+test('who has no shoots yet begins the first', async () => {
+  engine.projects = []
+  expect(await start()).toEqual({ path: '/project/new/source', state: { creatingFirstProject: true } })
 })
 
 const issued = (daysAgo: number) => {
