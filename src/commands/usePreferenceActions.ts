@@ -2,6 +2,11 @@ import { bindActionCreators } from '@reduxjs/toolkit'
 import { useMemo } from 'react'
 import { useStore } from 'react-redux'
 import { selectAnalyticsProjectContext } from '../analytics/projectContext.ts'
+import {
+  ASSESSMENT_COLOR_ANALYTICS,
+  CLOSE_UPS_ASSESSMENT_VIEW_ANALYTICS,
+  MAIN_PANEL_ASSESSMENT_VIEW_ANALYTICS,
+} from '../analytics/values.ts'
 import { selectEffectiveStrengthPresetId } from '../assessments/select/ranking.ts'
 import { incrementFirstPassPlusStrengthPresetChangeCount } from '../assessments/state.ts'
 import { type AnalyticsEvent, trackAnalyticsEvent } from '../core/analytics.ts'
@@ -39,16 +44,19 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
 
     setAssessmentColorType(type: AssessmentColorType): void {
       plain.setAssessmentColorType(type)
-      tellOfProject('set_assessment_colors', { assessment_color_setting: colorNames[type], trigger: 'menu_click' })
+      tellOfProject('set_assessment_colors', {
+        assessment_color_setting: ASSESSMENT_COLOR_ANALYTICS[type],
+        trigger: 'menu_click',
+      })
     },
     setMainPanelAssessmentViewType(type: MainPanelAssessmentViewType): void {
       plain.setMainPanelAssessmentViewType(type)
-      const main_panel_assessment_view_setting = mainPanelNames[type]
+      const main_panel_assessment_view_setting = MAIN_PANEL_ASSESSMENT_VIEW_ANALYTICS[type]
       tellOfProject('set_main_panel_assessment_view', { main_panel_assessment_view_setting, trigger: 'menu_click' })
     },
     setCloseupsAssessmentViewType(type: CloseUpsAssessmentViewType): void {
       plain.setCloseupsAssessmentViewType(type)
-      const close_ups_assessment_view_setting = closeUpsNames[type]
+      const close_ups_assessment_view_setting = CLOSE_UPS_ASSESSMENT_VIEW_ANALYTICS[type]
       tellOfProject('set_close_ups_assessment_view', { close_ups_assessment_view_setting, trigger: 'menu_click' })
     },
     setAssessmentOnZoomedFaces(isOn: boolean): void {
@@ -108,23 +116,6 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
   }
 }
 type Thumbnails = Required<LoupeViewThumbnails>
-
-// As the usage statistics call the numbers.
-const colorNames = [
-  'red_yellow_clear',
-  'red_yellow_green',
-  'red_orange_yellow_clear',
-  'red_orange_yellow_light_green_green',
-  'total_gradient',
-]
-const mainPanelNames = ['eyes_and_focus', 'eyes_only', 'focus_only', 'none']
-const closeUpsNames = [
-  'eyes_and_focus_simple',
-  'eyes_and_focus_detailed',
-  'eyes_only_detailed',
-  'focus_only_detailed',
-  'none',
-]
 
 function filmstripPlace(state: RootState): string {
   const visibility = selectFilmstripVisibility(state) === FilmstripVisibility.alwaysOn ? 'visible' : 'hidden'

@@ -1,4 +1,5 @@
 import { selectAnalyticsProjectContext } from '../analytics/projectContext.ts'
+import { snakeCase } from '../analytics/values.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { ExternalStore } from '../core/externalStore.ts'
 import { observe } from '../core/observe.ts'
@@ -178,7 +179,6 @@ export function promptsWorkflow(store: AppStore): void {
 
 const isZenModeOpen = (state: RootState): boolean => selectActiveModal(state)?.type === 'zen-mode'
 
-const snakeCase = (text: string) => text.replaceAll('-', '_')
 const promptEvent = (state: RootState, change: 'opened' | 'closed', type: PromptType, data: object) => ({
   topic: `onboarding_prompt_${change}`,
   data: { ...selectAnalyticsProjectContext(state), prompt_type: snakeCase(type), ...data },
