@@ -1,16 +1,17 @@
 import type { WebSocket } from 'ws'
 import { ErrorCode, type SocketAnswer, type SocketCommand } from './contract.ts'
 import type { CloudData } from './data.ts'
+import type { Switches } from './switches.ts'
 import type { Tokens } from './tokens.ts'
 
 /** Serves one connection of the events socket. Whatever is sent again is acknowledged again and kept once. */
-export function serveEvents(socket: WebSocket, data: CloudData, tokens: Tokens, isUnreachable: () => boolean): void {
+export function serveEvents(socket: WebSocket, data: CloudData, tokens: Tokens, switches: () => Switches): void {
   let welcome = false
   const answer = (message: SocketAnswer) => socket.send(JSON.stringify(message))
 
   socket.on('error', () => socket.terminate())
   socket.on('message', frame => {
-    if (isUnreachable()) return socket.terminate()
+    if (switches().unreachable) return socket.terminate()
     const text = String(frame)
     if (text === 'ping') return socket.send('pong')
     try {
@@ -28,6 +29,7 @@ export function serveEvents(socket: WebSocket, data: CloudData, tokens: Tokens, 
     }
     if (!welcome) return refused
     if (command?.cmd === 'publish_event' && typeof command.event?.id === 'string') {
+      if (switches().refusedTopic === command.event.topic) return unwanted
       data.addEvent(command.event)
       return { data: { id: command.event.id, topic: String(command.event.topic) } }
     }
@@ -43,6 +45,10 @@ export function serveEvents(socket: WebSocket, data: CloudData, tokens: Tokens, 
 
 const refused: SocketAnswer = {
   errors: [{ code: ErrorCode.invalidToken, title: 'The token is missing, forged or too old', status: 401 }],
+}
+
+const unwanted: SocketAnswer = {
+  errors: [{ code: 'switched', title: 'A test wants this answer', status: 422 }],
 }
 
 function parse(text: string): SocketCommand | undefined {

@@ -58,9 +58,7 @@ export async function startServer(dataFolder: string, version: string, givenPort
     if (switches().unreachable) return socket.destroy()
     const status = !mayAsk(request.headers) ? '403 Forbidden' : pathOf(request) !== '/api/events/rt' && '404 Not Found'
     if (status) return socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`)
-    sockets.handleUpgrade(request, socket, head, events =>
-      serveEvents(events, data, tokens, () => !!switches().unreachable),
-    )
+    sockets.handleUpgrade(request, socket, head, events => serveEvents(events, data, tokens, switches))
   })
 
   const formerPort = Number(data.getSetting('port') ?? 0)

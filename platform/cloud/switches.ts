@@ -9,6 +9,8 @@ export interface Switches {
   delayMs?: number
   /** These operations answer nothing but this status. */
   status?: { [Name in OperationName]?: number }
+  /** Usage events of this topic are refused. */
+  refusedTopic?: string
   /** Every connection breaks, as without a network. */
   unreachable?: boolean
   /** New tokens are good for so long; 0: they expire at once. */

@@ -131,7 +131,8 @@ export const INSTALLED_PHOTO_APP_ANALYTICS_IDS: Readonly<Record<string, string>>
 // ------------------------------------------------------------------------------------------------ failures
 
 /** What the cloud said to a failed sign-in. */
-export function cloudErrorAnalytics({ status, data }: { status?: number; data?: unknown }) {
+export function cloudErrorAnalytics(failure: object) {
+  const { status, data } = failure as { status?: number; data?: unknown }
   const { errors } = Object(data) as { errors?: { code?: string; title?: string }[] }
   const [first] = Array.isArray(errors) ? errors : []
   return { status, code: first?.code, message: first?.title }

@@ -1,3 +1,4 @@
+import { analyticsWorkflow } from '../analytics/workflow.ts'
 import { activeImageFacesWorkflow } from '../assessments/faces.ts'
 import { highlightsWorkflow } from '../assessments/highlights.ts'
 import { highlightsInvalidationWorkflow } from '../assessments/highlightsInvalidation.ts'
@@ -12,9 +13,11 @@ import { requestLogout } from '../core/actions.ts'
 import { analytics } from '../core/analytics.ts'
 import { appHistory } from '../core/appHistory.ts'
 import { listen, reportWorkflowError } from '../core/listeners.ts'
-import { observe } from '../core/observe.ts'
+import { observe, until } from '../core/observe.ts'
 import { removeObsoleteKeys } from '../core/persistence/storage.ts'
-import { flagsChanged } from '../core/surroundings.ts'
+import { routes } from '../core/routes.ts'
+import type { RootState } from '../core/store.ts'
+import { flagsChanged, selectRoute } from '../core/surroundings.ts'
 import { peopleWorkflow, rankingWorkflow } from '../filters/workflows.ts'
 import { promptsWorkflow } from '../guidance/promptManager.ts'
 import { readImages } from '../home/readImages.ts'
@@ -45,6 +48,7 @@ import { createPersistor } from './persistence/persistor.ts'
 import { routingWorkflow } from './routing.ts'
 import { openingWorkflow } from './start/opening.ts'
 import { placeWorkflow } from './start/place.ts'
+import { settled } from './start/settled.ts'
 import { startupWorkflow } from './start/startup.ts'
 import { appStore, stateRestored } from './store.ts'
 
@@ -55,6 +59,7 @@ type Workflow = (store: typeof appStore) => unknown
 
 /** Side by side, in this order, on restored state, for as long as the page lives. */
 const rootWorkflow: readonly Workflow[] = [
+  store => analyticsWorkflow(store, until(store, isFirstScreenThere).then(settled)),
   storeBeforeLeaving,
   routingWorkflow,
   followSystemTheme,
@@ -94,6 +99,8 @@ const rootWorkflow: readonly Workflow[] = [
 ]
 
 analytics.getState = () => appStore.getState()
+
+const isFirstScreenThere = (state: RootState) => !['/', routes.startup].includes(selectRoute(state)) || undefined
 
 let started = false
 /** Runs each workflow; one that fails does not hold up the others. */

@@ -7,7 +7,6 @@ test('events go out after the start of the session, in order, with the route and
   let state = { surroundings: { route: '/projects' } } as RootState
   analytics.getState = () => state
   analytics.connect({
-    sendMetaIfChanged: async () => {},
     publishEvent: ({ topic, data }, route) => published.push(`${topic} ${data?.seen ?? ''} ${route}`),
   })
 

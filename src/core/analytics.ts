@@ -11,9 +11,8 @@ export interface AnalyticsEvent {
   vsn?: number
 }
 
-/** The queue that keeps events until the cloud has them. Events wait until it is connected. */
+/** Takes finished events and keeps them until the cloud has them. Events wait until it is connected. */
 export interface AnalyticsQueue {
-  sendMetaIfChanged(): Promise<void>
   publishEvent(event: AnalyticsEvent, route: string): void
 }
 
@@ -25,10 +24,11 @@ export const analytics = {
 
 /**
  * Reports an event. It never makes its caller wait nor fails it: a builder runs on the next turn, with the state that
- * the caller leaves behind, and all events go out after the one that opens the session.
+ * the caller leaves behind, and all events go out after the one that opens the session. One that gives nothing reports
+ * nothing.
  */
 export function trackAnalyticsEvent<Args extends unknown[]>(
-  eventOrBuilder: AnalyticsEvent | ((state: RootState, ...args: Args) => AnalyticsEvent),
+  eventOrBuilder: AnalyticsEvent | ((state: RootState, ...args: Args) => AnalyticsEvent | undefined),
   ...args: Args
 ): void {
   const route = currentRoute()
@@ -36,6 +36,7 @@ export function trackAnalyticsEvent<Args extends unknown[]>(
     try {
       const event =
         typeof eventOrBuilder === 'function' ? eventOrBuilder(analytics.getState!(), ...args) : eventOrBuilder
+      if (!event) return
       const topic = event.topic.startsWith('quorrin_') ? event.topic : `tessary_${event.topic}`
       last = last.then(() => publish({ ...event, topic }, route))
     } catch (error) {
@@ -48,6 +49,13 @@ export function trackAnalyticsEvent<Args extends unknown[]>(
 export async function sendBuiltAnalyticsEvent(event: AnalyticsEvent): Promise<void> {
   await publish(event, currentRoute())
   if (event.topic === 'tessary_app_session_started') sessionStartedGate.resolve()
+}
+
+/** Runs when the queue has all events that were reported before. */
+export function afterReportedEvents(work: () => void): void {
+  setTimeout(() => {
+    last = last.then(work).catch(error => log.warn('What follows the events failed', String(error)))
+  })
 }
 
 /** Lists and records become text; what is empty becomes null. */
@@ -70,7 +78,6 @@ const currentRoute = () => analytics.getState?.().surroundings.route ?? ''
 async function publish(event: AnalyticsEvent, route: string): Promise<void> {
   const queue = await connected.promise
   try {
-    await queue.sendMetaIfChanged()
     queue.publishEvent(event, route)
   } catch (error) {
     log.warn('An analytics event could not be queued', String(error)) // those behind it must go on

@@ -1,6 +1,7 @@
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { colours } from '../ui/colours.ts'
+import { detectLocale } from '../ui/locales/locale.ts'
 import {
   AssessmentColorType,
   CloseUpsAssessmentViewType,
@@ -61,6 +62,10 @@ export const selectFirstPassPlusStrengthPresetId = preference(p => p.firstPassPl
 export const selectVisibleSortOptions = preference(p => p.visibleSortOptions)
 export const selectOptInImageDataCollection = preference(p => p.optInImageDataCollection ?? false)
 export const selectAppLocalePreference = preference(p => p.appLocale ?? 'system')
+/** The language that the window speaks. */
+export const selectLocale = preference(({ appLocale = 'system' }) =>
+  appLocale === 'system' ? detectLocale() : appLocale,
+)
 export const selectProjectsSortKey = preference(p => p.projectsSortKey ?? 'createdAt')
 export const selectProjectsSortDirection = preference(p => p.projectsSortDirection ?? 'desc')
 export const selectAutoRateMappings = preference(p => p.autoRate ?? NO_MAPPINGS)

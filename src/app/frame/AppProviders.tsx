@@ -3,11 +3,10 @@ import { Provider, useSelector } from 'react-redux'
 import { Router } from 'react-router'
 import { useFlagVariantValue } from '../../clients/flags/useFlags.ts'
 import { appHistory } from '../../core/appHistory.ts'
-import { selectAppLocalePreference } from '../../preferences/select.ts'
+import { selectLocale } from '../../preferences/select.ts'
 import { UiHostProvider } from '../../ui/host.tsx'
 import { ShortcutOverlayProvider } from '../../ui/keys/shortcutOverlay.tsx'
 import { LocalizationProvider } from '../../ui/locales/LocalizationProvider.tsx'
-import { detectLocale } from '../../ui/locales/locale.ts'
 import { i18nOverridesSchema } from '../../ui/locales/overrides.ts'
 import { SingleToastProvider } from '../../ui/toasts/singleToast.tsx'
 import { appStore } from '../store.ts'
@@ -31,8 +30,7 @@ export function AppProviders({ children }: { children: ReactNode }) {
 }
 
 function LocaleRoot({ children }: { children: ReactNode }) {
-  const preference = useSelector(selectAppLocalePreference)
-  const locale = preference === 'system' ? detectLocale() : preference
+  const locale = useSelector(selectLocale)
   const overrides = useFlagVariantValue('i18nOverrides', i18nOverridesSchema).value
   useEffect(() => {
     document.documentElement.lang = locale

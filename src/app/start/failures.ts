@@ -32,7 +32,10 @@ export function handleStartupApiError(failure: StartupFailure): void {
 export function listenForQuorrinCrash({ getState }: AppStore): void {
   tessaryApi.messages.on('quorrin-crashed', (_, { retryCount }) => {
     const projectId = selectActiveProjectId(getState()) ?? ''
-    trackAnalyticsEvent({ topic: 'quorrin_brainfail', data: { success: true, error: '', projectId, retryCount } })
+    trackAnalyticsEvent({
+      topic: 'quorrin_brainfail',
+      data: { success: true, error: '', project_id: projectId, retry_count: retryCount },
+    })
     appHistory.replace(routes.errorPage, { errorCode: ENGINE_GIVEN_UP })
   })
   tessaryApi.messages.send('engine-awaited')

@@ -1,3 +1,4 @@
+import { installedAppsEvent } from '../../analytics/events/application.ts'
 import { networkStatus } from '../../clients/cloud/networkStatus.ts'
 import { markQuorrinReady } from '../../clients/engine/ready.ts'
 import { initiateAuthFlow } from '../../clients/signIn/state.ts'
@@ -83,7 +84,7 @@ async function detectInstalledPhotoApps({ dispatch }: AppStore): Promise<void> {
     log.info('Error detecting installed applications', String(error))
     return reportError(error)
   }
-  trackAnalyticsEvent({ topic: 'installed_apps', data: { applications: found.map(({ id }) => id) } })
+  trackAnalyticsEvent(installedAppsEvent(found))
   const installedPhotoApplicationsAndVersions = Object.fromEntries(found.map(app => [app.id, app]))
   dispatch(updateInstalledPhotoApplications({ installedPhotoApplicationsAndVersions }))
 }

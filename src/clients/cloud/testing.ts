@@ -32,6 +32,7 @@ export async function startCloudForPage() {
   Object.assign(globalThis, { window: globalThis }, page)
   return {
     log,
+    dataFolder,
     signUp: (fields: { email: string; password: string }) => createAccount(address, fields),
     /** A message of the main process. */
     hear(channel: string, ...args: unknown[]) {

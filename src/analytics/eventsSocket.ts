@@ -1,0 +1,141 @@
+import { ErrorCode, type SocketAnswer } from '../../platform/cloud/contract.ts'
+import { cloudAddress } from '../clients/cloud/address.ts'
+import { authTokenStore } from '../clients/signIn/tokens.ts'
+import { SteadySocket } from '../clients/steadySocket.ts'
+import { log, reportError } from '../core/log.ts'
+import { type Outcome, retryDelay } from './queue/delivery.ts'
+import type { QueuedCommand } from './queue/storage.ts'
+
+const RESEND_INTERVAL_MS = 10_000
+
+/** The connection to the cloud that takes usage events, in the name of whoever is signed in. */
+export class EventsSocket {
+  #isWanted = false
+  #isAuthenticated = false
+  #authenticated: (isAgain: boolean) => void
+  #isAgain = false
+  /** Refusals of the token since the last welcome. */
+  #attempts = 0
+  #isTokenRefused = false
+  #retry: ReturnType<typeof setTimeout> | undefined
+  #awaited: { command: QueuedCommand; end(outcome: Outcome): void } | undefined
+  #socket = new SteadySocket({
+    address: () => `${cloudAddress('coreGatewayWebSocketUrl')}/events/rt`,
+    reopenAfter: 20_000,
+    ping: { every: 1500, answerWithin: 2000 },
+    opened: isAgain => {
+      this.#isAgain = isAgain
+      if (this.#attempts) this.#retryLater()
+      else this.authenticate()
+    },
+    heard: text => this.#heard(text),
+    closed: () => this.#lost(),
+  })
+
+  /** `authenticated` runs at each welcome; `isAgain` after a connection that broke off. */
+  constructor(authenticated: (isAgain: boolean) => void) {
+    this.#authenticated = authenticated
+  }
+
+  /** Commands are taken. */
+  get isReady(): boolean {
+    return this.#isAuthenticated && this.#socket.isOpen
+  }
+
+  open(): void {
+    this.#isWanted = true
+    this.#socket.open()
+  }
+
+  /** Begins a new connection in place of the old one: nobody is known on it, and no failure counts. */
+  renew(): void {
+    this.#attempts = 0
+    this.#isTokenRefused = false
+    clearTimeout(this.#retry)
+    this.#retry = undefined
+    this.#lost()
+    if (this.#isWanted) this.#socket.open()
+  }
+
+  /** On a connection that is not open yet it happens once it is. */
+  authenticate(): void {
+    const token = authTokenStore.getToken()
+    if (token && !this.#isAuthenticated) this.#socket.send(JSON.stringify({ cmd: 'auth', token }))
+  }
+
+  /** Sends a command until it is answered. One at a time. */
+  deliver(command: QueuedCommand): Promise<Outcome> {
+    const { promise, resolve } = Promise.withResolvers<Outcome>()
+    const send = () => this.sendNow(command)
+    const resending = setInterval(send, RESEND_INTERVAL_MS)
+    const end = (outcome: Outcome) => {
+      clearInterval(resending)
+      this.#awaited = undefined
+      resolve(outcome)
+    }
+    this.#awaited = { command, end }
+    send()
+    return promise
+  }
+  /** Nobody will hear whether it arrived. */
+  sendNow(command: QueuedCommand): void {
+    this.#socket.send(JSON.stringify(command))
+  }
+
+  #lost(): void {
+    this.#isAuthenticated = false
+    this.#awaited?.end('lost')
+  }
+
+  #heard(text: string): void {
+    const answer = parse(text)
+    if (!answer) return
+    if ('msg' in answer && answer.msg === 'welcome') this.#welcomed()
+    else if ('data' in answer && answer.data) {
+      if (this.#awaited && isAnswerTo(this.#awaited.command, answer.data)) this.#awaited.end('accepted')
+    } else if ('errors' in answer && Array.isArray(answer.errors) && answer.errors.length) {
+      log.warn('The cloud refused usage events', answer.errors)
+      if (this.#isAuthenticated) this.#awaited?.end('refused')
+      else this.#refused(answer.errors[0]!)
+    }
+  }
+
+  #welcomed(): void {
+    if (this.#attempts > 1)
+      reportError(new Error('Analytics auth recovered after retries'), { attemptCount: this.#attempts })
+    clearTimeout(this.#retry)
+    this.#retry = undefined
+    this.#attempts = 0
+    this.#isTokenRefused = false
+    this.#isAuthenticated = true
+    this.#authenticated(this.#isAgain)
+    this.#isAgain = false
+  }
+
+  #refused({ code, status }: { code?: string; status?: number }): void {
+    if (!this.#attempts) reportError(new Error('Analytics auth failed'), { code, status, isReconnect: this.#isAgain })
+    this.#attempts++
+    this.#isTokenRefused = status === 401 || code === ErrorCode.invalidToken
+    this.#retryLater()
+  }
+
+  #retryLater(): void {
+    this.#retry ??= setTimeout(async () => {
+      if (this.#isTokenRefused && this.#socket.isOpen) await authTokenStore.refreshTokens()
+      this.#retry = undefined
+      this.authenticate()
+    }, retryDelay(this.#attempts))
+  }
+}
+
+const isAnswerTo = (command: QueuedCommand, data: object): boolean =>
+  command.cmd === 'publish_event' ? 'id' in data && data.id === command.event.id : 'meta' in data
+
+function parse(text: string): SocketAnswer | undefined {
+  try {
+    const answer = JSON.parse(text)
+    return typeof answer === 'object' && answer ? answer : undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,88 @@
+import 'fake-indexeddb/auto'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { startCloudForPage } from '../../clients/cloud/testing.ts'
+import type { QueuedCommand } from './storage.ts'
+
+let cloud: Awaited<ReturnType<typeof startCloudForPage>>
+let queue: import('./queue.ts').EventQueue
+let storage: typeof import('./storage.ts')['queueStorage']
+
+beforeAll(async () => {
+  cloud = await startCloudForPage()
+  const token = await cloud.signUp({ email: 'anna@example.com', password: 'sheep over hedges' })
+  const { authTokenStore } = await import('../../clients/signIn/tokens.ts')
+  authTokenStore.setToken(token)
+  const { EventsSocket } = await import('../eventsSocket.ts')
+  const { Delivery } = await import('./delivery.ts')
+  const { EventQueue } = await import('./queue.ts')
+  storage = (await import('./storage.ts')).queueStorage
+  queue = new EventQueue(() => void delivery.wake())
+  const socket = new EventsSocket(isAgain => void delivery.resume(isAgain))
+  const delivery = new Delivery(queue, {
+    get isReady() {
+      return socket.isReady
+    },
+    deliver: command => socket.deliver(command),
+    complete: command => command,
+  })
+  socket.open()
+})
+beforeEach(() => cloud.trouble({}))
+afterAll(() => cloud.end())
+
+const report = (...topics: string[]) => {
+  for (const topic of topics) queue.add(commandOf(topic))
+}
+const commandOf = (topic: string, data: object = {}): QueuedCommand => ({
+  cmd: 'publish_event',
+  event: { id: crypto.randomUUID(), topic, data: { ...data }, occurred_at: 0, vsn: 4 },
+})
+
+/** What the cloud has, in the order in which it came. */
+function arrived(): string[] {
+  const db = new DatabaseSync(join(cloud.dataFolder, 'cloud.db'), { readOnly: true })
+  const rows = db.prepare('SELECT event FROM events ORDER BY place').all() as { event: string }[]
+  db.close()
+  return rows.map(({ event }) => JSON.parse(event).topic)
+}
+const numbered = (name: string, count: number) => Array.from({ length: count }, (_, at) => `${name} ${at}`)
+
+test('all events arrive once, in their order, and leave the queue', async () => {
+  const topics = numbered('kept', 120)
+  report(...topics)
+  await expect.poll(arrived).toEqual(topics)
+  await expect.poll(() => storage.readAfter(-1, 1)).toEqual([])
+  expect(queue.isEmpty).toBe(true)
+})
+
+test('an event that the cloud always refuses holds up no other, and is not sent without pause', async () => {
+  const warned = vi.spyOn(tessaryApi.log, 'warn')
+  cloud.trouble({ refusedTopic: 'refused' })
+  const before = arrived().length
+  const first = numbered('beside', 60)
+  const later = numbered('after', 60)
+  report('refused', ...first)
+  await expect.poll(() => arrived().slice(before)).toEqual(first)
+  await expect.poll(() => warned.mock.calls.length).toBe(2)
+  report(...later)
+  await expect.poll(() => arrived().slice(before)).toEqual([...first, ...later])
+  expect(warned).toHaveBeenCalledTimes(2)
+})
+
+test('an event that cannot be stored takes no other with it', async () => {
+  const before = arrived().length
+  queue.add(commandOf('a function is no data', { broken() {} }))
+  report('one that is sound')
+  await expect.poll(() => arrived().slice(before)).toEqual(['one that is sound'])
+})
+
+test('a storage that is full costs events, and whoever reports them notices nothing', async () => {
+  const add = vi.spyOn(storage, 'add').mockRejectedValue(new DOMException('No room', 'QuotaExceededError'))
+  report('lost')
+  await queue.flush()
+  report(...numbered('lost too', 500))
+  await queue.flush()
+  expect(add, 'it is left alone for a while').toHaveBeenCalledTimes(1)
+})

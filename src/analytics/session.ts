@@ -1,0 +1,56 @@
+import { windowLeaving } from '../core/actions.ts'
+import { sendBuiltAnalyticsEvent, trackAnalyticsEvent } from '../core/analytics.ts'
+import { listen, reportWorkflowError } from '../core/listeners.ts'
+import { observe } from '../core/observe.ts'
+import { routes } from '../core/routes.ts'
+import type { AppStore } from '../core/store.ts'
+import { selectRoute } from '../core/surroundings.ts'
+import { deepLinkOpenedEvent } from './events/links.ts'
+import { machineSpecifications } from './machine.ts'
+
+/** Tells of a run: its beginning, where the photographer goes, links, the window, its end. */
+export function sessionWorkflow(store: AppStore, settled: Promise<void>): void {
+  void startSession()
+  tellOfRoutes(store)
+  const { messages } = tessaryApi
+  messages.on('deep-link-opened', (_, link) => trackAnalyticsEvent(deepLinkOpenedEvent(link)))
+  messages.on('window-focused', () => trackAnalyticsEvent({ topic: 'window_focused' }))
+  messages.on('window-blurred', () => trackAnalyticsEvent({ topic: 'window_blurred' }))
+  listen({ actionCreator: windowLeaving, effect: endSession })
+  addEventListener('beforeunload', endSession)
+  settled
+    .then(() => machineSpecifications(store.getState().systemTheme))
+    .then(data => trackAnalyticsEvent({ topic: 'machine_specs', data }))
+    .catch(reportWorkflowError)
+}
+
+/** Asked at once: as soon as the first screen is there, this version counts as known. */
+async function startSession(): Promise<void> {
+  const { runManager, app } = tessaryApi
+  const isFirst = await runManager.isFirstRunForVersion(app.version!).catch(() => undefined)
+  const data = { first_run: runManager.isFirstRun(), first_run_for_version: isFirst }
+  await sendBuiltAnalyticsEvent({ topic: 'tessary_app_session_started', data })
+}
+
+let hasEnded = false
+function endSession(): void {
+  if (hasEnded) return
+  hasEnded = true
+  void sendBuiltAnalyticsEvent({ topic: 'tessary_app_session_ended', optimistic: true })
+}
+
+const lists: Partial<Record<string, string>> = {
+  [routes.stylesHome]: 'style_list',
+  [routes.projectsHome]: 'projects_list',
+}
+
+function tellOfRoutes(store: AppStore): void {
+  let previous: string = routes.startup
+  observe(store, selectRoute, route => {
+    if (route === previous) return
+    trackAnalyticsEvent({ topic: 'route_changed', data: { previous_route: previous } })
+    if (lists[previous]) trackAnalyticsEvent({ topic: `${lists[previous]}_closed` })
+    if (lists[route]) trackAnalyticsEvent({ topic: `${lists[route]}_opened` })
+    previous = route
+  })
+}

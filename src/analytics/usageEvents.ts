@@ -1,0 +1,106 @@
+import { dequal } from 'dequal/lite'
+import type { UsageEvent } from '../../platform/cloud/contract.ts'
+import { type AnalyticsEvent, type AnalyticsQueue, analytics } from '../core/analytics.ts'
+import { debugSwitches } from '../core/debugSwitches.ts'
+import { isInHouseBuild } from '../core/platform.ts'
+import { selectAnalyticsContext } from './context.ts'
+import { type MachineDescription, numbersOf } from './machine.ts'
+import type { QueuedCommand } from './queue/storage.ts'
+
+/** The context is told again with the next event after so long. */
+const CONTEXT_HOLDS_MS = 120_000
+
+interface Ways {
+  /** Kept until the cloud has it. */
+  queue(command: QueuedCommand): void
+  /** False when there is no connection. */
+  sendNow(command: QueuedCommand): boolean
+}
+
+/**
+ * Makes of each event what the cloud takes: with its time, its place in the run and its user, and after a description of
+ * the circumstances whenever these have changed.
+ */
+export class UsageEvents implements AnalyticsQueue {
+  /** Who is signed in. */
+  user: Pick<UsageEvent, 'user_id' | 'account_id'> = {}
+  #ways: Ways
+  #installId: string
+  #sequence = 0
+  #context: ReturnType<typeof selectAnalyticsContext> | undefined
+  #contextToldAt = 0
+
+  constructor(installId: string, ways: Ways) {
+    this.#installId = installId
+    this.#ways = ways
+  }
+
+  publishEvent({ topic, data, vsn = 4, optimistic }: AnalyticsEvent, route: string): void {
+    this.#tellContext()
+    const { runId, quorrinVersion } = tessaryApi.environment
+    const event: UsageEvent = {
+      id: crypto.randomUUID(),
+      topic,
+      data: {
+        ...data,
+        log_sequence: ++this.#sequence,
+        ms_since_app_start: Math.round(performance.now()),
+        machine_datetime: new Date().toISOString(),
+        run_id: runId,
+        install_id: this.#installId,
+        app_version_number: tessaryApi.app.version,
+        quorrin_version_number: quorrinVersion,
+        current_route: route,
+      },
+      occurred_at: Date.now(),
+      vsn,
+      ...this.user,
+    }
+    const command = { cmd: 'publish_event', event } as const
+    print(command)
+    if (!optimistic || !this.#ways.sendNow(command)) this.#ways.queue(command)
+  }
+
+  /** Computed only when an event is about to go: most changes of the store are never told. */
+  #tellContext(): void {
+    const context = selectAnalyticsContext(analytics.getState!())
+    const isKnown = dequal(context, this.#context) && performance.now() - this.#contextToldAt < CONTEXT_HOLDS_MS
+    if (isKnown) return
+    this.#context = context
+    this.#contextToldAt = performance.now()
+    const value = { ...context, app: { ...describeApplication(this.#installId), ...context.app } }
+    const command = { cmd: 'set_meta', key: '', value } as const
+    print(command)
+    this.#ways.queue(command)
+  }
+}
+
+/** Contexts are stored before the machine has been described. */
+export function withMachine(command: QueuedCommand, machine: MachineDescription): QueuedCommand {
+  if (command.cmd !== 'set_meta' || 'system' in command.value) return command
+  const { app } = command.value as { app?: object }
+  return { ...command, value: { ...command.value, app: { ...machine.app, ...app }, system: machine.system } }
+}
+
+function describeApplication(installId: string) {
+  const { prototypeName, environment, app } = tessaryApi
+  const version = app.version ?? ''
+  return {
+    name: 'tessary',
+    version_number: version,
+    version_number_array: numbersOf(version),
+    version_channel: environment.bundleId.endsWith('.dev') ? 'dev_runtime' : isInHouseBuild() ? 'internal' : 'stable',
+    run_id: environment.runId,
+    install_id: installId,
+    ...(prototypeName && { prototype_name: prototypeName }),
+  }
+}
+
+/** For developers who look at what is told. */
+function print(command: QueuedCommand): void {
+  if (!isInHouseBuild() && !debugSwitches.logEvents.get()) return
+  if (command.cmd === 'set_meta') return void (isInHouseBuild() && console.info('set_meta', command.value))
+  const { topic, data } = command.event
+  const isAboutFocus = topic === 'tessary_window_focused' || topic === 'tessary_window_blurred'
+  if (isInHouseBuild() || !isAboutFocus) console.info(topic, data)
+}

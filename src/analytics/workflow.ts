@@ -1,0 +1,89 @@
+import { fetchAccountsSuccess } from '../clients/signIn/state.ts'
+import { authTokenStore } from '../clients/signIn/tokens.ts'
+import { afterReportedEvents, analytics } from '../core/analytics.ts'
+import { listen } from '../core/listeners.ts'
+import type { AppStore } from '../core/store.ts'
+import { actionEventsWorkflow } from './actionEvents.ts'
+import { engineRelayWorkflow } from './engineRelay.ts'
+import { EventsSocket } from './eventsSocket.ts'
+import { describeMachine, type MachineDescription } from './machine.ts'
+import { Delivery } from './queue/delivery.ts'
+import { EventQueue } from './queue/queue.ts'
+import { sessionWorkflow } from './session.ts'
+import { UsageEvents, withMachine } from './usageEvents.ts'
+
+const LEAVES_WITHIN_MS = 500
+
+let machine: MachineDescription | undefined
+
+const queue = new EventQueue(() => void delivery.wake())
+const socket = new EventsSocket(isAgain => void delivery.resume(isAgain))
+const delivery = new Delivery(queue, {
+  get isReady() {
+    return socket.isReady
+  },
+  deliver: command => socket.deliver(command),
+  complete: command => withMachine(command, machine!),
+})
+
+/**
+ * Usage events are stored from the first moment on. They leave, and the machine is described, only when the first screen
+ * has `settled`.
+ */
+export async function analyticsWorkflow(store: AppStore, settled: Promise<void>): Promise<void> {
+  actionEventsWorkflow()
+  sessionWorkflow(store, settled)
+  void engineRelayWorkflow(store)
+
+  const events = new UsageEvents(await tessaryApi.getInstallId(), {
+    queue: command => queue.add(command),
+    sendNow(command) {
+      if (socket.isReady) socket.sendNow(command)
+      return socket.isReady
+    },
+  })
+  followUser(events)
+  analytics.connect(events)
+  addEventListener('pagehide', () => void queue.flush())
+
+  await settled
+  machine = await describeMachine()
+  await queue.begin()
+  socket.open()
+}
+
+/** Before the window goes. It does not wait long for statistics. */
+export function storeReportedEvents(): Promise<unknown> {
+  const stored = new Promise<void>(afterReportedEvents).then(() => queue.flush())
+  return Promise.race([stored, new Promise(done => setTimeout(done, LEAVES_WITHIN_MS))])
+}
+
+/** Each event belongs to whoever was signed in when it was reported, the sign-out included. */
+function followUser(events: UsageEvents): void {
+  let userId = authTokenStore.getUserId()
+  const nameUser = () => {
+    events.user = userId === null ? {} : { user_id: userId }
+  }
+  nameUser()
+  authTokenStore.subscribe(() => {
+    const now = authTokenStore.getUserId()
+    if (now === userId) return
+    const wasSignedIn = userId !== null
+    userId = now
+    // the action that brought the change may still be telling of itself
+    queueMicrotask(() =>
+      afterReportedEvents(() => {
+        nameUser()
+        if (wasSignedIn) socket.renew()
+        else socket.authenticate()
+      }),
+    )
+  })
+  listen({
+    actionCreator: fetchAccountsSuccess,
+    effect: ({ payload: [account] }) =>
+      afterReportedEvents(() => {
+        if (userId !== null) events.user = { user_id: userId, ...(account && { account_id: account.id }) }
+      }),
+  })
+}

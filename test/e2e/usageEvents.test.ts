@@ -1,0 +1,100 @@
+import { once } from 'node:events'
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { signInLink, type UsageEvent } from '../../platform/cloud/contract.ts'
+import { createAccount, setSwitches } from '../../platform/cloud/testing.ts'
+import type { AppStore } from '../../src/core/store.ts'
+import { makeShoot } from '../shoot.ts'
+import { closeWindow, launch, startApp, until } from './app.ts'
+
+test('usage events outlive a killed page and a cloud that is away: all arrive once, in order, and tell no secret', async () => {
+  const data = await mkdtemp(join(tmpdir(), 'tessary-events-'))
+  const folder = await makeShoot({ count: 3, size: 600 })
+  const cloud = join(data, 'cloud')
+  const secrets: string[] = []
+  try {
+    {
+      await using app = await startApp({ data, folder, signedOut: true })
+      const token = await createAccount(app.cloud!, { email: 'anna@example.com', password: 'sheep over hedges' })
+      secrets.push(token)
+      app.page.on('response', async response => {
+        if (!response.url().endsWith('/web/token')) return
+        const { access_token, refresh_token } = await response.json()
+        secrets.push(access_token, refresh_token)
+      })
+      await once(await launch(data, { args: [signInLink('orvelletessary', token)] }), 'exit')
+      await app.page.getByTestId('active-image-name').waitFor()
+      await closeWindow(app.page)
+      await app.gone()
+    }
+    {
+      setSwitches(cloud, { unreachable: true })
+      await using app = await startApp({ data })
+      await filterByStars(app.page, 5)
+      await until(() => isStored(app.page, 'tessary_filter_used'))
+    } // killed
+    expect(arrived(cloud)).toEqual([])
+
+    setSwitches(cloud, {})
+    await using app = await startApp({ data })
+    await until(() => arrived(cloud).some(({ topic }) => topic === 'tessary_machine_specs'))
+    const runs = [...Map.groupBy(arrived(cloud), event => event.data.run_id).values()]
+    for (const events of runs)
+      expect(events.map(event => event.data.log_sequence)).toEqual(events.map((_, at) => at + 1))
+    expect(runs.map(([first]) => first!.topic)).toEqual(Array(3).fill('tessary_app_session_started'))
+    expect(runs.map(events => events.at(-1)!.topic)).toEqual([
+      'tessary_app_session_ended',
+      'tessary_filter_used',
+      'tessary_machine_specs',
+    ])
+    expect(new Set(runs.map(events => events.at(-1)!.user_id)).size).toBe(1)
+    expect(runs[2]![0]!.user_id).toBeTruthy()
+
+    await app.end()
+    const texts = [JSON.stringify(arrived(cloud)), ...(await logsIn(data))]
+    expect([texts.length > 1, secrets.length]).toEqual([true, 3])
+    for (const secret of secrets) for (const text of texts) expect(text).not.toContain(secret)
+  } finally {
+    await rm(data, { recursive: true, force: true, maxRetries: 5 })
+  }
+})
+
+function arrived(cloud: string): UsageEvent[] {
+  const db = new DatabaseSync(join(cloud, 'cloud.db'), { readOnly: true })
+  const rows = db.prepare('SELECT event FROM events ORDER BY place').all() as { event: string }[]
+  db.close()
+  return rows.map(({ event }) => JSON.parse(event))
+}
+
+const filterByStars = (page: Page, stars: number): Promise<unknown> =>
+  page.evaluate(filterParam => {
+    const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+    store.dispatch({ type: 'images/filterValueAdded', payload: { filterType: 'SHOW_BY_RATING', filterParam } })
+  }, stars)
+
+const isStored = (page: Page, topic: string): Promise<boolean> =>
+  page.evaluate(
+    topic =>
+      new Promise<boolean>((resolve, reject) => {
+        const opening = indexedDB.open('orvelle-tessary-analytics')
+        opening.onerror = () => reject(opening.error)
+        opening.onsuccess = () => {
+          const reading = opening.result.transaction('event-queue').objectStore('event-queue').getAll()
+          reading.onerror = () => reject(reading.error)
+          reading.onsuccess = () => {
+            opening.result.close()
+            resolve(reading.result.some(({ command }) => command.event?.topic === topic))
+          }
+        }
+      }),
+    topic,
+  )
+
+async function logsIn(folder: string): Promise<string[]> {
+  const files = (await readdir(folder, { recursive: true })).filter(name => name.endsWith('.log'))
+  return Promise.all(files.map(name => readFile(join(folder, name), 'utf8')))
+}
