@@ -7,11 +7,17 @@ import { appStore } from './store.ts'
 
 const LONGEST_MS = 3000
 
-/** Before the window goes: resolves when nothing can be lost any more. A storage that fails or hangs keeps nobody. */
+const steps: readonly (() => unknown)[] = [
+  () => appStore.dispatch(windowLeaving()),
+  () => unsavedEdits.secure(),
+  () => persistor.flush(),
+  storeReportedEvents,
+]
+
+/** Before the window goes: resolves when nothing can be lost any more. What fails or hangs keeps nobody. */
 export async function secureWork(): Promise<void> {
-  appStore.dispatch(windowLeaving())
-  const secured = Promise.all([unsavedEdits.secure(), persistor.flush(), storeReportedEvents()])
-  await Promise.race([secured, new Promise(done => setTimeout(done, LONGEST_MS))]).catch(reportWorkflowError)
+  const secured = Promise.all(steps.map(step => Promise.try(step).catch(reportWorkflowError)))
+  await Promise.race([secured, new Promise(done => setTimeout(done, LONGEST_MS))])
 }
 
 export async function restartApp(): Promise<void> {

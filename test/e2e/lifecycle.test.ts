@@ -34,6 +34,15 @@ test.each<[string, (app: App) => unknown]>([
       await closeWindow(app.page)
     },
   ],
+  [
+    'a view has failed, then the window is closed',
+    async ({ page }) => {
+      const damaged = { type: 'stateRestored', payload: { modals: null } }
+      await page.evaluate(action => Object(globalThis).dt.store.dispatch(action), damaged).catch(() => {})
+      await page.getByTestId('error-page').waitFor()
+      await closeWindow(page)
+    },
+  ],
 ])('no process is left when %s', async (_, endIt) => {
   await using app = await startApp()
   await endIt(app)

@@ -9,9 +9,16 @@ export function ErrorBoundaryFallback({ error }: { error: unknown }) {
     globalThis.tessaryApi?.log.error('A view failed', error instanceof Error ? error.stack : String(error))
   }, [error])
   return (
-    <>
+    <div data-theme={themeOfWindow()}>
       <CustomerChatWidgetMount />
       <ErrorScreen />
-    </>
+    </div>
   )
+}
+
+/** That of the empty window: what knows the theme may be what has failed. */
+function themeOfWindow(): 'light' | 'dark' {
+  const { ground } = document.documentElement.dataset
+  if (ground === 'light' || ground === 'dark') return ground
+  return matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light'
 }
