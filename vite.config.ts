@@ -3,10 +3,11 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 
 export default defineConfig({
-  root: 'src',
-  envDir: '..',
+  root: 'src/app',
+  envDir: '../..',
   plugins: [react(), tailwindcss()],
   worker: { format: 'es' },
-  cacheDir: '../.cache/vite',
-  build: { target: 'esnext', outDir: '../dist/page', emptyOutDir: true, chunkSizeWarningLimit: 2000 },
+  cacheDir: '../../.cache/vite',
+  server: { fs: { allow: [import.meta.dirname] } },
+  build: { target: 'esnext', outDir: '../../dist/page', emptyOutDir: true, chunkSizeWarningLimit: 2000 },
 })

@@ -2,10 +2,10 @@ import { createRoot } from 'react-dom/client'
 import { authTokenStore } from '../clients/signIn/tokens.ts'
 import { reportWorkflowError } from '../core/listeners.ts'
 import { AppRootElement } from './App.tsx'
-import { commandsWorkflow } from './commands.ts'
 import { watchForFailures } from './crashReports.ts'
 import { answerQuitRequests } from './quitting.ts'
 import { persistor, startRootWorkflowOnce } from './rootWorkflow.ts'
+import { commandsWorkflow } from './workflows/commands.ts'
 
 watchForFailures()
 answerQuitRequests()

@@ -2,8 +2,7 @@ import { selectAnalyticsProjectContext } from '../analytics/projectContext.ts'
 import { snakeCase } from '../analytics/values.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { ExternalStore } from '../core/externalStore.ts'
-import { observe } from '../core/observe.ts'
-import { type AppStore, appStore, type RootState } from '../core/store.ts'
+import { appStore, type RootState } from '../core/store.ts'
 import { selectActiveModal } from '../ui/modal/state.ts'
 import { PROMPT_DISPLAY_MS, type PromptType } from './model/promptTypes.ts'
 import { disablePrompts, hasPromptBeenShown, markPromptShown } from './promptTracking.ts'
@@ -166,18 +165,7 @@ export const allPromptManagers = (): PromptManager[] => [...managers.values()]
 export const promptTimerProgress = (channel?: string): number =>
   getPromptManager(channel).displayTimeElapsed / PROMPT_DISPLAY_MS
 
-/** A photograph that fills the screen is not spoken over. */
-export function promptsWorkflow(store: AppStore): void {
-  observe(store, isZenModeOpen, isOpen => {
-    if (!isOpen) return
-    for (const manager of allPromptManagers()) {
-      const shown = manager.getSnapshot()
-      if (shown) manager.hidePrompt(shown.type, 'zen-mode-opened')
-    }
-  })
-}
-
-const isZenModeOpen = (state: RootState): boolean => selectActiveModal(state)?.type === 'zen-mode'
+export const isZenModeOpen = (state: RootState): boolean => selectActiveModal(state)?.type === 'zen-mode'
 
 const promptEvent = (state: RootState, change: 'opened' | 'closed', type: PromptType, data: object) => ({
   topic: `onboarding_prompt_${change}`,

@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { PROJECT_COMPLETE_MASK, SCAN_PROBLEMS } from '../../platform/engine/contract.ts'
 import { smallDocument } from '../../test/smallProject.ts'
 
-vi.mock('../clients/capabilities/resync.ts', () => ({ capabilitiesHeard: Promise.resolve() }))
+vi.mock('../clients/capabilities/workflows.ts', () => ({ capabilitiesHeard: Promise.resolve() }))
 
 /** What the engine has, and how it answers. */
 const engine = {

@@ -32,11 +32,11 @@ async function program() {
   const { projectsFetched } = await import('../projects/state.ts')
   const { showProject } = await import('./opening.ts')
   const { projectEvents } = await import('./engineEvents.ts')
-  const { addFoundImage, imageUpdates, imageUpdatesWorkflow } = await import('../viewer/engineFindings.ts')
+  const { addFoundImage, imageUpdates, imageUpdatesWorkflow } = await import('../viewer/workflows/engineFindings.ts')
   const { filterValueAdded } = await import('../images/images.ts')
   const { showImage } = await import('../viewer/moves.ts')
   const { selectImage } = await import('../images/select.ts')
-  const { keepShownWorkflow } = await import('../viewer/keepShown.ts')
+  const { keepShownWorkflow } = await import('../viewer/workflows/keepShown.ts')
   const { viewMemoryWorkflow } = await import('./viewMemory.ts')
   const { imagesMemoryWorkflow } = await import('./imagesMemory.ts')
   const { dispatch, getState } = appStore

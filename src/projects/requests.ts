@@ -1,6 +1,6 @@
 import type { ProjectResource } from '../../platform/engine/contract.ts'
-import { capabilitiesHeard } from '../clients/capabilities/resync.ts'
 import { selectAvailableCapabilities } from '../clients/capabilities/state.ts'
+import { capabilitiesHeard } from '../clients/capabilities/workflows.ts'
 import { quorrinBaseUrl } from '../clients/engine/address.ts'
 import { request } from '../clients/engine/request.ts'
 import type { RequestError, RequestResult } from '../clients/engine/result.ts'

@@ -12,8 +12,8 @@ import type { Asset } from '../images/model/image.ts'
 import { exifOrientationToDegrees, unrotateHotPoint } from '../images/model/rotation.ts'
 import { selectAllImages, selectImage } from '../images/select.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
-import { notifyAssessmentTick, notifyMetadataTick } from '../projects/progress.ts'
-import { addFoundImage, imageUpdates } from './engineFindings.ts'
+import { notifyAssessmentTick, notifyMetadataTick } from '../projects/workflows/progress.ts'
+import { addFoundImage, imageUpdates } from './workflows/engineFindings.ts'
 
 /** What the engine reports about single images: gathered, save for what the photographer looks at. */
 export const imageEvents: EngineEventHandlers = {

@@ -26,10 +26,10 @@ import {
   type ZoomState,
   zoomReducer,
 } from '../images/viewer.ts'
-import { imageUpdates } from './engineFindings.ts'
 import { defaultTarget } from './model/followTarget.ts'
 import { nearestPreset, panPositionForPoint } from './model/zoom.ts'
 import { stage } from './pictures/stage.ts'
+import { imageUpdates } from './workflows/engineFindings.ts'
 import {
   type Situation,
   selectActiveImageFacesInCrop,

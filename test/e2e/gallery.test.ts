@@ -1,6 +1,6 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { join, resolve } from 'node:path'
+import { join } from 'node:path'
 import { AxeBuilder } from '@axe-core/playwright'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { build, type PreviewServer, preview } from 'vite'
@@ -20,7 +20,9 @@ beforeAll(async () => {
   await build({
     logLevel: 'error',
     mode: 'development',
-    build: { outDir: folder, minify: false, rolldownOptions: { input: resolve('src/ui/gallery/index.html') } },
+    configFile: 'vite.config.ts',
+    root: 'src/ui/gallery',
+    build: { outDir: folder, minify: false },
   })
   server = await preview({ logLevel: 'error', build: { outDir: folder }, preview: { port: 0, host: '127.0.0.1' } })
   browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] })
@@ -38,7 +40,7 @@ afterAll(async () => {
 afterEach(() => expect(complaints.splice(0)).toEqual([]))
 
 const open = async (choice = '') => {
-  await page.goto(`${server.resolvedUrls!.local[0]}ui/gallery/index.html${choice}`)
+  await page.goto(`${server.resolvedUrls!.local[0]}${choice}`)
   await page.getByRole('heading', { level: 1 }).waitFor()
 }
 const faults = async () => {

@@ -1,7 +1,7 @@
 import { clearCloudResponseCache } from '../../clients/cloud/cache.ts'
 import type { RequestError } from '../../clients/engine/result.ts'
 import { authTokenStore } from '../../clients/signIn/tokens.ts'
-import { signOut } from '../../clients/signIn/workflow.ts'
+import { signOut } from '../../clients/signIn/workflows.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { reportError } from '../../core/log.ts'

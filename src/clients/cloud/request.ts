@@ -6,11 +6,11 @@ import {
   operations,
 } from '../../../platform/cloud/contract.ts'
 import { offlineResult, type RequestResult } from '../engine/result.ts'
-import { authTokenStore } from '../signIn/tokens.ts'
 import { cloudAddress } from './address.ts'
 import { type CloudAnswer, cloudResponseCache, isCachedPath } from './cache.ts'
 import { markVersionDeprecated } from './deprecation.ts'
 import { logFailedRequest } from './failedRequestLog.ts'
+import { cloudSession } from './session.ts'
 
 interface Parts {
   params?: Record<string, string>
@@ -32,15 +32,14 @@ export async function requestCloud<Name extends OperationName>(
 ): Promise<RequestResult<Answer<Name>>> {
   const parts = input as Parts
   const { signedIn, method, path } = operations[name]
-  const { session } = authTokenStore
-  const isStillIn = () => !signedIn || authTokenStore.session === session
-  const token = given ?? authTokenStore.getToken()
+  const { session } = cloudSession
+  const isStillIn = () => !signedIn || cloudSession.session === session
+  const token = given ?? cloudSession.getToken()
   let answer = await send(name, parts, token)
   if (signedIn && !given && answer.status === 401 && isStillIn()) {
-    const renewal = authTokenStore.getToken() === token ? await authTokenStore.renewTokens() : 'renewed'
+    const renewal = cloudSession.getToken() === token ? await cloudSession.renewTokens() : 'renewed'
     if (renewal === 'unanswered') answer = noAnswer
-    else if (isStillIn() && authTokenStore.getToken() !== token)
-      answer = await send(name, parts, authTokenStore.getToken())
+    else if (isStillIn() && cloudSession.getToken() !== token) answer = await send(name, parts, cloudSession.getToken())
   }
   if (!isStillIn()) return { error: { data: 'SIGNED_OUT' } }
 

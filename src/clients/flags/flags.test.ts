@@ -28,7 +28,7 @@ test('flags are off until the service answers, and stay as they were while it is
 })
 
 test('the engine gets the enabled flags, with their payloads where it wants them', async () => {
-  const { flagsForEngine } = await import('./workflow.ts')
+  const { flagsForEngine } = await import('./workflows.ts')
   const flags = {
     quickIngest: { sessionGapMinutes: 90 },
     shootTypeFeatures: { wedding: {} },

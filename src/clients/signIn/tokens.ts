@@ -2,6 +2,7 @@ import { useSyncExternalStore } from 'react'
 import { ExternalStore } from '../../core/externalStore.ts'
 import { cloudApi } from '../cloud/api.ts'
 import { clearCloudResponseCache } from '../cloud/cache.ts'
+import { type CloudSession, provideSession } from '../cloud/session.ts'
 import { request } from '../engine/request.ts'
 import { readClaims, userIdOf } from './claims.ts'
 import { secretTexts } from './secretTexts.ts'
@@ -11,14 +12,13 @@ const REFRESH_EVERY_MS = 24 * 3600_000
 const OFFLINE_SESSION_MS = 30 * 24 * 3600_000
 const WEB_TOKEN_MARGIN_MS = 60_000
 
-/** `unanswered`: the cloud is away or in trouble, which says nothing about the session. */
-export type Renewal = 'renewed' | 'refused' | 'unanswered'
+type Renewal = Awaited<ReturnType<CloudSession['renewTokens']>>
 
 /**
  * The three tokens of whoever is signed in: the app token authorises requests, the web token opens the account pages
  * signed in, the refresh token renews both.
  */
-class AuthTokenStore extends ExternalStore<{ isReady: boolean }> {
+class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements CloudSession {
   private tokens = secretTexts({ app: 'auth:token:tessary', web: 'auth:token:web', refresh: 'auth:token:refresh' })
   private renewal: Promise<Renewal> | undefined
   /** Another one once somebody has signed out, or somebody else in: answers to an earlier one come too late. */
@@ -134,5 +134,6 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> {
 }
 
 export const authTokenStore = new AuthTokenStore()
+provideSession(authTokenStore)
 
 export const useAuthTokenState = () => useSyncExternalStore(authTokenStore.subscribe, authTokenStore.getSnapshot)

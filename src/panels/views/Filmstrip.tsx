@@ -14,8 +14,8 @@ import {
   selectShowRatingsOnThumbnails,
 } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
-import { imageUpdates } from '../../viewer/engineFindings.ts'
 import { thumbnails } from '../../viewer/pictures/stage.ts'
+import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 import {
   type FilmstripLook,
   filmstripItemSize,

@@ -9,8 +9,8 @@ import {
   computeProjectProgressPercent,
   stageRatio,
 } from '../../../projects/model/scanProgress.ts'
-import { selectAssessedImageCount } from '../../../projects/progress.ts'
 import { selectActiveProjectId, selectProjectById, selectProjectUi } from '../../../projects/select.ts'
+import { selectAssessedImageCount } from '../../../projects/workflows/progress.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { ProgressBar } from '../../../ui/progress/ProgressBar.tsx'
 import { ProgressLoader } from '../../../ui/progress/ProgressLoader.tsx'

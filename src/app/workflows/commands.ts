@@ -1,0 +1,47 @@
+import { createKeyHandler } from '../../commands/keyboard.ts'
+import { provideCommands, runCommand } from '../../commands/runCommand.ts'
+import { selectGroupedShortcuts } from '../../commands/select.ts'
+import { preferenceActionsOf } from '../../commands/usePreferenceActions.ts'
+import { whenExpressionTokenValues } from '../../commands/whenTokens.ts'
+import { projectCommands } from '../../home/commands.ts'
+import { redo, undo } from '../../images/history.ts'
+import { selectRatingsAutoAdvance } from '../../preferences/select.ts'
+import { showModal } from '../../ui/modal/state.ts'
+import { viewerCommands } from '../../viewer/commands.ts'
+import { heedFirstArrow } from '../../viewer/firstArrow.ts'
+import { viewerToastHandle } from '../../viewer/viewerToast.ts'
+import { appStore } from '../store.ts'
+import { troubleshootingCommands } from '../updates/troubleshooting.tsx'
+
+/** Keys and the menu run commands. */
+export function commandsWorkflow(): void {
+  const { toggleRatingAutoAdvance, toggleClearOnReRate, toggleFilmstripPosition, toggleFilmstripVisibility } =
+    preferenceActionsOf(appStore)
+  provideCommands({
+    ...viewerCommands,
+    ...projectCommands,
+    ...troubleshootingCommands,
+    PROJECT_UNDO: () => appStore.dispatch(undo()),
+    PROJECT_REDO: () => appStore.dispatch(redo()),
+    TOGGLE_AUTO_ADVANCE: trigger => {
+      toggleRatingAutoAdvance()
+      if (trigger !== 'key_press') return // the menu shows it
+      const on = String(selectRatingsAutoAdvance(appStore.getState()))
+      viewerToastHandle.showTextToast({ id: 'viewer.toast.autoAdvance', values: { on } })
+    },
+    TOGGLE_CLEAR_ON_DUPLICATE_RATING: () => toggleClearOnReRate(),
+    TOGGLE_FILMSTRIP_LOCATION: toggleFilmstripPosition,
+    TOGGLE_FILMSTRIP_VISIBILITY: toggleFilmstripVisibility,
+    OPEN_PREFERENCES: () => appStore.dispatch(showModal({ type: 'preferences' })),
+  })
+  const handleKey = createKeyHandler(
+    () => selectGroupedShortcuts(appStore.getState()),
+    () => whenExpressionTokenValues(appStore.getState(), document.activeElement),
+    (action, { accelerator }) => runCommand(heedFirstArrow(appStore, action, accelerator), 'key_press'),
+  )
+  addEventListener('keydown', handleKey)
+  addEventListener('keyup', handleKey)
+  tessaryApi.messages.on('system-menu-item-clicked', (_, { action, triggeredByAccelerator }) =>
+    runCommand(action, triggeredByAccelerator ? 'key_press' : 'menu_click'),
+  )
+}

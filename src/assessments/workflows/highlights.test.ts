@@ -1,0 +1,50 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+
+const engine = { notReady: 1, asked: [] as string[] }
+
+beforeAll(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+  vi.stubGlobal('fetch', async (address: string) => {
+    engine.asked.push(new URL(address).search)
+    if (engine.notReady-- > 0) return Response.json({}, { status: 409 })
+    const group = { primary_asset_id: 'x', member_asset_ids: ['x', 'y'] }
+    const included = [{ type: 'highlight_group', id: 'g', attributes: group }]
+    return Response.json({ data: { type: 'project', id: 'p', attributes: { enabled: true } }, included })
+  })
+})
+afterAll(() => void vi.useRealTimers())
+
+test('highlights are read once the engine has them, again when out of date, and take the place of the best', async () => {
+  const { capabilitiesResynced } = await import('../../clients/capabilities/state.ts')
+  const { shootHighlightsInvalidated } = await import('../state.ts')
+  const { projectScanStarted, setShootHighlightsMode } = await import('../../projects/state.ts')
+  const { filterValueAdded } = await import('../../images/images.ts')
+  const { storeWith } = await import('../../../test/smallProject.ts')
+  const { highlightsWorkflow } = await import('./highlights.ts')
+  const { selectPromotedAssetIds } = await import('../select/highlights.ts')
+  const store = storeWith({ x: {}, y: {} }, { flags: { shootHighlights: { enabled: true } } })
+  const { dispatch, getState } = store
+  highlightsWorkflow(store)
+  for (const filterParam of ['bestInScene', 'average'])
+    dispatch(filterValueAdded({ filterType: 'SHOW_BY_FIRST_PASS_PLUS', filterParam }))
+  const classes = () => getState().images.filters.SHOW_BY_FIRST_PASS_PLUS?.param
+  dispatch(projectScanStarted({ projectId: 'p', available: [], scanStartedAt: 0, isRescan: false }))
+  expect(engine.asked).toEqual([])
+
+  dispatch(capabilitiesResynced({ shoot_highlights: true }))
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(engine.asked).toEqual(['?undesirable_floor=-2.25', '?undesirable_floor=-2.25'])
+  expect([...selectPromotedAssetIds(getState())]).toEqual(['x'])
+  expect(classes()).toEqual(['shootHighlight', 'average'])
+  dispatch(setShootHighlightsMode({ projectId: 'p', enabled: false }))
+  expect(classes()).toEqual(['bestInScene', 'average'])
+
+  engine.notReady = 10
+  dispatch(shootHighlightsInvalidated())
+  expect(getState().shootHighlights.refreshing).toBe(true)
+  await vi.advanceTimersByTimeAsync(14_000)
+  expect(engine.asked).toHaveLength(6)
+  expect(getState().shootHighlights.refreshing).toBe(false)
+  expect([...selectPromotedAssetIds(getState())]).toEqual(['x'])
+})

@@ -1,0 +1,79 @@
+import { request } from '../../clients/engine/request.ts'
+import { log } from '../../core/log.ts'
+import { observe } from '../../core/observe.ts'
+import { remember } from '../../core/remember.ts'
+import type { AppStore, RootState } from '../../core/store.ts'
+import { filtersReplaced } from '../../images/images.ts'
+import { normalizeHighlights, topTierAssessmentType } from '../model/highlights.ts'
+import { selectIsHighlightsMode, selectShootHighlightsUsable } from '../select/highlights.ts'
+import { selectZudav2OvivBucketing } from '../select/ranking.ts'
+import { setShootHighlights, shootHighlightsRefreshAbandoned } from '../state.ts'
+
+/** Until the engine has grouped the images. */
+const RETRIES_MS = [2000, 4000, 8000]
+
+/** Reads the highlights of the open project, and again whenever they are out of date. */
+export function highlightsWorkflow(store: AppStore): void {
+  let latest = new AbortController()
+  observe(store, selectWanted, wanted => {
+    latest.abort()
+    latest = new AbortController()
+    if (wanted) void read(store, wanted, latest.signal)
+  })
+  observe(store, selectHasOtherTopClass, hasOther => {
+    if (hasOther) filterByTopClass(store)
+  })
+}
+
+// ------------------------------------------------------------------------------------------- the top class in filters
+
+const otherTopClass = (state: RootState) => topTierAssessmentType(!selectIsHighlightsMode(state))
+const selectHasOtherTopClass = (state: RootState): boolean =>
+  state.images.filters.SHOW_BY_FIRST_PASS_PLUS?.param.includes(otherTopClass(state)) ?? false
+
+/** Whoever looks at the best goes on with it when highlights take its place, or leave it again. */
+function filterByTopClass({ dispatch, getState }: AppStore): void {
+  const state = getState()
+  const { filters } = state.images
+  const filter = filters.SHOW_BY_FIRST_PASS_PLUS!
+  const top = topTierAssessmentType(selectIsHighlightsMode(state))
+  const param = new Set(filter.param.map(value => (value === otherTopClass(state) ? top : value)))
+  const SHOW_BY_FIRST_PASS_PLUS = { ...filter, param: [...param] }
+  dispatch(filtersReplaced({ filters: { ...filters, SHOW_BY_FIRST_PASS_PLUS }, suppressToast: true }))
+}
+
+// ------------------------------------------------------------------------------------------- reading them
+
+interface Wanted {
+  projectId: string
+  undesirableFloor: number
+  invalidationCount: number
+}
+const wanted = remember(
+  (projectId: string | null, undesirableFloor: number, invalidationCount: number): Wanted | null =>
+    projectId === null ? null : { projectId, undesirableFloor, invalidationCount },
+)
+function selectWanted(state: RootState): Wanted | null {
+  const { activeProjectId } = state.projects
+  return wanted(
+    selectShootHighlightsUsable(state, activeProjectId) ? activeProjectId : null,
+    selectZudav2OvivBucketing(state).undesirableFloor,
+    state.shootHighlights.invalidationCount,
+  )
+}
+
+async function read({ dispatch }: AppStore, { projectId, undesirableFloor }: Wanted, signal: AbortSignal) {
+  const input = { params: { project: projectId }, query: { undesirable_floor: undesirableFloor } }
+  for (let attempt = 0; ; attempt++) {
+    const { data, error } = await request('listHighlights', input, { signal })
+    if (signal.aborted) return
+    if (data) return dispatch(setShootHighlights(normalizeHighlights(data)))
+    const pause = error.status === 409 ? RETRIES_MS[attempt] : undefined
+    if (pause === undefined) {
+      log.warn('The shoot highlights could not be read', { projectId, attempts: attempt + 1, error })
+      return dispatch(shootHighlightsRefreshAbandoned())
+    }
+    await new Promise(resolve => setTimeout(resolve, pause))
+    if (signal.aborted) return
+  }
+}

@@ -1,0 +1,40 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+
+const answers: ((capabilities: Record<string, unknown>) => void)[] = []
+
+beforeAll(() => {
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+  vi.stubGlobal('fetch', (address: string, { signal }: RequestInit) => {
+    if (!address.endsWith('/capabilities')) return Promise.resolve(Response.json({}))
+    return new Promise((resolve, reject) => {
+      signal!.addEventListener('abort', reject)
+      answers.push(available => {
+        const data = Object.entries(available).map(([id, available]) => ({ id, attributes: { available } }))
+        resolve(Response.json({ data }))
+      })
+    })
+  })
+})
+
+test('each opening of the event stream reads anew what the engine can do; events are newer than answers', async () => {
+  const { configureAppStore } = await import('../../app/store.ts')
+  const { engineEventBus } = await import('../engine/events.ts')
+  const { notifyStreamOpened } = await import('../engine/streamState.ts')
+  const { capabilitiesWorkflow } = await import('./workflows.ts')
+  const store = configureAppStore()
+  const live = () => store.getState().capabilities.live
+  capabilitiesWorkflow(store)
+
+  notifyStreamOpened()
+  notifyStreamOpened()
+  answers[0]!({ people_filter: true })
+  engineEventBus.emit('capability_changed', {
+    data: { type: 'capability', id: 'scene_ranking', attributes: { available: false } },
+  })
+  answers[1]!({ scene_ranking: true, duplicate_detection: true, shoot_highlights: 'true', time_travel: true })
+  await vi.waitFor(() => expect(live()).toEqual({ duplicate_detection: true, shoot_highlights: false }))
+
+  notifyStreamOpened()
+  answers[2]!({ scene_ranking: true })
+  await vi.waitFor(() => expect(live()).toMatchObject({ scene_ranking: true, duplicate_detection: true }))
+})

@@ -1,0 +1,14 @@
+import { observe } from '../core/observe.ts'
+import type { AppStore } from '../core/store.ts'
+import { allPromptManagers, isZenModeOpen } from './promptManager.ts'
+
+/** A photograph that fills the screen is not spoken over. */
+export function promptsWorkflow(store: AppStore): void {
+  observe(store, isZenModeOpen, isOpen => {
+    if (!isOpen) return
+    for (const manager of allPromptManagers()) {
+      const shown = manager.getSnapshot()
+      if (shown) manager.hidePrompt(shown.type, 'zen-mode-opened')
+    }
+  })
+}

@@ -1,0 +1,41 @@
+import { quorrinApi } from '../../clients/engine/queries.ts'
+import { request } from '../../clients/engine/request.ts'
+import { bootstrapCompleted, projectActivated, requestLogout } from '../../core/actions.ts'
+import { listen } from '../../core/listeners.ts'
+import { selectProfileById, styleQueries } from '../profiles.ts'
+import { selectDefaultPresetIds, selectProjectStylesPayload } from '../select.ts'
+import { noPresetId, preEditActions } from '../state.ts'
+import { type AssetStyle, assetStylesWorkflow, projectStylesWorkflow } from './sync.ts'
+
+/** Keeps the list of styles, gives each project its first ones, and tells the engine what is chosen. */
+export function stylesWorkflow(): void {
+  listen({
+    actionCreator: bootstrapCompleted,
+    effect: (_, { dispatch }) => void dispatch(styleQueries.endpoints.getProfiles.initiate()),
+  })
+  listen({
+    actionCreator: requestLogout,
+    effect: (_, { dispatch }) => void dispatch(quorrinApi.util.resetApiState()),
+  })
+  listen({
+    actionCreator: projectActivated,
+    effect({ payload: { id: projectId } }, { dispatch, getState }) {
+      if (!projectId) return
+      const { lastSelectedPresetIds } = getState().preEdit
+      const presetIds = lastSelectedPresetIds ?? selectDefaultPresetIds(getState())
+      if (lastSelectedPresetIds || presetIds.length)
+        dispatch(preEditActions.seedAppliedPresets({ projectId, presetIds, primaryId: noPresetId }))
+      dispatch(preEditActions.projectOpened({ projectId }))
+    },
+  })
+  projectStylesWorkflow(selectProjectStylesPayload, (id, attributes) =>
+    request('updateProject', { params: { project: id }, body: { data: { type: 'project', id, attributes } } }),
+  )
+  assetStylesWorkflow((state, styleId) => selectProfileById(state, styleId)?.modelId, sendAssetStyles)
+}
+
+async function sendAssetStyles(styles: AssetStyle[]) {
+  const data = styles.map(({ assetId, style }) => ({ type: 'asset' as const, id: assetId, attributes: { style } }))
+  const answer = await request('setAssetStyles', { body: { data } })
+  return answer.error ? answer : { data: answer.data.meta }
+}

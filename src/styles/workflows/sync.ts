@@ -1,0 +1,139 @@
+import { type Action, isAnyOf, type PayloadAction } from '@reduxjs/toolkit'
+import type { StyleRef } from '../../../platform/engine/contract.ts'
+import type { RequestResult } from '../../clients/engine/result.ts'
+import { styleReference } from '../../clients/engine/styleReference.ts'
+import { getById, idsOf } from '../../core/idMap.ts'
+import { listen } from '../../core/listeners.ts'
+import { truncatedIdList } from '../../core/lists.ts'
+import { log } from '../../core/log.ts'
+import type { RootState } from '../../core/store.ts'
+import { selectIsFlagEnabled } from '../../core/surroundings.ts'
+import type { ProjectStyles } from '../select.ts'
+import { noPresetId, preEditActions } from '../state.ts'
+
+/** For the engine "no style" is a style of its own. */
+export const nilStyleId = '00000000-0000-0000-0000-000000000000'
+
+const GATHER_MS = 1000
+const RETRY_MS = 5000
+const ATTEMPTS = 13
+
+const projectOf = (action: Action) => (action as PayloadAction<{ projectId: string }>).payload.projectId
+const describe = (error: unknown) => (typeof error === 'string' ? error : JSON.stringify(error))
+
+// ------------------------------------------------------------------------------------------------ styles of a project
+
+/**
+ * The engine keeps the styles of a project ready. While the list of styles is not loaded there is nothing to send yet:
+ * then it is tried again for a minute.
+ */
+export function projectStylesWorkflow(
+  stylesOf: (state: RootState, projectId: string) => ProjectStyles | undefined,
+  send: (projectId: string, styles: ProjectStyles) => Promise<RequestResult<unknown>>,
+): void {
+  const timers = new Map<string, ReturnType<typeof setTimeout>>()
+  const { addToApplied, removeFromApplied, reorderApplied, seedAppliedPresets, applyPresetToAll, projectOpened } =
+    preEditActions
+
+  listen({
+    matcher: isAnyOf(
+      addToApplied,
+      removeFromApplied,
+      reorderApplied,
+      seedAppliedPresets,
+      applyPresetToAll,
+      projectOpened,
+    ),
+    effect: (action, { getState }) => schedule(projectOf(action), getState, 1),
+  })
+
+  function schedule(projectId: string, getState: () => RootState, attempt: number): void {
+    clearTimeout(timers.get(projectId))
+    const run = async () => {
+      timers.delete(projectId)
+      const styles = stylesOf(getState(), projectId)
+      if (!styles) return attempt < ATTEMPTS && schedule(projectId, getState, attempt + 1)
+      const { error } = await send(projectId, styles)
+      if (error) log.error('[PreEditSync] Failed to PATCH project styles', { projectId, error: describe(error) })
+    }
+    timers.set(projectId, setTimeout(run, attempt === 1 ? GATHER_MS : RETRY_MS))
+  }
+}
+
+// ------------------------------------------------------------------------------------------------ styles of images
+
+export interface AssetStyle {
+  assetId: string
+  style: StyleRef | null
+}
+
+/** Tells the engine the own styles of images: one request for a burst of changes, again until it has answered. */
+export function assetStylesWorkflow(
+  modelIdOf: (state: RootState, styleId: string) => string | undefined,
+  send: (styles: AssetStyle[]) => Promise<RequestResult<{ skipped: string[] }>>,
+): void {
+  const pending = new Map<string, Set<string>>()
+  const timers = new Map<string, ReturnType<typeof setTimeout>>()
+  const flushes = new Map<string, Promise<void>>()
+  const { setActivePreset, cycleActivePreset, toggleNoPreset, applyPresetToAll } = preEditActions
+
+  listen({
+    matcher: isAnyOf(setActivePreset, cycleActivePreset, toggleNoPreset, applyPresetToAll),
+    effect(action, { getState, getOriginalState }) {
+      if (!selectIsFlagEnabled(getState(), 'prototypePreEditPanel')) return
+      const projectId = projectOf(action)
+      const waiting = pending.get(projectId) ?? new Set()
+      pending.set(projectId, waiting)
+      for (const id of changedImages(action, getOriginalState())) waiting.add(id)
+      schedule(projectId, getState, GATHER_MS)
+    },
+  })
+
+  function schedule(projectId: string, getState: () => RootState, delay: number): void {
+    clearTimeout(timers.get(projectId))
+    const run = () => {
+      timers.delete(projectId)
+      const former = flushes.get(projectId) ?? Promise.resolve()
+      const next = former.then(() => flush(projectId, getState))
+      flushes.set(
+        projectId,
+        next.catch(error => log.error('[PerAssetPresetSync] Flush threw', { projectId, error: String(error) })),
+      )
+    }
+    timers.set(projectId, setTimeout(run, delay))
+  }
+
+  async function flush(projectId: string, getState: () => RootState): Promise<void> {
+    const ids = [...(pending.get(projectId) ?? [])]
+    if (!ids.length) return
+    pending.delete(projectId)
+    const state = getState()
+    const own = state.preEdit.assetStylesByProject[projectId] ?? {}
+    const { data, error } = await send(ids.map(assetId => ({ assetId, style: styleRef(state, getById(own, assetId)) })))
+    const details = (assetIds: readonly string[]) => ({ projectId, assetIds: truncatedIdList(assetIds) })
+    if (data?.skipped.length) log.error('[PerAssetPresetSync] Quorrin skipped unknown asset ids', details(data.skipped))
+    if (!error) return
+    pending.set(projectId, new Set([...ids, ...(pending.get(projectId) ?? [])]))
+    if (!timers.has(projectId)) schedule(projectId, getState, RETRY_MS)
+    log.error('[PerAssetPresetSync] Failed to set asset styles, will retry', {
+      ...details(ids),
+      error: describe(error),
+    })
+  }
+
+  function styleRef(state: RootState, styleId: string | undefined): StyleRef | null {
+    if (!styleId) return null
+    if (styleId === noPresetId) return { style_id: nilStyleId }
+    return styleReference({ styleId, modelId: modelIdOf(state, styleId) })
+  }
+}
+
+function changedImages(action: Action, before: RootState): readonly string[] {
+  if (preEditActions.applyPresetToAll.match(action)) {
+    const own = new Set(idsOf(before.preEdit.assetStylesByProject[action.payload.projectId] ?? {}))
+    return action.payload.imageIds.filter(id => own.has(id))
+  }
+  const { assetId, selectedAssetIds = [] } = (action as PayloadAction<{ assetId: string; selectedAssetIds?: string[] }>)
+    .payload
+  return selectedAssetIds.length > 1 ? selectedAssetIds : [assetId]
+}

@@ -1,0 +1,66 @@
+import { isAnyOf } from '@reduxjs/toolkit'
+import { closeProject, projectActivated } from '../../core/actions.ts'
+import { listen } from '../../core/listeners.ts'
+import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
+import { setActiveImageId } from '../../images/viewer.ts'
+import { createSpeedometer, imagesAhead } from '../model/travel.ts'
+
+const INTERVAL_MS = 200
+
+export interface ActiveAsset {
+  projectId: string
+  assetId: string
+  /** What the photographer reaches next, nearest first. */
+  windowAssetIds: string[]
+  /** Requests can overtake each other: the engine holds to the highest. */
+  seq: number
+}
+
+/** Tells the engine where the photographer is, so that it works on what comes next. */
+export function activeAssetWorkflow(send: (asset: ActiveAsset) => unknown): void {
+  const measure = createSpeedometer()
+  const push = createActiveAssetPush(send)
+  listen({
+    actionCreator: setActiveImageId,
+    effect({ payload }, { getState, getOriginalState }) {
+      const state = getState()
+      const { projectId } = state.images
+      const index = selectActiveImageIndex(state)
+      if (!projectId || !payload.value || index === null) return
+      const images = selectDisplayedImages(state)
+      const before = images.indexOf(getOriginalState().viewer.activeImageId ?? '')
+      const previousIndex = before < 0 ? null : before
+      const speed = measure(index, previousIndex, Date.now())
+      push({
+        projectId,
+        assetId: payload.value,
+        windowAssetIds: imagesAhead(images, index, previousIndex, speed),
+      })
+    },
+  })
+  listen({ matcher: isAnyOf(projectActivated, closeProject), effect: () => push.cancel() })
+}
+
+/** At most one call in 200 ms: the first of a burst at once, the last one at the end. */
+export function createActiveAssetPush(send: (asset: ActiveAsset) => unknown) {
+  let seq = 0
+  let waiting: Omit<ActiveAsset, 'seq'> | undefined
+  let pause: ReturnType<typeof setTimeout> | undefined
+
+  const push = (asset: Omit<ActiveAsset, 'seq'>) => {
+    waiting = asset
+    if (!pause) next()
+  }
+  push.cancel = () => {
+    waiting = undefined
+  }
+  return push
+
+  function next(): void {
+    pause = undefined
+    if (!waiting) return
+    send({ ...waiting, seq: ++seq })
+    waiting = undefined
+    pause = setTimeout(next, INTERVAL_MS)
+  }
+}

@@ -1,0 +1,104 @@
+import { expect, test, vi } from 'vitest'
+import { type SmallImage, smallDocument, storeWith } from '../../../test/smallProject.ts'
+import { imagesDeleted, openProjectReady } from '../../core/actions.ts'
+import { afterPaint } from '../../core/afterPaint.ts'
+import { undo } from '../../images/history.ts'
+import { filterValueAdded, imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../../images/images.ts'
+import { setActiveImageId, setFinElementSelected } from '../../images/viewer.ts'
+import { expandDuplicateGroup, stackAllDuplicates } from '../../projects/state.ts'
+import { keepShownWorkflow } from './keepShown.ts'
+
+function open(images: Record<string, SmallImage>, active: string | null, selection?: string[], stacked = false) {
+  const store = storeWith(images, { stacked })
+  const show = (value: string, selected?: readonly string[]) =>
+    store.dispatch(setActiveImageId({ value, trigger: 'adhoc', navigationType: 'adhoc', selection: selected }))
+  keepShownWorkflow(store, ({ id }, selected) => show(id, selected))
+  if (active) show(active, selection)
+  store.dispatch(openProjectReady({ id: 'p', activeFilters: [] }))
+  const seen = () => {
+    const { activeImageId, selectedImageIds } = store.getState().viewer
+    return `${activeImageId} of ${selectedImageIds.join(' ')}`
+  }
+  return { store, seen }
+}
+const stars = (...ids: string[]) =>
+  Object.fromEntries('abcdef'.split('').map(id => [id, { rating: ids.includes(id) ? 3 : 0 }]))
+const onlyStars = filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 3 })
+
+test.each<[string, passing: string[], active: string | null, selection: string[] | undefined, expected: string]>([
+  ['a project opens at its first image', [], null, undefined, 'a of a'],
+  ['an image that stays keeps all as it was', ['c'], 'c', ['a', 'c'], 'c of a c'],
+  ['the next one wins over the one before', ['b', 'd'], 'c', undefined, 'd of d'],
+  ['a closer one wins over the next', ['b', 'f'], 'c', undefined, 'b of b'],
+  [
+    'the last of the selection gives way to the one selected before it',
+    ['a', 'b', 'd'],
+    'c',
+    ['a', 'b', 'c'],
+    'b of a b',
+  ],
+  ['a selection of others stays', ['a', 'b', 'd'], 'c', ['c', 'a', 'b'], 'd of a b d'],
+])('%s', (_, passing, active, selection, expected) => {
+  const { store, seen } = open(stars(...passing), active, selection)
+  if (passing.length) store.dispatch(onlyStars)
+  expect(seen()).toBe(expected)
+})
+
+test('an image that goes just when a key leads away from it moves nobody', () => {
+  vi.stubGlobal('requestAnimationFrame', () => {})
+  const { store, seen } = open(stars('a', 'e', 'f'), 'd')
+  afterPaint(() => store.dispatch(setActiveImageId({ value: 'f', trigger: 'key_press', navigationType: 'next_prev' })))
+  store.dispatch(onlyStars)
+  expect(seen()).toBe('f of f')
+})
+
+test('rating an image out of the view leads to its neighbour; nothing passes, nothing changes', () => {
+  const { store, seen } = open(stars('b', 'c', 'd'), 'c')
+  store.dispatch(onlyStars)
+  store.dispatch(imagesMetadataChanged({ update: [{ id: 'c', rating: 1 }] }))
+  expect(seen()).toBe('d of d')
+  store.dispatch(imagesMetadataChanged({ update: ['b', 'd'].map(id => ({ id, rating: 1 })) }))
+  expect(seen()).toBe('d of d')
+})
+
+test('an image hidden in a stack gives way to its primary, also when only the stacks change', () => {
+  const { store, seen } = open({ a: {}, p: { stack: 'g' }, q: { stack: 'g' }, r: { stack: 'g' } }, 'a', undefined, true)
+  store.dispatch(expandDuplicateGroup({ projectId: 'p', groupId: 'g' }))
+  store.dispatch(setActiveImageId({ value: 'r', trigger: 'click', navigationType: 'adhoc' }))
+  store.dispatch(stackAllDuplicates({ projectId: 'p' }))
+  expect(seen()).toBe('p of p')
+})
+
+test('undo never leads to an image that is not shown any more', () => {
+  const { store, seen } = open({ p: { stack: 'g' }, q: { stack: 'g' }, a: {}, b: {}, c: {} }, 'b', undefined, true)
+  const rate = (id: string) => store.dispatch(imagesMetadataChanged({ update: [{ id, rating: 1 }] }))
+  const show = (value: string) => store.dispatch(setActiveImageId({ value, trigger: 'click', navigationType: 'adhoc' }))
+  store.dispatch(expandDuplicateGroup({ projectId: 'p', groupId: 'g' }))
+  show('q')
+  rate('q')
+  store.dispatch(stackAllDuplicates({ projectId: 'p' }))
+  show('b')
+  store.dispatch(undo())
+  expect(seen()).toBe('p of p')
+
+  show('a')
+  rate('a')
+  show('c')
+  const left = { p: {}, b: {}, c: {} }
+  store.dispatch(imagesFetched({ projectId: 'p', images: smallDocument(left) }))
+  store.dispatch(undo())
+  expect(seen()).toBe('c of c')
+})
+
+test('a deleted image gives way to its neighbour', () => {
+  const { store, seen } = open(stars(), 'f')
+  store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['f', 'e'] }))
+  expect(seen()).toBe('d of d')
+})
+
+test('the statistics after the last image stay, whatever the engine finds', () => {
+  const { store, seen } = open(stars(), 'f')
+  store.dispatch(setFinElementSelected(true))
+  store.dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { captureTimestamp: 5 } }]))
+  expect(seen()).toBe('null of ')
+})

@@ -1,0 +1,34 @@
+import { finishNow } from '../../core/afterPaint.ts'
+import { observe } from '../../core/observe.ts'
+import { remember } from '../../core/remember.ts'
+import type { AppStore, RootState } from '../../core/store.ts'
+import { selectDisplayedOrder } from '../../filters/select.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { fixUpSelection, type Shown } from '../../images/model/selection.ts'
+import { selectImage } from '../../images/select.ts'
+
+const shown = remember((ids: readonly string[], order: Shown['order'], activeId: string | null, isReady: boolean) => ({
+  ids,
+  order,
+  activeId,
+  isReady,
+}))
+const selectShown = (state: RootState) =>
+  shown(state.images.images.ids, selectDisplayedOrder(state), state.viewer.activeImageId, state.images.isReady)
+
+/**
+ * Keeps an active image before the photographer: when filters, stacks, highlights or the engine take it out of the
+ * view, or undo leads back to one that has left it, its nearest neighbour takes its place. Not while the statistics
+ * after the last image are looked at.
+ */
+export function keepShownWorkflow(store: AppStore, show: (image: Asset, selection: readonly string[]) => void): void {
+  observe(store, selectShown, (_, before) => {
+    finishNow() // the last key may have left the image that is gone
+    const state = store.getState()
+    const now = selectShown(state)
+    const { selectedImageIds, finElementSelected } = state.viewer
+    if (!now.isReady || finElementSelected) return
+    const fixed = fixUpSelection(state.images.images, now, before, selectedImageIds)
+    if (fixed) show(selectImage(state, fixed.value)!, fixed.selection)
+  })
+}

@@ -1,0 +1,33 @@
+import { isAnyOf } from '@reduxjs/toolkit'
+import { listen } from '../../core/listeners.ts'
+import { recordOf } from '../../core/records.ts'
+import { decisionsAhead, redo, undo } from '../../images/history.ts'
+import { isSameDecision } from '../../images/model/changes.ts'
+import { undoableFields } from '../../images/model/image.ts'
+import { metadataPatch } from '../../images/model/metadataPatch.ts'
+import type { Edit } from '../../images/unsavedEdits.ts'
+import { tellRestored } from '../viewerToast.ts'
+
+/** The engine learns what undo and redo have changed, like any other decision. */
+export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) => unknown): void {
+  listen({
+    matcher: isAnyOf(undo, redo),
+    effect(action, { getOriginalState, getState }) {
+      const before = getOriginalState()
+      const now = getState()
+      const { projectId, images } = now.images
+      if (!projectId || now.history === before.history) return
+      const edits = decisionsAhead(action, before.history).flatMap(({ id, ...decided }) => {
+        const old = recordOf(before.images.images, id)
+        const image = recordOf(images, id)
+        if (!old || !image) return []
+        const changed = undoableFields.filter(field => field in decided && !isSameDecision(field, old, image))
+        const decision = Object.fromEntries(changed.map(field => [field, image[field]]))
+        return changed.length ? [{ id, decision, attributes: metadataPatch(decision) }] : []
+      })
+      if (!edits.length) return
+      save(projectId, edits)
+      tellRestored(edits.map(({ decision }) => decision))
+    },
+  })
+}
