@@ -81,7 +81,7 @@ test('renaming is refused as a whole where a name is taken, or none', async () =
     expect((await rename(names)).status).toBeGreaterThanOrEqual(400)
   expect((await readdir(folder)).sort()).toEqual(before)
   expect(await readFile(path('D.JPG'), 'utf8')).toBe('not in the project yet')
-  expect(await engine.images(project)).toEqual(images)
+  expect((await engine.images(project)).slice(0, images.length)).toEqual(images) // D may have been found meanwhile
 })
 
 test('moved and copied images never replace others and keep what was decided', async () => {
