@@ -1,5 +1,5 @@
 /** Fetches a picture, turns it upright, cuts and scales it as it will be shown: all that a key press must not wait for. */
-import type { Size } from '../../core/geometry.ts'
+import type { Rect, Size } from '../../core/geometry.ts'
 import { shownSize, swapSizeForRotation } from '../../images/model/crop.ts'
 import type { Crop, Rotation } from '../../images/model/image.ts'
 import { type Cut, cutOf, fitInside, rotationOfExif, turnJpeg } from './geometry.ts'
@@ -12,10 +12,14 @@ export interface DecodeJob {
   /** The image record's; unknown until its metadata is read, then the engine's answer tells. */
   rotation: Rotation | null
   crop: Crop | null
+  /** In fractions of the photograph as shown: no more of it is needed. Levelled crops come whole. */
+  part?: Rect | null
   urgent: boolean
 }
 export interface Picture {
   bitmap: ImageBitmap
+  /** What the bitmap shows of it, in fractions, if it is not all. */
+  part?: Rect
   /** Of the photograph as it is shown, cropped and turned, in its own pixels, however many of them are here. */
   size: Size
   /** Of the whole photograph as its file holds it. */
@@ -53,12 +57,40 @@ async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer
   if (!upright) return { id: job.id, status: UNREADABLE }
   const storedSize = originalSize(response.headers) ?? swapSizeForRotation(upright, rotation)
   const size = shownSize(storedSize, job.crop, rotation)
+  if (job.part && !job.crop?.angle) return { id: job.id, ...(await takePart(upright, job, rotation)), size, storedSize }
   return { id: job.id, bitmap: await finish(upright, job, rotation), size, storedSize }
 }
 
 function originalSize(headers: Headers): Size | null {
   const [width, height] = [Number(headers.get('original-width')), Number(headers.get('original-height'))]
   return width > 0 && height > 0 ? { width, height } : null
+}
+
+/** Each of its pixels, as they are. */
+async function takePart(
+  upright: ImageBitmap,
+  { crop, part }: DecodeJob,
+  rotation: Rotation,
+): Promise<{ bitmap: ImageBitmap; part: Rect }> {
+  const cut = crop ? cutOf(crop, upright, rotation) : { x: 0, y: 0, width: upright.width, height: upright.height }
+  const { x, y, width, height } = part!
+  const left = Math.max(0, Math.floor(cut.x + x * cut.width))
+  const top = Math.max(0, Math.floor(cut.y + y * cut.height))
+  const right = Math.min(upright.width, Math.ceil(cut.x + (x + width) * cut.width))
+  const bottom = Math.min(upright.height, Math.ceil(cut.y + (y + height) * cut.height))
+  const size = { width: Math.max(1, right - left), height: Math.max(1, bottom - top) }
+  try {
+    const bitmap = await createImageBitmap(upright, left, top, size.width, size.height)
+    const taken = {
+      x: (left - cut.x) / cut.width,
+      y: (top - cut.y) / cut.height,
+      width: size.width / cut.width,
+      height: size.height / cut.height,
+    }
+    return { bitmap, part: taken }
+  } finally {
+    upright.close()
+  }
 }
 
 async function finish(upright: ImageBitmap, { crop, room }: DecodeJob, rotation: Rotation): Promise<ImageBitmap> {

@@ -23,6 +23,17 @@ export function turnJpeg(jpeg: Blob, rotation: Rotation): Blob {
   return new Blob([new Uint8Array([...marker, ...orientation]), jpeg.slice(2)], { type: 'image/jpeg' })
 }
 
+/** Whether the second rectangle lies in the first, but for less than anybody sees. */
+export function contains(outer: Rect, inner: Rect): boolean {
+  const tolerance = 1e-4
+  return (
+    inner.x >= outer.x - tolerance &&
+    inner.y >= outer.y - tolerance &&
+    inner.x + inner.width <= outer.x + outer.width + tolerance &&
+    inner.y + inner.height <= outer.y + outer.height + tolerance
+  )
+}
+
 /** A rectangle in an upright picture, turned clockwise by `angle` about its middle. */
 export interface Cut extends Rect {
   angle: number

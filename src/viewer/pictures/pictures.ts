@@ -1,7 +1,8 @@
-import type { Size } from '../../core/geometry.ts'
+import type { Rect, Size } from '../../core/geometry.ts'
 import type { Asset } from '../../images/model/image.ts'
 import type { Picture } from './decode.worker.ts'
 import { Decoder } from './decoder.ts'
+import { contains } from './geometry.ts'
 
 /** What decides how a picture looks. */
 export type PictureOf = Pick<Asset, 'id' | 'resolutionKey' | 'rotation' | 'crop'>
@@ -36,7 +37,8 @@ export class Pictures {
   /** What one takes: known when the first has been decoded. */
   #bytesEach = 0
   #room: Size | 'own' | null = null
-  #wanted: PictureOf[] = []
+  #wanted: readonly PictureOf[] = []
+  #partOf: ((image: PictureOf) => Rect | null) | undefined
   #retrying: ReturnType<typeof setTimeout> | undefined
 
   constructor(addressOf: AddressOf, { threads, jobsEach, most }: PicturesOptions) {
@@ -55,7 +57,7 @@ export class Pictures {
     this.#room = room
     this.#bytesEach = 0
     this.#failed.clear()
-    this.prepare(this.#wanted)
+    this.prepare(this.#wanted, this.#partOf)
   }
 
   /** What the machine allows. */
@@ -85,19 +87,34 @@ export class Pictures {
     return this.#failed.has(this.#key(image))
   }
 
-  prepare(images: PictureOf[]): void {
+  /** With `partOf`, that much of each will do. */
+  prepare(images: readonly PictureOf[], partOf: (image: PictureOf) => Rect | null = () => null): void {
     const room = this.#room
     this.#wanted = images
+    this.#partOf = partOf
     if (!room) return
     const affordable = images.slice(0, this.#affordable())
     this.#decoder.want(
       affordable.flatMap((image, place) => {
         const key = this.#key(image)
-        if (this.#ready.has(key) || this.#failed.has(key)) return []
+        const part = partOf(image)
+        const ready = this.#ready.get(key)
+        const isEnough = ready && (!ready.part || (part && contains(ready.part, part)))
+        if (isEnough || this.#failed.has(key)) return []
         const { rotation, crop } = image
         const isFirst = place === 0
         const url = this.#addressOf(image, isFirst)
-        return { key, job: { url, room: room === 'own' ? null : room, rotation, crop, urgent: isFirst } }
+        return {
+          key,
+          job: {
+            url,
+            room: room === 'own' ? null : room,
+            rotation,
+            crop,
+            part: part && withMargin(part),
+            urgent: isFirst,
+          },
+        }
       }),
     )
   }
@@ -105,7 +122,7 @@ export class Pictures {
   /** Asks again for what failed, after the engine came back. */
   retry(): void {
     this.#failed.clear()
-    this.prepare(this.#wanted)
+    this.prepare(this.#wanted, this.#partOf)
   }
 
   /** Nothing of a project stays when another one is opened. */
@@ -144,7 +161,7 @@ export class Pictures {
   #retryLater(): void {
     this.#retrying ??= setTimeout(() => {
       this.#retrying = undefined
-      this.prepare(this.#wanted)
+      this.prepare(this.#wanted, this.#partOf)
     }, RETRY_MS)
   }
 
@@ -172,6 +189,13 @@ export class Pictures {
     const imageId = key.slice(0, key.indexOf(' '))
     if (this.#latest.get(imageId) === key) this.#latest.delete(imageId)
   }
+}
+
+/** Faces that are found a little later, or a hand that moves a little, need no new picture. */
+function withMargin({ x, y, width, height }: Rect): Rect {
+  const [left, top] = [Math.max(0, x - width / 8), Math.max(0, y - height / 8)]
+  const [right, bottom] = [Math.min(1, x + width * 1.125), Math.min(1, y + height * 1.125)]
+  return { x: left, y: top, width: right - left, height: bottom - top }
 }
 
 const bytesOf = ({ bitmap }: Picture) => bitmap.width * bitmap.height * BYTES_PER_PIXEL

@@ -4,7 +4,9 @@ import type { Rect, Size } from '../../core/geometry.ts'
 import { appStore } from '../../core/store.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { fitRect, type View } from '../model/view.ts'
+import { visiblePart } from '../model/zoom.ts'
 import type { LoadedPicture } from '../state.ts'
+import { CloseLook, isSeen } from './closeLook.ts'
 import type { Picture } from './decode.worker.ts'
 import { type PictureOf, Pictures } from './pictures.ts'
 
@@ -27,12 +29,9 @@ export const thumbnails = new Pictures(
   { threads: 1, jobsEach: 3, most: 2000 },
 )
 thumbnails.resize({ width: 256, height: 256 })
-/** Each pixel of the photographs that somebody looks at closely: the active one and the next. */
-const fullPictures = new Pictures(
+const closeLook = new CloseLook(
   (image, active) => `${quorrinPreviewUrl}${addresses.full(projectId(), image.id)}${queryOf(image, active)}`,
-  { threads: 1, jobsEach: 2, most: 2 },
 )
-fullPictures.resize('own')
 
 /**
  * The large picture. A key press calls `show` before anything else happens: what lies ready is drawn at once; else its
@@ -77,7 +76,7 @@ export const stage = {
 }
 
 const { isBenchmarkTest } = tessaryApi.environment
-const all = [previews, thumbnails, fullPictures]
+const all = [previews, thumbnails, ...closeLook.all]
 const listeners = new Set<() => void>()
 const canvases: HTMLCanvasElement[] = []
 let canvas: HTMLCanvasElement | undefined
@@ -148,13 +147,23 @@ function setGround(colour: string): void {
 }
 
 function prepare(images: Asset[], { passing = false } = {}): void {
-  next = passing ? [] : images.slice(0, 2)
+  next = passing ? [] : images
   previews.prepare(images)
-  prepareFullPictures()
+  lookClosely()
 }
 
-function prepareFullPictures(): void {
-  fullPictures.prepare(view && loaded?.imageId === next[0]?.id && isMagnified ? next : [])
+function lookClosely(): void {
+  if (!isMagnified) closeLook.look([], seenOf)
+  // else what follows the photograph on the screen is told in a moment
+  else if (!next.length || loaded?.imageId === next[0]!.id) closeLook.look(next, seenOf)
+}
+
+/** The part of a photograph that the view in force shows. */
+function seenOf(image: PictureOf): Rect | null {
+  const known = previews.get(image)
+  const room = roomOf(canvas)
+  const place = known && view?.({ image: image as Asset, size: known.size, storedSize: known.storedSize, room })
+  return place ? visiblePart(place, room) : null
 }
 
 // ------------------------------------------------------------------------------------------- drawing
@@ -164,7 +173,7 @@ let isMagnified = false
 
 function redraw(): void {
   draw()
-  prepareFullPictures()
+  lookClosely()
   for (const listener of [...listeners]) listener()
 }
 
@@ -183,9 +192,9 @@ function draw(): void {
   const room = roomOf(canvas)
   const place = view?.({ image: shown!, size, storedSize, room }) ?? null
   isMagnified = !!place && place.width * devicePixelRatio > 1.05 * (previews.get(shown!)?.bitmap.width ?? 0)
-  const sharpest = (isMagnified && fullPictures.get(shown!)) || picture
-  const isFull = sharpest !== picture
-  const awaitsFull = isMagnified && !isFull && !fullPictures.hasFailed(shown!)
+  const close = place && isMagnified ? closeLook.get(shown!) : null
+  const isFull = !!close && isSeen(close, visiblePart(place!, room))
+  const awaitsFull = isMagnified && !isFull && !closeLook.hasFailed(shown!)
   const awaitsPreview = type === 'thumb' || !previews.get(shown!)
   loaded = {
     imageId: shown!.id,
@@ -194,7 +203,8 @@ function draw(): void {
     storedSize,
     awaitsBetter: awaitsFull || (awaitsPreview && !previews.hasFailed(shown!)),
   }
-  paint(sharpest.bitmap, place ?? fitRect(sharpest.bitmap, room))
+  if (!isFull) paint(picture.bitmap, place ?? fitRect(picture.bitmap, room))
+  if (close) paint(close.bitmap, partOf(place!, close.part), isFull)
 }
 
 function bestPicture(image: Asset): { picture: Picture; type: 'thumb' | 'preview' } | null {
@@ -208,7 +218,7 @@ function bestPicture(image: Asset): { picture: Picture; type: 'thumb' | 'preview
 }
 
 /** `place`: in layout pixels. */
-function paint(bitmap: ImageBitmap, place: Rect): void {
+function paint(bitmap: ImageBitmap, place: Rect, isAlone = true): void {
   keepPicture()
   if (!context || !canvas) return
   const scale = (place.width * devicePixelRatio) / bitmap.width
@@ -217,14 +227,23 @@ function paint(bitmap: ImageBitmap, place: Rect): void {
   const height = isExact ? bitmap.height : Math.round(place.height * devicePixelRatio)
   const left = Math.floor(place.x * devicePixelRatio)
   const top = Math.floor(place.y * devicePixelRatio)
-  context.fillStyle = ground
-  const [right, bottom] = [left + width, top + height]
-  if (top > 0) context.fillRect(0, 0, canvas.width, top)
-  if (bottom < canvas.height) context.fillRect(0, bottom, canvas.width, canvas.height - bottom)
-  if (left > 0) context.fillRect(0, top, left, height)
-  if (right < canvas.width) context.fillRect(right, top, canvas.width - right, height)
+  if (isAlone) paintGround(left, top, left + width, top + height)
   if (isExact) context.drawImage(bitmap, left, top)
   else context.drawImage(bitmap, left, top, width, height)
+}
+
+/** All around the picture. */
+function paintGround(left: number, top: number, right: number, bottom: number): void {
+  if (!context || !canvas) return
+  context.fillStyle = ground
+  if (top > 0) context.fillRect(0, 0, canvas.width, top)
+  if (bottom < canvas.height) context.fillRect(0, bottom, canvas.width, canvas.height - bottom)
+  if (left > 0) context.fillRect(0, top, left, bottom - top)
+  if (right < canvas.width) context.fillRect(right, top, canvas.width - right, bottom - top)
+}
+
+function partOf({ x, y, width, height }: Rect, part: Rect = { x: 0, y: 0, width: 1, height: 1 }): Rect {
+  return { x: x + part.x * width, y: y + part.y * height, width: part.width * width, height: part.height * height }
 }
 
 function clear(colour = ground): void {
