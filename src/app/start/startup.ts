@@ -9,7 +9,7 @@ import { appHistory } from '../../core/appHistory.ts'
 import { listen, reportWorkflowError } from '../../core/listeners.ts'
 import { log, reportError } from '../../core/log.ts'
 import { persistedNullableFlag } from '../../core/persistedValue.ts'
-import { isAppRoute, routes } from '../../core/routes.ts'
+import { isAppRoute, isFinal, routes } from '../../core/routes.ts'
 import type { AppStore } from '../../core/store.ts'
 import { unsavedEdits } from '../../images/unsaved.ts'
 import { readProjects } from '../../projects/requests.ts'
@@ -47,6 +47,7 @@ async function start(store: AppStore): Promise<void> {
   const restored = unsavedEdits.restore().catch(reportWorkflowError)
   const [isReady] = await Promise.all([waitForQuorrin(), restored])
   if (!isReady) {
+    if (isFinal(appHistory.getSnapshot())) return // it was given up, as the page says
     toast.error({ messageId: 'preload.error.quorrinNotReady' }, { survivesNavigation: true })
     return appHistory.replace(routes.errorPage, { errorCode: 'ERR104' })
   }
@@ -72,7 +73,7 @@ export async function signInGate(store: AppStore, given?: { areProjectsRead: boo
 async function waitForQuorrin(): Promise<boolean> {
   const end = performance.now() + QUORRIN_WAIT_TIMEOUT_MS
   while (await readProjects()) {
-    if (performance.now() > end) return false
+    if (performance.now() > end || isFinal(appHistory.getSnapshot())) return false
     await new Promise(done => setTimeout(done, QUORRIN_POLL_INTERVAL_MS))
   }
   return true

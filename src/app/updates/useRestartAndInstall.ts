@@ -14,8 +14,8 @@ export function useRestartAndInstall(): () => Promise<void> {
     const state = store.getState()
     const activeImageId = selectActiveImageId(state)
     const activeProjectId = selectActiveProjectId(state)
-    if (activeImageId && activeProjectId)
-      store.dispatch(saveStateForUpdate({ savedState: { activeImageId, activeProjectId } }))
+    const savedState = activeImageId && activeProjectId ? { activeImageId, activeProjectId } : null
+    store.dispatch(saveStateForUpdate({ savedState }))
     await secureWork()
     log.info('[Update] sending restart-and-install-update IPC to main')
     tessaryApi.messages.send('restart-and-install-update')
