@@ -29,6 +29,9 @@ class AppHistory extends ExternalStore<Location> implements Navigator {
     this.at = Math.min(Math.max(this.at + steps, 0), this.entries.length - 1)
     this.notifySubscribers()
   }
+  get canGoBack(): boolean {
+    return this.at > 0
+  }
   private get isOver(): boolean {
     return isFinal(this.getSnapshot())
   }

@@ -6,6 +6,7 @@ import {
   lastSegment,
   shippingFilePath,
   truncateMiddle,
+  volumeRootOfPath,
 } from './fileNames.ts'
 
 test.each([
@@ -35,3 +36,10 @@ test('names as people read them', () => {
   expect(lastSegment('/shoot/day 2/')).toBe('day 2')
   expect(truncateMiddle('abcdefghijklmnopqrstuvwxyz0123')).toBe('abcdefgh...vwxyz0123')
 })
+
+test.each([
+  ['/Volumes/CARD/DCIM/100', '/Volumes/CARD'],
+  ['/Volumes/CARD', '/Volumes/CARD'],
+  ['/Users/me/Pictures', '/Users/me/Pictures'],
+  ['D:\\DCIM\\100', 'D:\\'],
+])('%s lies on %s', (path, volume) => expect(volumeRootOfPath(path)).toBe(volume))

@@ -15,6 +15,11 @@ export function lastSegment(path: string): string {
   return path.slice(path.lastIndexOf(separator, end - 1) + 1, end)
 }
 
+/** The card or disk that a path lies on, as far as the path shows it. */
+export function volumeRootOfPath(path: string): string {
+  return path.match(/^([a-z]:\\|\/Volumes\/[^/]+(?=\/))/i)?.[0] ?? path
+}
+
 /** What the photographer reads below an image: "IMG_0001.CR3+JPG". */
 export function displayFilename(path: string, fileTypes: readonly string[], excluded = SIDE_FILES): string {
   return `${lastSegment(path)}.${shownTypes(fileTypes, excluded)}`

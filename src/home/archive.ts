@@ -7,6 +7,7 @@ import type { Project } from '../projects/model/project.ts'
 import { selectAutoArchiveCandidateIds } from '../projects/select.ts'
 import { fetchProjects, projectScanEnded, projectsFetched, startProjectScanRequest } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
+import { folderQuestion } from './changingSource.ts'
 
 /** Puts shoots out of the way. Nothing of them is lost. */
 export async function archiveProjects({
@@ -52,12 +53,9 @@ export function archiveUnusedProjects(): () => void {
 }
 
 /** Takes a shoot up again. When its folder has gone elsewhere, the photographer says where it is now. */
-export async function restoreProjectFromArchive(
-  { id, path }: Pick<Project, 'id' | 'path'>,
-  chooseFolder: () => Promise<string | undefined>,
-): Promise<void> {
+export async function restoreProjectFromArchive({ id, path }: Pick<Project, 'id' | 'path'>): Promise<void> {
   const [, files] = await tessaryApi.fileSystem.getFilesFromPath(path)
-  const folder = files?.length ? undefined : await chooseFolder()
+  const folder = files?.length ? undefined : await folderQuestion.ask?.()
   if (!files?.length && !folder) return
   appStore.dispatch(startProjectScanRequest({ projectId: id, isRescan: true }))
   const { error } = folder

@@ -82,13 +82,13 @@ export function defaultShootTypeItems(t: Translate): ShootTypeItem[] {
 }
 
 /** What somebody has typed has no translation. */
-function itemOf(label: string, t: Translate): ShootTypeItem {
-  return {
-    type: 'item',
-    label,
-    displayLabel: labels.includes(label) ? (t(shootTypeMessageId(label)) as string) : label,
-  }
-}
+export const labelInLanguage = (label: string, t: Translate): string =>
+  labels.includes(label) ? (t(shootTypeMessageId(label)) as string) : label
+const itemOf = (label: string, t: Translate): ShootTypeItem => ({
+  type: 'item',
+  label,
+  displayLabel: labelInLanguage(label, t),
+})
 
 function once(items: readonly ShootTypeItem[]): ShootTypeItem[] {
   const seen = new Set<string>()

@@ -6,6 +6,7 @@ import { SystemMenuSync } from '../../commands/views/SystemMenuSync.tsx'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import type { AppDispatch } from '../../core/store.ts'
 import { useFolderQuestion } from '../../home/useFolderQuestion.ts'
+import { ProjectDropZone } from '../../home/views/create/ProjectDropZone.tsx'
 import { selectEffectiveTheme, selectThemePreference } from '../../preferences/select.ts'
 import { CustomerChatWidgetMount } from '../../ui/chat/CustomerChatWidgetMount.tsx'
 import { ModalHost } from '../../ui/modal/ModalHost.tsx'
@@ -36,6 +37,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
             {children}
           </div>
         </ZenModeGate>
+        <ProjectDropZone />
         <ToastIpcBridge />
         <ModalHost />
         <ZenModeToastLayer />

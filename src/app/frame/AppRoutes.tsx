@@ -5,9 +5,13 @@ import { NoInternetPage } from '../../clients/signIn/views/NoInternetPage.tsx'
 import { routes } from '../../core/routes.ts'
 import { DeprecatedPrototypeNotice } from '../../guidance/views/DeprecatedPrototypeNotice.tsx'
 import { ImportProgressTitle } from '../../home/views/create/ImportProgressTitle.tsx'
+import { NewProjectNameForm } from '../../home/views/create/NewProjectNameForm.tsx'
+import { NewProjectPage } from '../../home/views/create/NewProjectPage.tsx'
 import { ProjectSourcePage } from '../../home/views/create/ProjectSourcePage.tsx'
 import { IngestProgressPage } from '../../home/views/IngestProgressPage.tsx'
-import { ProjectsHome } from '../../home/views/ProjectsHome.tsx'
+import { ShootTypePage } from '../../home/views/create/ShootTypePage.tsx'
+import { SuggestIngestPage } from '../../home/views/create/SuggestIngestPage.tsx'
+import { ProjectsHomePage } from '../../home/views/shoots/ProjectsHomePage.tsx'
 import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPage.tsx'
 import { ErrorPage } from '../../ui/errors/ErrorPage.tsx'
 import { StartupSplash } from '../start/StartupSplash.tsx'
@@ -26,8 +30,13 @@ export function AppRoutes() {
       <Route path="/project" element={<ProjectViewRoot />}>
         <Route path={routes.projectOpenLoupeView} element={<ProjectImagesView />} />
       </Route>
-      <Route path={routes.projectsHome} element={<ProjectsHome />} />
-      <Route path={routes.newProjectSource} element={<ProjectSourcePage />} />
+      <Route path={routes.projectsHome} element={<ProjectsHomePage />} />
+      <Route path="/project/new" element={<NewProjectPage />}>
+        <Route path={routes.newProjectSource} element={<ProjectSourcePage />} />
+        <Route path={routes.newProjectName} element={<NewProjectNameForm />} />
+        <Route path={routes.newProjectShootType} element={<ShootTypePage />} />
+        <Route path={routes.newProjectSuggestIngest} element={<SuggestIngestPage />} />
+      </Route>
       <Route path={routes.importing} element={<ImportingPage />} />
       <Route path={routes.ingestProgress} element={<IngestProgressPage />} />
       <Route path={routes.deprecatedVersion} element={<DeprecatedVersionPage />} />

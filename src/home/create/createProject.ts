@@ -1,26 +1,120 @@
+import { request } from '../../clients/engine/request.ts'
+import { isFeatureEnabled } from '../../clients/flags/flags.ts'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { appHistory } from '../../core/appHistory.ts'
+import { log } from '../../core/log.ts'
+import { routes } from '../../core/routes.ts'
 import { appStore } from '../../core/store.ts'
-import { selectGeneratePreviewsActive } from '../../preferences/select.ts'
-import { skipIngestSuggestionForMemoryCard } from '../../projects/creation.ts'
-import type { CreateProjectParams } from '../../projects/model/creation.ts'
-import { createProjectFlow } from '../../projects/state.ts'
+import { selectGeneratePreviewsActive, selectUseFolderNameAsProjectName } from '../../preferences/select.ts'
+import {
+  currentProjectCreationId,
+  shootTypeProjectsCreated,
+  shootTypeProjectsSinceLastAsked,
+  skipIngestSuggestionForMemoryCard,
+} from '../../projects/creation.ts'
+import type { CreateProjectParams, ProjectCreation } from '../../projects/model/creation.ts'
+import { selectActiveProjectId } from '../../projects/select.ts'
+import { continueProjectCreation, createProjectFlow } from '../../projects/state.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import { chosenFolder } from '../model/chosenFolder.ts'
 
-/** Makes a project of a folder. Gives whether one can be made of these paths. */
+/**
+ * Makes a project of what was chosen or dropped: a folder, or photographs of one. Gives false when no project can be
+ * made of it; the photographer has read why.
+ */
 export async function createProjectFromDrop(
-  [path, ...others]: readonly string[],
+  paths: readonly string[],
   params: CreateProjectParams,
   replace = false,
 ): Promise<boolean> {
-  if (!path || others.length) return false
+  if (!paths.length) return false
+  const chosen = chosenFolder(paths, tessaryApi.fileHelper)
+  if (!chosen) {
+    tellSelection('error_files_span_multiple_folders')
+    toast.error({ messageId: 'newProject.error.imagesFromOneFolder' }, { survivesNavigation: true })
+    return false
+  }
+  const { folder: path, individualFileSelected } = chosen
+  tellSelection(individualFileSelected ? 'files' : 'folder')
+  void tellDrive(path)
   const name = tessaryApi.fileHelper.path.basename(path) || path
-  const state = appStore.getState()
+  createProject({ ...params, path, name, individualFileSelected }, replace)
+  return true
+}
+
+/** A project that is to be named is made while the photographer types. */
+function createProject(params: CreateProjectParams, replace: boolean): void {
+  if (selectUseFolderNameAsProjectName(appStore.getState())) createProjectWithShootTypePrompt(params)
+  else startCreation(params, { inAdvance: { replace, formState: params } })
+}
+
+const ASK_FROM_PROJECT = 16
+const ASK_AFTER_PROJECTS = 15
+
+/** Now and then photographers are asked what they shoot, as long as the engine does not find out. */
+export function createProjectWithShootTypePrompt(params: CreateProjectParams): void {
+  const isDue =
+    !isFeatureEnabled('shootTypeDetection') &&
+    shootTypeProjectsCreated.get() >= ASK_FROM_PROJECT &&
+    shootTypeProjectsSinceLastAsked.get() >= ASK_AFTER_PROJECTS
+  if (isDue) {
+    shootTypeProjectsSinceLastAsked.set(0)
+    appHistory.push(routes.newProjectShootType, params)
+  } else createProjectFromFolder(params)
+}
+
+/** All is known: makes the project, or goes on with the one that waits for its name. */
+export function createProjectFromFolder(params: CreateProjectParams): void {
+  const { name, startedInAdvance, individualFileSelected = false } = params
+  if (startedInAdvance && name) appStore.dispatch(continueProjectCreation({ name, individualFileSelected }))
+  else startCreation(params, { waitForConfirmation: false, inAdvance: { formState: params } })
+}
+
+function startCreation(params: CreateProjectParams, how: Pick<ProjectCreation, 'waitForConfirmation' | 'inAdvance'>) {
+  const { name, path, individualFileSelected, skipIngestionSuggestionOnce, projectType } = params
+  if (!name || !path) return log.error('Failed to create project with params:', params)
   appStore.dispatch(
     createProjectFlow({
       name,
       path,
-      generatePreviews: selectGeneratePreviewsActive(state),
-      skipIngestSuggestion: params.skipIngestionSuggestionOnce || skipIngestSuggestionForMemoryCard.get(),
-      inAdvance: { replace, formState: { ...params, name, path } },
+      individualFileSelected,
+      projectType,
+      generatePreviews: selectGeneratePreviewsActive(appStore.getState()),
+      skipIngestSuggestion: skipIngestionSuggestionOnce || skipIngestSuggestionForMemoryCard.get(),
+      ...how,
     }),
   )
-  return true
+}
+
+/** Of the creation that is under way. */
+export function tellOfCreation(topic: string, data: Record<string, unknown> = {}): void {
+  if (currentProjectCreationId)
+    trackAnalyticsEvent({ topic, data: { ...data, project_creation_id: currentProjectCreationId } })
+}
+export const tellAddAssets = (add_type: string) =>
+  tellOfCreation('project_creation_add_assets', { add_type, trigger: 'menu_click' })
+export const tellSelection = (selection: string) => tellOfCreation('link_new_source_selection', { selection })
+
+async function tellDrive(path: string): Promise<void> {
+  const { data } = await request('listDrives', { query: { _path: path } })
+  const drive = [data?.data].flat()[0]?.attributes
+  if (!drive) return
+  const project_id = selectActiveProjectId(appStore.getState())
+  trackAnalyticsEvent({
+    topic: 'project_drive_info',
+    data: {
+      ...(project_id && { project_id }),
+      ...(currentProjectCreationId && { project_creation_id: currentProjectCreationId }),
+      drive_is_internal: drive.internal,
+      drive_protocol: drive.protocol,
+      drive_vendor: drive.vendor,
+      drive_model: drive.model,
+      drive_capacity: drive.capacity,
+      drive_media_uuid: drive.media_uuid,
+      drive_volume_uuid: drive.volume_uuid,
+      drive_type: drive.drive_type,
+      mount_point: drive.mount_point,
+      mount_name: drive.mount_name,
+    },
+  })
 }

@@ -83,7 +83,7 @@ function beginProject({ filePaths, importError, creatingFirstProject, mountPoint
       const isTaken = await createProjectFromDrop(filePaths, {})
       if (!isTaken && currentProjectCreationId === projectCreationId) appHistory.push(routes.newProjectSource)
     })
-  } else if (mountPoint) appHistory.push(routes.newProjectIngest, { replace: false, mountPoint })
+  } else if (mountPoint !== undefined) appHistory.push(routes.newProjectIngest, { replace: false, mountPoint })
   else {
     appHistory.push(routes.newProjectSource, { creatingFirstProject })
     started('button_click')

@@ -22,7 +22,7 @@ export interface NewProjectMeta extends TabMeta {
   /** Why the last try came to nothing. */
   importError?: ProjectError
   creatingFirstProject?: boolean
-  /** The photographs are copied from this card first. */
+  /** The photographs are copied from this card first; from one that is still to be chosen when it is empty. */
   mountPoint?: string
 }
 

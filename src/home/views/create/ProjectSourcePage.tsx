@@ -1,31 +1,91 @@
+import { Cloud, FolderDown, HardDrive } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useLocation } from 'react-router'
+import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
+import { appStore } from '../../../core/store.ts'
+import { setProjectCreationFlowProjectId } from '../../../projects/state.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
+import { ToolbarButton } from '../../../ui/buttons/ToolbarButton.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { Spinner } from '../../../ui/progress/Spinner.tsx'
 import { folderQuestion } from '../../changingSource.ts'
-import { createProjectFromDrop } from '../../create/createProject.ts'
+import { createProjectFromDrop, tellAddAssets, tellSelection } from '../../create/createProject.ts'
+import { ImportErrorNotice } from './ImportErrorNotice.tsx'
+import { IngestLine, useHasCardIngest } from './IngestLine.tsx'
+import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
 
-/** Where the photographs of a new project lie. */
+/** Where a new project begins: its folder. */
 export function ProjectSourcePage() {
-  const choose = async () => {
+  const params = useCreateProjectParams()
+  const { key } = useLocation()
+  /** The visit of this page on which a folder was chosen: when a try has failed, the window comes here anew. */
+  const [busyVisit, setBusyVisit] = useState<string>()
+  const isBusy = busyVisit === key
+  const [isCloud, setCloud] = useState(false)
+  const hasCardIngest = useHasCardIngest()
+
+  async function choose(addType: 'link_new_source' | 'link_new_source_from_ingest') {
+    tellAddAssets(addType)
+    setBusyVisit(key)
     const folder = await folderQuestion.ask?.()
-    if (folder) await createProjectFromDrop([folder], {})
+    if (!folder) tellSelection('none')
+    const { name: _name, path: _path, ingestPayload: _payload, importError: _error, ...rest } = params
+    const projectType = isCloud ? 'cloud' : undefined
+    if (!folder || !(await createProjectFromDrop([folder], { ...rest, projectType }))) setBusyVisit(undefined)
   }
+
+  const arrive = useEffectEvent(() => {
+    appStore.dispatch(setProjectCreationFlowProjectId({}))
+    if (params.fromIngest) void choose('link_new_source_from_ingest')
+  })
+  useEffect(() => arrive(), [])
+
   return (
-    <main className="flex h-full flex-col items-center justify-center gap-8">
-      <h1 className="font-light text-26">
-        <Message id="newProject.source.select.title" />
-      </h1>
-      <Button onClick={choose}>
-        <Message id="newProject.source.select.button" />
-      </Button>
-      {useLocation().state?.importError && (
-        <p className="text-14">
-          <Message
-            id="newProject.importError.unsupportedFiletypes"
-            values={{ link: supported => <span>{supported}</span> }}
-          />
-        </p>
-      )}
-    </main>
+    <>
+      <FolderDown size={104} strokeWidth={0.6} className="mb-8 text-pukeko dark:text-piwakawaka" aria-hidden />
+      <CreationTitle>
+        <Message
+          id={
+            params.creatingFirstProject
+              ? 'newProject.source.select.title.creatingFirstProject'
+              : 'newProject.source.select.title'
+          }
+        />
+      </CreationTitle>
+      <div className="mt-12 flex h-13 items-center">
+        {isBusy ? (
+          <Spinner variant="circular" size={30} />
+        ) : (
+          <Button autoFocus onClick={() => choose('link_new_source')}>
+            <Message id="newProject.source.select.button" />
+          </Button>
+        )}
+      </div>
+      {!isBusy && params.importError && <ImportErrorNotice error={params.importError} />}
+      {hasCardIngest && !params.creatingFirstProject && <IngestLine />}
+      <CloudModeToggle isCloud={isCloud} setCloud={setCloud} />
+    </>
+  )
+}
+
+function CloudModeToggle({ isCloud, setCloud }: { isCloud: boolean; setCloud: (isCloud: boolean) => void }) {
+  const { t } = useTranslation()
+  const { enabled } = useFeatureFlag('cloudProjects')
+  if (!enabled) return null
+  const text = t(`newProject.source.cloudMode.toggle.${isCloud ? 'cloud' : 'local'}`)
+  const Icon = isCloud ? Cloud : HardDrive
+  return (
+    <div className="absolute bottom-6 left-6 opacity-50 hover:opacity-100">
+      <ToolbarButton
+        data-testid="cloud-mode-toggle"
+        label={text}
+        tooltipText={text}
+        orientation="right"
+        onClick={() => setCloud(!isCloud)}
+      >
+        <Icon size={18} strokeWidth={1.5} aria-hidden />
+      </ToolbarButton>
+    </div>
   )
 }

@@ -6,11 +6,11 @@ import { type BoxPress, EntityBox } from '../../../ui/home/EntityBox.tsx'
 import { DateText } from '../../../ui/locales/DateText.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { ContextMenuItem, ContextMenuSeparator } from '../../../ui/menus/ContextMenu.tsx'
+import { restoreProjectFromArchive } from '../../archive.ts'
 import { requestDeletion } from '../../deletion.ts'
 import { CardFooter, contextMenuClass, Dot } from './ProjectCard.tsx'
 import { dangerous } from './ProjectCardContextMenu.tsx'
 import { projectsOf } from './useProjectListBehaviour.ts'
-import { useRestoreProject } from './useRestoreProject.ts'
 
 interface ArchivedProjectCardProps {
   projectId: string
@@ -21,7 +21,6 @@ interface ArchivedProjectCardProps {
 
 export function ArchivedProjectCard(props: ArchivedProjectCardProps) {
   const { projectId, selectedProjects, projectClickHandler, isSelected } = props
-  const restore = useRestoreProject()
   const project = useSelector((state: RootState) => selectProjectById(state, projectId))
   if (!project) return null
   const nameId = `project_${projectId}_name`
@@ -32,7 +31,7 @@ export function ArchivedProjectCard(props: ArchivedProjectCardProps) {
       testId={`archived-box-${projectId}`}
       isSelected={isSelected}
       onClick={event => projectClickHandler(event, projectId)}
-      onDoubleClick={() => restore(project)}
+      onDoubleClick={() => restoreProjectFromArchive(project)}
       contextMenu={<ArchivedProjectMenu selectedProjects={selectedProjects} project={project} />}
       contextMenuClassName={contextMenuClass(projectId)}
       className="flex flex-col justify-center bg-ballBearing"
@@ -60,7 +59,6 @@ interface ArchivedProjectMenuProps {
 }
 
 function ArchivedProjectMenu({ selectedProjects, project }: ArchivedProjectMenuProps) {
-  const restore = useRestoreProject()
   const count = selectedProjects.length
   if (count > 1)
     return (
@@ -74,7 +72,10 @@ function ArchivedProjectMenu({ selectedProjects, project }: ArchivedProjectMenuP
     )
   return (
     <>
-      <ContextMenuItem testId={`project-box-options-restore-${project.id}`} onClick={() => restore(project)}>
+      <ContextMenuItem
+        testId={`project-box-options-restore-${project.id}`}
+        onClick={() => restoreProjectFromArchive(project)}
+      >
         <Message id="projects.home.boxContextMenu.restore" />
       </ContextMenuItem>
       <ContextMenuSeparator />

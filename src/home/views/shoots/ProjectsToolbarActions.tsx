@@ -5,11 +5,10 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import type { DropdownItems } from '../../../ui/menus/dropdownItems.tsx'
 import { MoreMenuButton } from '../../../ui/menus/MoreMenuButton.tsx'
 import { useShowModal } from '../../../ui/modal/useModal.ts'
-import { archiveProjects } from '../../archive.ts'
+import { archiveProjects, restoreProjectFromArchive } from '../../archive.ts'
 import { requestDeletion } from '../../deletion.ts'
 import { openProjectTab } from '../../tabs/open.ts'
 import { projectsOf } from './useProjectListBehaviour.ts'
-import { useRestoreProject } from './useRestoreProject.ts'
 
 interface ProjectsToolbarActionsProps {
   selectedProjects: readonly string[]
@@ -19,7 +18,6 @@ interface ProjectsToolbarActionsProps {
 /** What can be done with the selected projects. */
 export function ProjectsToolbarActions({ selectedProjects, projectTabType }: ProjectsToolbarActionsProps) {
   const { t } = useTranslation()
-  const restore = useRestoreProject()
   const count = selectedProjects.length
   if (!count) return null
   const isArchive = projectTabType === 'archived'
@@ -39,7 +37,7 @@ export function ProjectsToolbarActions({ selectedProjects, projectTabType }: Pro
           testId="project-toolbar-restore"
           text={t('projects.home.toolbar.restore')}
           icon={<ArchiveRestore size={18} strokeWidth={1.5} aria-hidden />}
-          onClick={() => restore(first)}
+          onClick={() => restoreProjectFromArchive(first)}
         />
       )}
       <Action

@@ -1,0 +1,32 @@
+import type { ProjectError } from '../../../projects/model/progress.ts'
+import { useUiHost } from '../../../ui/host.tsx'
+import { WarningCircleIcon } from '../../../ui/icons/WarningCircleIcon.tsx'
+import { Message } from '../../../ui/locales/Message.tsx'
+
+/** Of the help centre: which cameras and files are supported. Without it the text leads nowhere. */
+const article: string | undefined = import.meta.env.VITE_SUPPORTED_FILES_ARTICLE
+
+/** Why the last folder made no project. Other errors were told when they happened. */
+export function ImportErrorNotice({ error }: { error: ProjectError }) {
+  const { openLink } = useUiHost()
+  if (error.name !== 'UNSUPPORTED_FILETYPES') return null
+  const link = (text: React.ReactNode) =>
+    article ? (
+      <button type="button" className="underline" onClick={() => openLink(article)}>
+        {text}
+      </button>
+    ) : (
+      text
+    )
+  return (
+    <div
+      role="alert"
+      className="mt-8 flex max-w-130 items-center gap-3 rounded-sm border border-voltorb px-4 py-3 text-left text-14 leading-5"
+    >
+      <WarningCircleIcon circleClassName="fill-voltorb" markClassName="fill-white" />
+      <span>
+        <Message id="newProject.importError.unsupportedFiletypes" values={{ link }} />
+      </span>
+    </div>
+  )
+}

@@ -1,0 +1,68 @@
+import { useCallback, useEffect, useState } from 'react'
+import type { DriveAttributes } from '../../../../platform/engine/contract.ts'
+import { engineEventBus } from '../../../clients/engine/events.ts'
+import { request } from '../../../clients/engine/request.ts'
+import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
+import { trackAnalyticsEvent } from '../../../core/analytics.ts'
+import { useUiHost } from '../../../ui/host.tsx'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { useShowModal } from '../../../ui/modal/useModal.ts'
+import { tellAddAssets } from '../../create/createProject.ts'
+import { quickIngestOffer } from '../../model/quickIngestOffer.ts'
+import { openDraftProject } from '../../tabs/open.ts'
+
+/** Ingest from cards shows itself once its dialog is there. */
+export const useHasCardIngest = () => !!useUiHost().dialogs['quick-ingest-prompt']
+
+/** The way to photographs that are still on a card. */
+export function IngestLine() {
+  const drives = usePluggedDrives()
+  const showModal = useShowModal()
+  const { enabled: isQuick } = useFeatureFlag('quickIngest')
+
+  function ingest() {
+    tellAddAssets('ingest')
+    const offer = quickIngestOffer(drives)
+    if (isQuick && offer.shouldShow) {
+      showModal({ type: 'quick-ingest-prompt', mountPoint: offer.mountPoint, entrypoint: 'manual_ingest' })
+      return
+    }
+    if (isQuick && !offer.shouldShow) {
+      const count = offer.reason === 'multiple_digital_cards' && { number_of_cards_mounted: offer.numberOfCardsMounted }
+      trackAnalyticsEvent({ topic: 'quick_ingest_modal_not_opened', data: { reason: offer.reason, ...count } })
+    }
+    openDraftProject({ trigger: 'ingest_cta_from_new_project', mountPoint: '' })
+  }
+
+  return (
+    <p className="mt-6 text-14">
+      <Message
+        id="newProject.source.ingest"
+        values={{
+          button: text => (
+            <button type="button" data-testid="trigger-new-ingest" onClick={ingest} className="font-semibold underline">
+              {text}
+            </button>
+          ),
+        }}
+      />
+    </p>
+  )
+}
+
+/** Follows cards and disks that come and go. */
+function usePluggedDrives(): readonly DriveAttributes[] {
+  const [drives, setDrives] = useState<readonly DriveAttributes[]>([])
+  const read = useCallback(async () => {
+    const { data } = await request('listDrives', {})
+    if (data) setDrives([data.data].flat().map(({ attributes }) => attributes))
+  }, [])
+  useEffect(() => {
+    void read()
+    const stops = (['drive_mounted', 'drive_unmounted'] as const).map(name => engineEventBus.addListener(name, read))
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }, [read])
+  return drives
+}

@@ -1,0 +1,52 @@
+import { useState } from 'react'
+import { Button } from '../../../ui/buttons/Button.tsx'
+import { cn } from '../../../ui/cn.ts'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { createProjectWithShootTypePrompt, tellOfCreation } from '../../create/createProject.ts'
+import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
+
+/** The project is being made already; here it gets its name. */
+export function NewProjectNameForm() {
+  const { t } = useTranslation()
+  const params = useCreateProjectParams()
+  const [name, setName] = useState(params.name ?? '')
+  const isNamed = !!name.trim()
+  return (
+    <form
+      noValidate
+      className="flex w-full flex-col items-center"
+      onSubmit={event => {
+        event.preventDefault()
+        if (!isNamed) return
+        tellOfCreation('project_creation_named', { trigger: 'menu_click' })
+        createProjectWithShootTypePrompt({ ...params, name: name.trim(), startedInAdvance: true })
+      }}
+    >
+      <CreationTitle>
+        <Message id="newProject.name.title" />
+      </CreationTitle>
+      <input
+        data-testid="add-project-name"
+        data-private=""
+        type="text"
+        dir="auto"
+        // biome-ignore lint/a11y/noAutofocus: the page asks for nothing else
+        autoFocus
+        onFocus={event => event.target.select()}
+        value={name}
+        onChange={event => setName(event.target.value)}
+        placeholder={t('newProject.name.placeholder')}
+        aria-label={t('newProject.name.placeholder')}
+        className={cn(
+          'mt-12 mb-14 w-full max-w-200 border-pukeko border-b-2 bg-transparent pb-3 text-center font-light text-38 outline-none',
+          'text-stealthBomber placeholder:text-robotFriend dark:text-arcticFox dark:placeholder:text-tyranus',
+          !isNamed && 'border-dashed',
+        )}
+      />
+      <Button type="submit" data-testid="new-project-submit-name" disabled={!isNamed}>
+        <Message id="newProject.name.button" />
+      </Button>
+    </form>
+  )
+}

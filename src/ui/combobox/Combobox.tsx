@@ -1,0 +1,101 @@
+import { type ChangeEvent, type ReactNode, useState } from 'react'
+import { useDocumentKey } from '../keys/useDocumentKey.ts'
+import { ComboboxMenuItem, ComboboxPopup } from './ComboboxMenu.tsx'
+import { type ComboboxEntry, isSelectableMenuItem } from './entries.tsx'
+import { SearchInput, type SearchInputProps } from './SearchInput.tsx'
+
+interface ComboboxProps extends Omit<SearchInputProps, 'value' | 'onChange'> {
+  value?: ComboboxEntry | null
+  items: readonly ComboboxEntry[]
+  onChange: (item: ComboboxEntry) => void
+  onInputChange?: (event: ChangeEvent<HTMLInputElement>) => void
+  initialInputValue?: string
+}
+
+/** A text field that suggests what could be meant. */
+export function Combobox({ value, items, onChange, onInputChange, initialInputValue, ...input }: ComboboxProps) {
+  const [text, setText] = useState(initialInputValue ?? (value && labelOf(value)) ?? '')
+  const [isOpen, setOpen] = useState(false)
+  const [{ at, of }, setActive] = useState({ at: 0, of: items })
+  const selectable = items.filter(isSelectableMenuItem)
+  const active = of === items ? at : 0 // another list begins at its first entry
+  const move = (by: number) => setActive({ at: (active + by + selectable.length) % selectable.length, of: items })
+
+  function choose(item: ComboboxEntry) {
+    setText(labelOf(item))
+    setOpen(false)
+    onChange(item)
+  }
+
+  const press = (act: () => void) => (event: KeyboardEvent) => {
+    event.preventDefault()
+    if (selectable.length) act()
+  }
+  useDocumentKey(
+    'ArrowDown',
+    press(() => move(1)),
+    isOpen,
+  )
+  useDocumentKey(
+    'ArrowUp',
+    press(() => move(-1)),
+    isOpen,
+  )
+  useDocumentKey(
+    'Enter',
+    press(() => choose(selectable[active]!)),
+    isOpen,
+  )
+
+  return (
+    <ComboboxPopup
+      open={isOpen}
+      setOpen={setOpen}
+      host={
+        <SearchInput
+          role="combobox"
+          aria-expanded={isOpen}
+          aria-autocomplete="list"
+          autoComplete="off"
+          {...input}
+          value={text}
+          onFocus={() => setOpen(true)}
+          onChange={event => {
+            setText(event.target.value)
+            onInputChange?.(event)
+            setOpen(true)
+          }}
+        />
+      }
+    >
+      {items.map((item, index) => (
+        <ComboboxMenuItem
+          // biome-ignore lint/suspicious/noArrayIndexKey: dividers have no names of their own
+          key={index}
+          item={item}
+          isActive={item === selectable[active]}
+          onClick={choose}
+        >
+          {item.content ?? (isSelectableMenuItem(item) ? withMatch(labelOf(item), text) : item.label)}
+        </ComboboxMenuItem>
+      ))}
+    </ComboboxPopup>
+  )
+}
+
+const labelOf = ({ displayLabel, label }: ComboboxEntry) => displayLabel ?? label
+
+/** Sets off what was typed. */
+function withMatch(label: string, typed: string): ReactNode {
+  const sought = typed.trim().toLowerCase()
+  const at = label.toLowerCase().indexOf(sought)
+  if (!sought || at < 0) return label
+  const end = at + sought.length
+  return (
+    <span>
+      {label.slice(0, at)}
+      <b className="font-medium">{label.slice(at, end)}</b>
+      {label.slice(end)}
+    </span>
+  )
+}
