@@ -8,6 +8,7 @@ import { startStandIn } from './standIn.ts'
 const PRESSES = 150
 const sizes = process.argv.slice(2).map(Number)
 
+if (!sizes.length) await measureHome()
 for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   const engine = await startStandIn(count)
   await using app = await startApp({
@@ -18,7 +19,7 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   console.log(`\n${count.toLocaleString('en')} images`)
 
   const opened = performance.now()
-  await page.getByRole('listitem').first().click()
+  await card(app, engine.project).dblclick()
   await until(async () => !(await isLate(app)))
   print('opening to first picture', `${Math.round(performance.now() - opened)} ms`)
 
@@ -36,15 +37,57 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   engine.end()
 }
 
+/** From the click on the way home to all shoots. */
+async function measureHome(): Promise<void> {
+  const engine = await startStandIn(1000, { others: 999 })
+  await using app = await startApp({ env: { DEBUG_BUILD: 'true', QUORRIN_PORT: String(engine.port) } })
+  const { page } = app
+  await page.setViewportSize({ width: 1920, height: 1080 })
+  console.log('\n1,000 projects')
+  const times: number[] = []
+  for (let visit = 0; visit < 9; visit++) {
+    await page.locator('[data-project]').first().dblclick()
+    await page.getByTestId('active-image-name').waitFor()
+    const shown = page.evaluate(timeHome)
+    await page.getByTestId('go-to-home').click()
+    times.push(await shown)
+  }
+  times.sort((a, b) => a - b)
+  print('the way home', `median ${times[4]!.toFixed()} ms, longest ${times.at(-1)!.toFixed()} ms`)
+  engine.end()
+}
+
+/** From the next click to the frame after the one that shows the cards. */
+function timeHome(): Promise<number> {
+  return new Promise(done =>
+    addEventListener(
+      'click',
+      ({ timeStamp }) => {
+        const look = () => {
+          if (document.querySelector('[data-project]')) requestAnimationFrame(now => done(now - timeStamp))
+          else requestAnimationFrame(look)
+        }
+        requestAnimationFrame(look)
+      },
+      { once: true, capture: true },
+    ),
+  )
+}
+
+function card({ page }: App, project: string) {
+  return page.getByTestId(`project-box-${project}`)
+}
+
 /** From the click on the tab of the large project to the photograph at which it was left. */
-async function measureTabs({ page }: App): Promise<void> {
+async function measureTabs(app: App): Promise<void> {
+  const { page } = app
   const large = page.getByRole('tab').first()
   const name = page.getByTestId('active-image-name')
   const left = await name.textContent()
   const times: number[] = []
   for (let other = 1; other < 10; other++) {
     await page.getByTestId('go-to-home').click()
-    await page.getByRole('listitem').nth(other).click()
+    await card(app, `other${other - 1}`).dblclick()
     await until(async () => (await name.textContent()) !== left && !(await isLate({ page })))
     const shown = page.evaluate(timeTab, left)
     await large.click()

@@ -5,13 +5,11 @@ import sharp from 'sharp'
 import type { AssetResource } from '../../platform/engine/contract.ts'
 import { madeUpProject } from '../../test/madeUpProject.ts'
 
-const OTHERS = 9
-
 /**
  * An engine that holds a made-up project of any size, and others of a thousand photographs. It answers at once: what is
  * left to measure is the page.
  */
-export async function startStandIn(count: number) {
+export async function startStandIn(count: number, { others = 9 } = {}) {
   const { project, assets } = madeUpProject(count)
   const describe = (id: string, assetCount: number) => {
     const attributes = {
@@ -22,12 +20,11 @@ export async function startStandIn(count: number) {
     return { type: 'project', id, attributes }
   }
   const small = JSON.stringify(madeUpProject(1000).assets)
-  const images = new Map([[project.id, JSON.stringify(assets)]])
-  for (let other = 0; other < OTHERS; other++)
-    images.set(`other${other}`, small.replace(/"id":"\w\w/g, `"id":"${other}x`)) // ids of its own
-  const projects = JSON.stringify({
-    data: [...images.keys()].map(id => describe(id, id === project.id ? count : 1000)),
-  })
+  const large = JSON.stringify(assets)
+  const imagesOf = (id: string) =>
+    id === project.id ? large : small.replace(/"id":"\w\w/g, `"id":"${id.at(-1)}x`) // ids of its own
+  const ids = Array.from({ length: others }, (_, other) => `other${other}`)
+  const projects = JSON.stringify({ data: [describe(project.id, count), ...ids.map(id => describe(id, 1000))] })
   const previews = await makePictures(2048)
   const thumbs = await makePictures(256)
   const indexOf = new Map(assets.data.map(({ id }, index) => [id, index]))
@@ -40,7 +37,9 @@ export async function startStandIn(count: number) {
     response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE')
     response.setHeader('access-control-expose-headers', 'rotation')
     const [, id = '', kind] = /^\/(?:projects\/\w+\/)?assets\/(\w+)\/(thumb|preview)$/.exec(url) ?? []
-    if (kind) {
+    const cover = /^\/projects\/\w*?(\d+)\/cover$/.exec(url)?.[1]
+    if (cover) response.end(thumbs[Number(cover) % thumbs.length])
+    else if (kind) {
       const pictures = kind === 'thumb' ? thumbs : previews
       response.setHeader('rotation', '1')
       response.end(pictures[(indexOf.get(id) ?? Number.parseInt(id.slice(-4), 16)) % pictures.length])
@@ -49,12 +48,14 @@ export async function startStandIn(count: number) {
       streams.add(response)
       response.on('close', () => streams.delete(response))
     } else if (url === '/projects') response.end(projects)
-    else if (url.endsWith('/assets')) response.end(images.get(url.split('/')[2]!))
+    else if (url.endsWith('/assets')) response.end(imagesOf(url.split('/')[2]!))
     else response.end(request.method === 'OPTIONS' ? '' : '{"data":[]}')
   })
   await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening))
 
   return {
+    /** The large one. */
+    project: project.id,
     port: (server.address() as AddressInfo).port,
     /** Reports images as an engine in the middle of a scan does. Gives what stops it. */
     report(eventsPerSecond: number): () => void {

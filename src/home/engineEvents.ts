@@ -8,6 +8,7 @@ import { toProject } from '../projects/requests.ts'
 import { ingestionStatusUpdated, projectShootTypeDetected, projectUpdatedFromEngine } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { readImages } from './readImages.ts'
+import { askForShootType } from './shootTypePrompt.ts'
 
 /** What the engine reports about projects. */
 export const projectEvents: EngineEventHandlers = {
@@ -20,7 +21,9 @@ export const projectEvents: EngineEventHandlers = {
   },
   project_shoot_type_classified({ data }) {
     const { id, shootType, shootTypeConfidence } = toProject(data)
-    if (shootType) appStore.dispatch(projectShootTypeDetected({ projectId: id, shootType, shootTypeConfidence }))
+    if (!shootType) return
+    appStore.dispatch(projectShootTypeDetected({ projectId: id, shootType, shootTypeConfidence }))
+    askForShootType(id)
   },
   ingest_status_changed: ({ data }) => void appStore.dispatch(ingestionStatusUpdated(normalizeIngestion(data))),
   async project_metadata_read({ data }) {

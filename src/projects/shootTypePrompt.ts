@@ -1,4 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+import type { RootState } from '../core/store.ts'
 
 declare module '../core/store.ts' {
   interface RootState {
@@ -19,3 +20,7 @@ export const prompts = createSlice({
   },
 })
 export const { showShootTypePrompt, dismissShootTypePrompt } = prompts.actions
+
+/** The project whose kind of shoot is to be confirmed. */
+export const selectPendingShootTypePromptProjectId = ({ prompts }: Pick<RootState, 'prompts'>) =>
+  prompts.pendingShootTypePromptProjectId

@@ -1,6 +1,7 @@
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
 import { selectDisplayedImages } from '../../filters/select.ts'
+import { ShootTypePrompt } from '../../home/views/shootType/ShootTypePrompt.tsx'
 import { selectImagesLoading } from '../../images/select.ts'
 import { DisconnectedSourcePage } from '../../panels/views/DisconnectedSourcePage.tsx'
 import { Filmstrip } from '../../panels/views/Filmstrip.tsx'
@@ -47,6 +48,7 @@ export function ProjectImagesView() {
             <UnsavedNotice />
           </div>
           <ViewerToast />
+          <ShootTypePrompt />
           <ViewerPromptAnchors />
         </div>
         <StatusBar />

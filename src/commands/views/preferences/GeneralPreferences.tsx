@@ -2,6 +2,7 @@ import { useSelector } from 'react-redux'
 import type { AppLocale } from '../../../preferences/model/preferences.ts'
 import {
   selectAppLocalePreference,
+  selectAutoArchiveProjects,
   selectClearOnReRate,
   selectRatingPromptToastsActive,
   selectRatingsAutoAdvance,
@@ -41,6 +42,7 @@ export function GeneralPreferences() {
       </PreferenceSection>
       <Language />
       <Toasts />
+      <Archive />
     </PreferenceScreenColumn>
   )
 }
@@ -81,6 +83,18 @@ function Toasts() {
       </Checkbox>
       <Checkbox isSelected={useSelector(selectZoomPromptToastsActive)} onChange={() => toggleToastsZoomPromptsActive()}>
         {t('preferences.generalPreferences.toasts.zoomMode')}
+      </Checkbox>
+    </PreferenceSection>
+  )
+}
+
+function Archive() {
+  const { t } = useTranslation()
+  const { toggleAutoArchiveProjects } = usePreferenceActions()
+  return (
+    <PreferenceSection title={t('preferences.generalPreferences.archive.title')}>
+      <Checkbox isSelected={useSelector(selectAutoArchiveProjects)} onChange={() => toggleAutoArchiveProjects()}>
+        {t('preferences.generalPreferences.archive.checkbox')}
       </Checkbox>
     </PreferenceSection>
   )

@@ -1,0 +1,39 @@
+interface Listener {
+  /** From 0 to 1, once a frame. */
+  onProgress: (progress: number) => void
+  onTimeout: () => void
+}
+
+export type Countdown = ReturnType<typeof createCountdown>
+
+/** Runs as long as nothing holds it. What holds it has a name, so that one hand does not let go what another one holds. */
+export function createCountdown(durationMs: number, { onProgress, onTimeout }: Listener) {
+  const holds = new Set<string>()
+  let remaining = durationMs
+  let deadline: number | undefined
+  let frame = 0
+
+  function tick(): void {
+    const left = deadline! - performance.now()
+    onProgress(Math.min(Math.max((durationMs - left) / durationMs, 0), 1))
+    if (left > 0) frame = requestAnimationFrame(tick)
+    else {
+      hold('finished')
+      onTimeout()
+    }
+  }
+  function hold(by: string): void {
+    holds.add(by)
+    if (deadline === undefined) return
+    remaining = Math.max(0, deadline - performance.now())
+    deadline = undefined
+    cancelAnimationFrame(frame)
+  }
+  function release(by: string): void {
+    holds.delete(by)
+    if (holds.size || deadline !== undefined) return
+    deadline = performance.now() + remaining
+    frame = requestAnimationFrame(tick)
+  }
+  return { hold, release }
+}

@@ -1,0 +1,52 @@
+import { getFlagVariant } from '../clients/flags/flags.ts'
+import { parseFlagPayload, shootTypeConfirmationPromptCapSchema } from '../clients/flags/payloads.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { persistedList, persistedValue } from '../core/persistedValue.ts'
+import { appStore } from '../core/store.ts'
+import { shootTypeCategoryOf } from '../projects/model/shootTypes.ts'
+import { selectProjectById, selectProjectUi } from '../projects/select.ts'
+import { showShootTypePrompt } from '../projects/shootTypePrompt.ts'
+
+const askedProjects = persistedList<string>('shoot-type-confirmation-prompt-shown-project-ids')
+/** How often each kind of shoot was asked about. */
+const countsByType = persistedValue('shoot-type-confirmation-prompt-counts-by-type', readShootTypePromptCounts)
+
+function readShootTypePromptCounts(text: string | null): Record<string, number> {
+  try {
+    const stored: unknown = JSON.parse(text ?? '')
+    if (!stored || typeof stored !== 'object' || Array.isArray(stored)) return {}
+    return Object.fromEntries(Object.entries(stored).filter(([, count]) => Number.isFinite(count)))
+  } catch {
+    return {}
+  }
+}
+
+/** Nobody wants to be asked about the tenth wedding. */
+function isShootTypePromptCapReached(shootType: string): boolean {
+  const cap = parseFlagPayload(
+    shootTypeConfirmationPromptCapSchema,
+    getFlagVariant('shootTypeConfirmationPromptCap').payload,
+  )
+  return (countsByType.get()[shootTypeCategoryOf(shootType)] ?? 0) >= cap
+}
+
+/** Asks whether the engine has recognised the kind of shoot, once for each project. */
+export function askForShootType(projectId: string): void {
+  const state = appStore.getState()
+  const { shootType, shootTypeConfidence: confidence = null } = selectProjectById(state, projectId) ?? {}
+  if (!shootType || shootType === 'unknown' || selectProjectUi(state, projectId)?.hasBeenAskedForShootType) return
+  if (askedProjects.get().includes(projectId) || isShootTypePromptCapReached(shootType))
+    trackAnalyticsEvent({
+      topic: 'shoot_type_prompt_suppressed',
+      data: { project_id: projectId, detected_type: shootType, confidence },
+    })
+  else appStore.dispatch(showShootTypePrompt(projectId))
+}
+
+/** The question is on screen. */
+export function noteShootTypePromptShown(projectId: string, shootType: string): void {
+  if (askedProjects.get().includes(projectId)) return
+  askedProjects.set(asked => [...asked, projectId])
+  const category = shootTypeCategoryOf(shootType)
+  countsByType.set(counts => ({ ...counts, [category]: (counts[category] ?? 0) + 1 }))
+}
