@@ -21,8 +21,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
   }
   const small = JSON.stringify(madeUpProject(1000).assets)
   const large = JSON.stringify(assets)
-  const imagesOf = (id: string) =>
-    id === project.id ? large : small.replace(/"id":"\w\w/g, `"id":"${id.at(-1)}x`) // ids of its own
+  const imagesOf = (id: string) => (id === project.id ? large : small.replace(/"id":"\w\w/g, `"id":"${id.at(-1)}x`)) // ids of its own
   const ids = Array.from({ length: others }, (_, other) => `other${other}`)
   const projects = JSON.stringify({ data: [describe(project.id, count), ...ids.map(id => describe(id, 1000))] })
   const previews = await makePictures(2048)

@@ -7,7 +7,7 @@ import type { Project } from '../projects/model/project.ts'
 import { selectAutoArchiveCandidateIds } from '../projects/select.ts'
 import { fetchProjects, projectScanEnded, projectsFetched, startProjectScanRequest } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
-import { folderQuestion } from './changingSource.ts'
+import { folderQuestion } from './folderQuestion.ts'
 
 /** Puts shoots out of the way. Nothing of them is lost. */
 export async function archiveProjects({

@@ -19,14 +19,9 @@ import {
 import { selectActiveProject, selectProjectPath } from '../projects/select.ts'
 import { changeProjectSource, projectScanEnded, rescanProject, setProjectAssetCount } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
+import { folderQuestion } from './folderQuestion.ts'
 import { type ImportType, importingScreen } from './importingScreen.ts'
 import { showProject } from './opening.ts'
-
-/** Asks in the photographer's language; nothing when he wants none after all. */
-export const folderQuestion: {
-  ask?: () => Promise<string | undefined>
-  askForPackage?: () => Promise<string | undefined>
-} = {}
 
 /** Photographs have come to the folder or left it, or all of them lie elsewhere now. What was decided stays theirs. */
 export function changingSourceWorkflow(): void {

@@ -6,7 +6,7 @@ import { selectActiveProject } from '../projects/select.ts'
 import { changeProjectSource, openProjectFolder, rescanProject } from '../projects/state.ts'
 import { tabManager } from '../projects/tabManager.ts'
 import { showModal } from '../ui/modal/state.ts'
-import { folderQuestion } from './changingSource.ts'
+import { folderQuestion } from './folderQuestion.ts'
 import { openPackage } from './openPackage.ts'
 import { openDraftProject } from './tabs/open.ts'
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useUiHost } from '../ui/host.tsx'
 import { useTranslation } from '../ui/locales/useTranslation.ts'
-import { folderQuestion } from './changingSource.ts'
+import { folderQuestion } from './folderQuestion.ts'
 
 /** Stands in the frame: workflows that need a folder ask for it in the photographer's language. */
 export function useFolderQuestion(): void {

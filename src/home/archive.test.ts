@@ -1,0 +1,93 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { ProjectStatus } from '../../platform/engine/contract.ts'
+import type { Project } from '../projects/model/project.ts'
+
+const DAY = 24 * 3600_000
+const { Archived, Discovered, None } = ProjectStatus
+const project = (id: string, unusedDays = 0, status: number = Discovered) =>
+  ({
+    id,
+    name: id,
+    path: `/${id}`,
+    status,
+    lastAccessed: new Date(Date.now() - unusedDays * DAY).toISOString(),
+  }) as Project
+
+/** What the engine was asked, and how it answers. */
+const asked: string[] = []
+let answer = (_request: string): Response => Response.json({ data: [] })
+
+beforeAll(() => {
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+  vi.stubGlobal('tessaryApi', {
+    environment: { platform: 'windows' },
+    log: { error() {}, warn() {}, info() {} },
+    fileSystem: { getFilesFromPath: async (path: string) => [null, path === '/gone' ? [] : ['a.jpg']] },
+  })
+  vi.stubGlobal('fetch', async (address: string, { method }: { method: string }) => {
+    const request = `${method} ${new URL(address).pathname}`
+    asked.push(request)
+    return answer(request)
+  })
+})
+beforeEach(() => void asked.splice(0))
+afterEach(() => {
+  answer = () => Response.json({ data: [] })
+})
+
+async function program() {
+  const { appStore } = await import('../app/store.ts')
+  const { projectsFetched } = await import('../projects/state.ts')
+  const { toast } = await import('../ui/toasts/toast.ts')
+  const told = vi.spyOn(toast, 'success').mockReturnValue()
+  const failed = vi.spyOn(toast, 'error').mockReturnValue()
+  told.mockClear()
+  failed.mockClear()
+  const list = (...projects: Project[]) => appStore.dispatch(projectsFetched({ projects }))
+  return { list, told, failed, ...(await import('./archive.ts')), ...(await import('./ingestions.ts')), appStore }
+}
+
+test('shoots that were not opened for long are archived in one go', async () => {
+  const { list, told, archiveUnusedProjects } = await program()
+  const stop = archiveUnusedProjects()
+  list(project('used', 39), project('old', 40), project('older', 90))
+  list(project('used', 39), project('old', 40, Discovered | Archived), project('older', 90)) // the first one is done
+  await vi.waitFor(() => expect(told).toHaveBeenCalledOnce())
+  expect(asked).toEqual(['POST /projects/old/archive', 'POST /projects/older/archive'])
+  list(project('used', 39), project('old', 0)) // taken up again
+  stop()
+  list(project('used', 41))
+  await Promise.resolve()
+  expect(asked).toHaveLength(2)
+})
+
+test.each([
+  ['where it was', '/there', undefined, ['PATCH /projects/p/rescan']],
+  ['elsewhere now', '/gone', '/new', ['PATCH /projects/p']],
+  ['gone, and nobody says where', '/gone', undefined, []],
+])('a shoot is restored whose folder is %s', async (_, path, chosen, requests) => {
+  const { restoreProjectFromArchive, told } = await program()
+  const { folderQuestion } = await import('./folderQuestion.ts')
+  folderQuestion.ask = async () => chosen
+  await restoreProjectFromArchive({ id: 'p', path })
+  expect([asked, told.mock.calls.length]).toEqual([requests, requests.length])
+})
+
+test('a shoot that cannot be restored stays where it is, and the photographer reads so', async () => {
+  const { restoreProjectFromArchive, told, failed } = await program()
+  answer = () => new Response('no', { status: 500 })
+  await restoreProjectFromArchive({ id: 'p', path: '/there' })
+  expect([told.mock.calls, failed.mock.calls]).toEqual([[], [[{ messageId: 'toast.projects.restoreFailed' }]]])
+})
+
+test.each([
+  ['was made for it', { status: None, asset_count: 0 }, true],
+  ['had photographs before, and is scanned anew', { status: None, asset_count: 12 }, false],
+  ['had photographs before', { status: Discovered, asset_count: 12 }, false],
+])('an ingest that is cancelled takes along a shoot that %s: %#', async (_, attributes, isDeleted) => {
+  const { deleteIngestion } = await program()
+  answer = request =>
+    Response.json({ data: request === 'GET /projects' ? [{ type: 'project', id: 'p', attributes }] : [] })
+  expect(await deleteIngestion('p')).toBe(true)
+  expect(asked.includes('DELETE /projects/p')).toBe(isDeleted)
+})
