@@ -43,7 +43,7 @@ async function start() {
   const { projectEvents } = await import('./engineEvents.ts')
   const { viewMemoryWorkflow } = await import('./viewMemory.ts')
   const { projectsWorkflow } = await import('./workflows.ts')
-  const { folderQuestion } = await import('./changingSource.ts')
+  const { folderQuestion } = await import('./folderQuestion.ts')
   const { openDraftProject } = await import('./tabs/open.ts')
   const { toastQueue } = await import('../ui/toasts/toast.ts')
   analytics.getState = appStore.getState
