@@ -1,4 +1,4 @@
-import { storeReportedEvents } from '../analytics/workflow.ts'
+import { storeReportedEvents } from '../analytics/workflows/reporting.ts'
 import { windowLeaving } from '../core/actions.ts'
 import { reportWorkflowError } from '../core/listeners.ts'
 import { unsavedEdits } from '../images/unsaved.ts'

@@ -1,4 +1,4 @@
-import { analyticsWorkflow } from '../analytics/workflow.ts'
+import { analyticsWorkflow } from '../analytics/workflows/reporting.ts'
 import { activeImageFacesWorkflow } from '../assessments/faces.ts'
 import { selectShootHighlightsFeatureOn } from '../assessments/select/highlights.ts'
 import { highlightsWorkflow } from '../assessments/workflows/highlights.ts'
@@ -26,6 +26,7 @@ import { projectsWorkflow } from '../home/workflows.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import { selectThemePreference } from '../preferences/select.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../preferences/state.ts'
+import { settingsSyncWorkflow } from '../preferences/workflows/settingsSync.ts'
 import { cloudTimingWorkflow } from '../projects/workflows/cloudTiming.ts'
 import { progressWorkflow } from '../projects/workflows/progress.ts'
 import { stylesWorkflow } from '../styles/workflows/profiles.ts'
@@ -86,6 +87,7 @@ const rootWorkflow: readonly Workflow[] = [
   () => highlightsInvalidationWorkflow(selectShootHighlightsFeatureOn),
   highlightsWorkflow,
   promptsWorkflow,
+  settingsSyncWorkflow,
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),
   capabilitiesWorkflow,

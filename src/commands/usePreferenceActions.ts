@@ -73,6 +73,10 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
       }))
     },
 
+    setOptInImageDataCollection(isIn: boolean): void {
+      plain.setOptInImageDataCollection(isIn)
+      tell('data_collection_preference_changed', () => ({ opted_in: isIn }))
+    },
     setAppLocale(locale: AppLocale): void {
       plain.setAppLocale(locale)
       tell('set_app_locale', () => ({ locale }))

@@ -59,6 +59,13 @@ export function createSite(data: CloudData, tokens: Tokens, accounts: Accounts) 
         return show(user ? pages.accountPage(carried, user) : pages.signInPage(carried))
       case '/tessary/download':
         return show(pages.notePage('You have it already', 'Orvelle Tessary is installed on this computer.'))
+      case '/terms':
+        return show(
+          pages.notePage(
+            'Terms and Conditions',
+            'This account lies on your computer, and so do your photographs. No image previews leave it.',
+          ),
+        )
     }
     return show(pages.notePage('Not available', 'This page is not available on this computer.'), 404)
 

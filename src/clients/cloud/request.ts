@@ -18,6 +18,9 @@ interface Parts {
   body?: object
 }
 
+/** `isRecalled`: the cloud did not answer, and what it said an earlier time stands in. */
+type CloudResult<T> = RequestResult<T> & { isRecalled?: boolean }
+
 const TIMEOUT_MS = 15_000
 
 /**
@@ -29,7 +32,7 @@ export async function requestCloud<Name extends OperationName>(
   name: Name,
   input: Input<Name>,
   { token: given }: { token?: string } = {},
-): Promise<RequestResult<Answer<Name>>> {
+): Promise<CloudResult<Answer<Name>>> {
   const parts = input as Parts
   const { signedIn, method, path } = operations[name]
   const { session } = cloudSession
@@ -45,13 +48,18 @@ export async function requestCloud<Name extends OperationName>(
 
   if (!signedIn && !isGood(answer)) logFailedRequest(path, parts.body, answer)
   if (isGood(answer) && answer.headers[DEPRECATED_VERSION_HEADER] === 'true') markVersionDeprecated()
+  let isRecalled = false
   if (method === 'GET' && isCachedPath(path)) {
     if (isGood(answer)) cloudResponseCache.write(path, answer)
-    else if (!answer.status || answer.status >= 500) answer = cloudResponseCache.read(path) ?? answer
+    else if (!answer.status || answer.status >= 500) {
+      const former = cloudResponseCache.read(path)
+      isRecalled = !!former
+      answer = former ?? answer
+    }
   }
   const { status, statusText, data } = answer
   return isGood(answer)
-    ? { data: data as Answer<Name> }
+    ? { data: data as Answer<Name>, ...(isRecalled && { isRecalled }) }
     : { error: { status: status || 503, data: data ?? statusText } }
 }
 

@@ -18,7 +18,7 @@ export async function fetchUser(dispatch: AppDispatch): Promise<RequestError | u
   dispatch(fetchUserRequest())
   const answer = await cloudApi.getLoggedInUser()
   const error = answer.error ?? (answer.data?.data ? undefined : malformed)
-  dispatch(error ? fetchUserFailure(error) : fetchUserSuccess(userOf(answer.data!)))
+  dispatch(error ? fetchUserFailure(error) : fetchUserSuccess(userOf(answer.data!), answer))
   return error
 }
 
@@ -35,7 +35,7 @@ export function recallAccount(dispatch: AppDispatch): boolean {
   const user = cloudResponseCache.read('/user')?.data as UserDocument | undefined
   const accounts = cloudResponseCache.read('/accounts')?.data as AccountsDocument | undefined
   if (!user?.data || !accounts?.data || user.data.id !== authTokenStore.getUserId()) return false
-  dispatch(fetchUserSuccess(userOf(user)))
+  dispatch(fetchUserSuccess(userOf(user), { isRecalled: true }))
   dispatch(fetchAccountsSuccess(accountsOf(accounts)))
   return true
 }

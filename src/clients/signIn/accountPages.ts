@@ -8,6 +8,8 @@ export const openSignInPage = ({ authCheck = false } = {}) =>
 export const openCreateAccountPage = () => openAccountPage('/trial/tessary', { backPath: '/tessary/auth' })
 export const openDownloadPage = () => openInBrowser(`${cloudAddress('webAccountSiteUrl')}/tessary/download`)
 
+export const openTermsPage = () => openInBrowser(`${cloudAddress('webAccountSiteUrl')}/terms`)
+
 /** Signed in there too. */
 export async function openMyAccount(accountId = ''): Promise<void> {
   await authTokenStore.getValidWebToken()

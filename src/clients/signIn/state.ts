@@ -48,7 +48,11 @@ export const initiateAuthFlow = createAction('INITIATE_AUTH_FLOW')
 export type User = UserAttributes & { id: string }
 
 export const fetchUserRequest = createAction('FETCH_USER_REQUEST')
-export const fetchUserSuccess = createAction<User>('FETCH_USER_SUCCESS')
+/** `isRecalled`: as an earlier answer of the cloud described the user. */
+export const fetchUserSuccess = createAction('FETCH_USER_SUCCESS', (payload: User, { isRecalled = false } = {}) => ({
+  payload,
+  meta: { isRecalled },
+}))
 export const fetchUserFailure = createAction<RequestError>('FETCH_USER_FAILURE')
 
 export const user = createSlice({

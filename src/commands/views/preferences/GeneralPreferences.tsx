@@ -13,6 +13,7 @@ import { detectLocale, localeNames, selectableLocales } from '../../../ui/locale
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { Select } from '../../../ui/menus/Select.tsx'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
+import { ImageDataConsent } from './ImageDataConsent.tsx'
 import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from './sections.tsx'
 
 export function GeneralPreferences() {
@@ -41,6 +42,7 @@ export function GeneralPreferences() {
         </Checkbox>
       </PreferenceSection>
       <Language />
+      <ImageDataConsent />
       <Toasts />
       <Archive />
     </PreferenceScreenColumn>

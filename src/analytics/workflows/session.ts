@@ -1,12 +1,12 @@
-import { windowLeaving } from '../core/actions.ts'
-import { sendBuiltAnalyticsEvent, trackAnalyticsEvent } from '../core/analytics.ts'
-import { listen, reportWorkflowError } from '../core/listeners.ts'
-import { observe } from '../core/observe.ts'
-import { routes } from '../core/routes.ts'
-import type { AppStore } from '../core/store.ts'
-import { selectRoute } from '../core/surroundings.ts'
-import { deepLinkOpenedEvent } from './events/links.ts'
-import { machineSpecifications } from './machine.ts'
+import { windowLeaving } from '../../core/actions.ts'
+import { sendBuiltAnalyticsEvent, trackAnalyticsEvent } from '../../core/analytics.ts'
+import { listen, reportWorkflowError } from '../../core/listeners.ts'
+import { observe } from '../../core/observe.ts'
+import { routes } from '../../core/routes.ts'
+import type { AppStore } from '../../core/store.ts'
+import { selectRoute } from '../../core/surroundings.ts'
+import { deepLinkOpenedEvent } from '../events/links.ts'
+import { machineSpecifications } from '../machine.ts'
 
 /** Tells of a run: its beginning, where the photographer goes, links, the window, its end. */
 export function sessionWorkflow(store: AppStore, settled: Promise<void>): void {

@@ -1,18 +1,24 @@
 import type { ActionCreatorWithPayload } from '@reduxjs/toolkit'
-import { loginFailure, loginSuccess } from '../clients/signIn/state.ts'
-import { requestLogout } from '../core/actions.ts'
-import { type AnalyticsEvent, trackAnalyticsEvent } from '../core/analytics.ts'
-import { listen } from '../core/listeners.ts'
-import type { RootState } from '../core/store.ts'
-import { selectToolbarFilterTypes } from '../filters/counts.ts'
-import { sceneIdsOfImages } from '../filters/scenes.ts'
-import { allFiltersCleared, filtersOpenSet, filterValueAdded, setSortDirection, setSortKey } from '../images/images.ts'
-import { selectAllImages, selectSortDirection, selectSortKey } from '../images/select.ts'
-import { setSelectedImageIds } from '../images/viewer.ts'
-import { selectProjectsSortDirection, selectProjectsSortKey } from '../preferences/select.ts'
-import { preferencesActions } from '../preferences/state.ts'
-import { currentProjectCreationId } from '../projects/creation.ts'
-import { selectProjectById } from '../projects/select.ts'
+import { loginFailure, loginSuccess } from '../../clients/signIn/state.ts'
+import { requestLogout } from '../../core/actions.ts'
+import { type AnalyticsEvent, trackAnalyticsEvent } from '../../core/analytics.ts'
+import { listen } from '../../core/listeners.ts'
+import type { RootState } from '../../core/store.ts'
+import { selectToolbarFilterTypes } from '../../filters/counts.ts'
+import { sceneIdsOfImages } from '../../filters/scenes.ts'
+import {
+  allFiltersCleared,
+  filtersOpenSet,
+  filterValueAdded,
+  setSortDirection,
+  setSortKey,
+} from '../../images/images.ts'
+import { selectAllImages, selectSortDirection, selectSortKey } from '../../images/select.ts'
+import { setSelectedImageIds } from '../../images/viewer.ts'
+import { selectProjectsSortDirection, selectProjectsSortKey } from '../../preferences/select.ts'
+import { preferencesActions } from '../../preferences/state.ts'
+import { currentProjectCreationId } from '../../projects/creation.ts'
+import { selectProjectById } from '../../projects/select.ts'
 import {
   assessmentsTimingRecorded,
   continueProjectCreation,
@@ -22,9 +28,9 @@ import {
   projectCreationStarted,
   projectImported,
   updateProject,
-} from '../projects/state.ts'
-import { selectAnalyticsProjectContext } from './projectContext.ts'
-import { cloudErrorAnalytics, snakeCase } from './values.ts'
+} from '../../projects/state.ts'
+import { selectAnalyticsProjectContext } from '../projectContext.ts'
+import { cloudErrorAnalytics, snakeCase } from '../values.ts'
 
 /** A selection that grows with each key is told once it rests: every time with all its images would fill the queue. */
 const SELECTION_RESTS_MS = 500

@@ -1,8 +1,8 @@
-import { selectQuorrinReady } from '../clients/engine/ready.ts'
-import { SteadySocket } from '../clients/steadySocket.ts'
-import { trackAnalyticsEvent } from '../core/analytics.ts'
-import { until } from '../core/observe.ts'
-import type { AppStore } from '../core/store.ts'
+import { selectQuorrinReady } from '../../clients/engine/ready.ts'
+import { SteadySocket } from '../../clients/steadySocket.ts'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { until } from '../../core/observe.ts'
+import type { AppStore } from '../../core/store.ts'
 
 const CONNECT_DELAY_MS = 1000
 const RECONNECT_DELAY_MS = 5000
