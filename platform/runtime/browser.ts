@@ -62,6 +62,7 @@ export function browserFlags(options: BrowserOptions): string[] {
     '--hide-crash-restore-bubble',
     '--force-color-profile=srgb',
     '--disable-gpu',
+    '--disable-frame-rate-limit', // nothing waits for a tick of the screen; the page paces what moves without end
     '--js-flags=--max-old-space-size=8192',
     '--disable-background-timer-throttling',
     '--disable-renderer-backgrounding',

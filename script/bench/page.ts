@@ -1,14 +1,15 @@
 // How the program feels in the real window: made-up projects of several sizes, one key press after another. It states
-// figures and asserts nothing. Numbers after the command choose the sizes.
+// figures and asserts nothing. Numbers after the command choose the sizes, words the lines that contain them.
 
 import { readFile } from 'node:fs/promises'
 import { type App, startApp, until } from '../../test/e2e/app.ts'
 import { startStandIn } from './standIn.ts'
 
 const PRESSES = 150
-const sizes = process.argv.slice(2).map(Number)
+const sizes = process.argv.slice(2).map(Number).filter(Boolean)
+const words = process.argv.slice(2).filter(word => !Number(word))
 
-if (!sizes.length) await measureHome()
+if (!sizes.length && isWanted('the way home')) await measureHome()
 for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   const engine = await startStandIn(count)
   await using app = await startApp({
@@ -30,8 +31,8 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await measure(app, 'arrow key, 500 engine events a second', () => 'ArrowDown')
   await measure(app, 'digit, 500 engine events a second', press => String((press % 5) + 1))
   stop()
-  print('arrow key held down', `${await holdDown(app)} pictures a second`)
-  await measureTabs(app)
+  await line('arrow key held down', () => holdDown(app))
+  await line('tab to its last photograph', () => measureTabs(app))
   await measure(app, 'arrow key, with ten tabs', () => 'ArrowDown')
   print('memory', `${await memoryOf(app)} MB`)
   engine.end()
@@ -79,7 +80,7 @@ function card({ page }: App, project: string) {
 }
 
 /** From the click on the tab of the large project to the photograph at which it was left. */
-async function measureTabs(app: App): Promise<void> {
+async function measureTabs(app: App): Promise<string> {
   const { page } = app
   const large = page.getByRole('tab').first()
   const name = page.getByTestId('active-image-name')
@@ -94,7 +95,7 @@ async function measureTabs(app: App): Promise<void> {
     times.push(await shown)
   }
   times.sort((a, b) => a - b)
-  print('tab to its last photograph', `median ${times[4]!.toFixed()} ms, longest ${times.at(-1)!.toFixed()} ms`)
+  return `median ${times[4]!.toFixed()} ms, longest ${times.at(-1)!.toFixed()} ms`
 }
 
 /** From the next click to the frame that shows a photograph. */
@@ -120,6 +121,7 @@ function timeTab(name: string | null): Promise<number> {
 
 /** Presses a key as a fast photographer does, and waits for the frame that shows what it did. */
 async function measure(app: App, name: string, keyOf: (press: number) => string): Promise<void> {
+  if (!isWanted(name)) return
   const times: number[] = []
   let late = 0
   for (let press = 0; press < PRESSES; press++) {
@@ -133,13 +135,13 @@ async function measure(app: App, name: string, keyOf: (press: number) => string)
   print(name, `median ${at(0.5)} ms, p95 ${at(0.95)} ms${late ? `, ${late} pictures were not ready` : ''}`)
 }
 
-async function holdDown(app: App): Promise<number> {
+async function holdDown(app: App): Promise<string> {
   const index = () => app.page.getByTestId('active-image-position').locator('b').textContent().then(Number)
   const before = await index()
   const start = performance.now()
   for (let press = 0; press < 200; press++) await app.page.keyboard.down('ArrowDown')
   await app.page.keyboard.up('ArrowDown')
-  return Math.round((((await index()) - before) / (performance.now() - start)) * 1000)
+  return `${Math.round((((await index()) - before) / (performance.now() - start)) * 1000)} pictures a second`
 }
 
 interface Timing {
@@ -180,6 +182,14 @@ async function memoryOf(app: App): Promise<number> {
     return Number(/^Pss:\s+(\d+)/m.exec(text)?.[1] ?? 0)
   })
   return Math.round((await Promise.all(sizes)).reduce((sum, size) => sum + size, 0) / 1024)
+}
+
+function isWanted(name: string): boolean {
+  return !words.length || words.some(word => name.includes(word))
+}
+
+async function line(name: string, measured: () => Promise<string>): Promise<void> {
+  if (isWanted(name)) print(name, await measured())
 }
 
 function print(name: string, value: string): void {
