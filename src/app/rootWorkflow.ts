@@ -18,6 +18,7 @@ import { removeObsoleteKeys } from '../core/persistence/storage.ts'
 import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
 import { flagsChanged, selectRoute } from '../core/surroundings.ts'
+import { type SortHint, sortHintWorkflow } from '../filters/sortHint.ts'
 import { peopleWorkflow, rankingWorkflow } from '../filters/workflows.ts'
 import { promptsWorkflow } from '../guidance/workflows.ts'
 import { readImages } from '../home/readImages.ts'
@@ -38,8 +39,10 @@ import { type ActiveAsset, activeAssetWorkflow } from '../viewer/workflows/activ
 import { imageUpdates, imageUpdatesWorkflow } from '../viewer/workflows/engineFindings.ts'
 import { firstPhotographWorkflow } from '../viewer/workflows/firstPhotograph.ts'
 import { keepShownWorkflow } from '../viewer/workflows/keepShown.ts'
+import { metadataReadAheadWorkflow } from '../viewer/workflows/metadataReadAhead.ts'
 import { refusalsWorkflow } from '../viewer/workflows/refusals.ts'
 import { undoWriteBackWorkflow } from '../viewer/workflows/undo.ts'
+import { viewedImagesWorkflow } from '../viewer/workflows/viewedImages.ts'
 import { zoomWorkflow } from '../viewer/zoom.ts'
 import { zoomKeysWorkflow } from '../viewer/zoomKeys.ts'
 import { selectNearbyImages } from '../viewer/zoomView.ts'
@@ -49,6 +52,7 @@ import { placeWorkflow } from './start/place.ts'
 import { settled } from './start/settled.ts'
 import { startupWorkflow } from './start/startup.ts'
 import { appStore, stateRestored } from './store.ts'
+import { driveReportWorkflow } from './workflows/driveReport.ts'
 import { engineStreamWorkflow } from './workflows/engineStream.ts'
 import { keyboardPreferencesWorkflow } from './workflows/keyboardPreferences.ts'
 import { routingWorkflow } from './workflows/routing.ts'
@@ -77,6 +81,10 @@ const rootWorkflow: readonly Workflow[] = [
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
   () => refusalsWorkflow(readImages),
   () => activeAssetWorkflow(reportActiveAsset),
+  store => sortHintWorkflow(store, hintSortOrder),
+  metadataReadAheadWorkflow,
+  viewedImagesWorkflow,
+  driveReportWorkflow,
   store => activeImageFacesWorkflow(store, selectNearbyImages),
   zoomWorkflow,
   zoomKeysWorkflow,
@@ -157,7 +165,10 @@ function tellNetworkStatus(): void {
   tell()
 }
 
-/** Only a hint: the next one says more. */
+/** Only a hint, as is the next: the answers matter to nobody. */
+const hintSortOrder = ({ projectId, sort }: SortHint) =>
+  request('listAssets', { params: { project: projectId }, query: { sort } })
+
 function reportActiveAsset({ projectId, assetId, windowAssetIds, seq }: ActiveAsset): void {
   const attributes = { asset_id: assetId, window: windowAssetIds, seq }
   void request('setActiveAsset', {

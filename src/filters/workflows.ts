@@ -1,11 +1,14 @@
 import { peopleQueries } from '../assessments/people.ts'
 import type { RankingInForce } from '../assessments/select/ranking.ts'
 import { selectRankingInForce } from '../assessments/select/ranking.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { listen } from '../core/listeners.ts'
 import { observe } from '../core/observe.ts'
-import type { AppStore } from '../core/store.ts'
+import type { AppStore, RootState } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import type { ImageUpdates } from '../images/imageUpdates.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
+import { selectArePeopleReady } from '../projects/select.ts'
 import { projectUpdatedFromEngine } from '../projects/state.ts'
 import { selectEffectiveFilters } from './inForce.ts'
 import { allSceneUpdates, stackedSceneUpdates } from './rerank.ts'
@@ -44,22 +47,53 @@ function changedGroup({ duplicateGate: now }: RankingInForce, { duplicateGate: b
   return changed.size === 1 ? [...changed][0] : undefined
 }
 
-/** Reads the people of the open project while a filter asks for them, and again when the engine has grouped them anew. */
+/** After the first photographs, which must not wait for 100,000 faces. */
+const PEOPLE_WAIT_MS = 10_000
+
+/**
+ * Reads the people of the open project: at once while a filter asks for them, else when all is quiet; and again when the
+ * engine has grouped them anew.
+ */
 export function peopleWorkflow(store: AppStore): void {
-  let reading: { unsubscribe(): void } | undefined
-  observe(
-    store,
-    state => (selectEffectiveFilters(state).SHOW_BY_PERSON ? state.images.projectId : null),
-    projectId => {
-      reading?.unsubscribe()
-      reading = projectId === null ? undefined : store.dispatch(peopleQueries.endpoints.getPeople.initiate(projectId))
-    },
-  )
+  readPeople(store, state => (selectEffectiveFilters(state).SHOW_BY_PERSON ? state.images.projectId : null), 0)
+  readPeople(store, selectProjectWithPeople, PEOPLE_WAIT_MS)
   listen({
     actionCreator: projectUpdatedFromEngine,
     effect({ payload: { project } }, { dispatch }) {
       if (project.status & ProjectStatus.People)
         dispatch(peopleQueries.util.invalidateTags([{ type: 'People', id: project.id }]))
     },
+  })
+  const peopleNotFoundReported = new Set<string>()
+  listen({
+    matcher: peopleQueries.endpoints.getPeople.matchFulfilled,
+    effect({ payload, meta }) {
+      const projectId = meta.arg.originalArgs
+      if (payload.persons.length || peopleNotFoundReported.has(projectId)) return
+      peopleNotFoundReported.add(projectId)
+      trackAnalyticsEvent({ topic: 'people_filter_no_people_found', data: { project_id: projectId } })
+    },
+  })
+}
+
+const selectProjectWithPeople = (state: RootState): string | null =>
+  selectIsFlagEnabled(state, 'faceEmbeddingV2') && selectArePeopleReady(state, state.images.projectId)
+    ? state.images.projectId
+    : null
+
+/** Holds them for as long as `select` names their project. */
+function readPeople(store: AppStore, select: (state: RootState) => string | null, wait: number): void {
+  let held: { unsubscribe(): void } | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  observe(store, select, projectId => {
+    clearTimeout(timer)
+    held?.unsubscribe()
+    held = undefined
+    if (projectId === null) return
+    const hold = () => {
+      held = store.dispatch(peopleQueries.endpoints.getPeople.initiate(projectId))
+    }
+    if (wait) timer = setTimeout(hold, wait)
+    else hold()
   })
 }

@@ -4,9 +4,9 @@ import { idsOf } from '../core/idMap.ts'
 import { insertAtIndex, type OpenProjects } from './model/openProjects.ts'
 import { type Project, ProjectStatus } from './model/project.ts'
 import {
-  addImageViewed,
   collapseDuplicateGroup,
   expandDuplicateGroup,
+  imagesViewed,
   ingestionStatusUpdated,
   openIngestion,
   projectScanStarted,
@@ -73,8 +73,8 @@ test('an opened project keeps how it was left; one that was being filled starts 
 })
 
 test('deleted images are neither counted nor seen any more; a deleted project leaves nothing', () => {
-  const seen = ['i1', 'i2'].map(imageId => addImageViewed({ projectId: 'p', imageId }))
-  const state = after(list({}), ...seen, imagesDeleted({ activeProjectId: 'p', assetIds: ['i1', 'i1'] }))
+  const seen = imagesViewed({ projectId: 'p', imageIds: ['i1', 'i2'] })
+  const state = after(list({}), seen, imagesDeleted({ activeProjectId: 'p', assetIds: ['i1', 'i1'] }))
   expect(state.projects.p!.assetCount).toBe(9)
   expect(idsOf(state.projectsUI.p!.imageIdsViewed!)).toEqual(['i2'])
   const { projects: left, projectsUI, openProjects } = projects.reducer(state, projectsDeleted({ ids: ['p'] }))

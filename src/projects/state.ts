@@ -294,17 +294,15 @@ export const projects = createSlice({
     setPersonFilterMenuOpen(state, { payload }: PayloadAction<{ isOpen: boolean }>) {
       state.isPersonFilterMenuOpen = payload.isOpen
     },
-    incrementImagesViewed(state, { payload }: PayloadAction<{ projectId: string }>) {
-      const seen = ui(state, payload.projectId)
-      seen.numberOfImagesViewed = (seen.numberOfImagesViewed ?? 0) + 1
-    },
     resetAllImagesViewed(state) {
       for (const seen of Object.values(state.projectsUI)) seen.numberOfImagesViewed = 0
     },
-    addImageViewed(state, { payload }: PayloadAction<{ projectId: string; imageId: string }>) {
+    /** In the order in which they were looked at: an image can come more than once. */
+    imagesViewed(state, { payload }: PayloadAction<{ projectId: string; imageIds: readonly string[] }>) {
       const seen = ui(state, payload.projectId)
+      seen.numberOfImagesViewed = (seen.numberOfImagesViewed ?? 0) + payload.imageIds.length
       seen.imageIdsViewed ??= {}
-      putId(seen.imageIdsViewed, payload.imageId, true)
+      for (const id of payload.imageIds) putId(seen.imageIdsViewed, id, true)
     },
     stackAllDuplicates(state, { payload }: PayloadAction<{ projectId: string }>) {
       Object.assign(ui(state, payload.projectId), { duplicateStackMode: 'stack', expandedDuplicateGroupIds: [] })
@@ -435,9 +433,8 @@ export const {
   setFocusScoreFilterMenuOpen,
   setFirstPassPlusFilterMenuOpen,
   setPersonFilterMenuOpen,
-  incrementImagesViewed,
   resetAllImagesViewed,
-  addImageViewed,
+  imagesViewed,
   stackAllDuplicates,
   unstackAllDuplicates,
   expandDuplicateGroup,

@@ -2,8 +2,9 @@ import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
 import { selectDisplayedImages } from '../../filters/select.ts'
 import { ShootTypePrompt } from '../../home/views/shootType/ShootTypePrompt.tsx'
-import { selectImagesLoading } from '../../images/select.ts'
+import { selectImagesLoading, selectOrderedImageIds } from '../../images/select.ts'
 import { DisconnectedSourcePage } from '../../panels/views/DisconnectedSourcePage.tsx'
+import { EmptyFilterResult } from '../../panels/views/EmptyFilterResult.tsx'
 import { Filmstrip } from '../../panels/views/Filmstrip.tsx'
 import { GridBreadcrumbHeader } from '../../panels/views/GridBreadcrumbHeader.tsx'
 import { StatusBar } from '../../panels/views/StatusBar.tsx'
@@ -23,6 +24,7 @@ import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
  */
 export function ProjectImagesView() {
   const isEmpty = useSelector((state: RootState) => !selectDisplayedImages(state).length)
+  const hasImages = useSelector((state: RootState) => selectOrderedImageIds(state).length > 0)
   const loading = useSelector(selectImagesLoading)
   const isStripOnBottom = useSelector(selectFilmstripPosition) === 'bottom'
   if (useIsSourceLost())
@@ -38,6 +40,7 @@ export function ProjectImagesView() {
       <main className="flex min-h-0 min-w-0 grow flex-col">
         <div className="relative min-h-0 grow">
           <MainPicture />
+          {isEmpty && !loading && hasImages && <EmptyFilterResult />}
           {isEmpty && loading && (
             <div className="absolute inset-0 grid place-items-center">
               <Spinner variant="loading" />

@@ -4,7 +4,7 @@ import { idsOf } from '../../core/idMap.ts'
 import type { RecordStorage } from '../../core/persistence/storage.ts'
 import { defaultPreferences, preferencesSchema } from '../../preferences/model/preferences.ts'
 import { preferencesActions } from '../../preferences/state.ts'
-import { addImageViewed, setProjectView } from '../../projects/state.ts'
+import { imagesViewed, setProjectView } from '../../projects/state.ts'
 import { setTabBarState, type Tab } from '../../projects/tabs.ts'
 import { configureAppStore, stateRestored } from '../store.ts'
 import { migrate } from './migrations.ts'
@@ -58,8 +58,8 @@ test('a restart brings back settings, tabs and what was seen, not what was under
   first.store.dispatch(preferencesActions.setTheme('dark'))
   first.store.dispatch(setTabBarState({ tabs: [tab('a', 'entity'), tab('new', 'draft')], activeTabId: 'a' }))
   first.store.dispatch(setProjectView({ projectId: 'a', view: 'scenes' }))
-  first.store.dispatch(addImageViewed({ projectId: 'a', imageId: 'img01' }))
-  first.store.dispatch(addImageViewed({ projectId: 'a', imageId: 'img02' }))
+  first.store.dispatch(imagesViewed({ projectId: 'a', imageIds: ['img01'] }))
+  first.store.dispatch(imagesViewed({ projectId: 'a', imageIds: ['img02'] }))
   await first.flush()
   expect(here.texts.get('root')).not.toContain('img01') // thousands of these would fill it
 
@@ -74,7 +74,7 @@ test('a restart brings back settings, tabs and what was seen, not what was under
 test('signing out leaves nothing of the user behind', async () => {
   const here = machine()
   const { store, flush } = await here.start()
-  store.dispatch(addImageViewed({ projectId: 'secret', imageId: 'img01' }))
+  store.dispatch(imagesViewed({ projectId: 'secret', imageIds: ['img01'] }))
   await flush()
   store.dispatch(requestLogout())
   await flush()
@@ -98,7 +98,7 @@ test.each([
 
 test('what full storage does not take is stored once there is room, and nothing that lay there is lost', async () => {
   const here = machine()
-  const see = (imageId: string) => addImageViewed({ projectId: 'a', imageId })
+  const see = (imageId: string) => imagesViewed({ projectId: 'a', imageIds: [imageId] })
   const first = await here.start()
   first.store.dispatch(see('img01'))
   await first.flush()
