@@ -35,17 +35,32 @@ export interface BrowserOptions {
   crashDumps: boolean
 }
 
-/** Addresses of the page that stands in the window until the application's own is there begin so. */
-export const BLANK_PAGE = 'data:text/html,'
+/**
+ * The address of the page that stands in the window until the application's own is there. The browser makes the first
+ * title of the window of it, so it is empty, and its type, which is none, is the title.
+ */
+export const blankPage = (title: string) => `data:${title},`
+
+/** Gives that page its title and colours. */
+export function dressBlankPage({ title, colours }: Pick<BrowserOptions, 'title' | 'colours'>): string {
+  const style = `color-scheme: light dark; background: light-dark(${colours.light}, ${colours.dark})`
+  return `{
+    const dress = () => {
+      if (document.contentType !== 'text/plain') return
+      document.title = ${JSON.stringify(title)}
+      document.documentElement.style.cssText = ${JSON.stringify(style)}
+    }
+    if (document.head) dress()
+    else addEventListener('DOMContentLoaded', dress)
+  }`
+}
 
 export function browserFlags(options: BrowserOptions): string[] {
-  const { profile, colours, title, bounds, headless, debugPort, crashDumps } = options
-  const style = `html { color-scheme: light dark; background: light-dark(${colours.light}, ${colours.dark}) }`
-  const start = `<title>${title}</title><style>${style}</style>`
+  const { profile, title, bounds, headless, debugPort, crashDumps } = options
   return [
     '--remote-debugging-pipe',
     `--user-data-dir=${profile}`,
-    `--app=${BLANK_PAGE}${encodeURIComponent(start)}`,
+    `--app=${blankPage(title)}`,
     `--window-position=${bounds.x},${bounds.y}`,
     `--window-size=${bounds.width},${bounds.height}`,
     '--no-first-run',

@@ -30,6 +30,7 @@ export function createRuntime(setting: RuntimeSetting): Runtime {
 
 /** The desktop as a browser in application mode and the system's own programs give it. */
 class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
+  readonly hasTitleBar = true
   #setting: RuntimeSetting
   #window: AppWindow | undefined
   #relaunch = false

@@ -9,6 +9,8 @@ export interface Runtime extends EventEmitter<RuntimeEvents> {
   lock(): Promise<boolean>
   path(name: PathName): string
   readonly locale: string
+  /** The system draws a title bar above the page, with the buttons of the window. */
+  readonly hasTitleBar: boolean
   /** Starts the program again, without what it was asked to open, once this process has ended. */
   relaunch(): void
   /** Asks the window to close; the program ends when it has. */

@@ -5,7 +5,7 @@ import path from 'node:path'
 import type { Duplex } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol/types/protocol.js'
-import { BLANK_PAGE, browserFlags, writePreferences } from './browser.ts'
+import { browserFlags, dressBlankPage, writePreferences } from './browser.ts'
 import { ASK_PATH, installLink, ORIGIN } from './page.ts'
 import { answerFromFolder } from './pageFiles.ts'
 import { Pipe } from './pipe.ts'
@@ -24,6 +24,8 @@ const LONGEST_STEP = 60_000
 const RELOADS_WITHIN = 5000
 const HANGS_AFTER = 3000
 const RESIZE_ENDS_AFTER = 300
+/** On Linux it lies above what the browser takes for the window: at the edge of the screen nobody could reach it. */
+const TITLE_BAR = process.platform === 'linux' ? 36 : 0
 
 export interface BrowserSetting {
   program: string
@@ -112,7 +114,10 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     this.#session = (await step(session, 'the page is not reached')).sessionId
     this.#listen()
     const send = this.#send
+    const dress = dressBlankPage(this.#options)
     const prepared = Promise.all([
+      send('Page.addScriptToEvaluateOnNewDocument', { source: dress }),
+      send('Runtime.evaluate', { expression: dress }),
       pipe.send('Browser.getWindowForTarget', { targetId: this.#target }),
       this.#grantPermissions(),
       pipe.send('Target.setDiscoverTargets', { discover: true }),
@@ -124,7 +129,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
       send('Runtime.addBinding', { name: '__send' }),
       send('Fetch.enable', { patterns: [{ urlPattern: `${ORIGIN}/*` }] }),
     ])
-    this.#windowId = (await step(prepared, 'the page does not answer'))[0].windowId
+    this.#windowId = (await step(prepared, 'the page does not answer'))[2].windowId
     const source = linkScript(await bridge)
     await step(send('Page.addScriptToEvaluateOnNewDocument', { source }), 'the page takes no script')
     this.#watch = setInterval(() => this.#readBounds(), 1000).unref() // moves of the window have no event
@@ -188,7 +193,10 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     const { screenInfos } = await this.#send('Emulation.getScreenInfos').catch(() => this.#currentScreen())
     return screenInfos.map(screen => ({
       bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
-      workArea: { x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight },
+      workArea: {
+        ...{ x: screen.availLeft, width: screen.availWidth },
+        ...{ y: screen.availTop + TITLE_BAR, height: screen.availHeight - TITLE_BAR },
+      },
       primary: screen.isPrimary,
     }))
   }
@@ -264,8 +272,8 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     pipe.on('Page.domContentEventFired', () => this.#evaluate('0', { userGesture: true }))
     pipe.on('Page.loadEventFired', () => {
       this.#quiet('Page.resetNavigationHistory') // no way back to the blank start page
-      const isStartPage = !this.address || this.address.startsWith(BLANK_PAGE) // may have come before anybody listened
-      if (!isStartPage) this.emit('loaded')
+      const isBlankPage = !this.address || /^data:[^/]*,$/.test(this.address) // may have come before anybody listened
+      if (!isBlankPage) this.emit('loaded')
     })
     pipe.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
       if (isTop(frameId) && !/sameDocument/i.test(navigationType)) this.#navigating = performance.now()

@@ -15,7 +15,7 @@ export interface Flag {
   payload?: unknown
 }
 
-const initialState: Surroundings = { route: '/', flags: {} }
+const initialState: Surroundings = { route: '/startup', flags: {} }
 
 export const surroundings = createSlice({
   name: 'surroundings',

@@ -96,7 +96,8 @@ export function moveQuorrinPort(port: number): void {
   quorrinPort = port
   rendererRuntimeEnvironment.quorrinPort = port
 }
-export type RendererEnvironment = typeof rendererRuntimeEnvironment & CloudAddresses & { areCrashesReported: boolean }
+export type RendererEnvironment = typeof rendererRuntimeEnvironment &
+  CloudAddresses & { areCrashesReported: boolean; hasTitleBar: boolean }
 /** In the page `runId` is drawn anew at each load, and `isArm64` is an operation. */
 export type PageEnvironment = Omit<RendererEnvironment, 'isArm64'> & { isArm64(): boolean; runId: string }
 

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
 import { readFile } from 'node:fs/promises'
 import { promisify } from 'node:util'
-import type { AppWindow } from '../../platform/runtime/types.ts'
+import type { AppWindow, Bounds } from '../../platform/runtime/types.ts'
 import { START_ADDRESS } from '../../platform/runtime/window.ts'
 import { bridgeScript } from './bridge/script.ts'
 import { connectCloud } from './cloud.ts'
@@ -21,7 +21,7 @@ const startAddress = process.env.TESSARY_PAGE_ADDRESS || START_ADDRESS
 const run = promisify(execFile)
 
 /** Of the empty window, by the theme; `index.html` has them too. */
-const [light, dark] = ['#dadada', '#1d1624']
+const [light, dark] = ['#ffffff', '#1d1624']
 const grounds = { system: { light, dark }, light: { light, dark: light }, dark: { light: dark, dark } }
 
 export async function createMainWindow(): Promise<void> {
@@ -41,8 +41,11 @@ export async function createMainWindow(): Promise<void> {
   })
   store.setMainWindow(window)
   wireEvents(window)
-  await window.load(startAddress)
+  await Promise.all([window.load(startAddress), place(window, savedBounds)])
+}
 
+/** A new window, or one whose screen has gone, finds its place while the page loads. */
+async function place(window: AppWindow, savedBounds: Bounds | undefined): Promise<void> {
   const windowState = new WindowStateManager(await window.displays())
   const bounds = windowState.getWindowState()
   if (JSON.stringify(bounds) !== JSON.stringify(savedBounds)) await window.setBounds(bounds)
@@ -110,7 +113,7 @@ async function describeMachine() {
     ),
   ])
   return {
-    environment: { ...rendererRuntimeEnvironment, ...cloud, areCrashesReported },
+    environment: { ...rendererRuntimeEnvironment, ...cloud, areCrashesReported, hasTitleBar: runtime.hasTitleBar },
     windowsPaths: process.platform === 'win32',
     computerName,
     currentOsUsername,

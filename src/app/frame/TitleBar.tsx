@@ -10,25 +10,25 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { AccountMenuButton } from './AccountMenuButton.tsx'
 
-/** The strip across the top of the window. */
+/** The strip across the top of the window; its title bar where the system draws none. */
 export function TitleBar() {
   const route = useSelector(selectRoute)
   const isInApp = isAppRoute(route)
   const isCreatingFirstProject = !!useLocation().state?.creatingFirstProject
-  const { isMac } = tessaryApi.environment
+  const { isMac, hasTitleBar } = tessaryApi.environment
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a title bar answers a double click, as everywhere
     <header
       onMouseDown={event => event.preventDefault()} // a click up here leaves the keys to the photographs
       onDoubleClick={({ target }) => isControl(target) || sendMenuAction('MAXIMIZE_WINDOW')}
-      className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
+      className={`fixed inset-x-0 top-0 z-20 flex h-(--title-bar-height) select-none items-center gap-3 pr-3 dark:bg-plagueis dark:text-arcticFox ${isMac && !hasTitleBar ? 'pl-20' : 'pl-3'} ${isInApp ? 'bg-ballBearing' : 'bg-arcticFox'}`}
     >
       {isInApp && <MainAppMenuButton />}
       {route !== routes.errorPage && <TabBar />}
       <div className="ml-auto flex shrink-0 items-center gap-3">
         {isInApp && !isCreatingFirstProject && <EngineVersionBadge />}
         {isInApp && <AccountMenuButton />}
-        {!isMac && <WindowsWindowControls />}
+        {!isMac && !hasTitleBar && <WindowsWindowControls />}
       </div>
     </header>
   )

@@ -9,7 +9,7 @@ import { Spinner } from '../../ui/progress/Spinner.tsx'
 export function StartupSplash() {
   useStartupMilestones()
   return (
-    <div className="grid h-full place-items-center" data-testid="startup-splash">
+    <div className="grid h-full place-items-center bg-arcticFox dark:bg-tui" data-testid="startup-splash">
       <Spinner variant="circular" size={50} />
       <span aria-hidden="true" className="absolute opacity-0">
         {/* the font loads meanwhile */}
