@@ -9,6 +9,7 @@ import { type AppStore, appStore } from '../core/store.ts'
 import { decisionsRefused, imagesRecalled } from '../images/images.ts'
 import type { Asset } from '../images/model/image.ts'
 import { projectUpdatedFromEngine } from '../projects/state.ts'
+import { stage } from '../viewer/pictures/stage.ts'
 
 /** Besides those of the open project: about 100 MB. */
 const MOST_IMAGES = 100_000
@@ -16,6 +17,8 @@ const MOST_IMAGES = 100_000
 interface Kept {
   images: Records<Asset>
   ranking: RankingInForce
+  /** The photograph at which it was left. */
+  activeImageId: string | null
   /** The engine may know more by now. */
   isStale: boolean
 }
@@ -39,12 +42,14 @@ export function imagesMemoryWorkflow(store: AppStore): void {
       const state = getOriginalState()
       const { projectId, isReady, imagesLoading, images } = state.images
       if (!projectId || projectId === id || !isReady) return
-      kept.set(projectId, { images, ranking: selectRankingInForce(state), isStale: imagesLoading })
+      const { activeImageId } = state.viewer
+      kept.set(projectId, { images, ranking: selectRankingInForce(state), activeImageId, isStale: imagesLoading })
       let count = 0
       for (const [id, { images }] of [...kept].reverse()) {
         count += images.ids.length
         if (count > MOST_IMAGES) kept.delete(id)
       }
+      stage.keep([...kept.values()].flatMap(({ activeImageId }) => activeImageId ?? []))
     },
   })
   const spoil = (id: string) => {

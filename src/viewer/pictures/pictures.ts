@@ -39,6 +39,7 @@ export class Pictures {
   #room: Size | 'own' | null = null
   #wanted: readonly PictureOf[] = []
   #partOf: ((image: PictureOf) => Rect | null) | undefined
+  #kept: ReadonlySet<string> = new Set()
   #retrying: ReturnType<typeof setTimeout> | undefined
 
   constructor(addressOf: AddressOf, { threads, jobsEach, most }: PicturesOptions) {
@@ -119,6 +120,11 @@ export class Pictures {
     )
   }
 
+  /** The pictures of these images stay while there is any other to make room. */
+  keep(imageIds: Iterable<string>): void {
+    this.#kept = new Set(imageIds)
+  }
+
   /** Asks again for what failed, after the engine came back. */
   retry(): void {
     this.#failed.clear()
@@ -144,7 +150,7 @@ export class Pictures {
   }
 
   #take(key: string, answer: Picture | number): void {
-    const imageId = key.slice(0, key.indexOf(' '))
+    const imageId = imageOf(key)
     if (typeof answer !== 'number') {
       this.#drop(key)
       this.#ready.set(key, answer)
@@ -174,7 +180,8 @@ export class Pictures {
     const isTooMuch = () => this.#bytes > this.#budget || this.#ready.size > this.#most
     if (!isTooMuch()) return
     const wanted = new Set(this.#wanted.slice(0, this.#affordable()).map(image => this.#key(image)))
-    for (const key of this.#ready.keys()) {
+    const isKept = (key: string) => Number(this.#kept.has(imageOf(key)))
+    for (const key of [...this.#ready.keys()].sort((a, b) => isKept(a) - isKept(b))) {
       if (!isTooMuch()) return
       if (!wanted.has(key)) this.#drop(key)
     }
@@ -186,7 +193,7 @@ export class Pictures {
     this.#bytes -= bytesOf(picture)
     picture.bitmap.close()
     this.#ready.delete(key)
-    const imageId = key.slice(0, key.indexOf(' '))
+    const imageId = imageOf(key)
     if (this.#latest.get(imageId) === key) this.#latest.delete(imageId)
   }
 }
@@ -199,4 +206,5 @@ function withMargin({ x, y, width, height }: Rect): Rect {
 }
 
 const bytesOf = ({ bitmap }: Picture) => bitmap.width * bitmap.height * BYTES_PER_PIXEL
+const imageOf = (key: string) => key.slice(0, key.indexOf(' '))
 const sizeKey = (room: Size | 'own' | null) => (room && room !== 'own' ? `${room.width}x${room.height}` : room)

@@ -49,6 +49,8 @@ export const stage = {
   setGround,
   /** What must lie ready, most wanted first; `passing`: while a key is held, nobody looks closely. */
   prepare,
+  /** What somebody may come back to: it is the last to go. */
+  keep: (imageIds: Iterable<string>): void => previews.keep(imageIds),
   /** Everything of the former project goes. */
   clear(): void {
     for (const pictures of all) pictures.clear()
