@@ -15,7 +15,12 @@ import { showProject } from '../../home/opening.ts'
 import { openDraftProject } from '../../home/tabs/open.ts'
 import { unsavedEdits } from '../../images/unsaved.ts'
 import { readProjects } from '../../projects/requests.ts'
-import { selectActiveProjectId, selectProjectById, selectSavedProjectState } from '../../projects/select.ts'
+import {
+  selectActiveProjectId,
+  selectProjectById,
+  selectProjectCount,
+  selectSavedProjectState,
+} from '../../projects/select.ts'
 import { clearSavedProjectState } from '../../projects/state.ts'
 import { tabManager } from '../../projects/tabManager.ts'
 import { handleStartupApiError, type StartupFailure } from './failures.ts'
@@ -98,8 +103,9 @@ async function openFirstProject(store: AppStore): Promise<void> {
   else if (selectProjectById(state, beforeUpdate)) await restorePreUpdateProject(beforeUpdate!)
   else if (selectProjectById(state, beforeCrash))
     tabManager.open({ entityType: 'project', entityId: beforeCrash! }, { trigger: 'post_crash_restore' })
-  else if (Object.keys(state.projects.projects).length) appHistory.replace(routes.projectsHome)
-  else openDraftProject({ trigger: 'no_existing_projects_at_startup', creatingFirstProject: true })
+  else if (!selectProjectCount(state))
+    openDraftProject({ trigger: 'no_existing_projects_at_startup', creatingFirstProject: true })
+  if (!tabManager.getActiveTab()) appHistory.replace(routes.projectsHome)
 }
 
 /** A project that does not come soon is left again, and its images no longer matter when they come. */
