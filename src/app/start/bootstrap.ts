@@ -14,6 +14,7 @@ import type { AppStore } from '../../core/store.ts'
 import { showProject } from '../../home/opening.ts'
 import { openDraftProject } from '../../home/tabs/open.ts'
 import { unsavedEdits } from '../../images/unsaved.ts'
+import { isProjectListed } from '../../projects/model/project.ts'
 import { readProjects } from '../../projects/requests.ts'
 import {
   selectActiveProjectId,
@@ -96,16 +97,15 @@ async function openFirstProject(store: AppStore): Promise<void> {
   const folder = takeFolder()
   const state = store.getState()
   const beforeUpdate = selectSavedProjectState(state)?.activeProjectId
-  const beforeCrash = projectBeforeCrash()
+  const beforeCrash = selectProjectById(state, projectBeforeCrash())
   store.dispatch(clearSavedProjectState())
   if (folder) openDraftProject({ trigger: 'drag_drop', filePaths: [folder] })
   else if (selectActiveProjectId(state)) appHistory.replace(routes.projectOpenLoupeView)
   else if (selectProjectById(state, beforeUpdate)) await restorePreUpdateProject(beforeUpdate!)
-  else if (selectProjectById(state, beforeCrash))
-    tabManager.open({ entityType: 'project', entityId: beforeCrash! }, { trigger: 'post_crash_restore' })
-  else if (!selectProjectCount(state))
-    openDraftProject({ trigger: 'no_existing_projects_at_startup', creatingFirstProject: true })
-  if (!tabManager.getActiveTab()) appHistory.replace(routes.projectsHome)
+  else if (beforeCrash && isProjectListed(beforeCrash))
+    tabManager.open({ entityType: 'project', entityId: beforeCrash.id }, { trigger: 'post_crash_restore' })
+  else if (selectProjectCount(state)) appHistory.replace(routes.projectsHome)
+  else openDraftProject({ trigger: 'no_existing_projects_at_startup', creatingFirstProject: true })
 }
 
 /** A project that does not come soon is left again, and its images no longer matter when they come. */
