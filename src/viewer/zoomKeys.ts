@@ -28,6 +28,12 @@ export function zoomKeysWorkflow(store: AppStore): void {
     },
     leave: () => leaveZoom('key_press'),
   })
+  addEventListener('keydown', ({ key }) => {
+    if (key === 'Tab') isTabbing = true
+  })
+  addEventListener('pointerdown', () => {
+    isTabbing = false
+  })
   addEventListener('keydown', keys.handle)
   addEventListener('keyup', keys.handle)
 
@@ -41,6 +47,11 @@ export function zoomKeysWorkflow(store: AppStore): void {
   })
 }
 
+/** Whoever goes from control to control with the keyboard presses them with the space bar; after a click it zooms. */
+let isTabbing = false
+const isPressing = ({ key, target }: KeyboardEvent) =>
+  isTabbing && key === ' ' && target instanceof Element && !!target.closest('button, a, [role=checkbox], [role=slider]')
+
 function zoomOf(event: KeyboardEvent, store: AppStore): (() => void) | undefined {
   const state = store.getState()
   const shortcuts = selectEffectiveShortcuts(state)
@@ -53,7 +64,7 @@ function zoomOf(event: KeyboardEvent, store: AppStore): (() => void) | undefined
     const held = { altKey, metaKey, ctrlKey, shiftKey: modifiers.includes('shift') }
     return key === pressed && (isRelease || matchesModifiers(held, modifiers))
   })?.[1]
-  if (!zoom || event.defaultPrevented || isEditableElement(event.target)) return
+  if (!zoom || event.defaultPrevented || isEditableElement(event.target) || isPressing(event)) return
   if (!isRelease && isAnyContextMenuOpen()) return
   if (whenExpressionTokenValues(state, document.activeElement).mainImageShowing) return () => zoom('key_press')
 }

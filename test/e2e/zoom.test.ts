@@ -42,7 +42,7 @@ test('eyes are looked at from one photograph to the next, and rated on the full 
 
   await press('f')
   await page.getByTestId('zen-mode').waitFor()
-  await press(' ')
+  await Promise.all([page.keyboard.down(' '), page.keyboard.up(' ')]) // on a slow page, a key held down only peeks
   await viewport.waitFor()
   await press('4')
   await press('Escape')

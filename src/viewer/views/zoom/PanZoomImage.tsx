@@ -69,6 +69,8 @@ export function PanZoomImage(props: PanZoomImageProps) {
 
 const percent = (share: number) => `${100 * share}%`
 
+const arrowSteps: Record<string, number | undefined> = { ArrowRight: 1, ArrowUp: 1, ArrowLeft: -1, ArrowDown: -1 }
+
 function ZoomSlider({ scale, smallest = 0.25, largest = 4, onZoom }: PanZoomImageProps) {
   const { t } = useTranslation()
   const value = zoomToSliderValue(scale)
@@ -95,7 +97,13 @@ function ZoomSlider({ scale, smallest = 0.25, largest = 4, onZoom }: PanZoomImag
         onValueChange={([step]) => zoomTo(step!)}
         // Arrows belong to the photographs again once the mouse is done.
         onPointerUp={event => (event.currentTarget.querySelector('[role=slider]') as HTMLElement | null)?.blur()}
-        onKeyDown={event => event.stopPropagation()}
+        onKeyDown={event => {
+          const step = arrowSteps[event.key]
+          if (!step) return
+          event.preventDefault()
+          event.stopPropagation() // it would lead to another face
+          zoomTo(value + step)
+        }}
         className="relative flex h-full grow touch-none items-center"
       >
         <Slider.Track className="h-[2px] grow rounded-full bg-white/30">
