@@ -46,6 +46,8 @@ const BEFORE_THE_APP = [
 
 /** Signed in and set up: tabs, menus and prompts have their place. */
 export const isAppRoute = (path: string) => !BEFORE_THE_APP.includes(path) && !path.startsWith('/onboarding')
+/** The photographer is at work: folders and links may open. */
+export const isWorkRoute = (path: string) => isAppRoute(path) && path !== routes.errorPage
 const HOMES: readonly string[] = [routes.newProjectSource, routes.projectsHome, routes.stylesHome]
 /** No shoot is before the photographer: a folder dropped here becomes one. */
 export const isHomeRoute = (path: string) => HOMES.includes(path)

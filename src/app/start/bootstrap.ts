@@ -9,19 +9,14 @@ import { appHistory } from '../../core/appHistory.ts'
 import { debugSwitches } from '../../core/debugSwitches.ts'
 import { reportWorkflowError } from '../../core/listeners.ts'
 import { log } from '../../core/log.ts'
-import { routes } from '../../core/routes.ts'
+import { isWorkRoute, routes } from '../../core/routes.ts'
 import type { AppStore } from '../../core/store.ts'
 import { showProject } from '../../home/opening.ts'
 import { openDraftProject } from '../../home/tabs/open.ts'
 import { unsavedEdits } from '../../images/unsaved.ts'
 import { isProjectListed } from '../../projects/model/project.ts'
 import { readProjects } from '../../projects/requests.ts'
-import {
-  selectActiveProjectId,
-  selectProjectById,
-  selectProjectCount,
-  selectSavedProjectState,
-} from '../../projects/select.ts'
+import { selectProjectById, selectProjectCount, selectSavedProjectState } from '../../projects/select.ts'
 import { clearSavedProjectState } from '../../projects/state.ts'
 import { tabManager } from '../../projects/tabManager.ts'
 import { handleStartupApiError, type StartupFailure } from './failures.ts'
@@ -89,8 +84,8 @@ async function readProjectsAtStart(): Promise<StartupFailure | undefined> {
 }
 
 /**
- * What the program was opened with, else the project that is open still, else the one that was before an update or a
- * crash, else all projects. Who has none begins the first.
+ * Leaves whoever has signed in anew where they work. Else shows what the program was opened with, the project that is
+ * open still, the one that was before an update or a crash, or all projects. Who has none begins the first.
  */
 async function openFirstProject(store: AppStore): Promise<void> {
   await announceReady()
@@ -100,12 +95,15 @@ async function openFirstProject(store: AppStore): Promise<void> {
   const beforeCrash = selectProjectById(state, projectBeforeCrash())
   store.dispatch(clearSavedProjectState())
   if (folder) openDraftProject({ trigger: 'drag_drop', filePaths: [folder] })
-  else if (selectActiveProjectId(state)) appHistory.replace(routes.projectOpenLoupeView)
+  else if (isWorkRoute(appHistory.getSnapshot().pathname)) return
+  else if (tabManager.getActiveTab()?.entityType === 'project') appHistory.replace(routes.projectOpenLoupeView)
   else if (selectProjectById(state, beforeUpdate)) await restorePreUpdateProject(beforeUpdate!)
   else if (beforeCrash && isProjectListed(beforeCrash))
     tabManager.open({ entityType: 'project', entityId: beforeCrash.id }, { trigger: 'post_crash_restore' })
-  else if (selectProjectCount(state)) appHistory.replace(routes.projectsHome)
-  else openDraftProject({ trigger: 'no_existing_projects_at_startup', creatingFirstProject: true })
+  else if (!selectProjectCount(state))
+    openDraftProject({ trigger: 'no_existing_projects_at_startup', creatingFirstProject: true })
+  else if (tabManager.getActiveTab()) tabManager.blur({ trigger: 'signed_in_again' })
+  else appHistory.replace(routes.projectsHome)
 }
 
 /** A project that does not come soon is left again, and its images no longer matter when they come. */

@@ -1,5 +1,5 @@
 import { appHistory } from '../../core/appHistory.ts'
-import { isAppRoute, routes } from '../../core/routes.ts'
+import { isWorkRoute } from '../../core/routes.ts'
 import { openDraftProject } from '../../home/tabs/open.ts'
 import { runDeepLink } from './deepLinks.ts'
 
@@ -34,8 +34,7 @@ export function takeFolder(): string | undefined {
 }
 
 function openWhatWaits(): void {
-  const { pathname } = appHistory.getSnapshot()
-  if (!isAppRoute(pathname) || pathname === routes.errorPage) return
+  if (!isWorkRoute(appHistory.getSnapshot().pathname)) return
   const path = takeFolder()
   const address = link
   link = undefined

@@ -3,8 +3,8 @@ import { useStore } from 'react-redux'
 import { log } from '../../core/log.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectActiveImageId } from '../../images/select.ts'
-import { selectActiveProjectId } from '../../projects/select.ts'
 import { saveStateForUpdate } from '../../projects/state.ts'
+import { selectActiveTab } from '../../projects/tabs.ts'
 import { secureWork } from '../leaving.ts'
 
 /** Restarts into the update, which opens the same project and photograph again. */
@@ -13,8 +13,9 @@ export function useRestartAndInstall(): () => Promise<void> {
   return useCallback(async () => {
     const state = store.getState()
     const activeImageId = selectActiveImageId(state)
-    const activeProjectId = selectActiveProjectId(state)
-    const savedState = activeImageId && activeProjectId ? { activeImageId, activeProjectId } : null
+    const { entityType, entityId } = selectActiveTab(state) ?? {}
+    const isProject = entityType === 'project' && entityId
+    const savedState = activeImageId && isProject ? { activeImageId, activeProjectId: entityId } : null
     store.dispatch(saveStateForUpdate({ savedState }))
     await secureWork()
     log.info('[Update] sending restart-and-install-update IPC to main')
