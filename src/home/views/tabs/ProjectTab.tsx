@@ -9,7 +9,9 @@ import {
   computeProjectProgressPercent,
   stageRatio,
 } from '../../../projects/model/scanProgress.ts'
+import { shootTypeCategoryOf } from '../../../projects/model/shootTypes.ts'
 import { selectActiveProjectId, selectProjectById, selectProjectUi } from '../../../projects/select.ts'
+import { shootTypeIconOf } from '../../../projects/views/shootTypes.tsx'
 import { selectAssessedImageCount } from '../../../projects/workflows/progress.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { ProgressBar } from '../../../ui/progress/ProgressBar.tsx'
@@ -25,7 +27,8 @@ export function ProjectTab(props: TabViewProps) {
   const project = useSelector((state: RootState) => selectProjectById(state, tab.entityId))
   const percent = useScanPercent(project, isActive)
   if (!project) return null
-  const { id, name, assetCount } = project
+  const { id, name, assetCount, shootType } = project
+  const Icon = shootType && shootType !== 'unknown' ? shootTypeIconOf(shootTypeCategoryOf(shootType)) : null
   return (
     <TabFrame
       {...props}
@@ -41,6 +44,7 @@ export function ProjectTab(props: TabViewProps) {
         }
         className="min-w-0 grow items-center gap-2"
       >
+        {Icon && <Icon size={18} strokeWidth={1.5} aria-hidden className="hidden shrink-0 @min-[96px]:block" />}
         <span className="truncate text-clip @min-[96px]:text-ellipsis" title={percent === null ? name : undefined}>
           <span data-private="">{name}</span>
           {assetCount > 0 && ` (${assetCount})`}

@@ -45,6 +45,9 @@ export function TabBar() {
                   role="tab"
                   aria-selected={isActive}
                   value={tab}
+                  onKeyDown={({ key, target, currentTarget }) => {
+                    if (key === 'Enter' && target === currentTarget) tabManager.focus(tab, { trigger: 'tab_click' })
+                  }}
                   onDragStart={() => setDraggedId(tab.id)}
                   onDragEnd={() => setDraggedId(undefined)}
                   className="@container h-[34px] min-w-[30px] grow basis-0"
@@ -61,9 +64,12 @@ export function TabBar() {
   )
 }
 
-/** Those whose shoot exists, and the active one. */
+/** Those whose shoot exists, and the active one whatever becomes of it. */
 export function useTabs(): { tabs: Tab[]; activeTab: Tab | null } {
-  const tabs = useSelector(({ tabBar }: RootState) => tabManager.sanitizeByEntityExistence(tabBar.tabs), shallowEqual)
   const activeTabId = useSelector(({ tabBar }: RootState) => tabBar.activeTabId)
+  const tabs = useSelector(({ tabBar }: RootState) => {
+    const existing = new Set(tabManager.sanitizeByEntityExistence(tabBar.tabs))
+    return tabBar.tabs.filter(tab => tab.id === activeTabId || existing.has(tab))
+  }, shallowEqual)
   return { tabs, activeTab: tabs.find(({ id }) => id === activeTabId) ?? null }
 }
