@@ -47,7 +47,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
       streams.add(response)
       response.on('close', () => streams.delete(response))
     } else if (url === '/projects') response.end(projects)
-    else if (url.endsWith('/assets')) response.end(imagesOf(url.split('/')[2]!))
+    else if (request.url!.endsWith('/assets')) response.end(imagesOf(url.split('/')[2]!))
     else response.end(request.method === 'OPTIONS' ? '' : '{"data":[]}')
   })
   await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening))
