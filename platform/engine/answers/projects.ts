@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises'
 import { basename, isAbsolute, resolve } from 'node:path'
-import { setImmediate as nextTurn } from 'node:timers/promises'
+import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises'
 import { list, resource, text } from '../check.ts'
 import { type AssetsDocument, ProjectStatus } from '../contract.ts'
 import { snapshot } from '../database.ts'
@@ -17,6 +17,9 @@ import { inTurn } from '../turns.ts'
 /** Images with a lower score are no highlights. */
 const UNDESIRABLE = -2.25
 
+/** A disk that sleeps takes ten seconds; one that hangs would leave the photographer without a word. */
+const DISK_ANSWERS_WITHIN_MS = 20_000
+
 export function answerProjects(engine: Engine): Answers {
   const { database, drives, duplicates, projects, previews, scans, workshop } = engine
   /** Requests on their way can overtake one another; a page that starts counts from 1 again. */
@@ -32,7 +35,8 @@ export function answerProjects(engine: Engine): Answers {
           detail: 'This version cannot open ".orvelle" files yet.',
         })
       const path = folderOf(attributes.path)
-      if (!(await stat(path).catch(() => undefined))?.isDirectory())
+      const late = sleep(DISK_ANSWERS_WITHIN_MS, undefined, { ref: false })
+      if (!(await Promise.race([stat(path).catch(() => undefined), late]))?.isDirectory())
         throw new Refusal(400, 'This folder cannot be read', { plain: true })
       if (!query?._skip_disk_detect && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
         throw new Refusal(409, 'This folder lies on a memory card')
