@@ -1,8 +1,9 @@
+import { reportWorkflowError } from './listeners.ts'
 import type { AppStore, RootState } from './store.ts'
 
 /**
  * Tells when what `select` gives becomes another one, with its former value. Changes that `changed` makes itself are
- * heard of too.
+ * heard of too. One that fails holds up neither the views nor whoever has changed the store.
  */
 export function observe<Value>(
   store: Pick<AppStore, 'getState' | 'subscribe'>,
@@ -10,12 +11,19 @@ export function observe<Value>(
   changed: (now: Value, before: Value) => void,
 ): () => void {
   let last = select(store.getState())
+  let isFailing = false
   return store.subscribe(() => {
-    const now = select(store.getState())
-    if (now === last) return
-    const before = last
-    last = now
-    changed(now, before)
+    try {
+      const now = select(store.getState())
+      isFailing = false
+      if (now === last) return
+      const before = last
+      last = now
+      changed(now, before)
+    } catch (error) {
+      if (!isFailing) reportWorkflowError(error) // once, not at every change
+      isFailing = true
+    }
   })
 }
 

@@ -37,7 +37,7 @@ test.each<[string, (app: App) => unknown]>([
   [
     'a view has failed, then the window is closed',
     async ({ page }) => {
-      const damaged = { type: 'stateRestored', payload: { account: null } }
+      const damaged = { type: 'stateRestored', payload: { modals: null } }
       await page.evaluate(action => Object(globalThis).dt.store.dispatch(action), damaged).catch(() => {})
       await page.getByTestId('error-page').waitFor()
       await closeWindow(page)
