@@ -32,6 +32,11 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await measure(app, 'digit, 500 engine events a second', press => String((press % 5) + 1))
   stop()
   await line('arrow key held down', () => holdDown(app))
+  await page.getByTestId('main-image-overlay').click()
+  await page.getByTestId('zoomed-image').waitFor({ state: 'attached' })
+  await measure(app, 'arrow key, zoomed in', () => 'ArrowDown')
+  await line('dragging the zoomed photograph', () => drag(app))
+  await page.keyboard.press('Escape')
   await line('tab to its last photograph', () => measureTabs(app))
   await measure(app, 'arrow key, with ten tabs', () => 'ArrowDown')
   print('memory', `${await memoryOf(app)} MB`)
@@ -142,6 +147,34 @@ async function holdDown(app: App): Promise<string> {
   for (let press = 0; press < 200; press++) await app.page.keyboard.down('ArrowDown')
   await app.page.keyboard.up('ArrowDown')
   return `${Math.round((((await index()) - before) / (performance.now() - start)) * 1000)} pictures a second`
+}
+
+/** Round in circles, as somebody who looks for the sharpest eyelash. */
+async function drag({ page }: App): Promise<string> {
+  await page.mouse.move(1000, 500)
+  await page.mouse.down()
+  const counted = page.evaluate(countFrames, 2000)
+  let isOver = false
+  const frames = counted.finally(() => {
+    isOver = true
+  })
+  for (let step = 0; !isOver; step++)
+    await page.mouse.move(1000 + 200 * Math.cos(step / 20), 500 + 200 * Math.sin(step / 20))
+  await page.mouse.up()
+  return `${await frames} frames a second`
+}
+
+function countFrames(duration: number): Promise<number> {
+  return new Promise(done => {
+    const start = performance.now()
+    let frames = 0
+    const count = (now: number) => {
+      if (now - start > duration) done(Math.round((1000 * frames) / (now - start)))
+      else requestAnimationFrame(count)
+      frames++
+    }
+    requestAnimationFrame(count)
+  })
 }
 
 interface Timing {

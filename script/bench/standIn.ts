@@ -2,7 +2,7 @@ import { readdir } from 'node:fs/promises'
 import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import sharp from 'sharp'
-import type { AssetResource } from '../../platform/engine/contract.ts'
+import { type AssetResource, PICTURE_HEADERS } from '../../platform/engine/contract.ts'
 import { madeUpProject } from '../../test/madeUpProject.ts'
 
 /**
@@ -26,6 +26,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
   const projects = JSON.stringify({ data: [describe(project.id, count), ...ids.map(id => describe(id, 1000))] })
   const previews = await makePictures(2048)
   const thumbs = await makePictures(256)
+  const full = await makePictures(6000, 2)
   const indexOf = new Map(assets.data.map(({ id }, index) => [id, index]))
   const streams = new Set<ServerResponse>()
 
@@ -34,13 +35,13 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
     response.setHeader('access-control-allow-origin', 'http://tessary.localhost')
     response.setHeader('access-control-allow-headers', '*, authorization')
     response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE')
-    response.setHeader('access-control-expose-headers', 'rotation')
-    const [, id = '', kind] = /^\/(?:projects\/\w+\/)?assets\/(\w+)\/(thumb|preview)$/.exec(url) ?? []
+    response.setHeader('access-control-expose-headers', PICTURE_HEADERS.join())
+    const [, id = '', kind] = /^\/(?:projects\/\w+\/)?assets\/(\w+)\/(thumb|preview|full)$/.exec(url) ?? []
     const cover = /^\/projects\/\w*?(\d+)\/cover$/.exec(url)?.[1]
     if (cover) response.end(thumbs[Number(cover) % thumbs.length])
     else if (kind) {
-      const pictures = kind === 'thumb' ? thumbs : previews
-      response.setHeader('rotation', '1')
+      const pictures = { thumb: thumbs, preview: previews, full }[kind]!
+      for (const [at, header] of PICTURE_HEADERS.entries()) response.setHeader(header, [1, 6000, 4000][at]!)
       response.end(pictures[(indexOf.get(id) ?? Number.parseInt(id.slice(-4), 16)) % pictures.length])
     } else if (url === '/events') {
       response.writeHead(200, { 'content-type': 'text/event-stream' }).write(':\n\n')
@@ -80,9 +81,9 @@ function statusEvent({ id, type }: AssetResource): string {
 }
 
 /** Neighbours differ at every point. */
-async function makePictures(longEdge: number): Promise<Buffer[]> {
+async function makePictures(longEdge: number, count?: number): Promise<Buffer[]> {
   const folder = new URL('../../test/photographs/', import.meta.url).pathname
-  const files = (await readdir(folder)).filter(name => name.endsWith('.jpg'))
+  const files = (await readdir(folder)).filter(name => name.endsWith('.jpg')).slice(0, count)
   const size = { width: longEdge, height: Math.round(longEdge / 12) * 8 }
   return Promise.all(
     files.flatMap(file =>
