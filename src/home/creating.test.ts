@@ -154,6 +154,23 @@ test.each([
   expect(where().pathname).toBe(expected)
 })
 
+test.each<[string, () => unknown, string[]]>([
+  ['its tab is closed', () => program.tabManager.closeActive({ trigger: 'test' }), ['old']],
+  ['it is given up', () => program.appStore.dispatch(program.state.cancelProjectCreation()), ['old']],
+  ['another shoot is opened', () => openTab('old'), ['old', 'new']],
+])('a shoot that waits for its name, when %s', async (_, leave, expected) => {
+  const { setUseFolderNameAsProjectName } = (await import('../preferences/state.ts')).preferencesActions
+  program.appStore.dispatch(setUseFolderNameAsProjectName(false))
+  const id = await drop('/new')
+  expect(where().pathname).toBe('/project/new/name')
+  leave()
+  await settle()
+  program.appStore.dispatch(program.state.cancelProjectCreation()) // meant for a later one
+  await settle()
+  expect(Object.keys(engine.projects).map(one => (one === id ? 'new' : one))).toEqual(expected)
+  program.appStore.dispatch(setUseFolderNameAsProjectName(true))
+})
+
 test('a folder that has a shoot opens that one, with all its stars, out of the archive too', async () => {
   await report('old', { status: PROJECT_COMPLETE_MASK | 8 })
   await drop('/old')

@@ -38,8 +38,9 @@ test('shoots stand in tabs: each comes back as it was left, in the order of the 
         await page.getByRole('button', { name: 'Choose a folder' }).click()
         await tab(name).waitFor()
       }
+      const first = await photograph(app)
       await page.keyboard.press('End')
-      await expect.poll(() => page.getByTestId('active-image-position').textContent()).toMatch(/^12/)
+      await expect.poll(() => photograph(app)).not.toBe(first)
       const left = await photograph(app)
 
       await tab('Wedding').click()

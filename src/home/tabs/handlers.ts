@@ -9,7 +9,7 @@ import type { MergedIngestion } from '../../projects/model/ingestions.ts'
 import { isProjectListed, type Project } from '../../projects/model/project.ts'
 import type { TabEntityHandler, TabMeta } from '../../projects/model/tabManager.ts'
 import { selectIngestionProgressOfProject, selectProjectById } from '../../projects/select.ts'
-import { openIngestion, openProject, projectCreationStarted } from '../../projects/state.ts'
+import { cancelProjectCreation, openIngestion, openProject, projectCreationStarted } from '../../projects/state.ts'
 import { createProjectFromDrop } from '../create/createProject.ts'
 import type { NewProjectMeta } from './open.ts'
 
@@ -42,6 +42,7 @@ export const projectTabTypes = {
     getEntityById: id => id,
     onOpen: (_id, _activate, _route, meta) => beginProject(meta as NewProjectMeta),
     onReplace: (_id, _wasActive, _route, meta) => beginProject(meta as NewProjectMeta),
+    onClose: () => void appStore.dispatch(cancelProjectCreation()),
   } satisfies TabEntityHandler<string>,
 }
 
