@@ -34,17 +34,17 @@ import { stylesWorkflow } from '../styles/workflows/profiles.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { drawingWorkflow } from '../viewer/drawing.ts'
 import { showImage } from '../viewer/moves.ts'
-import { viewerPromptsWorkflow } from '../viewer/prompts.ts'
 import { type ActiveAsset, activeAssetWorkflow } from '../viewer/workflows/activeAsset.ts'
 import { imageUpdates, imageUpdatesWorkflow } from '../viewer/workflows/engineFindings.ts'
 import { firstPhotographWorkflow } from '../viewer/workflows/firstPhotograph.ts'
+import { followZoomWorkflow } from '../viewer/workflows/followZoom.ts'
 import { keepShownWorkflow } from '../viewer/workflows/keepShown.ts'
 import { metadataReadAheadWorkflow } from '../viewer/workflows/metadataReadAhead.ts'
+import { viewerPromptsWorkflow } from '../viewer/workflows/prompts.ts'
 import { refusalsWorkflow } from '../viewer/workflows/refusals.ts'
 import { undoWriteBackWorkflow } from '../viewer/workflows/undo.ts'
 import { viewedImagesWorkflow } from '../viewer/workflows/viewedImages.ts'
-import { zoomWorkflow } from '../viewer/zoom.ts'
-import { zoomKeysWorkflow } from '../viewer/zoomKeys.ts'
+import { zoomKeysWorkflow } from '../viewer/workflows/zoomKeys.ts'
 import { selectNearbyImages } from '../viewer/zoomView.ts'
 import { createPersistor } from './persistence/persistor.ts'
 import { openingWorkflow } from './start/opening.ts'
@@ -86,7 +86,7 @@ const rootWorkflow: readonly Workflow[] = [
   viewedImagesWorkflow,
   driveReportWorkflow,
   store => activeImageFacesWorkflow(store, selectNearbyImages),
-  zoomWorkflow,
+  followZoomWorkflow,
   zoomKeysWorkflow,
   viewerPromptsWorkflow,
   cloudTimingWorkflow,

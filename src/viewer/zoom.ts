@@ -3,11 +3,8 @@ import { trackZoom, type ZoomTrigger } from '../analytics/events/zoom.ts'
 import { selectActiveImageFaces } from '../assessments/faces.ts'
 import { faceNearestImageCentre, nearestFaceInDirection } from '../assessments/model/faces.ts'
 import { afterPaint, finishNow } from '../core/afterPaint.ts'
-import { observe } from '../core/observe.ts'
-import { remember } from '../core/remember.ts'
-import { type AppStore, appStore, type RootState } from '../core/store.ts'
-import { selectIsFlagEnabled, selectRoute } from '../core/surroundings.ts'
-import type { Asset } from '../images/model/image.ts'
+import { appStore, type RootState } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import {
   selectActiveImage,
   selectHotPointLockImageId,
@@ -31,15 +28,12 @@ import { nearestPreset, panPositionForPoint } from './model/zoom.ts'
 import { stage } from './pictures/stage.ts'
 import { imageUpdates } from './workflows/engineFindings.ts'
 import {
-  type Situation,
   selectActiveImageFacesInCrop,
   selectEffectiveZoomPreset,
   selectOfferedZoomPresets,
-  selectSituation,
   selectZoomContentSize,
   selectZoomPanPosition,
   selectZoomView,
-  zoomTargetOn,
 } from './zoomView.ts'
 
 // ------------------------------------------------------------------------------------------- in and out
@@ -61,7 +55,7 @@ export function toggleZoom(trigger: ZoomTrigger = 'key_press'): void {
   const image = selectActiveImage(state)
   const target = defaultTarget(faces, selectIsFlagEnabled(state, 'saliencyCloseUps') && !!image?.hotPoint)
   const lock = target.type === 'hotPoint' && image ? [engageHotPointLock(image.id)] : []
-  const isNews = !isSame(target, current) || (lock.length > 0 && selectHotPointLockImageId(state) !== image?.id)
+  const isNews = !isSameTarget(target, current) || (lock.length > 0 && selectHotPointLockImageId(state) !== image?.id)
   change([setZoomState(target), ...lock, setZoomActive(true, trigger)])
   if (!isNews || !tellTarget(target, trigger)) trackZoom('zoom_mode', { zoom_mode: true, trigger })
 }
@@ -195,34 +189,12 @@ function change(actions: PayloadAction<unknown>[]): void {
   })
 }
 
-const isSame = (a: ZoomState, b: ZoomState) =>
+export const isSameTarget = (a: ZoomState, b: ZoomState) =>
   a.type === b.type && (a.type !== 'face' || a.faceId === (b as typeof a).faceId)
 
-function tellTarget(target: ZoomState, trigger: ZoomTrigger): boolean {
+export function tellTarget(target: ZoomState, trigger: ZoomTrigger): boolean {
   if (target.type === 'face') trackZoom('set_zoomed_face', { face_id: target.faceId, trigger })
   else if (target.type === 'hotPoint') trackZoom('set_zoomed_hot_point', { trigger })
   else return false
   return true
-}
-
-const looked = remember((image: Asset | null | undefined, situation: Situation) => ({ image, situation }))
-
-/**
- * Keeps the zoomed view on a sensible target when another photograph comes, or when its faces do, and shows what the
- * store says after undo, a click or a restart.
- */
-export function zoomWorkflow(store: AppStore): void {
-  observe(
-    store,
-    state => looked(selectActiveImage(state), selectSituation(state)),
-    ({ image, situation: { zoom, ...now } }, { image: former, situation: { lastKnown } }) => {
-      if (!zoom.zoomActive || !image) return
-      const target = zoomTargetOn(image, { ...now, zoom, lastKnown })
-      if (isSame(target, zoom.zoomState)) return
-      store.dispatch(setZoomState(target))
-      tellTarget(target, image.id === former?.id ? 'adhoc' : 'image_navigation')
-    },
-  )
-  observe(store, selectZoomView, view => stage.setView(view))
-  observe(store, selectRoute, () => selectZoomActive(store.getState()) && store.dispatch(setZoomActive(false)))
 }

@@ -1,0 +1,32 @@
+import { observe } from '../../core/observe.ts'
+import { remember } from '../../core/remember.ts'
+import type { AppStore } from '../../core/store.ts'
+import { selectRoute } from '../../core/surroundings.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { selectActiveImage, selectZoomActive } from '../../images/select.ts'
+import { setZoomActive, setZoomState } from '../../images/viewer.ts'
+import { stage } from '../pictures/stage.ts'
+import { isSameTarget, tellTarget } from '../zoom.ts'
+import { type Situation, selectSituation, selectZoomView, zoomTargetOn } from '../zoomView.ts'
+
+const looked = remember((image: Asset | null | undefined, situation: Situation) => ({ image, situation }))
+
+/**
+ * Keeps the zoomed view on a sensible target when another photograph comes, or when its faces do, and shows what the
+ * store says after undo, a click or a restart.
+ */
+export function followZoomWorkflow(store: AppStore): void {
+  observe(
+    store,
+    state => looked(selectActiveImage(state), selectSituation(state)),
+    ({ image, situation: { zoom, ...now } }, { image: former, situation: { lastKnown } }) => {
+      if (!zoom.zoomActive || !image) return
+      const target = zoomTargetOn(image, { ...now, zoom, lastKnown })
+      if (isSameTarget(target, zoom.zoomState)) return
+      store.dispatch(setZoomState(target))
+      tellTarget(target, image.id === former?.id ? 'adhoc' : 'image_navigation')
+    },
+  )
+  observe(store, selectZoomView, view => stage.setView(view))
+  observe(store, selectRoute, () => selectZoomActive(store.getState()) && store.dispatch(setZoomActive(false)))
+}
