@@ -3,7 +3,7 @@ import { useLocation } from 'react-router'
 import type { RootState } from '../../../core/store.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { IngestProgressView } from '../../../ui/progress/IngestProgressView.tsx'
-import type { ImportType } from '../../importingScreen.ts'
+import type { ImportType } from '../../workflows/importingScreen.ts'
 
 const titles = {
   fake: <Message id="newProject.importProgress.fake.title" />,

@@ -1,8 +1,8 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { PROJECT_COMPLETE_MASK, SCAN_PROBLEMS } from '../../platform/engine/contract.ts'
-import { smallDocument } from '../../test/smallProject.ts'
+import { PROJECT_COMPLETE_MASK, SCAN_PROBLEMS } from '../../../platform/engine/contract.ts'
+import { smallDocument } from '../../../test/smallProject.ts'
 
-vi.mock('../clients/capabilities/workflows.ts', () => ({ capabilitiesHeard: Promise.resolve() }))
+vi.mock('../../clients/capabilities/workflows.ts', () => ({ capabilitiesHeard: Promise.resolve() }))
 
 /** What the engine has, and how it answers. */
 const engine = {
@@ -34,18 +34,18 @@ class Reader extends EventTarget {
 
 let program: Awaited<ReturnType<typeof start>>
 async function start() {
-  const { appStore } = await import('../app/store.ts')
-  const { analytics } = await import('../core/analytics.ts')
-  const { appHistory } = await import('../core/appHistory.ts')
-  const { routeChanged } = await import('../core/surroundings.ts')
-  const { tabManager } = await import('../projects/tabManager.ts')
-  const state = await import('../projects/state.ts')
-  const { projectEvents } = await import('./engineEvents.ts')
+  const { appStore } = await import('../../app/store.ts')
+  const { analytics } = await import('../../core/analytics.ts')
+  const { appHistory } = await import('../../core/appHistory.ts')
+  const { routeChanged } = await import('../../core/surroundings.ts')
+  const { tabManager } = await import('../../projects/tabManager.ts')
+  const state = await import('../../projects/state.ts')
+  const { projectEvents } = await import('../engineEvents.ts')
   const { viewMemoryWorkflow } = await import('./viewMemory.ts')
-  const { projectsWorkflow } = await import('./workflows.ts')
-  const { folderQuestion } = await import('./folderQuestion.ts')
-  const { openDraftProject } = await import('./tabs/open.ts')
-  const { toastQueue } = await import('../ui/toasts/toast.ts')
+  const { projectsWorkflow } = await import('../workflows.ts')
+  const { folderQuestion } = await import('../folderQuestion.ts')
+  const { openDraftProject } = await import('../tabs/open.ts')
+  const { toastQueue } = await import('../../ui/toasts/toast.ts')
   analytics.getState = appStore.getState
   appHistory.subscribe(() => appStore.dispatch(routeChanged(appHistory.getSnapshot().pathname)))
   projectsWorkflow(appStore)
@@ -159,7 +159,7 @@ test.each<[string, () => unknown, string[]]>([
   ['it is given up', () => program.appStore.dispatch(program.state.cancelProjectCreation()), ['old']],
   ['another shoot is opened', () => openTab('old'), ['old', 'new']],
 ])('a shoot that waits for its name, when %s', async (_, leave, expected) => {
-  const { setUseFolderNameAsProjectName } = (await import('../preferences/state.ts')).preferencesActions
+  const { setUseFolderNameAsProjectName } = (await import('../../preferences/state.ts')).preferencesActions
   program.appStore.dispatch(setUseFolderNameAsProjectName(false))
   const id = await drop('/new')
   expect(where().pathname).toBe('/project/new/name')
@@ -205,7 +205,7 @@ test.each<[string, () => unknown, () => unknown]>([
 ])('a folder that is %s leads back to the photograph that was active', async (_, begin, goOn) => {
   openTab('old')
   await settle()
-  const { setActiveImageId } = await import('../images/viewer.ts')
+  const { setActiveImageId } = await import('../../images/viewer.ts')
   program.appStore.dispatch(setActiveImageId({ value: 'b', trigger: 'test', navigationType: 'adhoc' }))
   begin()
   await settle()

@@ -1,25 +1,25 @@
 import { isAnyOf } from '@reduxjs/toolkit'
-import { request } from '../clients/engine/request.ts'
-import type { RequestError } from '../clients/engine/result.ts'
-import { trackAnalyticsEvent } from '../core/analytics.ts'
-import { appHistory } from '../core/appHistory.ts'
-import { listen } from '../core/listeners.ts'
-import { log } from '../core/log.ts'
-import { routes } from '../core/routes.ts'
-import { appStore, type RootState } from '../core/store.ts'
-import { hasAssessments, hasMetadataRead, selectAllImages } from '../images/select.ts'
-import { selectUseFolderNameAsProjectName } from '../preferences/select.ts'
+import { request } from '../../clients/engine/request.ts'
+import type { RequestError } from '../../clients/engine/result.ts'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { appHistory } from '../../core/appHistory.ts'
+import { listen } from '../../core/listeners.ts'
+import { log } from '../../core/log.ts'
+import { routes } from '../../core/routes.ts'
+import { appStore, type RootState } from '../../core/store.ts'
+import { hasAssessments, hasMetadataRead, selectAllImages } from '../../images/select.ts'
+import { selectUseFolderNameAsProjectName } from '../../preferences/select.ts'
 import {
   countProjectCreatedForShootType,
   currentProjectCreationId,
   noteCreatedProject,
   skipIngestSuggestionForMemoryCard,
-} from '../projects/creation.ts'
-import type { ProjectCreation } from '../projects/model/creation.ts'
-import { isProjectArchived, type Project, ProjectStatus } from '../projects/model/project.ts'
-import type { TabMeta } from '../projects/model/tabManager.ts'
-import { createProjectOf, type Discovery, startProjectScan, waitForProjectDiscovered } from '../projects/requests.ts'
-import { selectProjectById } from '../projects/select.ts'
+} from '../../projects/creation.ts'
+import type { ProjectCreation } from '../../projects/model/creation.ts'
+import { isProjectArchived, type Project, ProjectStatus } from '../../projects/model/project.ts'
+import type { TabMeta } from '../../projects/model/tabManager.ts'
+import { createProjectOf, type Discovery, startProjectScan, waitForProjectDiscovered } from '../../projects/requests.ts'
+import { selectProjectById } from '../../projects/select.ts'
 import {
   cancelProjectCreation,
   continueProjectCreation,
@@ -28,12 +28,12 @@ import {
   projectImported,
   projectScanEnded,
   updateProject,
-} from '../projects/state.ts'
-import { tabManager } from '../projects/tabManager.ts'
-import { toast } from '../ui/toasts/toast.ts'
+} from '../../projects/state.ts'
+import { tabManager } from '../../projects/tabManager.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import { openDraftProject } from '../tabs/open.ts'
 import { importingScreen } from './importingScreen.ts'
 import { showProject } from './opening.ts'
-import { openDraftProject } from './tabs/open.ts'
 
 const isAnswer = isAnyOf(continueProjectCreation, cancelProjectCreation)
 

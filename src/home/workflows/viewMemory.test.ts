@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { storeWith } from '../../test/smallProject.ts'
-import { openProjectReady, projectActivated, windowLeaving } from '../core/actions.ts'
-import { filtersOpenSet, filterValueAdded, setSortOption, viewRestored } from '../images/images.ts'
-import { setActiveImageId } from '../images/viewer.ts'
-import type { OpenProject } from '../projects/model/openProjects.ts'
+import { storeWith } from '../../../test/smallProject.ts'
+import { openProjectReady, projectActivated, windowLeaving } from '../../core/actions.ts'
+import { filtersOpenSet, filterValueAdded, setSortOption, viewRestored } from '../../images/images.ts'
+import { setActiveImageId } from '../../images/viewer.ts'
+import type { OpenProject } from '../../projects/model/openProjects.ts'
 import { viewLeft, viewMemoryWorkflow } from './viewMemory.ts'
 
 beforeEach(() => void vi.useFakeTimers())

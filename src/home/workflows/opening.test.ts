@@ -1,8 +1,8 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { PROJECT_COMPLETE_MASK } from '../../platform/engine/contract.ts'
-import { type SmallImage, smallDocument } from '../../test/smallProject.ts'
-import type { Project } from '../projects/model/project.ts'
-import { setTabBarState } from '../projects/tabs.ts'
+import { PROJECT_COMPLETE_MASK } from '../../../platform/engine/contract.ts'
+import { type SmallImage, smallDocument } from '../../../test/smallProject.ts'
+import type { Project } from '../../projects/model/project.ts'
+import { setTabBarState } from '../../projects/tabs.ts'
 
 /** Readings that wait to be answered, by project. */
 const readings: { project: string; answer(images: Record<string, SmallImage>): void }[] = []
@@ -27,20 +27,20 @@ beforeEach(() => void readings.splice(0))
 const images = { a: {}, b: {}, c: {} }
 
 async function program() {
-  const { appStore } = await import('../app/store.ts')
-  const { closeProject } = await import('../core/actions.ts')
-  const { projectsFetched } = await import('../projects/state.ts')
+  const { appStore } = await import('../../app/store.ts')
+  const { closeProject } = await import('../../core/actions.ts')
+  const { projectsFetched } = await import('../../projects/state.ts')
   const { showProject } = await import('./opening.ts')
-  const { projectEvents } = await import('./engineEvents.ts')
-  const { addFoundImage, imageUpdates, imageUpdatesWorkflow } = await import('../viewer/workflows/engineFindings.ts')
-  const { filterValueAdded } = await import('../images/images.ts')
-  const { showImage } = await import('../viewer/moves.ts')
-  const { selectImage } = await import('../images/select.ts')
-  const { keepShownWorkflow } = await import('../viewer/workflows/keepShown.ts')
+  const { projectEvents } = await import('../engineEvents.ts')
+  const { addFoundImage, imageUpdates, imageUpdatesWorkflow } = await import('../../viewer/workflows/engineFindings.ts')
+  const { filterValueAdded } = await import('../../images/images.ts')
+  const { showImage } = await import('../../viewer/moves.ts')
+  const { selectImage } = await import('../../images/select.ts')
+  const { keepShownWorkflow } = await import('../../viewer/workflows/keepShown.ts')
   const { viewMemoryWorkflow } = await import('./viewMemory.ts')
   const { imagesMemoryWorkflow } = await import('./imagesMemory.ts')
   const { dispatch, getState } = appStore
-  const { analytics } = await import('../core/analytics.ts')
+  const { analytics } = await import('../../core/analytics.ts')
   analytics.getState = getState
   const project = (id: string) => ({ id, status: PROJECT_COMPLETE_MASK, available: true }) as Project
   dispatch(projectsFetched({ projects: [project('p'), project('q')] }))

@@ -1,7 +1,7 @@
-import { appHistory } from '../core/appHistory.ts'
-import { routes } from '../core/routes.ts'
-import { appStore } from '../core/store.ts'
-import { setActiveImportAssetsProcessed, setActiveImportProjectId } from '../projects/processingState.ts'
+import { appHistory } from '../../core/appHistory.ts'
+import { routes } from '../../core/routes.ts'
+import { appStore } from '../../core/store.ts'
+import { setActiveImportAssetsProcessed, setActiveImportProjectId } from '../../projects/processingState.ts'
 
 /** A screen that only flashes up is worse than a short wait. */
 const STANDS_MS = 1500

@@ -1,9 +1,9 @@
 import { isAnyOf } from '@reduxjs/toolkit'
-import { listen } from '../core/listeners.ts'
-import { ProjectStatus } from '../projects/model/project.ts'
-import { projectScanEnded, projectsFetched, projectUpdatedFromEngine } from '../projects/state.ts'
-import { tabManager } from '../projects/tabManager.ts'
-import { toast } from '../ui/toasts/toast.ts'
+import { listen } from '../../core/listeners.ts'
+import { ProjectStatus } from '../../projects/model/project.ts'
+import { projectScanEnded, projectsFetched, projectUpdatedFromEngine } from '../../projects/state.ts'
+import { tabManager } from '../../projects/tabManager.ts'
+import { toast } from '../../ui/toasts/toast.ts'
 
 const { People, Failed } = ProjectStatus
 

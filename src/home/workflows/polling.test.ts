@@ -15,8 +15,8 @@ beforeAll(() => {
 afterAll(() => void vi.useRealTimers())
 
 test('a folder that comes back shows within seconds, until the user signs out', async () => {
-  const { bootstrapCompleted, requestLogout } = await import('../core/actions.ts')
-  const { configureAppStore } = await import('../app/store.ts')
+  const { bootstrapCompleted, requestLogout } = await import('../../core/actions.ts')
+  const { configureAppStore } = await import('../../app/store.ts')
   const { projectPollingWorkflow } = await import('./polling.ts')
   const { dispatch, getState } = configureAppStore()
   projectPollingWorkflow()

@@ -1,16 +1,16 @@
-import { request } from '../clients/engine/request.ts'
-import { projectsDeleted } from '../core/actions.ts'
-import { listen } from '../core/listeners.ts'
-import { reportError } from '../core/log.ts'
-import { appStore } from '../core/store.ts'
+import { request } from '../../clients/engine/request.ts'
+import { projectsDeleted } from '../../core/actions.ts'
+import { listen } from '../../core/listeners.ts'
+import { reportError } from '../../core/log.ts'
+import { appStore } from '../../core/store.ts'
 import {
   asProjectError,
   readIncompleteIngestions,
   readProjects,
   startProjectScan,
   updateProjectAttributes,
-} from '../projects/requests.ts'
-import { selectProjectPath } from '../projects/select.ts'
+} from '../../projects/requests.ts'
+import { selectProjectPath } from '../../projects/select.ts'
 import {
   deleteProjects,
   fetchIncompleteIngestions,
@@ -21,11 +21,11 @@ import {
   setProjectShootType,
   startProjectScanRequest,
   updateProject,
-} from '../projects/state.ts'
-import { tabManager } from '../projects/tabManager.ts'
-import type { ModalType } from '../ui/modal/requests.ts'
-import { hideModal, selectActiveModal } from '../ui/modal/state.ts'
-import { toast } from '../ui/toasts/toast.ts'
+} from '../../projects/state.ts'
+import { tabManager } from '../../projects/tabManager.ts'
+import type { ModalType } from '../../ui/modal/requests.ts'
+import { hideModal, selectActiveModal } from '../../ui/modal/state.ts'
+import { toast } from '../../ui/toasts/toast.ts'
 
 /** The requests of the views, and what the photographer hears of them. */
 export function changingProjectsWorkflow(): void {

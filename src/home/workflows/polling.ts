@@ -1,10 +1,10 @@
-import { request } from '../clients/engine/request.ts'
-import { bootstrapCompleted, requestLogout } from '../core/actions.ts'
-import { listen } from '../core/listeners.ts'
-import type { Project } from '../projects/model/project.ts'
-import { toProject } from '../projects/requests.ts'
-import { selectProjectsMap } from '../projects/select.ts'
-import { projectsFetched } from '../projects/state.ts'
+import { request } from '../../clients/engine/request.ts'
+import { bootstrapCompleted, requestLogout } from '../../core/actions.ts'
+import { listen } from '../../core/listeners.ts'
+import type { Project } from '../../projects/model/project.ts'
+import { toProject } from '../../projects/requests.ts'
+import { selectProjectsMap } from '../../projects/select.ts'
+import { projectsFetched } from '../../projects/state.ts'
 
 const POLL_MS = 4000
 
