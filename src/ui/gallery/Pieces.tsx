@@ -2,13 +2,16 @@ import { useState } from 'react'
 import { Button } from '../buttons/Button.tsx'
 import { HelpArticleButton } from '../buttons/HelpArticleButton.tsx'
 import { IconToggleButton } from '../buttons/IconToggleButton.tsx'
+import { RoundBackButton } from '../buttons/RoundBackButton.tsx'
+import { SortDirectionButton } from '../buttons/SortDirectionButton.tsx'
 import { ToolbarButton } from '../buttons/ToolbarButton.tsx'
-import { ComboboxMenuItem, ComboboxPopup } from '../combobox/ComboboxMenu.tsx'
+import { Combobox } from '../combobox/Combobox.tsx'
 import { type ComboboxEntry, makeAddItemAction, sectionWithHeading } from '../combobox/entries.tsx'
 import { FormSection, SectionChevronDivider, SelectionSummaryBar, ToggleSwitch } from '../forms/formParts.tsx'
 import { RadioGroup, RadioOption } from '../forms/RadioGroup.tsx'
 import { FormulaBlockChip, FormulaCharacterChip, FormulaDateChip } from '../formula/FormulaChips.tsx'
 import { FormulaInsertPoint } from '../formula/FormulaInsertPoint.tsx'
+import { ProjectsNavIcon, StylesNavIcon } from '../home/navIcons.tsx'
 import { PageToolbar } from '../home/PageToolbar.tsx'
 import { ProfileBoxCard } from '../home/ProfileBoxCard.tsx'
 import { SidebarTabItem } from '../home/SidebarTabItem.tsx'
@@ -23,6 +26,7 @@ import { ContextMenuItem } from '../menus/ContextMenu.tsx'
 import { Notice } from '../notices/Notice.tsx'
 import { Popover } from '../popovers/Popover.tsx'
 import { PromptText } from '../popovers/PromptText.tsx'
+import { GradientProgressBar } from '../progress/GradientProgressBar.tsx'
 import { ProgressBar } from '../progress/ProgressBar.tsx'
 import { ProgressStatusLine } from '../progress/ProgressStatusLine.tsx'
 import { SteppedProgressCard } from '../progress/SteppedProgressCard.tsx'
@@ -108,7 +112,9 @@ export function Pieces() {
         <FormParts />
       </Sample>
       <Sample name="Combobox">
-        <Combobox />
+        <div className="w-60">
+          <Combobox placeholder="Shoot type" items={entries} onChange={() => {}} />
+        </div>
       </Sample>
       <Sample name="Popover" className="gap-44 py-24 pl-24">
         <Popovers />
@@ -177,35 +183,6 @@ const entries: ComboboxEntry[] = [
   makeAddItemAction('Elopement', 'Add', 'large'),
 ]
 
-function Combobox() {
-  const [open, setOpen] = useState(false)
-  return (
-    <ComboboxPopup
-      open={open}
-      setOpen={setOpen}
-      label="Shoot types"
-      host={
-        <input
-          aria-label="Shoot type"
-          className="w-60 border-cinderBlock border-b bg-transparent py-2"
-          onFocus={() => setOpen(true)}
-        />
-      }
-    >
-      {entries.map(item => (
-        <ComboboxMenuItem
-          key={item.type + item.label}
-          item={item}
-          isActive={item.label === 'Wedding'}
-          onClick={() => setOpen(false)}
-        >
-          {item.content ?? item.label}
-        </ComboboxMenuItem>
-      ))}
-    </ComboboxPopup>
-  )
-}
-
 function Popovers() {
   const [show, setShow] = useState(true)
   return (['above', 'below', 'left', 'right'] as const).map(orientation => (
@@ -236,6 +213,7 @@ function Popovers() {
 
 function HomePieces() {
   const [selected, setSelected] = useState('a')
+  const [direction, setDirection] = useState<'asc' | 'desc'>('desc')
   const styles = [
     { id: 'a', name: 'Warm evening', author: 'user', status: 'complete', hasModel: true },
     { id: 'b', name: 'Soft light', author: 'Ann', status: 'submitted', hasModel: false },
@@ -245,11 +223,20 @@ function HomePieces() {
   return (
     <>
       <div role="tablist" aria-label="Home" className="w-24">
-        <SidebarTabItem route="/projects" active label="Projects" icon={() => <GridIcon />} />
-        <SidebarTabItem route="/profiles" label="Styles" icon={() => <GridIcon />} />
+        <SidebarTabItem route="/projects" active label="Projects" icon={ProjectsNavIcon} />
+        <SidebarTabItem route="/profiles" label="Styles" icon={StylesNavIcon} />
       </div>
       <div className="grow">
-        <PageToolbar LHS="120 styles" RHS={<Button compact>New</Button>} />
+        <PageToolbar
+          LHS="120 styles"
+          RHS={<SortDirectionButton sortDirection={direction} setSortDirection={setDirection} />}
+        />
+      </div>
+      <div className="w-64">
+        <GradientProgressBar progress={60} label="Ingest" />
+      </div>
+      <div className="relative size-20">
+        <RoundBackButton />
       </div>
       {/* biome-ignore lint/a11y/useSemanticElements: its items lie in the triggers of their menus */}
       <div role="list" aria-label="Styles" className="flex w-full gap-4 *:w-64">

@@ -1,12 +1,22 @@
 import { cn } from '../cn.ts'
 
+interface GradientProgressBarProps {
+  /** 0 to 100 */
+  progress: number
+  label: string
+  className?: string
+}
+
 /** Fills with the colours of the brand. */
-export function GradientProgressBar({ progress, className }: { progress: number; className?: string }) {
+export function GradientProgressBar({ progress, label, className }: GradientProgressBarProps) {
   return (
-    <div className={cn('h-2 overflow-hidden bg-cinderBlock dark:bg-white/10', className)}>
+    <div
+      role="progressbar"
+      aria-label={label}
+      aria-valuenow={Math.round(progress)}
+      className={cn('h-2 overflow-hidden bg-cinderBlock dark:bg-white/10', className)}
+    >
       <div
-        role="progressbar"
-        aria-valuenow={Math.round(progress)}
         style={{ width: `${progress}%` }}
         className="h-full animate-pulse-brightness bg-linear-to-r from-gengar via-ekans to-pikachu transition-[width] duration-300"
       />

@@ -29,8 +29,9 @@ export function IncompleteIngestionCard({ incompleteIngestion }: { incompleteIng
       testId={`project-box-${projectId}`}
       data-hears-enter=""
       onClick={event => {
+        if (event.type === 'contextmenu') return
         event.stopPropagation()
-        if (event.type !== 'contextmenu') open()
+        open()
       }}
       onKeyDownCapture={event => event.key === 'Enter' && event.target === event.currentTarget && open()}
       contextMenu={<IncompleteIngestionMenu projectId={projectId} cancel={cancel} />}
@@ -99,8 +100,12 @@ function IncompleteIngestionFooter({ incompleteIngestion }: { incompleteIngestio
   const { t } = useTranslation()
   const { projectName, percentComplete, assetsProcessed = 0, totalAssetCount = 0 } = incompleteIngestion
   return (
-    <div className="relative">
-      <GradientProgressBar progress={percentComplete} className="absolute inset-x-0 top-0 h-1" />
+    <div className="relative pt-[3px]">
+      <GradientProgressBar
+        progress={percentComplete}
+        label={t('projects.incompleteIngest.ingesting')}
+        className="absolute inset-x-0 top-0 h-1"
+      />
       <CardFooter
         line={
           <>

@@ -99,7 +99,7 @@ export const Dot = () => <span className="shrink-0 px-[6px]">•</span>
 export function CardFooter({ line, name, nameId }: { line: ReactNode; name: string; nameId?: string }) {
   return (
     <div className="px-4 py-3">
-      <div className="flex items-center whitespace-nowrap font-medium text-11 text-shadyLady leading-5 dark:text-tyranus">
+      <div className="flex items-center whitespace-nowrap font-medium text-11 text-gumboot leading-5 dark:text-robotFriend">
         {line}
       </div>
       <div
