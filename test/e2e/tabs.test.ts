@@ -9,7 +9,7 @@ const names = ['Wedding', 'Portraits', 'Concert']
 const photograph = ({ page }: App) => page.getByTestId('active-image-name').textContent()
 /** The active one is marked. */
 const tabs = async ({ page }: App) => {
-  const found = await page.getByRole('tab').all()
+  const found = await page.getByRole('tablist', { name: 'Main Tabs' }).getByRole('tab').all()
   return Promise.all(
     found.map(async tab => {
       const isActive = (await tab.getAttribute('aria-selected')) === 'true'
