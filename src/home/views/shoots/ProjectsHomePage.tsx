@@ -41,10 +41,7 @@ export function ProjectsHomePage() {
               projectTabType={tab}
               shootTypeTabs={shootTypeTabs}
               archivedProjectCount={archivedProjectCount}
-              onSelectTab={next => {
-                setTab(next)
-                list.clearSelectedProjects()
-              }}
+              onSelectTab={setTab}
             />
           }
           RHS={

@@ -22,6 +22,7 @@ export function useProjectListBehaviour({ projects, projectTabType }: ProjectLis
   const isActive = projectTabType !== 'archived'
   const items = useMemo(() => projects.map(id => ({ id })), [projects])
   const { selectedItems, isItemSelected, itemClicked, clearSelections } = useProjectListSelection(items, {
+    initializationKey: projectTabType, // another tab begins without a selection
     getIsItemSelectable: id => !isBeingCopied(id),
   })
   const startHintTimer = useDoubleClickHint(isActive)
