@@ -179,6 +179,22 @@ test('a folder that has a shoot opens that one, with all its stars, out of the a
   expect(Object.keys(engine.projects)).toEqual(['old'])
 })
 
+test('a scan that ends out of sight marks its tab, once', async () => {
+  const { appStore, state, tabManager } = program
+  openTab('old')
+  tabManager.blur({ trigger: 'test' })
+  appStore.dispatch(state.rescanProject({ id: 'old' }))
+  await settle()
+  await report('old', { status: 1 })
+  expect(tabs()).toEqual(['old'])
+  await report('old', { status: PROJECT_COMPLETE_MASK })
+  expect(tabs()).toEqual(['old*'])
+  openTab('old')
+  tabManager.blur({ trigger: 'test' })
+  await report('old', { status: PROJECT_COMPLETE_MASK })
+  expect(tabs()).toEqual(['old'])
+})
+
 test.each<[string, () => unknown, () => unknown]>([
   [
     'read anew',

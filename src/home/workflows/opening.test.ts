@@ -59,7 +59,7 @@ async function program() {
 }
 
 test('a project shows as it was left, also when the photographer comes back to it from the list, or asks for it twice', async () => {
-  const { start, dispatch, showProject, closeProject, show, active } = await program()
+  const { start, dispatch, showProject, closeProject, projectEvents, image, show, active } = await program()
   start()
   const opened = showProject('p')
   await vi.waitFor(() => readings[0]!.answer(images))
@@ -77,11 +77,19 @@ test('a project shows as it was left, also when the photographer comes back to i
   await vi.waitFor(() => readings[1]!.answer({ d: {} }))
   await other
   void showProject('p')
+  expect([active(), readings.length]).toEqual(['b', 2])
+
+  await showProject('q')
+  projectEvents.project_status_changed!({ data: { id: 'p', type: 'project', attributes: { status: 1 } } } as never)
+  const changed = showProject('p')
   expect(active()).toBe('b')
+  await vi.waitFor(() => readings[2]!.answer({ ...images, new: {} }))
+  await changed
+  expect(image('new')).toBeDefined()
 
   show('c')
   await showProject('p')
-  expect([active(), readings.length]).toEqual(['c', 2])
+  expect([active(), readings.length]).toEqual(['c', 3])
 })
 
 test('a filter set after coming back is not undone by the first, late opening', async () => {

@@ -13,6 +13,8 @@ import { NewProjectTabButton } from './NewProjectTabButton.tsx'
 import { tabViews } from './tabViews.tsx'
 
 const WIDEST_REM = 14
+/** There may be more than fit. */
+const bringIntoView = (tab: HTMLElement | null) => tab?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
 
 /** The shoots that are open, in the photographer's order, between home and a new one. */
 export function TabBar() {
@@ -45,6 +47,7 @@ export function TabBar() {
                   role="tab"
                   aria-selected={isActive}
                   value={tab}
+                  ref={isActive ? bringIntoView : undefined}
                   onKeyDown={({ key, target, currentTarget }) => {
                     if (key === 'Enter' && target === currentTarget) tabManager.focus(tab, { trigger: 'tab_click' })
                   }}
