@@ -1,22 +1,40 @@
 import { request } from '../clients/engine/request.ts'
 import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
-import { selectSelectedIdSet } from '../images/select.ts'
+import { selectSelectedIdSet, selectSelectedImageIds } from '../images/select.ts'
+
+/** Of the images under the pointer, asked for before it is pressed: a drag begins a moment later. */
+let found: { ids: readonly string[]; paths: Promise<string[]> } | undefined
+
+/** The pointer rests on a thumbnail: its files may be wanted. */
+export function expectDragOf(id: string): void {
+  found = undefined // they may have been renamed since
+  void pathsOf(id)
+}
 
 /**
  * Makes ready what a drag of this thumbnail takes to another program: the files of all that is selected, or of this
- * image alone. A drag carries only what lies ready when it begins, so they are asked for at the press.
+ * image alone. A drag carries only what lies ready when it begins.
  */
 export async function prepareImagesToDrag(id: string): Promise<void> {
   const press = new AbortController()
   const end = () => press.abort() // later, the files would go with another drag
   for (const event of ['pointerup', 'pointercancel']) addEventListener(event, end, { signal: press.signal })
+  const paths = await pathsOf(id)
+  if (!press.signal.aborted) tessaryApi.messages.send('ondragstart', paths)
+}
 
-  const selected = selectSelectedIdSet(appStore.getState())
-  const ids = selected.has(id) ? [...selected] : [id]
-  const body = { data: ids.map(image => ({ type: 'asset' as const, id: image })) }
-  const { data, error } = await request('listFiles', { query: { _check: true }, body }, { signal: press.signal })
-  if (press.signal.aborted) return
+function pathsOf(id: string): Promise<string[]> {
+  const state = appStore.getState()
+  const ids = selectSelectedIdSet(state).has(id) ? selectSelectedImageIds(state) : [id]
+  const isFound = found && (found.ids === ids || (ids.length === 1 && found.ids.length === 1 && found.ids[0] === id))
+  if (!isFound) found = { ids, paths: askForPaths(ids) }
+  return found!.paths
+}
+
+async function askForPaths(ids: readonly string[]): Promise<string[]> {
+  const body = { data: ids.map(id => ({ type: 'asset' as const, id })) }
+  const { data, error } = await request('listFiles', { query: { _check: true }, body })
   if (error) log.error('The files to drag could not be listed', JSON.stringify(error))
-  tessaryApi.messages.send('ondragstart', data?.data.map(({ attributes }) => attributes.path) ?? [])
+  return data?.data.map(({ attributes }) => attributes.path) ?? []
 }

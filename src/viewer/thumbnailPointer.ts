@@ -2,16 +2,25 @@ import type { DragEvent, MouseEvent, PointerEvent } from 'react'
 import { appStore } from '../core/store.ts'
 import { selectSelectedIdSet } from '../images/select.ts'
 import { selectByClick } from './clickSelection.ts'
-import { prepareImagesToDrag } from './dragImagesOut.ts'
+import { expectDragOf, prepareImagesToDrag } from './dragImagesOut.ts'
 
 /** The thumbnail that the latest press was on; null when it was on one of its controls. */
 let pressed: string | null = null
 /** The press of one of several selected photographs: until it ends, it may be the beginning of their drag. */
 let waitingForRelease: string | null = null
+const REST_MS = 100
+let resting: ReturnType<typeof setTimeout> | undefined
 
 /** How the thumbnail of an image answers the mouse, in every list: it is selected at the press, and can be dragged out. */
 export const thumbnailPointer = (id: string) => ({
   draggable: true,
+  onPointerEnter() {
+    clearTimeout(resting)
+    resting = setTimeout(expectDragOf, REST_MS, id)
+  },
+  onPointerLeave() {
+    clearTimeout(resting)
+  },
   onPointerDownCapture() {
     pressed = null
   },

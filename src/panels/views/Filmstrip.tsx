@@ -4,6 +4,7 @@ import { selectShootHighlightSets } from '../../assessments/select/highlights.ts
 import type { RecordList } from '../../core/records.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
 import type { Asset } from '../../images/model/image.ts'
+import { lastNavigationTrigger } from '../../images/navigation.ts'
 import { selectActiveImage, selectSceneGroups, selectSelectedIdSet } from '../../images/select.ts'
 import {
   selectFilmstripPosition,
@@ -95,9 +96,12 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
     }
   }, [onBottom])
 
-  // Before it is painted: what the photographer looks at never scrolls away.
+  // Before it is painted: what the photographer looks at never scrolls away. What the mouse holds stays under it.
   useLayoutEffect(() => {
     if (activeIndex === null || !view.length) return
+    const seenFrom = onBottom ? list.current!.scrollLeft : list.current!.scrollTop
+    const isSeen = offsets[activeIndex]! < seenFrom + view.length && offsets[activeIndex + 1]! > seenFrom
+    if (isSeen && lastNavigationTrigger() === 'click') return
     const start = scrollTarget(offsets, activeIndex, itemLength, view.length)
     list.current!.scrollTo(onBottom ? { left: start } : { top: start })
     setView(now => (now.start === start ? now : { ...now, start }))
