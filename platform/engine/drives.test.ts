@@ -18,7 +18,7 @@ test('a memory card is announced, offered for ingest, and its files are deleted 
   }
   await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ drives: [card] }) })
   const mounted = await engine.until(() => engine.heard('drive_mounted')[0])
-  expect(mounted.data).toEqual({ type: 'DigitalCard', id: mount_point, attributes: { volume_name: 'EOS' } })
+  expect(mounted.data).toMatchObject({ id: mount_point, attributes: { type: 'DigitalCard', volume_name: 'EOS' } })
   const { body } = await engine.ask('listDrives', { query: { _path: `${mount_point}/DCIM` } })
   expect((body.data as DriveResource).id).toBe('card')
 

@@ -63,7 +63,7 @@ export class Drives {
 }
 
 function asMount({ attributes: { drive_type, mount_point, name } }: DriveResource) {
-  return { type: drive_type, id: mount_point, attributes: { volume_name: name } }
+  return { type: drive_type, id: mount_point, attributes: { type: drive_type, volume_name: name } }
 }
 
 /** A text that changes when a drive comes or goes: cheap enough to be read every second. */

@@ -5,6 +5,7 @@ import {
   isExternalVolumePath,
   lastSegment,
   shippingFilePath,
+  shortenFolderPath,
   truncateMiddle,
   volumeRootOfPath,
 } from './fileNames.ts'
@@ -34,6 +35,8 @@ test.each([
 test('names as people read them', () => {
   expect(displayFilename('/shoot/IMG_1', ['XMP', 'JPG', 'CR3'])).toBe('IMG_1.CR3+JPG')
   expect(lastSegment('/shoot/day 2/')).toBe('day 2')
+  expect(shortenFolderPath('/Volumes/Backup')).toBe('Backup')
+  expect(shortenFolderPath('D:\\Photos\\2024')).toBe('D:/…/2024')
   expect(truncateMiddle('abcdefghijklmnopqrstuvwxyz0123')).toBe('abcdefgh...vwxyz0123')
 })
 

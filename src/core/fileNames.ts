@@ -20,6 +20,12 @@ export function volumeRootOfPath(path: string): string {
   return path.match(/^([a-z]:\\|\/Volumes\/[^/]+(?=\/))/i)?.[0] ?? path
 }
 
+/** A folder as a toast has room for it: "Backup/…/2024". */
+export function shortenFolderPath(path: string): string {
+  const [volume, name] = [lastSegment(volumeRootOfPath(path)), lastSegment(path)]
+  return volume && volume !== name ? `${volume}/…/${name}` : name
+}
+
 /** What the photographer reads below an image: "IMG_0001.CR3+JPG". */
 export function displayFilename(path: string, fileTypes: readonly string[], excluded = SIDE_FILES): string {
   return `${lastSegment(path)}.${shownTypes(fileTypes, excluded)}`

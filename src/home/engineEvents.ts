@@ -1,12 +1,17 @@
-import { SCAN_PROBLEMS } from '../../platform/engine/contract.ts'
+import { type AssetsDocument, SCAN_PROBLEMS } from '../../platform/engine/contract.ts'
+import { importErrorEvent, metadataReadingCompletedEvent } from '../analytics/events/scans.ts'
+import { readAssets } from '../clients/engine/assets.ts'
 import type { EngineEventHandlers } from '../clients/engine/events.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { stripDashes } from '../core/ids.ts'
+import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
-import { normalizeIngestion } from '../projects/model/normalize.ts'
-import type { Project } from '../projects/model/project.ts'
+import { selectAllImages } from '../images/select.ts'
+import { isCloudProject, isProjectProcessed, type Project } from '../projects/model/project.ts'
 import { toProject } from '../projects/requests.ts'
-import { ingestionStatusUpdated, projectShootTypeDetected, projectUpdatedFromEngine } from '../projects/state.ts'
+import { projectShootTypeDetected, projectUpdatedFromEngine } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
+import { imageUpdates } from '../viewer/workflows/engineFindings.ts'
 import { readImages } from './readImages.ts'
 import { askForShootType } from './shootTypePrompt.ts'
 
@@ -14,10 +19,14 @@ import { askForShootType } from './shootTypePrompt.ts'
 export const projectEvents: EngineEventHandlers = {
   project_status_changed({ data, meta }) {
     const errors = meta?.errors?.map(({ title }) => title)
-    if (errors?.length) tessaryApi.log.warn('Project status changed with errors', { projectId: data.id, errors })
     const project = toProject(data)
+    if (errors?.length) {
+      log.warn('Project status changed with errors', { projectId: data.id, errors, rawMeta: meta })
+      trackAnalyticsEvent(importErrorEvent(project.id, errors[0]!))
+    }
     appStore.dispatch(projectUpdatedFromEngine({ project, errors }))
     tellProblem(project, errors?.[0])
+    if (isCloudProject(project) && isProjectProcessed(project)) void readFromCloud(project.id)
   },
   project_shoot_type_classified({ data }) {
     const { id, shootType, shootTypeConfidence } = toProject(data)
@@ -25,16 +34,29 @@ export const projectEvents: EngineEventHandlers = {
     appStore.dispatch(projectShootTypeDetected({ projectId: id, shootType, shootTypeConfidence }))
     askForShootType(id)
   },
-  ingest_status_changed: ({ data }) => void appStore.dispatch(ingestionStatusUpdated(normalizeIngestion(data))),
-  async project_metadata_read({ data }) {
+  async project_metadata_read({ data, meta }) {
     const id = stripDashes(data.id)
+    const tell = (answer: AssetsDocument) =>
+      trackAnalyticsEvent(() => metadataReadingCompletedEvent(id, meta?.processing_time_ms, answer.data))
     const { projectId, images, imagesLoading } = appStore.getState().images
     const wasShown = images.ids.length > 0
-    if (id !== projectId || !(wasShown || imagesLoading)) return
-    const isRead = await readImages(id)
+    if (id !== projectId || !(wasShown || imagesLoading)) {
+      const { data: answer } = await readAssets(id)
+      return answer && tell(answer)
+    }
+    const isRead = await readImages(id, tell)
     if (isRead && wasShown && appStore.getState().projects.activeProjectId === id)
       toast.info({ messageId: 'projects.toast.metadataScanningFinished' }, { id: 'metadata-scanned' })
   },
+}
+
+/** Nothing tells that single pictures have arrived: all are asked for anew. */
+async function readFromCloud(projectId: string): Promise<void> {
+  if (projectId !== appStore.getState().images.projectId) return
+  if (!(await readImages(projectId)))
+    return log.error('The images of a finished cloud project could not be read', { projectId })
+  for (const { id, resolutionKey } of selectAllImages(appStore.getState()))
+    if (resolutionKey < 2) imageUpdates.queue({ id, attributesToUpdate: { resolutionKey: 2 } })
 }
 
 const { diskFull, folderAway, nothingFound } = SCAN_PROBLEMS

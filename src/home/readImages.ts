@@ -1,3 +1,4 @@
+import type { AssetsDocument } from '../../platform/engine/contract.ts'
 import { selectRankNewImages } from '../assessments/select/ranking.ts'
 import { readAssets } from '../clients/engine/assets.ts'
 import { appStore } from '../core/store.ts'
@@ -8,12 +9,13 @@ let lastReading: Promise<boolean> | undefined
 
 /**
  * Reads the images of a project anew. What the photographer decides meanwhile stays. Of several readings only the last
- * one is taken, which knows more than the others.
+ * one is taken, which knows more than the others. `heard` gets the answer as it came.
  */
-export function readImages(projectId: string): Promise<boolean> {
+export function readImages(projectId: string, heard?: (answer: AssetsDocument) => void): Promise<boolean> {
   const askedAt = performance.now()
   appStore.dispatch(fetchImagesRequest({ projectId, showLoadingSpinner: true }))
   const reading: Promise<boolean> = readAssets(projectId).then(({ data, error }) => {
+    if (data) heard?.(data)
     if (lastReading && reading !== lastReading) return lastReading
     if (error) appStore.dispatch(imagesFetchFailed({ projectId, error }))
     else {

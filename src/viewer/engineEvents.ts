@@ -13,6 +13,7 @@ import { exifOrientationToDegrees, unrotateHotPoint } from '../images/model/rota
 import { selectAllImages, selectImage } from '../images/select.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import { notifyAssessmentTick, notifyMetadataTick } from '../projects/workflows/progress.ts'
+import { reportDuplicateChanges } from './workflows/duplicateReport.ts'
 import { addFoundImage, imageUpdates } from './workflows/engineFindings.ts'
 
 /** What the engine reports about single images: gathered, save for what the photographer looks at. */
@@ -73,15 +74,15 @@ export const imageEvents: EngineEventHandlers = {
     queueWithRanks(duplicateFindings(groups, isOpen ? idsInGroups(state) : []))
   },
   duplicate_group_created({ data }) {
-    queueWithRanks(duplicateFindings([data]) ?? malformed('duplicate_group_created', noGroup, data))
+    regroup(duplicateFindings([data]) ?? malformed('duplicate_group_created', noGroup, data))
   },
   duplicate_group_updated({ data }) {
     const removed = data.attributes?.removed_asset_ids
-    queueWithRanks(duplicateFindings([data], removed) ?? malformed('duplicate_group_updated', noGroup, data))
+    regroup(duplicateFindings([data], removed) ?? malformed('duplicate_group_updated', noGroup, data))
   },
   duplicate_group_deleted({ data }) {
     const removed = data.attributes?.asset_ids
-    queueWithRanks(
+    regroup(
       Array.isArray(removed)
         ? duplicateFindings([], removed)
         : malformed('duplicate_group_deleted', 'missing attributes.asset_ids', data),
@@ -96,6 +97,12 @@ function idsInGroups(state: RootState): string[] {
 }
 
 const noGroup = 'malformed duplicate_group resource'
+
+function regroup(found: Findings | null): void {
+  if (!found?.size) return
+  queueWithRanks(found)
+  reportDuplicateChanges(found)
+}
 
 /** Images change together with the ranks that follow from it. */
 function queueWithRanks(found: Findings | null): void {

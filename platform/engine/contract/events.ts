@@ -1,7 +1,7 @@
 import type { Document, Resource } from './documents.ts'
 import type { AssetAttributes, AssetResource, DuplicateGroupResource, SceneResource } from './images.ts'
 import type { IngestResource } from './ingest.ts'
-import type { LoadStatus } from './machine.ts'
+import type { DriveAttributes, LoadStatus } from './machine.ts'
 import type { ProjectResource } from './projects.ts'
 
 type Of<Attributes> = Document<Resource<string, Attributes>>
@@ -23,8 +23,8 @@ export interface EngineEvents {
    */
   asset_status_changed: Of<Partial<AssetAttributes> & { status: number }>
   /** The id is the mount path. */
-  drive_mounted: Of<{ volume_name: string }>
-  drive_unmounted: Of<{ volume_name: string }>
+  drive_mounted: Of<Mount>
+  drive_unmounted: Of<Mount>
   project_asset_added: Document<AssetResource, SceneResource | DuplicateGroupResource>
   project_metadata_read: Document<{ id: string; type: string }, Resource, { processing_time_ms: number }>
   project_shoot_type_classified: Document<ProjectResource>
@@ -136,6 +136,10 @@ export interface AnalyticsMessages {
   scan_done: { project_id: string; image_count: number; ms: number }
 }
 
+interface Mount {
+  type: DriveAttributes['drive_type']
+  volume_name: string
+}
 interface CatalogIndex {
   lrcat_file: string
   batch_id: string

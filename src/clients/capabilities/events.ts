@@ -11,17 +11,23 @@ export const capabilityEvents: EngineEventHandlers = {
     const { id: name, attributes } = data
     if (!isKnownCapability(name) || typeof attributes.available !== 'boolean')
       return log.warn('Malformed or unknown capability_changed SSE event', data)
+    log.info('Capability changed via SSE', { name, available: attributes.available })
     appStore.dispatch(capabilityChanged({ name, available: attributes.available }))
   },
   capability_requested_unavailable({ data: { id: name } }) {
     if (!name) return log.warn('Malformed capability_requested_unavailable SSE event: missing data.id')
-    log.warn('Capability requested was not available at request time', { capabilityName: name })
-    appStore.dispatch(capabilityChanged({ name, available: false }))
+    if (isKnownCapability(name)) appStore.dispatch(capabilityChanged({ name, available: false }))
+    const problem = isKnownCapability(name)
+      ? 'Capability requested was not available at request time'
+      : 'Unknown capability name in capability_requested_unavailable SSE event'
+    log.warn(problem, { capabilityName: name })
     trackAnalyticsEvent({ topic: 'capability_requested_unavailable', data: { capability_name: name } })
   },
   scan_model_changed({ data }) {
     const { id: name, attributes } = data
     if (!isScanModelName(name)) return log.warn('Malformed or unknown scan_model_changed SSE event', data)
-    appStore.dispatch(scanModelChanged({ name, loadStatus: normalizeScanModelLoadState(attributes.load_status) }))
+    const loadStatus = normalizeScanModelLoadState(attributes.load_status)
+    log.info('Scan model changed via SSE', { name, loadStatus })
+    appStore.dispatch(scanModelChanged({ name, loadStatus }))
   },
 }

@@ -1,24 +1,76 @@
 import type { EngineEvents } from '../../../platform/engine/contract.ts'
 import { quorrinBaseUrl } from './address.ts'
+import { type EngineEventRecord, engineEventTransformers, type TransformedEventName } from './eventRecords.ts'
 
 export type EngineEventName = keyof EngineEvents
 type Handler<Name extends EngineEventName> = (event: EngineEvents[Name]) => void
 
-const listeners: { eventName: EngineEventName; handler: Handler<never> }[] = []
+/** All that the page hears of: a stream tells only what is asked for by name. */
+export const ENGINE_EVENT_NAMES = Object.keys({
+  apply_snapshots_progress: 1,
+  asset_preview_generated: 1,
+  asset_status_changed: 1,
+  drive_mounted: 1,
+  drive_unmounted: 1,
+  ingest_status_changed: 1,
+  ingest_backup_status_changed: 1,
+  ingest_backups_skipped: 1,
+  project_asset_added: 1,
+  project_metadata_read: 1,
+  project_shoot_type_classified: 1,
+  project_status_changed: 1,
+  scene_ready: 1,
+  duplicate_groups_ready: 1,
+  duplicate_group_created: 1,
+  duplicate_group_updated: 1,
+  duplicate_group_deleted: 1,
+  lrcat_index_start: 1,
+  lrcat_index_progress: 1,
+  lrcat_index_completed: 1,
+  edit_inference_progress: 1,
+  edit_inference_increment: 1,
+  edit_inference_completed: 1,
+  edit_training_preprocessing_progress: 1,
+  edit_training_upload_progress: 1,
+  edit_image_processed: 1,
+  edit_image_exported_from_lightroom: 1,
+  edit_upload_completed: 1,
+  edit_model_download_progress: 1,
+  edit_model_download_completed: 1,
+  edit_correction_upload_completed: 1,
+  edit_correction_collection_completed: 1,
+  movecopy_progress: 1,
+  movecopy_complete: 1,
+  capability_requested_unavailable: 1,
+  capability_changed: 1,
+  scan_model_changed: 1,
+} satisfies Record<EngineEventName, 1>) as EngineEventName[]
+
+let listeners: readonly { eventName: EngineEventName; handler: Handler<never> }[] = []
 
 /** What the engine reports, to whoever listens by name. */
 export const engineEventBus = {
   /** Returns what removes the listener again. */
-  addListener<Name extends EngineEventName>(eventName: Name, handler: Handler<Name>): () => void {
-    const entry = { eventName, handler: handler as Handler<never> }
-    listeners.push(entry)
-    return () => {
-      const at = listeners.indexOf(entry)
-      if (at >= 0) listeners.splice(at, 1)
-    }
+  addListener<Name extends EngineEventName>(names: Name | readonly Name[], handler: Handler<Name>): () => void {
+    listeners = [...listeners, ...[names].flat().map(name => ({ eventName: name as Name, handler }))]
+    return () => engineEventBus.removeListener(names, handler)
   },
-  emit<Name extends EngineEventName>(eventName: Name, event: EngineEvents[Name]): void {
-    for (const entry of [...listeners]) if (entry.eventName === eventName) (entry.handler as Handler<Name>)(event)
+  removeListener<Name extends EngineEventName>(names: Name | readonly Name[], handler: Handler<Name>): void {
+    const given: readonly EngineEventName[] = [names].flat() as Name[]
+    listeners = listeners.filter(entry => entry.handler !== handler || !given.includes(entry.eventName))
+  },
+  /** The same with a plain record in the page's names. */
+  addTransformingListener<Name extends TransformedEventName>(
+    name: Name,
+    handler: (record: EngineEventRecord<Name>) => void,
+  ): () => void {
+    const transform = engineEventTransformers[name] as (event: EngineEvents[Name]) => EngineEventRecord<Name>
+    return engineEventBus.addListener(name, event => handler(transform(event)))
+  },
+  hasListener: (name: EngineEventName): boolean => listeners.some(({ eventName }) => eventName === name),
+  /** To those that listen as it begins. */
+  emit<Name extends EngineEventName>(name: Name, event: EngineEvents[Name]): void {
+    for (const { eventName, handler } of listeners) if (eventName === name) (handler as Handler<Name>)(event)
   },
 }
 
@@ -31,21 +83,19 @@ const REOPEN_MS = 500
  * Opens the one stream of the page, and again whenever it breaks. `opened` runs at each (re)connection: what was missed
  * meanwhile is not told again, so that is the moment to read it anew.
  */
-export function openEngineEvents(
-  names: readonly EngineEventName[],
-  handlers: EngineEventHandlers,
-  opened: () => void,
-): void {
+export function openEngineEvents(handlers: EngineEventHandlers, opened: () => void): void {
   const stream = new EventSource(`${quorrinBaseUrl}/events`)
   stream.addEventListener('open', opened)
   stream.addEventListener('error', () => {
     // The browser reconnects by itself, but not after every failure: one of an engine that is away can be final.
-    if (stream.readyState === EventSource.CLOSED) setTimeout(() => openEngineEvents(names, handlers, opened), REOPEN_MS)
+    if (stream.readyState === EventSource.CLOSED) setTimeout(() => openEngineEvents(handlers, opened), REOPEN_MS)
   })
-  for (const name of names) {
-    stream.addEventListener(name, ({ data }) => {
-      ;(handlers[name] as Handler<typeof name> | undefined)?.(JSON.parse(data))
-      engineEventBus.emit(name, JSON.parse(data)) // a copy of its own: a handler may change the first one
-    })
-  }
+  for (const name of ENGINE_EVENT_NAMES) stream.addEventListener(name, ({ data }) => hear(name, data, handlers))
+}
+
+/** Scans send hundreds a second: each is read only for those who want it. */
+export function hear(name: EngineEventName, text: string, handlers: EngineEventHandlers): void {
+  const handler = handlers[name] as Handler<typeof name> | undefined
+  handler?.(JSON.parse(text))
+  if (engineEventBus.hasListener(name)) engineEventBus.emit(name, JSON.parse(text)) // a handler may change its own copy
 }

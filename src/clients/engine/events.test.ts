@@ -1,0 +1,35 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+
+beforeAll(() => {
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+})
+
+test('an event is read for its handler, and again only for those that listen to its name', async () => {
+  const { engineEventBus, hear } = await import('./events.ts')
+  const text = JSON.stringify({
+    data: { id: 'r-1', attributes: { copied: {}, moved: ['a-1'], failed: { 'b-2': 'x' } } },
+  })
+  const parse = vi.spyOn(JSON, 'parse')
+  const heard: unknown[] = []
+  const handlers = {
+    movecopy_complete({ data }: { data: { attributes: { moved: string[] } } }) {
+      heard.push('handler')
+      data.attributes.moved.length = 0
+    },
+  }
+  hear('movecopy_complete', text, handlers)
+  expect(parse).toHaveBeenCalledTimes(1)
+
+  const stop = engineEventBus.addTransformingListener('movecopy_complete', record => heard.push(record))
+  const stopOnce = engineEventBus.addListener(['movecopy_progress', 'movecopy_complete'], () => {
+    stopOnce()
+    heard.push('once')
+  })
+  hear('movecopy_complete', text, handlers)
+  hear('movecopy_complete', text, {})
+  stop()
+  hear('movecopy_complete', text, {})
+  const record = { requestId: 'r-1', copied: {}, moved: ['a1'], failed: { b2: 'x' } }
+  expect(heard).toEqual(['handler', 'handler', record, 'once', record])
+  expect(parse).toHaveBeenCalledTimes(4)
+})

@@ -1,0 +1,62 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import type { EngineEvents } from '../../platform/engine/contract.ts'
+
+const sent: string[] = []
+let isHeldBack = false
+
+beforeAll(() => {
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+  const messages = { send: (name: string) => sent.push(name) }
+  vi.stubGlobal('tessaryApi', { environment: { platform: 'macOS' }, log: console, messages })
+  vi.doMock('../ui/toasts/deferringRoute.ts', () => ({ deferringRoute: () => isHeldBack }))
+})
+
+test('of a backup its progress is kept until it ends; the outcome is told once notices may come', async () => {
+  const { appStore } = await import('../app/store.ts')
+  const { appHistory } = await import('../core/appHistory.ts')
+  const { toastQueue } = await import('../ui/toasts/toast.ts')
+  const { ingestEvents } = await import('./engineEvents.ts')
+  const report = (id: string, attributes: object) =>
+    ingestEvents(() => false).ingest_backup_status_changed!({
+      data: { type: 'project', id, attributes: { total_backups: 8, ...attributes } },
+    } as EngineEvents['ingest_backup_status_changed'])
+  const running = () => appStore.getState().projects.backupsInProgress
+
+  report('a-1', { status: 'Copying', assets_backed_up: 3, num_destinations: 2 })
+  expect(running()).toEqual({ a1: { assetsBackedUp: 3, totalBackups: 8, numDestinations: 2 } })
+
+  isHeldBack = true
+  const failed_destinations = ['/Volumes/Backup/Photos/2024', '/Users/ann/Pictures']
+  report('a-1', { status: 'CompletedWithErrors', failed_files: 1, failed_destinations })
+  report('a-1', { status: 'CompletedWithErrors', failed_files: 2, failed_destinations })
+  report('b-2', { status: 'Failed', failed_destinations })
+  report('b-2', { status: 'Interrupted' })
+  expect(running()).toEqual({})
+  expect(toastQueue.current()).toEqual([])
+  isHeldBack = false
+  appHistory.push('/projects')
+  const destinations = 'Backup/…/2024, Pictures'
+  await vi.waitFor(() =>
+    expect(toastQueue.current().map(({ content }) => content)).toEqual([
+      { messageId: 'ingest.backup.completedWithErrors', values: { failedCount: 2, destinations } },
+    ]),
+  )
+})
+
+test('a card that comes while somebody is at work is offered, once there is a dialog for it', async () => {
+  const { appStore } = await import('../app/store.ts')
+  const { appHistory } = await import('../core/appHistory.ts')
+  const { ingestEvents } = await import('./engineEvents.ts')
+  const mount = (type: 'DigitalCard' | 'HardDisk', hasDialog = true) => {
+    sent.length = 0
+    const data = { type, id: '/Volumes/EOS/', attributes: { type, volume_name: 'EOS' } }
+    ingestEvents(() => hasDialog).drive_mounted!({ data })
+    return [...sent, appStore.getState().modals.activeModal]
+  }
+  appHistory.push('/onboarding/welcome')
+  expect(mount('DigitalCard')).toEqual([undefined])
+  appHistory.push('/project/loupe')
+  expect([...mount('DigitalCard', false), ...mount('HardDisk')]).toEqual([undefined, undefined])
+  const prompt = { type: 'ingest-prompt', mountPoint: '/Volumes/EOS', entrypoint: 'card_insert' }
+  expect(mount('DigitalCard')).toEqual(['window/bring-to-front', prompt])
+})

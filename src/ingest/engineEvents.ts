@@ -1,0 +1,73 @@
+import { ingestBackupFinishedEvent, ingestBackupsSkippedEvent } from '../analytics/events/ingest.ts'
+import type { EngineEventHandlers } from '../clients/engine/events.ts'
+import { isFeatureEnabled } from '../clients/flags/flags.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { appHistory } from '../core/appHistory.ts'
+import { shortenFolderPath } from '../core/fileNames.ts'
+import { stripDashes } from '../core/ids.ts'
+import { appStore } from '../core/store.ts'
+import { selectShowPromptToStartIngestWhenCardMounted } from '../preferences/select.ts'
+import { normalizeIngestion } from '../projects/model/normalize.ts'
+import { backupFinished, backupProgressUpdated, ingestionStatusUpdated } from '../projects/state.ts'
+import type { ModalType } from '../ui/modal/requests.ts'
+import { showModal } from '../ui/modal/state.ts'
+import { clearDeferrableToast, showToastUnlessDeferred } from '../ui/toasts/deferred.ts'
+import { deferringRoute } from '../ui/toasts/deferringRoute.ts'
+import { toast } from '../ui/toasts/toast.ts'
+
+/** What the engine reports about cards and the copies from them. */
+export const ingestEvents = (hasDialog: (type: ModalType) => boolean): EngineEventHandlers => ({
+  drive_mounted({ data: { id, attributes } }) {
+    const { pathname } = appHistory.getSnapshot()
+    const type = isFeatureEnabled('quickIngest') ? 'quick-ingest-prompt' : 'ingest-prompt'
+    const isWanted = selectShowPromptToStartIngestWhenCardMounted(appStore.getState()) && hasDialog(type)
+    if (!id || attributes.type !== 'DigitalCard' || !isWanted || !/^\/project|profiles/.test(pathname)) return
+    tessaryApi.messages.send('window/bring-to-front')
+    if (deferringRoute(pathname)) return
+    appStore.dispatch(showModal({ type, mountPoint: id.replace(/(?<=.)\/$/, ''), entrypoint: 'card_insert' }))
+  },
+
+  ingest_status_changed: ({ data }) => void appStore.dispatch(ingestionStatusUpdated(normalizeIngestion(data))),
+
+  ingest_backup_status_changed({ data }) {
+    const { status, total_backups, ...backup } = data.attributes
+    if (!total_backups) return
+    const projectId = stripDashes(data.id)
+    if (!FINAL_STATUSES.includes(status)) {
+      const progress = { assetsBackedUp: backup.assets_backed_up ?? 0, numDestinations: backup.num_destinations ?? 0 }
+      return void appStore.dispatch(backupProgressUpdated({ projectId, totalBackups: total_backups, ...progress }))
+    }
+    appStore.dispatch(backupFinished({ projectId }))
+    trackAnalyticsEvent(ingestBackupFinishedEvent(data))
+    const id = `ingest-backup-${projectId}`
+    if (status === 'Interrupted') return clearDeferrableToast(id)
+    const failedCount = backup.failed_files ?? 0
+    const destinations = shortNames(backup.failed_destinations)
+    showToastUnlessDeferred(id, () => {
+      if (status === 'Complete')
+        toast.success({ messageId: 'ingest.backup.complete' }, { id, survivesNavigation: true })
+      else if (status === 'Failed')
+        toast.error({ messageId: 'ingest.backup.failed', values: { destinations } }, { id, ...lasting })
+      else
+        toast.error(
+          { messageId: 'ingest.backup.completedWithErrors', values: { failedCount, destinations } },
+          { id, ...lasting },
+        )
+    })
+  },
+
+  ingest_backups_skipped({ data }) {
+    const skipped = data.attributes.skipped_destinations
+    if (!skipped?.length) return
+    trackAnalyticsEvent(ingestBackupsSkippedEvent(data))
+    const id = `ingest-backup-skipped-${stripDashes(data.id)}`
+    const values = { count: skipped.length, destinations: shortNames(skipped) }
+    showToastUnlessDeferred(id, () =>
+      toast.error({ messageId: 'ingest.backup.skippedOverlap', values }, { id, ...lasting }),
+    )
+  },
+})
+
+const FINAL_STATUSES: readonly string[] = ['Complete', 'CompletedWithErrors', 'Failed', 'Interrupted']
+const lasting = { duration: 10_000, survivesNavigation: true }
+const shortNames = (folders: readonly string[] = []) => folders.map(shortenFolderPath).join(', ')

@@ -1,0 +1,22 @@
+import { catalogIndexedEvent, catalogScannedEvent } from '../analytics/events/catalogs.ts'
+import {
+  correctionsCollectedEvent,
+  editExportedEvent,
+  editProcessedEvent,
+  imageEditedEvent,
+} from '../analytics/events/edits.ts'
+import { normalizeInferenceRecord } from '../clients/engine/eventRecords.ts'
+import type { EngineEventHandlers } from '../clients/engine/events.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+
+/** What the engine reports about catalogs and the edits in them. */
+export const trainingEvents: EngineEventHandlers = {
+  lrcat_index_start: ({ data }) => trackAnalyticsEvent(catalogScannedEvent(data)),
+  lrcat_index_completed: ({ data }) => trackAnalyticsEvent(catalogIndexedEvent(data)),
+  edit_image_processed: ({ data }) => trackAnalyticsEvent(editProcessedEvent(data)),
+  edit_image_exported_from_lightroom: ({ data }) => trackAnalyticsEvent(editExportedEvent(data)),
+  edit_correction_collection_completed: ({ data }) => trackAnalyticsEvent(correctionsCollectedEvent(data)),
+  edit_inference_progress({ data }) {
+    for (const edit of data) trackAnalyticsEvent(imageEditedEvent(normalizeInferenceRecord(edit)))
+  },
+}
