@@ -1,4 +1,5 @@
 import { request } from '../clients/engine/request.ts'
+import { log } from '../core/log.ts'
 import { observe } from '../core/observe.ts'
 import { remember } from '../core/remember.ts'
 import type { AppStore, RootState } from '../core/store.ts'
@@ -13,20 +14,32 @@ const RETRY_MS = 1000
 const HELD_MS = 150
 
 /** Of the pictures as stored: one that the photographer turns needs no new answer. The oldest come first. */
-const known = new Map<string, readonly Face[]>()
-const keyOf = (image: Asset) => `${image.id} ${image.resolutionKey} ${hasAssessments(image)}`
+const known = new Map<string, { faces: readonly Face[]; areAssessed: boolean }>()
+const keyOf = ({ id, resolutionKey }: Asset) => `${id} ${resolutionKey}`
+const isMissing = (image: Asset) => {
+  const entry = known.get(keyOf(image))
+  return hasFaces(image) && (!entry || (hasAssessments(image) && !entry.areAssessed))
+}
 
-/** undefined: the engine has not answered. */
+/** undefined: the engine could not answer now. Nobody is found on a photograph that it refuses to speak of. */
 export async function getImageFaces(imageId: string, includeAssessments: boolean): Promise<Face[] | undefined> {
   const include = includeAssessments ? 'focus,eyes,mouth,looking_down,main_subject' : undefined
-  const { data } = await request('listFaces', { params: { asset: imageId }, query: { include } })
-  return data && parseFaceList(imageId, data)
+  const { data, error } = await request('listFaces', { params: { asset: imageId }, query: { include } })
+  if (error) return (error.status ?? 0) < 500 ? [] : undefined
+  try {
+    return parseFaceList(imageId, data)
+  } catch (problem) {
+    log.error('The faces of a photograph could not be read', String(problem))
+    return []
+  }
 }
 
-/** Of the picture as shown; null as long as they are not known. */
+/** Of the picture as shown; null as long as they are on their way. */
 export function peekImageFaces(image: Asset): readonly Face[] | null {
-  return shownOnPeek(known.get(keyOf(image)) ?? null, image.rotation ?? 0)
+  const faces = known.get(keyOf(image))?.faces ?? (hasFaces(image) ? null : nobody)
+  return shownOnPeek(faces, image.rotation ?? 0)
 }
+const nobody: readonly Face[] = []
 
 let wanted: readonly Asset[] = []
 let isAsking = false
@@ -42,33 +55,30 @@ async function askNext(arrived: (imageId: string) => void): Promise<void> {
   for (let next = firstMissing(); next; next = firstMissing()) {
     const faces = await getImageFaces(next.id, hasAssessments(next))
     if (faces) {
-      known.set(keyOf(next), faces)
+      known.delete(keyOf(next))
+      known.set(keyOf(next), { faces, areAssessed: hasAssessments(next) })
       if (known.size > KEPT) known.delete(known.keys().next().value!)
       arrived(next.id)
     } else await new Promise(resolve => setTimeout(resolve, RETRY_MS))
   }
   isAsking = false
 }
-const firstMissing = () => wanted.find(image => hasFaces(image) && !known.has(keyOf(image)))
+const firstMissing = () => wanted.find(isMissing)
 
 /**
  * Keeps the faces of the active image in the store, and those of the photographs around it ready. Of what a held key
  * passes none are asked for.
  */
-export function activeImageFacesWorkflow(
-  store: AppStore,
-  selectNearby: (state: RootState) => readonly Asset[],
-  heldMs = HELD_MS,
-): void {
+export function activeImageFacesWorkflow(store: AppStore, selectNearby: (state: RootState) => readonly Asset[]): void {
   let steppedAt = Number.NEGATIVE_INFINITY
   let waiting: ReturnType<typeof setTimeout> | undefined
 
   observe(store, selectActiveKey, () => {
     keep()
     clearTimeout(waiting)
-    const isHeld = performance.now() - steppedAt < heldMs
+    const isHeld = performance.now() - steppedAt < HELD_MS
     steppedAt = performance.now()
-    if (isHeld) waiting = setTimeout(ask, heldMs)
+    if (isHeld) waiting = setTimeout(ask, HELD_MS)
     else ask()
   })
 
@@ -83,17 +93,16 @@ export function activeImageFacesWorkflow(
     const state = store.getState()
     const active = selectActiveImage(state)
     if (!active) return
-    const faces = known.get(keyOf(active))
+    const faces = known.get(keyOf(active))?.faces
     const { activeImageFaces } = state.detectedElements
-    if (hasFaces(active) && faces && faces !== activeImageFaces?.faces)
-      store.dispatch(setImageFaces({ imageId: active.id, faces }))
-    else if (!hasFaces(active) && activeImageFaces) store.dispatch(setImageFaces(null))
+    if (faces && faces !== activeImageFaces?.faces) store.dispatch(setImageFaces({ imageId: active.id, faces }))
+    else if (!faces && !hasFaces(active) && activeImageFaces) store.dispatch(setImageFaces(null))
   }
 }
 
 const selectActiveKey = (state: RootState) => {
   const image = selectActiveImage(state)
-  return image && `${keyOf(image)} ${hasFaces(image)}`
+  return image && `${keyOf(image)} ${hasFaces(image)} ${hasAssessments(image)}`
 }
 
 // ------------------------------------------------------------------------------------------- selectors
@@ -113,7 +122,6 @@ export function selectActiveImageFaces(state: RootState): readonly Face[] | null
   return image && found?.imageId === image.id ? shownOfActive(found.faces, image.rotation ?? 0) : null
 }
 
-const nobody: readonly Face[] = []
 const shownOfLast = shown()
 /** Until those of the active image come, still those of the photograph before. */
 export function selectLastKnownFaces(state: RootState): readonly Face[] {

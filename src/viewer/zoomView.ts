@@ -6,7 +6,7 @@ import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
 import type { Asset } from '../images/model/image.ts'
-import { hasFaces, selectActiveImage, selectZoomActive, selectZoomPreset, selectZoomState } from '../images/select.ts'
+import { selectActiveImage, selectZoomActive, selectZoomPreset, selectZoomState } from '../images/select.ts'
 import type { ZoomSlice, ZoomState } from '../images/viewer.ts'
 import { decodeOrder } from './model/decodeWindows.ts'
 import { followTarget } from './model/followTarget.ts'
@@ -46,7 +46,7 @@ export const selectSituation = (state: RootState): Situation =>
 export function zoomTargetOn(image: Asset, { zoom, lastKnown, allowHotPoint }: Situation): ZoomState {
   return followTarget({
     target: zoom.zoomState,
-    faces: hasFaces(image) ? peekImageFaces(image) : [],
+    faces: peekImageFaces(image),
     lastKnown,
     hasHotPoint: allowHotPoint && !!image.hotPoint,
     isLocked: allowHotPoint && zoom.hotPointLockImageId === image.id,
@@ -55,7 +55,7 @@ export function zoomTargetOn(image: Asset, { zoom, lastKnown, allowHotPoint }: S
 
 function panOn(photograph: Viewed & { image: Asset }, situation: Situation): PanPosition {
   const { image } = photograph
-  const faces = (hasFaces(image) && peekImageFaces(image)) || situation.lastKnown
+  const faces = peekImageFaces(image) ?? situation.lastKnown
   return zoomedPan(photograph, zoomTargetOn(image, situation), situation.zoom.zoomPreset, faces)
 }
 

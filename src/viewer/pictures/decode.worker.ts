@@ -1,6 +1,6 @@
 /** Fetches a picture, turns it upright, cuts and scales it as it will be shown: all that a key press must not wait for. */
 import type { Rect, Size } from '../../core/geometry.ts'
-import { shownSize, swapSizeForRotation } from '../../images/model/crop.ts'
+import { isQuarterTurn, shownSize, swapSizeForRotation } from '../../images/model/crop.ts'
 import type { Crop, Rotation } from '../../images/model/image.ts'
 import { type Cut, cutOf, fitInside, rotationOfExif, turnJpeg } from './geometry.ts'
 
@@ -80,7 +80,9 @@ async function takePart(
   const bottom = Math.min(upright.height, Math.ceil(cut.y + (y + height) * cut.height))
   const size = { width: Math.max(1, right - left), height: Math.max(1, bottom - top) }
   try {
-    const bitmap = await createImageBitmap(upright, left, top, size.width, size.height)
+    const bitmap = isQuarterTurn(rotation)
+      ? level(upright, { x: left, y: top, ...size, angle: 0 }, size)
+      : await createImageBitmap(upright, left, top, size.width, size.height)
     const taken = {
       x: (left - cut.x) / cut.width,
       y: (top - cut.y) / cut.height,
@@ -99,7 +101,7 @@ async function finish(upright: ImageBitmap, { crop, room }: DecodeJob, rotation:
   const { width, height } = room ? fitInside(cut, room) : fitInside(cut, cut)
   if (!crop && width === upright.width && height === upright.height) return upright
   try {
-    if (cut.angle) return level(upright, cut, { width, height })
+    if (cut.angle || (crop && isQuarterTurn(rotation))) return level(upright, cut, { width, height })
     // The best way to enlarge leaves jagged edges in pictures that become much smaller.
     const resizeQuality = width * 1.5 < cut.width ? 'medium' : 'high'
     return await createImageBitmap(
@@ -118,6 +120,7 @@ async function finish(upright: ImageBitmap, { crop, room }: DecodeJob, rotation:
 /** One for all pictures: while keys are held down, a new canvas waits for seconds until the page's own thread has time. */
 let canvas: OffscreenCanvas | undefined
 
+/** Also for pictures that the browser has turned by a quarter: of those, `createImageBitmap` cuts out the opposite part. */
 function level(upright: ImageBitmap, { x, y, width, height, angle }: Cut, size: Size): ImageBitmap {
   canvas ??= new OffscreenCanvas(size.width, size.height)
   Object.assign(canvas, size)

@@ -1,0 +1,31 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { storeWith } from '../../test/smallProject.ts'
+import { setActiveImageId } from '../images/viewer.ts'
+
+const asked: string[] = []
+beforeAll(() => {
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+  vi.stubGlobal('fetch', async (address: string) => {
+    const [, id = ''] = /assets\/(\w+)\/faces/.exec(address)!
+    asked.push(id)
+    const attributes = { xmin: 0.1, xmax: 0.2, ymin: 0.3, ymax: 0.5, background: false }
+    return Response.json({ data: [{ type: 'face', id: `face of ${id}`, attributes }] })
+  })
+})
+
+test('a held key asks for the faces of the photograph at which it stops, and a turn takes them along', async () => {
+  const { activeImageFacesWorkflow, selectActiveImageFaces } = await import('./faces.ts')
+  const { imageAttributesUpdated } = await import('../images/images.ts')
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] }) // however slow the machine is
+  const store = storeWith({ a: { status: 3 }, b: { status: 3 }, c: { status: 3 } })
+  const go = (value: string) =>
+    store.dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))
+  activeImageFacesWorkflow(store, () => [])
+  for (const id of ['a', 'b', 'c']) go(id)
+  const box = () => selectActiveImageFaces(store.getState())?.map(({ id, x, y }) => ({ id, x, y }))
+  await vi.waitFor(() => expect(box()).toEqual([{ id: 'face of c', x: 0.1, y: 0.3 }]))
+  expect(asked).toEqual(['a', 'c'])
+  // the engine looks at a turned photograph anew
+  store.dispatch(imageAttributesUpdated([{ id: 'c', attributesToUpdate: { rotation: 90, status: 1 } }]))
+  expect(box()).toEqual([{ id: 'face of c', x: 0.5, y: 0.1 }])
+})
