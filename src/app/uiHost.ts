@@ -31,7 +31,9 @@ export const uiHost: Partial<UiHost> = {
   useToastSurroundings() {
     const isProjectView = projectViews.includes(useSelector(selectRoute))
     const isSidePanelOpen = useSelector(
-      ({ viewer }: RootState) => viewer.infoPanelOpen || viewer.cropPanelOpen || viewer.preEditPanelOpen,
+      // the navigator of the zoomed view stands there too
+      ({ viewer, zoom }: RootState) =>
+        viewer.infoPanelOpen || viewer.cropPanelOpen || viewer.preEditPanelOpen || zoom.zoomActive,
     )
     return { isProjectView, isSidePanelOpen }
   },
