@@ -2,13 +2,13 @@ import { peekImageFaces, selectActiveImageFaces, selectLastKnownFaces } from '..
 import type { Face } from '../assessments/model/faces.ts'
 import type { Rect, Size } from '../core/geometry.ts'
 import { remember } from '../core/remember.ts'
-import type { RootState } from '../core/store.ts'
+import { appStore, type RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
 import type { Asset } from '../images/model/image.ts'
 import { selectActiveImage, selectZoomActive, selectZoomPreset, selectZoomState } from '../images/select.ts'
 import type { ZoomSlice, ZoomState } from '../images/viewer.ts'
-import { decodeOrder } from './model/decodeWindows.ts'
+import { decodeOrder, stepIndices } from './model/decodeWindows.ts'
 import { followTarget } from './model/followTarget.ts'
 import { fitRect } from './model/view.ts'
 import {
@@ -24,6 +24,9 @@ import {
 import type { View } from './pictures/stage.ts'
 import { selectLoadedAsset, selectMainPanelSize } from './select.ts'
 import type { LoadedPicture } from './state.ts'
+
+/** So far ahead and behind, faces are known before somebody looks for them. */
+const NEARBY = 5
 
 /** What the zoomed view goes by, apart from the photograph that it shows. */
 export interface Situation {
@@ -42,15 +45,32 @@ const situation = remember(
 export const selectSituation = (state: RootState): Situation =>
   situation(state.zoom, selectLastKnownFaces(state), selectIsFlagEnabled(state, 'saliencyCloseUps'))
 
-/** What is looked at on this photograph, which the store may not have heard of yet. */
+/**
+ * What is looked at on this photograph, which the store may not have heard of yet. A person is followed from one
+ * photograph to the next, so that what lies ready is what will be seen.
+ */
 export function zoomTargetOn(image: Asset, { zoom, lastKnown, allowHotPoint }: Situation): ZoomState {
-  return followTarget({
-    target: zoom.zoomState,
-    faces: peekImageFaces(image),
-    lastKnown,
-    hasHotPoint: allowHotPoint && !!image.hotPoint,
-    isLocked: allowHotPoint && zoom.hotPointLockImageId === image.id,
-  })
+  let target = zoom.zoomState
+  let known = lastKnown
+  for (const passed of wayTo(image)) {
+    const faces = peekImageFaces(passed)
+    const hasHotPoint = allowHotPoint && !!passed.hotPoint
+    const isLocked = allowHotPoint && zoom.hotPointLockImageId === passed.id
+    target = followTarget({ target, faces, lastKnown: known, hasHotPoint, isLocked })
+    known = faces ?? known
+  }
+  return target
+}
+
+/** From the photograph after the active one to this one, if it is near. */
+function wayTo(image: Asset): readonly Asset[] {
+  const state = appStore.getState()
+  const images = selectDisplayedImages(state)
+  const from = selectActiveImageIndex(state)
+  const to = images.indexOf(image.id)
+  const steps = from === null || to < 0 ? 0 : Math.abs(to - from)
+  if (steps < 2 || steps > NEARBY) return [image]
+  return stepIndices(from!, steps, to > from! ? 1 : -1, images.length).flatMap(at => images.at(at) ?? [])
 }
 
 function panOn(photograph: Viewed & { image: Asset }, situation: Situation): PanPosition {
@@ -149,5 +169,5 @@ export function selectNearbyImages(state: RootState): readonly Asset[] {
   const images = selectDisplayedImages(state)
   const index = selectActiveImageIndex(state)
   if (index === null) return []
-  return decodeOrder(index, null, images.length, { ahead: 5, behind: 5 }).flatMap(at => images.at(at) ?? [])
+  return decodeOrder(index, null, images.length, { ahead: NEARBY, behind: NEARBY }).flatMap(at => images.at(at) ?? [])
 }
