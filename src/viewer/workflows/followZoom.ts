@@ -1,6 +1,6 @@
 import { observe } from '../../core/observe.ts'
 import { remember } from '../../core/remember.ts'
-import type { AppStore } from '../../core/store.ts'
+import type { AppStore, RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectZoomActive } from '../../images/select.ts'
@@ -9,6 +9,8 @@ import { stage } from '../pictures/stage.ts'
 import { isSameTarget, tellTarget } from '../zoom.ts'
 import { type Situation, selectSituation, selectZoomView, zoomTargetOn } from '../zoomView.ts'
 
+/** Another view, or another shoot in the same view. */
+const selectPlace = (state: RootState) => `${selectRoute(state)} ${state.images.projectId}`
 const looked = remember((image: Asset | null | undefined, situation: Situation) => ({ image, situation }))
 
 /**
@@ -28,5 +30,5 @@ export function followZoomWorkflow(store: AppStore): void {
     },
   )
   observe(store, selectZoomView, view => stage.setView(view))
-  observe(store, selectRoute, () => selectZoomActive(store.getState()) && store.dispatch(setZoomActive(false)))
+  observe(store, selectPlace, () => selectZoomActive(store.getState()) && store.dispatch(setZoomActive(false)))
 }
