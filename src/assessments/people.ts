@@ -44,7 +44,7 @@ export const peopleQueries = quorrinApi.injectEndpoints({
   }),
 })
 
-const FACES_AT_ONCE = 3 // the browser has six connections, and a rating must not wait for one
+const FACES_AT_ONCE = 2 // others want to ask, too
 
 /** When the engine does not answer, the people that are known stay. */
 async function readPeople(project: string): Promise<{ data: PeopleData } | { error: RequestError }> {

@@ -1,8 +1,9 @@
 import type { EngineStyle } from '../../platform/engine/contract.ts'
 import { quorrinApi } from '../clients/engine/queries.ts'
 import { request } from '../clients/engine/request.ts'
+import type { RequestError } from '../clients/engine/result.ts'
 import { selectActiveAccountId } from '../clients/signIn/select.ts'
-import type { RootState } from '../core/store.ts'
+import type { AppDispatch, RootState } from '../core/store.ts'
 
 /** A trained look: the photographer's own, the maker's, or an artist's. */
 export interface Profile {
@@ -12,23 +13,78 @@ export interface Profile {
   modelId?: string
 }
 
+/** The list as it is held already shows a change that the engine may not tell of yet: the next answer does not count. */
+let awaitsSecondAnswer = false
+
 export const styleQueries = quorrinApi.injectEndpoints({
   endpoints: build => ({
     getProfiles: build.query<Profile[], void>({
-      /** A list that was read once stays while the engine or the account is away. */
-      async queryFn(_, { getState }) {
-        const state = getState() as RootState
-        const { data, error } = selectActiveAccountId(state)
-          ? await request('listStyles', { query: { download_models: true } })
-          : noAccount
-        if (data) return { data: data.map(normalizeProfile) }
-        const known = selectCachedProfiles(state)
-        return known.length ? { data: [...known] } : { error }
+      queryFn: (_, { dispatch, getState }) => readProfiles(dispatch, getState as () => RootState),
+      providesTags: (profiles = []) => ['Profile', ...profiles.map(({ id }) => ({ type: 'Profile' as const, id }))],
+    }),
+
+    createProfile: build.mutation<Profile, { name: string }>({
+      async queryFn({ name }, { dispatch }) {
+        const { data, error } = await request('createStyle', { query: { name } })
+        if (error) return { error }
+        const profile = normalizeProfile(data)
+        changeList(dispatch as AppDispatch, profiles => [...profiles, profile])
+        awaitsSecondAnswer = true
+        return { data: profile }
       },
+      invalidatesTags: (_, error) => (error ? [] : ['Profile']),
+    }),
+
+    updateProfile: build.mutation<null, { id: string; name?: string; locked?: boolean }>({
+      async queryFn(change) {
+        const { error } = await request('updateStyle', { body: { ...change, style_id: change.id } })
+        return error ? { error } : { data: null }
+      },
+      async onQueryStarted({ locked: _, ...change }, { dispatch, queryFulfilled }) {
+        const shown = changeList(dispatch, profiles =>
+          profiles.map(profile => (profile.id === change.id ? { ...profile, ...change } : profile)),
+        )
+        await queryFulfilled.catch(shown.undo)
+      },
+      invalidatesTags: (_, __, { id }) => [{ type: 'Profile', id }],
+    }),
+
+    /** Fails when the engine refuses one of them: that one is there again. */
+    deleteProfiles: build.mutation<null, readonly string[]>({
+      async queryFn(ids) {
+        const answers = await Promise.all(ids.map(id => request('deleteStyle', { query: { style_id: id } })))
+        const refused = answers.find(({ error }) => error)
+        awaitsSecondAnswer = !refused
+        return refused?.error ? { error: refused.error } : { data: null }
+      },
+      async onQueryStarted(ids, { dispatch, queryFulfilled }) {
+        const shown = changeList(dispatch, profiles => profiles.filter(({ id }) => !ids.includes(id)))
+        await queryFulfilled.catch(shown.undo)
+      },
+      invalidatesTags: ['Profile'],
     }),
   }),
 })
+
+/** A list that was read once stays while the engine or the account is away. */
+async function readProfiles(
+  dispatch: AppDispatch,
+  getState: () => RootState,
+): Promise<{ data: Profile[] } | { error: RequestError }> {
+  const { data, error } = selectActiveAccountId(getState())
+    ? await request('listStyles', { query: { download_models: true } })
+    : noAccount
+  const known = [...selectCachedProfiles(getState())]
+  if (!data) return known.length ? { data: known } : { error }
+  if (!awaitsSecondAnswer) return { data: data.map(normalizeProfile) }
+  awaitsSecondAnswer = false
+  dispatch(quorrinApi.util.invalidateTags(['Profile']))
+  return { data: known }
+}
 const noAccount = { data: undefined, error: { status: 400, data: 'No account id' } }
+
+const changeList = (dispatch: AppDispatch, change: (profiles: Profile[]) => Profile[]) =>
+  dispatch(styleQueries.util.updateQueryData('getProfiles', undefined, change))
 
 const none: readonly Profile[] = []
 const selectProfilesQuery = styleQueries.endpoints.getProfiles.select()

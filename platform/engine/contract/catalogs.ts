@@ -22,15 +22,16 @@ export type CatalogCollection = CatalogPart & { name: string }
 type OfCatalogs = { body: { lrcat_paths: string[]; filters: CatalogFilters; style_id: string } }
 
 export const catalogOperations = {
-  listRecentCatalogs: operation<{}, { recent_catalogs?: string[] }>('GET', '/edit/lrcat/recent'),
+  listRecentCatalogs: operation<{}, { recent_catalogs?: string[] }>('GET', '/edit/lrcat/recent', { isSlow: true }),
   /** Newest first. */
   listCatalogImports: operation<
     { body: { lrcat_path: string; limit: number } },
     { import_date: string; image_count: number }[]
-  >('POST', '/edit/lrcat/import_history'),
+  >('POST', '/edit/lrcat/import_history', { isSlow: true }),
   countImportedFiles: operation<{ body: { lrcat_path: string; files: string[] } }, { imported_files_count: number }>(
     'POST',
     '/edit/lrcat/imported_files',
+    { isSlow: true },
   ),
   /** Answers at once; `lrcat_index_completed` always follows. */
   indexCatalog: operation<
@@ -49,14 +50,17 @@ export const catalogOperations = {
     Done
   >('POST', '/edit/lrcat/build_index'),
   /** By catalog path. */
-  listCatalogFolders: operation<OfCatalogs, Record<string, CatalogFolder[]>>('POST', '/edit/lrcat/folders/bulk'),
+  listCatalogFolders: operation<OfCatalogs, Record<string, CatalogFolder[]>>('POST', '/edit/lrcat/folders/bulk', {
+    isSlow: true,
+  }),
   listCatalogCollections: operation<OfCatalogs, Record<string, CatalogCollection[]>>(
     'POST',
     '/edit/lrcat/collections/bulk',
+    { isSlow: true },
   ),
 
-  installPlugin: operation<{}, Done>('POST', '/rureruzer/install'),
-  uninstallPlugin: operation<{}, Done>('POST', '/rureruzer/uninstall'),
+  installPlugin: operation<{}, Done>('POST', '/rureruzer/install', { isSlow: true }),
+  uninstallPlugin: operation<{}, Done>('POST', '/rureruzer/uninstall', { isSlow: true }),
   getPluginState: operation<{}, { secs_since_last_heartbeat?: number; lr_version?: string; current_catalog?: string }>(
     'GET',
     '/rureruzer/state',
@@ -68,5 +72,6 @@ export const catalogOperations = {
   summarizeImport: operation<{ body: { catalog_path: string } }, Record<string, unknown>>(
     'POST',
     '/lightroom/summarize_import',
+    { isSlow: true },
   ),
 } as const

@@ -18,7 +18,13 @@ export interface EngineError {
   meta?: Record<string, unknown>
 }
 
-export interface Operation<Input, Answer> {
+interface Marks {
+  /** The engine does it in the photographer's name: the request says who that is. */
+  isSignedIn?: boolean
+  /** May take seconds, since it reads a card, a catalog or the cloud: the page sends few of these at a time. */
+  isSlow?: boolean
+}
+export interface Operation<Input, Answer> extends Marks {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
   /** Names after a colon are filled from `params`. */
   path: string
@@ -33,6 +39,7 @@ export type Done = unknown
 export function operation<Input, Answer>(
   method: Operation<Input, Answer>['method'],
   path: string,
+  marks?: Marks,
 ): Operation<Input, Answer> {
-  return { method, path }
+  return { method, path, ...marks }
 }

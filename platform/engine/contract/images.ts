@@ -165,10 +165,13 @@ export const imageOperations = {
     'GET',
     '/assets/:asset/faces',
   ),
-  listPeople: operation<Params<'project'>, Document<PersonResource[]>>('GET', '/projects/:project/people'),
+  listPeople: operation<Params<'project'>, Document<PersonResource[]>>('GET', '/projects/:project/people', {
+    isSlow: true,
+  }),
   listPersonFaces: operation<Params<'project' | 'person'>, Document<FaceResource[]>>(
     'GET',
     '/projects/:project/people/:person/faces',
+    { isSlow: true },
   ),
   renamePerson: operation<Params<'project' | 'person'> & Body<Resource<'person', { name: string }>>, Done>(
     'PATCH',

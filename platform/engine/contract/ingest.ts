@@ -45,16 +45,17 @@ export const ingestOperations = {
   listIngestFiles: operation<{ query: { _path: string; _metadata: boolean } }, Document<IngestAsset[], FileResource>>(
     'GET',
     '/ingest/list',
+    { isSlow: true },
   ),
   listIngestSessions: operation<
     { query: { _path: string; _time_gap_minutes: number } },
     Document<IngestSession[], IngestAsset | FileResource>
-  >('GET', '/ingest/sessions'),
+  >('GET', '/ingest/sessions', { isSlow: true }),
   /** A new project is among `included`. Events tell how far the copies are. */
   startIngest: operation<
     { body: { data: Resource<'ingest', IngestOrder>[]; included: Resource[] } },
     Document<IngestResource[], Resource, { ingest_size?: number }>
-  >('POST', '/ingest'),
+  >('POST', '/ingest', { isSlow: true }),
   listIncompleteIngests: operation<{}, Document<IngestResource[]>>('GET', '/ingest/incomplete'),
   /** By the id of the ingest or of its project. */
   resumeIngest: operation<Params<'ingest'>, Done>('GET', '/ingest/:ingest/resume'),
@@ -62,5 +63,5 @@ export const ingestOperations = {
   getIngestMetadata: operation<
     { body: { data: IngestAsset; included: FileResource[] } },
     Document<Resource<'metadata', ShotInformation>>
-  >('PATCH', '/ingest/metadata'),
+  >('PATCH', '/ingest/metadata', { isSlow: true }),
 } as const

@@ -38,7 +38,9 @@ export const machineOperations = {
   ),
   setFeatureFlags: operation<{ body: { flags: (string | Record<string, unknown>)[] } }, Done>('POST', '/feature_flags'),
 
-  listDrives: operation<Query<{ _path?: string }>, Document<DriveResource[] | DriveResource>>('GET', '/disk_info'),
+  listDrives: operation<Query<{ _path?: string }>, Document<DriveResource[] | DriveResource>>('GET', '/disk_info', {
+    isSlow: true,
+  }),
   getDuplicateConfig: operation<{}, Document<Resource<'duplicate-detection-config', DuplicateConfig>>>(
     'GET',
     '/config/duplicate-detection',

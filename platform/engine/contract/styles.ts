@@ -48,36 +48,49 @@ export const styleOperations = {
   listStyles: operation<Query<{ download_models?: boolean; reap_style_covers?: boolean }>, EngineStyle[]>(
     'GET',
     '/edit/style',
+    { isSignedIn: true, isSlow: true },
   ),
   /** Begins one of the photographer's own, which is still without images. */
-  createStyle: operation<{ query: { name: string } }, EngineStyle>('POST', '/edit/style'),
+  createStyle: operation<{ query: { name: string } }, EngineStyle>('POST', '/edit/style', {
+    isSignedIn: true,
+    isSlow: true,
+  }),
   updateStyle: operation<{ body: { style_id: string; id?: string; name?: string; locked?: boolean } }, Done>(
     'PATCH',
     '/edit/style',
+    { isSignedIn: true, isSlow: true },
   ),
   /** The maker's styles refuse it, as they do every change. */
-  deleteStyle: operation<{ query: { style_id: string } }, Done>('DELETE', '/edit/style'),
+  deleteStyle: operation<{ query: { style_id: string } }, Done>('DELETE', '/edit/style', {
+    isSignedIn: true,
+    isSlow: true,
+  }),
   /** A hint: these pictures may be asked for next. */
   prepareStyles: operation<{ body: { asset_id: string; styles: StyleRef[] } }, Done>('POST', '/pre_edit/prerender'),
   downloadStyleModel: operation<{ query: { style_id: string; forceDownload?: boolean } }, Done>(
     'POST',
     '/edit/style/download_model',
+    { isSignedIn: true, isSlow: true },
   ),
 
   /** What the style was trained with last. */
   listTrainingCatalogs: operation<{ query: { style_id: string } }, (TrainingCatalog & { image_count: number })[]>(
     'GET',
     '/edit/style/lrcats',
+    { isSlow: true },
   ),
   /** Answers at once; events tell how far it is. */
-  trainStyle: operation<{ body: Training }, Done>('POST', '/edit/lrcat/submit'),
+  trainStyle: operation<{ body: Training }, Done>('POST', '/edit/lrcat/submit', { isSignedIn: true, isSlow: true }),
   countTrainingImages: operation<{ body: Training }, { lrcats: { lrcat_path: string; image_count: number }[] }>(
     'POST',
     '/edit/lrcat/submit/dry_run',
+    { isSignedIn: true, isSlow: true },
   ),
-  submitCorrections: operation<{}, Done>('POST', '/edit/correction/submit'),
-  resumeUploads: operation<{}, Done>('POST', '/edit/resume_interrupted_uploads'),
-  listImageIds: operation<{ body: unknown }, Record<string, unknown>>('POST', '/edit/orvelle_image_ids'),
+  submitCorrections: operation<{}, Done>('POST', '/edit/correction/submit', { isSignedIn: true, isSlow: true }),
+  resumeUploads: operation<{}, Done>('POST', '/edit/resume_interrupted_uploads', { isSignedIn: true, isSlow: true }),
+  listImageIds: operation<{ body: unknown }, Record<string, unknown>>('POST', '/edit/orvelle_image_ids', {
+    isSlow: true,
+  }),
 
   /** Answers at once; each file and each style is an event. */
   editImages: operation<

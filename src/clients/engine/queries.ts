@@ -10,7 +10,7 @@ declare module '../../core/store.ts' {
 /** Lists of the engine that many views read: asked for once, and kept for a day. Rooms add theirs (`injectEndpoints`). */
 export const quorrinApi = createApi({
   reducerPath: 'quorrinApi',
-  tagTypes: ['People'],
+  tagTypes: ['People', 'Profile', 'CatalogFolder', 'CatalogCollection', 'BuilderDryRun'],
   baseQuery: fakeBaseQuery<RequestError>(),
   keepUnusedDataFor: 86_400,
   refetchOnMountOrArgChange: true,

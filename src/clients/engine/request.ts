@@ -1,27 +1,75 @@
-import { type Answer, type Input, type Operations, operations } from '../../../platform/engine/contract.ts'
+import {
+  type Answer,
+  type Input,
+  type Operation,
+  type Operations,
+  operations,
+} from '../../../platform/engine/contract.ts'
+import { appStore } from '../../core/store.ts'
+import { cloudSession } from '../cloud/session.ts'
+import { selectActiveAccountId } from '../signIn/select.ts'
 import { quorrinBaseUrl } from './address.ts'
 import { offlineResult, type RequestResult } from './result.ts'
+import { createTurns } from './turns.ts'
 
 interface Parts {
   params?: Record<string, string>
   query?: Record<string, unknown>
   body?: unknown
 }
+interface Options {
+  signal?: AbortSignal
+  /** Milliseconds from the moment when it is sent. */
+  timeout?: number
+}
 
+/** The browser has six connections to the engine, and a rating must not wait for one. */
+const takeTurn = createTurns(2)
+
+/** Asks the engine. What it does in the photographer's name is sent once more after a refusal, with renewed tokens. */
 export async function request<Name extends keyof Operations>(
   name: Name,
   input: Input<Name>,
-  { signal, timeout = 60_000 }: { signal?: AbortSignal; timeout?: number } = {},
+  options: Options = {},
 ): Promise<RequestResult<Answer<Name>>> {
-  const { method, path } = operations[name]
-  const { params = {}, query, body } = input as Parts
+  const operation: Operation<never, unknown> = operations[name]
+  const ask = () => (operation.isSignedIn ? sendSignedIn : send)(operation, input as Parts, options)
+  return (await (operation.isSlow ? takeTurn(ask) : ask())) as RequestResult<Answer<Name>>
+}
+
+async function sendSignedIn(operation: Operation<never, unknown>, parts: Parts, options: Options) {
+  const { session } = cloudSession
+  const sendAs = (token: string | null) =>
+    send(
+      operation,
+      parts,
+      { timeout: 30_000, ...options },
+      {
+        accept: 'application/json',
+        Authorization: `Bearer ${token}`,
+        'Orvelle-Account-Id': selectActiveAccountId(appStore.getState()) ?? '',
+      },
+    )
+  const token = cloudSession.getToken()
+  const answer = await sendAs(token)
+  if (answer.error?.status !== 401 && answer.error?.status !== 500) return answer
+  const isRenewed = cloudSession.getToken() !== token || (await cloudSession.renewTokens()) === 'renewed'
+  return isRenewed && cloudSession.session === session ? await sendAs(cloudSession.getToken()) : answer
+}
+
+async function send(
+  { method, path }: Operation<never, unknown>,
+  { params = {}, query, body }: Parts,
+  { signal, timeout = 60_000 }: Options,
+  headers: Record<string, string> = {},
+): Promise<RequestResult<unknown>> {
   const late = AbortSignal.timeout(timeout)
   let response: Response
   let text: string
   try {
     response = await fetch(quorrinBaseUrl + fillPath(path, params) + queryText(query), {
       method,
-      headers: body === undefined ? {} : { 'Content-Type': 'application/vnd.api+json' },
+      headers: body === undefined ? headers : { ...headers, 'Content-Type': typeOf(body) },
       body: body === undefined ? undefined : JSON.stringify(body),
       signal: signal ? AbortSignal.any([signal, late]) : late,
     })
@@ -30,10 +78,12 @@ export async function request<Name extends keyof Operations>(
     return offlineResult
   }
   const data = parse(text)
-  return response.ok
-    ? { data: data as Answer<Name> }
-    : { error: { status: response.status, data: data ?? response.statusText } }
+  return response.ok ? { data } : { error: { status: response.status, data: data ?? response.statusText } }
 }
+
+/** Documents have their content under one of these names. */
+const typeOf = (body: unknown) =>
+  'data' in Object(body) || 'meta' in Object(body) ? 'application/vnd.api+json' : 'application/json'
 
 function fillPath(path: string, params: Record<string, string>): string {
   return path.replace(/:(\w+)/g, (_, name: string) => encodeURIComponent(params[name] ?? ''))

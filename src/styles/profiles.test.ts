@@ -1,0 +1,42 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { type RunningEngine, startEngine } from '../../test/engine.ts'
+
+let engine: RunningEngine
+beforeAll(async () => {
+  engine = await startEngine()
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+  vi.stubGlobal('tessaryApi', { environment: { platform: 'macOS' }, log: console })
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', (address: string, options: RequestInit) =>
+    fetch(address.replace('http://localhost:0', engine.address), options),
+  )
+})
+afterAll(() => engine.end())
+
+test('styles are made, renamed and deleted at once; one that the engine refuses to delete comes back', async () => {
+  const { appStore } = await import('../app/store.ts')
+  const { fetchAccountsSuccess } = await import('../clients/signIn/state.ts')
+  const { selectCachedProfiles, styleQueries } = await import('./profiles.ts')
+  const { getProfiles, createProfile, updateProfile, deleteProfiles } = styleQueries.endpoints
+  const names = () => selectCachedProfiles(appStore.getState()).map(({ name }) => name)
+  const stored = async () => (await engine.ask('listStyles', {})).body.map(({ name }) => name)
+  const { dispatch } = appStore
+  dispatch(fetchAccountsSuccess([{ id: 'a' }] as Parameters<typeof fetchAccountsSuccess>[0]))
+  await dispatch(getProfiles.initiate())
+  const builtIn = names()
+  expect(builtIn).toHaveLength(2)
+
+  const { data: made } = await dispatch(createProfile.initiate({ name: 'Summer' }))
+  expect(names()).toEqual([...builtIn, 'Summer'])
+  const renamed = dispatch(updateProfile.initiate({ id: made!.id, name: 'Autumn' }))
+  expect(names()).toEqual([...builtIn, 'Autumn'])
+  await renamed
+  expect(await stored()).toEqual([...builtIn, 'Autumn'])
+
+  const [own] = selectCachedProfiles(appStore.getState())
+  const deleted = dispatch(deleteProfiles.initiate([own!.id, made!.id]))
+  expect(names()).toEqual(builtIn.slice(1))
+  expect((await deleted).error).toMatchObject({ status: 403 })
+  await vi.waitFor(() => expect(names()).toEqual(builtIn))
+  expect(await stored()).toEqual(builtIn)
+})
