@@ -8,6 +8,7 @@ beforeAll(() => {
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   const messages = { send: (name: string) => sent.push(name) }
   vi.stubGlobal('tessaryApi', { environment: { platform: 'macOS' }, log: console, messages })
+  vi.stubGlobal('localStorage', { getItem: () => null })
   vi.doMock('../ui/toasts/deferringRoute.ts', () => ({ deferringRoute: () => isHeldBack }))
 })
 

@@ -1,4 +1,4 @@
-import type { EngineStyle } from '../../platform/engine/contract.ts'
+import { DEFAULT_STYLE_NAMES, type EngineStyle } from '../../platform/engine/contract.ts'
 import { quorrinApi } from '../clients/engine/queries.ts'
 import { request } from '../clients/engine/request.ts'
 import type { RequestError } from '../clients/engine/result.ts'
@@ -11,6 +11,8 @@ export interface Profile {
   name: string
   presetType: EngineStyle['preset_type']
   modelId?: string
+  /** Of the styles of others: the higher, the further ahead. */
+  sortPriority?: number
 }
 
 /** The list as it is held already shows a change that the engine may not tell of yet: the next answer does not count. */
@@ -76,7 +78,7 @@ async function readProfiles(
     : noAccount
   const known = [...selectCachedProfiles(getState())]
   if (!data) return known.length ? { data: known } : { error }
-  if (!awaitsSecondAnswer) return { data: data.map(normalizeProfile) }
+  if (!awaitsSecondAnswer) return { data: assignBuiltInSortPriority(data).map(normalizeProfile) }
   awaitsSecondAnswer = false
   dispatch(quorrinApi.util.invalidateTags(['Profile']))
   return { data: known }
@@ -93,6 +95,16 @@ export const selectCachedProfiles = (state: RootState): readonly Profile[] => se
 export const selectProfileById = (state: RootState, id: string | undefined): Profile | undefined =>
   selectCachedProfiles(state).find(profile => profile.id === id)
 
-function normalizeProfile({ id, name, preset_type, model_id }: EngineStyle): Profile {
-  return { id, name, presetType: preset_type || 'colour', modelId: model_id ?? undefined }
+/** The newer a style of others is, the higher it stands; the one for everybody stands highest. */
+function assignBuiltInSortPriority(styles: readonly EngineStyle[]): (EngineStyle & { sortPriority?: number })[] {
+  const isDefault = ({ name }: EngineStyle) => name === DEFAULT_STYLE_NAMES.colour
+  const ordered = styles
+    .filter(({ author }) => author !== 'User')
+    .sort((a, b) => Number(isDefault(a)) - Number(isDefault(b)) || a.created_at.localeCompare(b.created_at))
+  const positions = new Map(ordered.map(({ created_at }, position) => [created_at, position]))
+  return styles.map(style => ({ ...style, sortPriority: positions.get(style.created_at) }))
+}
+
+function normalizeProfile({ id, name, preset_type, model_id, sortPriority }: EngineStyle & { sortPriority?: number }) {
+  return { id, name, presetType: preset_type || 'colour', modelId: model_id ?? undefined, sortPriority }
 }

@@ -1,4 +1,4 @@
-import { request } from '../clients/engine/request.ts'
+import { getFilesByAssetList } from '../clients/engine/files.ts'
 import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
 import { selectSelectedIdSet, selectSelectedImageIds } from '../images/select.ts'
@@ -33,8 +33,7 @@ function pathsOf(id: string): Promise<string[]> {
 }
 
 async function askForPaths(ids: readonly string[]): Promise<string[]> {
-  const body = { data: ids.map(id => ({ type: 'asset' as const, id })) }
-  const { data, error } = await request('listFiles', { query: { _check: true }, body })
+  const { data, error } = await getFilesByAssetList(ids)
   if (error) log.error('The files to drag could not be listed', JSON.stringify(error))
-  return data?.data.map(({ attributes }) => attributes.path) ?? []
+  return data?.map(({ path }) => path) ?? []
 }

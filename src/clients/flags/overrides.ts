@@ -1,5 +1,6 @@
 import { disabledVariant, type Toggle, type ToggleVariant } from '../../../platform/cloud/contract.ts'
 import { ExternalStore } from '../../core/externalStore.ts'
+import { persistedJson } from '../../core/persistedValue.ts'
 
 /** What a developer sets in a flag's place. */
 export interface FlagOverride {
@@ -8,29 +9,28 @@ export interface FlagOverride {
 }
 export type FlagOverrides = Readonly<Record<string, FlagOverride>>
 
-/** They hold until the window closes. */
-class FlagOverrideStore extends ExternalStore<FlagOverrides> {
-  private overrides: FlagOverrides = {}
+const stored = persistedJson<FlagOverrides>('dt.featureFlagOverrides', {})
 
-  getSnapshot = (): FlagOverrides => this.overrides
+/** They outlive the window. */
+class FlagOverrideStore extends ExternalStore<FlagOverrides> {
+  getSnapshot = (): FlagOverrides => stored.get()
 
   setEnabled(name: string, enabled: boolean): void {
-    this.update({ ...this.overrides, [name]: { ...this.overrides[name], enabled } })
+    this.update(overrides => ({ ...overrides, [name]: { ...overrides[name], enabled } }))
   }
   setVariant(name: string, variant: string, payload?: unknown): void {
     const content = payload === undefined ? undefined : { payload: describe(payload) }
-    this.update({ ...this.overrides, [name]: { enabled: true, variant: { name: variant, ...content } } })
+    this.update(overrides => ({ ...overrides, [name]: { enabled: true, variant: { name: variant, ...content } } }))
   }
   clear(name: string): void {
-    const { [name]: _, ...others } = this.overrides
-    this.update(others)
+    this.update(({ [name]: _, ...others }) => others)
   }
   clearAll(): void {
-    this.update({})
+    this.update(() => ({}))
   }
 
-  private update(overrides: FlagOverrides): void {
-    this.overrides = overrides
+  private update(change: (overrides: FlagOverrides) => FlagOverrides): void {
+    stored.set(change)
     this.notifySubscribers()
   }
 }

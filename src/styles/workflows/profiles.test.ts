@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
 const styles = [
-  { id: 'mine', name: 'Mine', preset_type: 'colour', model_id: 'm1' },
-  { id: 'natural', name: 'Orvelle Natural', preset_type: 'colour', model_id: null },
-  { id: 'mono', name: 'Orvelle Monochrome', preset_type: 'bw', model_id: null },
+  { id: 'mine', name: 'Mine', preset_type: 'colour', model_id: 'm1', created_at: '2026' },
+  { id: 'natural', name: 'Orvelle Natural', preset_type: 'colour', model_id: null, created_at: '2026' },
+  { id: 'mono', name: 'Orvelle Monochrome', preset_type: 'bw', model_id: null, created_at: '2026' },
 ]
 const patches: unknown[] = []
 

@@ -1,0 +1,28 @@
+import { expect, test, vi } from 'vitest'
+import { deleteAsset } from './files.ts'
+
+const file = {
+  type: 'file',
+  id: 'f',
+  attributes: { path: '/a.JPG', type: 'image' },
+  relationships: { asset: { data: { type: 'asset', id: 'a' } } },
+}
+
+test.each([
+  [new Response(null, { status: 204 }), 'success', []],
+  [
+    Response.json({ included: [file] }),
+    'success',
+    [{ assetId: 'a', path: '/a.JPG', type: 'image', outcome: 'success' }],
+  ],
+  [Response.json({}, { status: 404 }), 'success', []],
+  [Response.json({}, { status: 503 }), 'failure', [{ assetId: 'a', type: 'image', outcome: 'failure' }]],
+  [
+    Response.json({ errors: [{ id: 'a', meta: { type: 'raw' } }] }, { status: 409 }),
+    'failure',
+    [{ assetId: 'a', type: 'raw', outcome: 'failure' }],
+  ],
+])('what became of a deleted image (%#)', async (answer, type, value) => {
+  vi.stubGlobal('fetch', async () => answer)
+  expect(await deleteAsset('a', true)).toEqual({ type, value })
+})

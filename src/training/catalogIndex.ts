@@ -1,0 +1,31 @@
+import { request } from '../clients/engine/request.ts'
+import { lightroomFiltersToEngine } from './model/catalogFilters.ts'
+
+interface CatalogIndexOrder {
+  catalogPath: string
+  indexId: string
+  indexBatchId: string
+  /** Milliseconds since 1970. */
+  requestedAt: number
+}
+
+/** Lets the engine count what a catalog holds for training. Events tell how far it is. */
+export const buildCatalogIndex = ({ catalogPath, indexId, indexBatchId, requestedAt }: CatalogIndexOrder) =>
+  request('indexCatalog', {
+    body: {
+      lrcat_path: catalogPath,
+      index_id: indexId,
+      index_batch_id: indexBatchId,
+      requested_at: requestedAt,
+      catalogs_image_count_filter_options: {},
+      catalogs_available_image_count_filter_options: lightroomFiltersToEngine({ fileOrSmartPreviewExists: true }),
+      catalogs_edited_image_count_filter_options: lightroomFiltersToEngine({
+        fileOrSmartPreviewExists: true,
+        historyStep: 'edited',
+      }),
+      catalogs_exports_and_edited_image_count_filter_options: lightroomFiltersToEngine({
+        fileOrSmartPreviewExists: true,
+        historyStep: 'editedAndExported',
+      }),
+    },
+  })

@@ -1,0 +1,60 @@
+import type { CatalogFilters as EngineFilters } from '../../../platform/engine/contract.ts'
+
+const colorLabels = {
+  noColor: 'NoColor',
+  red: 'Red',
+  yellow: 'Yellow',
+  green: 'Green',
+  blue: 'Blue',
+  purple: 'Purple',
+} as const
+const starRatings = {
+  noStar: 'NoStar',
+  oneStar: 'OneStar',
+  twoStars: 'TwoStars',
+  threeStars: 'ThreeStars',
+  fourStars: 'FourStars',
+  fiveStars: 'FiveStars',
+} as const
+const pickedStatus = { unflagged: 'Unflagged', flagged: 'Flagged', rejected: 'Rejected' } as const
+const historySteps = { edited: 'Edited', editedAndExported: 'EditedAndExported' } as const
+
+/** Which images of a catalog count; an empty or absent list restricts nothing. */
+export interface CatalogFilters {
+  colorLabels?: (keyof typeof colorLabels)[]
+  starRatings?: (keyof typeof starRatings)[]
+  pickedStatus?: (keyof typeof pickedStatus)[]
+  historyStep?: keyof typeof historySteps
+  fileOrSmartPreviewExists?: boolean
+  colourType?: EngineFilters['colour_type']
+}
+
+export function lightroomFiltersToEngine(filters: CatalogFilters | undefined): EngineFilters {
+  if (!filters) return {}
+  return {
+    color_labels: translate(filters.colorLabels, colorLabels),
+    star_ratings: translate(filters.starRatings, starRatings),
+    picked_status: translate(filters.pickedStatus, pickedStatus),
+    history_steps: historySteps[filters.historyStep ?? 'edited'],
+    file_or_smart_preview_exists: filters.fileOrSmartPreviewExists,
+    colour_type: filters.colourType,
+  }
+}
+
+export function lightroomFiltersFromEngine(filters: EngineFilters): CatalogFilters {
+  return {
+    colorLabels: translate(filters.color_labels, turned(colorLabels)),
+    starRatings: translate(filters.star_ratings, turned(starRatings)),
+    pickedStatus: translate(filters.picked_status, turned(pickedStatus)),
+    historyStep: filters.history_steps && turned(historySteps)[filters.history_steps],
+    fileOrSmartPreviewExists: filters.file_or_smart_preview_exists,
+    colourType: filters.colour_type,
+  }
+}
+
+/** What the table does not know is left out. */
+const translate = <From extends string, To>(values: readonly From[] = [], table: Record<From, To>): To[] =>
+  values.flatMap(value => (Object.hasOwn(table, value) ? [table[value]] : []))
+
+const turned = <From extends string, To extends string>(table: Record<From, To>) =>
+  Object.fromEntries(Object.entries(table).map(([from, to]) => [to, from])) as Record<To, From>

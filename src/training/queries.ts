@@ -1,0 +1,139 @@
+import type { CatalogCollection, CatalogFolder, Training } from '../../platform/engine/contract.ts'
+import { quorrinApi } from '../clients/engine/queries.ts'
+import { request } from '../clients/engine/request.ts'
+import type { RequestResult } from '../clients/engine/result.ts'
+import { type CatalogFilters, lightroomFiltersFromEngine, lightroomFiltersToEngine } from './model/catalogFilters.ts'
+
+interface CatalogsQuestion {
+  profileId: string
+  catalogPaths: readonly string[]
+  filters?: CatalogFilters
+}
+/** What a style is to learn from. */
+export interface TrainingOrder {
+  profileId: string
+  filters?: CatalogFilters
+  catalogs: readonly { catalogPath: string; folderIds?: (string | number)[]; collectionIds?: (string | number)[] }[]
+  coverCatalogPath?: string
+  coverItemId?: string | number
+  coverItemType?: 'folder' | 'collection'
+}
+
+const SHORT_S = 60
+
+/** What catalogs hold, and how styles learn from them. */
+export const trainingQueries = quorrinApi.injectEndpoints({
+  endpoints: build => ({
+    getLightroomClassicRecentCatalogs: build.query<string[], void>({
+      queryFn: async () =>
+        taken(await request('listRecentCatalogs', {}), ({ recent_catalogs = [] }) => recent_catalogs),
+    }),
+    getLightroomCatalogsFolders: build.query<Record<string, ReturnType<typeof toFolder>[]>, CatalogsQuestion>({
+      queryFn: async question =>
+        taken(await request('listCatalogFolders', { body: ofCatalogs(question) }), found => mapLists(found, toFolder)),
+      keepUnusedDataFor: SHORT_S,
+      providesTags: (_, __, { catalogPaths }) => catalogPaths.map(id => ({ type: 'CatalogFolder', id })),
+    }),
+    getLightroomCatalogsCollections: build.query<Record<string, ReturnType<typeof toCollection>[]>, CatalogsQuestion>({
+      queryFn: async question =>
+        taken(await request('listCatalogCollections', { body: ofCatalogs(question) }), found =>
+          mapLists(found, toCollection),
+        ),
+      keepUnusedDataFor: SHORT_S,
+      providesTags: (_, __, { catalogPaths }) => catalogPaths.map(id => ({ type: 'CatalogCollection', id })),
+    }),
+    getLRCatalogImportedImages: build.query<
+      { importedFilesCount: number },
+      { catalogPath: string; imagePaths: string[] }
+    >({
+      queryFn: async ({ catalogPath, imagePaths }) =>
+        taken(
+          await request('countImportedFiles', { body: { lrcat_path: catalogPath, files: imagePaths } }),
+          ({ imported_files_count }) => ({ importedFilesCount: imported_files_count }),
+        ),
+      keepUnusedDataFor: 0,
+    }),
+
+    getTrainingDataCatalogs: build.query<ReturnType<typeof toSelection>[], { profileId: string }>({
+      queryFn: async ({ profileId }) =>
+        taken(await request('listTrainingCatalogs', { query: { style_id: profileId } }), found =>
+          found.map(toSelection),
+        ),
+    }),
+    trainProfileDryRun: build.query<{ catalogPath: string; toTrainCount: number }[], TrainingOrder>({
+      queryFn: async order =>
+        taken(await request('countTrainingImages', { body: buildTrainProfileRequest(order) }), ({ lrcats }) =>
+          lrcats.map(({ lrcat_path, image_count }) => ({ catalogPath: lrcat_path, toTrainCount: image_count })),
+        ),
+      keepUnusedDataFor: SHORT_S,
+      providesTags: ['BuilderDryRun'],
+    }),
+    trainProfile: build.mutation<null, TrainingOrder>({
+      queryFn: async order => taken(await request('trainStyle', { body: buildTrainProfileRequest(order) }), () => null),
+    }),
+    downloadProfileModel: build.mutation<null, { profileId: string; forceDownload?: boolean }>({
+      queryFn: async ({ profileId, forceDownload }) =>
+        taken(await request('downloadStyleModel', { query: { style_id: profileId, forceDownload } }), () => null),
+    }),
+    /** Sent whenever it is read. */
+    processProfileCorrections: build.query<null, void>({
+      queryFn: async () => taken(await request('submitCorrections', {}), () => null),
+    }),
+    resumeStyleUploads: build.query<null, void>({
+      queryFn: async () => taken(await request('resumeUploads', {}), () => null),
+    }),
+  }),
+})
+
+export function buildTrainProfileRequest(order: TrainingOrder): Training {
+  const { profileId, catalogs, coverCatalogPath: lrcat, coverItemId: item_id, coverItemType } = order
+  const filters = lightroomFiltersToEngine(order.filters)
+  return {
+    style_id: profileId,
+    lrcats: catalogs.map(({ catalogPath, folderIds, collectionIds }) => ({
+      lrcat_path: catalogPath,
+      folder_ids: folderIds,
+      collection_ids: collectionIds,
+      filters,
+    })),
+    ...(lrcat &&
+      item_id !== undefined &&
+      coverItemType && {
+        style_cover: { lrcat, item_type: coverItemType === 'folder' ? 'Folder' : 'Collection', item_id },
+      }),
+  }
+}
+
+const ofCatalogs = ({ catalogPaths, filters, profileId }: CatalogsQuestion) => ({
+  lrcat_paths: [...catalogPaths],
+  filters: lightroomFiltersToEngine(filters),
+  style_id: profileId,
+})
+
+const toFolder = ({ absolute_path, ...folder }: CatalogFolder) => ({ ...toPart(folder), absolutePath: absolute_path })
+const toCollection = ({ name, ...collection }: CatalogCollection) => ({ ...toPart(collection), name })
+
+const SECONDS_FROM_1970_TO_2001 = 978_307_200
+const toPart = (part: Omit<CatalogCollection, 'name'>) => ({
+  id: part.id,
+  exists: part.exists,
+  filteredImageCount: part.number_of_filtered_images,
+  /** Milliseconds since 1970. */
+  lastEditedAt: part.last_edit_cf_absolute_time
+    ? (part.last_edit_cf_absolute_time + SECONDS_FROM_1970_TO_2001) * 1000
+    : null,
+})
+
+const toSelection = (catalog: Training['lrcats'][number] & { image_count: number }) => ({
+  lrcatPath: catalog.lrcat_path,
+  folderIds: catalog.folder_ids,
+  collectionIds: catalog.collection_ids,
+  filters: lightroomFiltersFromEngine(catalog.filters),
+  imageCount: catalog.image_count,
+})
+
+const mapLists = <From, To>(lists: Record<string, From[]>, change: (entry: From) => To): Record<string, To[]> =>
+  Object.fromEntries(Object.entries(lists).map(([path, list]) => [path, list.map(change)]))
+
+const taken = <Data, Taken>({ data, error }: RequestResult<Data>, take: (data: Data) => Taken) =>
+  error ? { error } : { data: take(data as Data) }
