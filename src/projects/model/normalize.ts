@@ -5,15 +5,12 @@ import type { IncompleteIngestion, Project } from './project.ts'
 /** The engine's record of a project, in the page's names. */
 export function normalizeProject({ id, attributes }: ProjectResource, engineAddress: string): Project {
   const { provenance, ...rest } = attributes
-  const project = Object.fromEntries(Object.entries(rest).map(([name, value]) => [camelCase(name), value]))
   return {
-    ...(project as unknown as Omit<Project, 'id' | 'activeImageId'>),
+    ...(camelCased(rest) as Omit<Project, 'id' | 'activeImageId'>),
     id,
     activeImageId: null,
     coverImageUrl: `${engineAddress}/projects/${id}/cover/bmp`,
-    ...(provenance && {
-      provenance: Object.fromEntries(Object.entries(provenance).map(([name, value]) => [camelCase(name), value])),
-    }),
+    ...(provenance && { provenance: camelCased(provenance) as Record<string, unknown> }),
   }
 }
 
@@ -21,14 +18,13 @@ export function normalizeProject({ id, attributes }: ProjectResource, engineAddr
 export function normalizeIngestion({ id, attributes, relationships }: IngestResource): IncompleteIngestion {
   const project = relationships?.project?.data
   return {
+    ...(camelCased(attributes) as Omit<IncompleteIngestion, 'id' | 'projectId'>),
     id,
     projectId: project && 'id' in project ? stripDashes(project.id) : '',
-    status: attributes.status,
-    assetsProcessed: attributes.assets_processed,
-    totalAssetCount: attributes.total_asset_count,
   }
 }
 
-function camelCase(name: string): string {
-  return name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())
+function camelCased(attributes: object): unknown {
+  const rename = (name: string) => name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())
+  return Object.fromEntries(Object.entries(attributes).map(([name, value]) => [rename(name), value]))
 }
