@@ -75,6 +75,10 @@ export const trainingQueries = quorrinApi.injectEndpoints({
       queryFn: async ({ profileId, forceDownload }) =>
         taken(await request('downloadStyleModel', { query: { style_id: profileId, forceDownload } }), () => null),
     }),
+    getOrvelleImageIds: build.query<Record<string, unknown>, object>({
+      queryFn: async body => taken(await request('listImageIds', { body }), ids => ids),
+      keepUnusedDataFor: SHORT_S,
+    }),
     /** Sent whenever it is read. */
     processProfileCorrections: build.query<null, void>({
       queryFn: async () => taken(await request('submitCorrections', {}), () => null),

@@ -18,11 +18,11 @@ import { addFoundImage, imageUpdates } from './workflows/engineFindings.ts'
 
 /** What the engine reports about single images: gathered, save for what the photographer looks at. */
 export const imageEvents: EngineEventHandlers = {
-  asset_preview_generated({ data }) {
+  asset_preview_generated({ data, meta }) {
     const state = appStore.getState()
     const id = stripDashes(data.id)
     const image = selectImage(state, id)
-    if (!image) return
+    if (!image || meta?.style_id) return // photographs are shown as they were taken
     const resolutionKey = image.resolutionKey + 1 // of some RAW files a second, sharper one comes
     const update = { id, attributesToUpdate: { resolutionKey, previewGeneratedAt: Date.now() } }
     if (id === state.viewer.activeImageId) imageUpdates.applyNow([update])

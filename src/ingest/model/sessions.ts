@@ -1,5 +1,6 @@
 import type { Answer, FileResource, IngestAsset } from '../../../platform/engine/contract.ts'
 import { displayFilename, fileExtension } from '../../core/fileNames.ts'
+import { camelCased } from '../../projects/model/normalize.ts'
 
 /** A photograph on a card, with the files that belong to it. */
 export interface CardImage extends IngestAsset {
@@ -18,7 +19,7 @@ export interface IngestSession {
   previewAssets: readonly CardImage[]
 }
 
-export function normalizeIngestSessions({ data, included = [] }: Answer<'listIngestSessions'>) {
+export function normalizeIngestSessions({ data, included = [], meta = {} }: Answer<'listIngestSessions'>) {
   const associatedFilesByAssetId = new Map<string, FileResource[]>()
   for (const resource of included) {
     const asset = resource.type === 'file' && resource.relationships?.asset?.data
@@ -49,5 +50,5 @@ export function normalizeIngestSessions({ data, included = [] }: Answer<'listIng
       previewAssets: named('preview_assets'),
     }
   })
-  return { sessions, assetsById, associatedFilesByAssetId }
+  return { sessions, meta: camelCased(meta) as Record<string, unknown>, assetsById, associatedFilesByAssetId }
 }

@@ -24,7 +24,8 @@ export function normalizeIngestion({ id, attributes, relationships }: IngestReso
   }
 }
 
-function camelCased(attributes: object): unknown {
+/** The engine's names as the page writes them; what they hold stays. */
+export function camelCased(attributes: object): unknown {
   const rename = (name: string) => name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())
   return Object.fromEntries(Object.entries(attributes).map(([name, value]) => [rename(name), value]))
 }
