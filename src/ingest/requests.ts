@@ -1,6 +1,6 @@
 import type { EngineError, FileResource, IngestAsset, Resource } from '../../platform/engine/contract.ts'
 import { request } from '../clients/engine/request.ts'
-import type { RequestError, RequestResult } from '../clients/engine/result.ts'
+import { type RequestError, type RequestResult, toEngineErrorItems } from '../clients/engine/result.ts'
 import { normalizeIngestion } from '../projects/model/normalize.ts'
 import type { IncompleteIngestion } from '../projects/model/project.ts'
 import { normalizeIngestSessions } from './model/sessions.ts'
@@ -73,12 +73,6 @@ export async function ingest(origins: readonly IngestOrigin[], options: IngestOp
       isForExistingProject: projectId !== undefined,
     })),
   }
-}
-
-/** The single errors of a refusal, where it names any. */
-export function toEngineErrorItems(error: RequestError): RequestError | { items: EngineError[] } {
-  const { errors } = Object(error.data) as { errors?: EngineError[] }
-  return Array.isArray(errors) && errors.length ? { items: errors } : error
 }
 
 /** What was photographed on a card, divided where nothing was for a while. */

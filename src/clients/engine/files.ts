@@ -1,6 +1,6 @@
 import type { EngineError, FileResource } from '../../../platform/engine/contract.ts'
 import { request } from './request.ts'
-import type { RequestResult } from './result.ts'
+import { type RequestResult, toEngineErrorItems } from './result.ts'
 
 export interface AssetFile {
   assetId: string
@@ -41,11 +41,11 @@ export async function deleteAsset(
     return { type: 'success', value: files.map(file => ({ ...toAssetFile(file), outcome: 'success' })) }
   }
   if (error.status === 404) return { type: 'success', value: [] }
-  const { errors } = Object(error.data) as { errors?: EngineError[] }
-  const told = Array.isArray(errors) && errors.length ? errors : [{ id: assetId, meta: undefined }]
+  const told = toEngineErrorItems(error)
+  const errors: EngineError[] = 'items' in told ? told.items : [{}]
   return {
     type: 'failure',
-    value: told.map(({ id = assetId, meta }) => ({
+    value: errors.map(({ id = assetId, meta }) => ({
       assetId: id,
       type: String(meta?.type ?? 'image'),
       outcome: 'failure',
