@@ -62,7 +62,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
       let next = 0
       const timer = setInterval(() => {
         const batch = Array.from({ length: eventsPerSecond / 50 }, () =>
-          statusEvent(assets.data[next++ % count]!),
+          (next % 2 ? previewEvent : statusEvent)(assets.data[next++ % count]!),
         ).join('')
         for (const stream of streams) stream.write(batch)
       }, 20)
@@ -78,6 +78,11 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
 function statusEvent({ id, type }: AssetResource): string {
   const attributes = { status: 7, rotation: 1, hot_point: { x: Math.random(), y: 0.5, heat: 1 } }
   return `event: asset_status_changed\ndata: ${JSON.stringify({ data: { type, id, attributes } })}\n\n`
+}
+
+function previewEvent({ id, type }: AssetResource): string {
+  const document = { data: { type, id }, meta: { processing_time_ms: 40 } }
+  return `event: asset_preview_generated\ndata: ${JSON.stringify(document)}\n\n`
 }
 
 /** Neighbours differ at every point. */

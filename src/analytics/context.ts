@@ -39,6 +39,7 @@ import {
   selectTutorialPromptToastsActive,
   selectZoomPromptToastsActive,
 } from '../preferences/select.ts'
+import { isChatShown } from '../ui/chat/customerChat.ts'
 import { selectActiveModal } from '../ui/modal/state.ts'
 import {
   ASSESSMENT_COLOR_ANALYTICS,
@@ -111,6 +112,7 @@ function viewStateOf(state: RootState) {
     sort_order: selectSortDirection(state),
     in_scene_sort_order: SCENE_SORT_ANALYTICS[selectScenesViewSortOrder(state)],
     grid_image_size: selectGridThumbnailWidth(state),
+    help_chat: isChatShown,
     window_width: globalThis.innerWidth,
     window_height: globalThis.innerHeight,
     filter_drawer: selectActiveFilterAnalyticsKinds(state),

@@ -5,10 +5,13 @@ import { log } from '../core/log.ts'
 const GIB = 1024 ** 3
 const info = () => tessaryApi.systemInfoHelper.systemInfo
 
+const ANSWERS_WITHIN_MS = 30_000
+
 /** Many systems do not tell everything, virtual ones least: then it is left out. */
 async function ask<Answer extends object>(question: Promise<Answer>): Promise<Partial<Answer>> {
+  const late = new Promise<never>((_, reject) => setTimeout(reject, ANSWERS_WITHIN_MS, 'no answer'))
   try {
-    return await question
+    return await Promise.race([question, late])
   } catch (error) {
     log.info('The system does not describe itself', String(error))
     return {}

@@ -1,5 +1,7 @@
 import { ImageStatus } from '../../platform/engine/contract.ts'
+import { imagePreviewGeneratedEvent } from '../analytics/events/engine.ts'
 import type { EngineEventHandlers } from '../clients/engine/events.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { stripDashes } from '../core/ids.ts'
 import { log } from '../core/log.ts'
 import { appStore, type RootState } from '../core/store.ts'
@@ -21,6 +23,7 @@ export const imageEvents: EngineEventHandlers = {
   asset_preview_generated({ data, meta }) {
     const state = appStore.getState()
     const id = stripDashes(data.id)
+    trackAnalyticsEvent(imagePreviewGeneratedEvent, meta?.processing_time_ms, id, id === state.viewer.activeImageId)
     const image = selectImage(state, id)
     if (!image || meta?.style_id) return // photographs are shown as they were taken
     const resolutionKey = image.resolutionKey + 1 // of some RAW files a second, sharper one comes

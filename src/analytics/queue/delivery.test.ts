@@ -7,19 +7,21 @@ import type { QueuedCommand } from './storage.ts'
 
 let cloud: Awaited<ReturnType<typeof startCloudForPage>>
 let queue: import('./queue.ts').EventQueue
+let socket: import('../eventsSocket.ts').EventsSocket
+let tokens: typeof import('../../clients/signIn/tokens.ts')['authTokenStore']
 let storage: typeof import('./storage.ts')['queueStorage']
 
 beforeAll(async () => {
   cloud = await startCloudForPage()
   const token = await cloud.signUp({ email: 'anna@example.com', password: 'sheep over hedges' })
-  const { authTokenStore } = await import('../../clients/signIn/tokens.ts')
-  authTokenStore.setToken(token)
+  tokens = (await import('../../clients/signIn/tokens.ts')).authTokenStore
+  await tokens.tessaryTokenReceived(token)
   const { EventsSocket } = await import('../eventsSocket.ts')
   const { Delivery } = await import('./delivery.ts')
   const { EventQueue } = await import('./queue.ts')
   storage = (await import('./storage.ts')).queueStorage
   queue = new EventQueue(() => void delivery.wake())
-  const socket = new EventsSocket(isAgain => void delivery.resume(isAgain))
+  socket = new EventsSocket(isAgain => void delivery.resume(isAgain))
   const delivery = new Delivery(queue, {
     get isReady() {
       return socket.isReady
@@ -69,6 +71,20 @@ test('an event that the cloud always refuses holds up no other, and is not sent 
   report(...later)
   await expect.poll(() => arrived().slice(before)).toEqual([...first, ...later])
   expect(warned).toHaveBeenCalledTimes(2)
+})
+
+test('a token that has expired meanwhile is renewed, and the events go on', async () => {
+  const before = arrived().length
+  cloud.trouble({ tokenLifetimeSeconds: 0 })
+  await tokens.refreshTokens()
+  cloud.trouble({})
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  socket.renew()
+  await expect.poll(() => vi.getTimerCount()).toBeGreaterThan(0)
+  vi.advanceTimersByTime(10_000)
+  vi.useRealTimers()
+  report('after a week')
+  await expect.poll(() => arrived().slice(before)).toEqual(['after a week'])
 })
 
 test('an event that cannot be stored takes no other with it', async () => {

@@ -13,6 +13,8 @@ export interface Link {
 }
 
 const READ_AT_ONCE = 50
+/** After each reading: weeks of events must not take the page's time from the photographer. */
+const PAUSE_MS = 100
 /** So many refusals one after the other mean that the cloud is in trouble, not the events. */
 const TROUBLE_AFTER = 5
 const FIRST_DELAY_MS = 10_000
@@ -91,6 +93,7 @@ export class Delivery {
       const delivered = this.#delivered
       this.#delivered = []
       if (delivered.length) await this.#queue.remove(delivered).catch(failed('Delivered events cannot be removed'))
+      if (delivered.length === READ_AT_ONCE) await new Promise(done => setTimeout(done, PAUSE_MS))
       this.#ahead = await queueStorage.readAfter(this.#readUpTo, READ_AT_ONCE)
       this.#readUpTo = this.#ahead.at(-1)?.sequence ?? this.#readUpTo
     }

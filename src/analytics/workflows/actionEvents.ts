@@ -21,7 +21,6 @@ import { currentProjectCreationId } from '../../projects/creation.ts'
 import { selectProjectById } from '../../projects/select.ts'
 import {
   assessmentsTimingRecorded,
-  continueProjectCreation,
   deleteProjects,
   openProject,
   projectCreated,
@@ -29,6 +28,7 @@ import {
   projectImported,
   updateProject,
 } from '../../projects/state.ts'
+import { helpChatId, onCustomerChat } from '../../ui/chat/customerChat.ts'
 import { selectAnalyticsProjectContext } from '../projectContext.ts'
 import { cloudErrorAnalytics, snakeCase } from '../values.ts'
 
@@ -101,10 +101,6 @@ const rows = [
     topic: 'project_creation_started',
     data: { project_creation_id: projectCreationId, trigger },
   })),
-  on(continueProjectCreation, () => ({
-    topic: 'project_creation_named',
-    data: { project_creation_id: currentProjectCreationId, ...fromMenu },
-  })),
   on(projectCreated, () => ({
     topic: 'import_started',
     data: { project_creation_id: currentProjectCreationId, trigger: 'task_completion' },
@@ -141,6 +137,10 @@ export function actionEventsWorkflow(): void {
       const before = getOriginalState() // the store is empty already
       trackAnalyticsEvent(() => ({ topic: 'sign_out', data: selectAnalyticsProjectContext(before) }))
     },
+  })
+  onCustomerChat(event => {
+    const topic = event === 'show' ? 'help_chat_opened' : 'help_chat_closed'
+    tell(() => ({ topic, data: { help_chat_id: helpChatId, ...fromMenu } }))
   })
   tellOfNewProjects()
 }

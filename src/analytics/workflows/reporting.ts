@@ -35,7 +35,7 @@ export async function analyticsWorkflow(store: AppStore, settled: Promise<void>)
   sessionWorkflow(store, settled)
   void engineRelayWorkflow(store)
 
-  const events = new UsageEvents(await tessaryApi.getInstallId(), {
+  const events = new UsageEvents(await tessaryApi.getInstallId().catch(() => ''), {
     queue: command => queue.add(command),
     sendNow(command) {
       if (socket.isReady) socket.sendNow(command)

@@ -27,8 +27,13 @@ export function sessionWorkflow(store: AppStore, settled: Promise<void>): void {
 /** Asked at once: as soon as the first screen is there, this version counts as known. */
 async function startSession(): Promise<void> {
   const { runManager, app } = tessaryApi
-  const isFirst = await runManager.isFirstRunForVersion(app.version!).catch(() => undefined)
-  const data = { first_run: runManager.isFirstRun(), first_run_for_version: isFirst }
+  const data: Record<string, boolean> = {}
+  try {
+    data.first_run_for_version = await runManager.isFirstRunForVersion(app.version!)
+    data.first_run = runManager.isFirstRun()
+  } catch (error) {
+    reportWorkflowError(error) // all other events wait for this one
+  }
   await sendBuiltAnalyticsEvent({ topic: 'tessary_app_session_started', data })
 }
 

@@ -44,13 +44,13 @@ export function connectCustomerChat(loaded: Window): () => void {
 
 /** The id of the present opening of the chat, for what is told of it; a new one each time. */
 export let helpChatId: string | undefined
-let isShown = false
+export let isChatShown = false
 
 /** The chat also reports what it was told to do. */
 function tell(event: ChatEvent): void {
-  if ((event === 'show') === isShown) return
-  isShown = !isShown
-  if (isShown) helpChatId = crypto.randomUUID()
+  if ((event === 'show') === isChatShown) return
+  isChatShown = !isChatShown
+  if (isChatShown) helpChatId = crypto.randomUUID()
   for (const listener of listeners) listener(event)
 }
 
