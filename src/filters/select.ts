@@ -11,6 +11,7 @@ import {
   selectAllImages,
   selectImagesById,
   selectSceneGroups,
+  selectSelectedIdSet,
   selectSelectedImageIds,
 } from '../images/select.ts'
 import { selectPassing } from './inForce.ts'
@@ -84,6 +85,23 @@ export const selectSelectedVisibleImages = (state: RootState): RecordList<Asset>
   const images = selectImagesById(state)
   const order = selectedOrder(images.ids, selectSelectedImageIds(state), selectVisibleOrder(state))
   return selectedImages(images, order)
+}
+
+export const selectAreAllImagesSelected = (state: RootState): boolean =>
+  selectSelectedImageIds(state).length === selectDisplayedOrder(state).places.length
+
+const inverted = remember((displayed: readonly string[], selected: ReadonlySet<string>) =>
+  displayed.filter(id => !selected.has(id)),
+)
+/** What is displayed and not selected. */
+export const selectInvertedSelectionIds = (state: RootState): readonly string[] =>
+  inverted(selectDisplayedImageIds(state), selectSelectedIdSet(state))
+/** The image that becomes active when the selection is inverted: the next one that was not selected, else the first. */
+export function selectInvertedSelectionActiveId(state: RootState): string | undefined {
+  const selected = selectSelectedIdSet(state)
+  const displayed = selectDisplayedImageIds(state)
+  const after = displayed.slice(selectActiveImageIndex(state) ?? 0)
+  return after.find(id => !selected.has(id)) ?? selectInvertedSelectionIds(state)[0]
 }
 
 // ------------------------------------------------------------------------------------------- numbers beside the images

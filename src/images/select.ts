@@ -81,6 +81,19 @@ function sameItems(a: readonly unknown[], b: readonly unknown[]): boolean {
   return a.length === b.length && a.every((item, at) => item === b[at])
 }
 
+// ------------------------------------------------------------------------------------------- panels beside the images
+
+export const selectInfoPanelOpen = ({ viewer }: RootState) => viewer.infoPanelOpen
+export const selectCropPanelOpen = ({ viewer }: RootState) => viewer.cropPanelOpen
+export const selectPreEditPanelOpen = ({ viewer }: RootState) => viewer.preEditPanelOpen
+export const selectCloseUpsPanelOpen = ({ viewer }: RootState) => viewer.closeUpsPanelOpen
+export const selectCloseUpsPanelMode = ({ viewer }: RootState) => viewer.chosenCloseUpsPanelMode
+export const selectCloseUpsPanAndZoom = ({ viewer }: RootState) => viewer.closeUpsPanAndZoom
+export const selectFinElementSelected = ({ viewer }: RootState) => viewer.finElementSelected
+export const selectFileTransfer = ({ viewer }: RootState) => viewer.fileTransfer
+export const selectFirstPassExplainerImageId = ({ viewer }: RootState) => viewer.firstPassExplainerImageId
+export const selectIsFirstPassExplainerOpen = ({ viewer }: RootState) => viewer.firstPassExplainerImageId !== null
+
 // ------------------------------------------------------------------------------------------- zoom
 
 export const selectZoomState = (state: RootState) => state.zoom.zoomState

@@ -9,9 +9,9 @@ import { Filmstrip } from '../../panels/views/Filmstrip.tsx'
 import { GridBreadcrumbHeader } from '../../panels/views/GridBreadcrumbHeader.tsx'
 import { StatusBar } from '../../panels/views/StatusBar.tsx'
 import { useIsSourceLost } from '../../panels/views/useIsSourceLost.ts'
-import { selectFilmstripPosition } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { Spinner } from '../../ui/progress/Spinner.tsx'
+import { useFilmstripLayout } from '../../viewer/useFilmstripLayout.ts'
 import { FolderAwayNotice } from '../../viewer/views/FolderAwayNotice.tsx'
 import { MainPicture } from '../../viewer/views/MainPicture.tsx'
 import { UnsavedNotice } from '../../viewer/views/UnsavedNotice.tsx'
@@ -26,7 +26,7 @@ export function ProjectImagesView() {
   const isEmpty = useSelector((state: RootState) => !selectDisplayedImages(state).length)
   const hasImages = useSelector((state: RootState) => selectOrderedImageIds(state).length > 0)
   const loading = useSelector(selectImagesLoading)
-  const isStripOnBottom = useSelector(selectFilmstripPosition) === 'bottom'
+  const { filmstripOnBottom } = useFilmstripLayout()
   if (useIsSourceLost())
     return (
       <div className="flex h-full flex-col">
@@ -35,7 +35,7 @@ export function ProjectImagesView() {
       </div>
     )
   return (
-    <div className={cn('flex h-full', isStripOnBottom && 'flex-col-reverse')}>
+    <div className={cn('flex h-full', filmstripOnBottom && 'flex-col-reverse')}>
       <Filmstrip />
       <main className="flex min-h-0 min-w-0 grow flex-col">
         <div className="relative min-h-0 grow">

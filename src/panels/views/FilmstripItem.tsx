@@ -1,7 +1,9 @@
 import { memo } from 'react'
 import type { HighlightSets } from '../../assessments/model/highlights.ts'
+import { splitFilenameForDisplay } from '../../core/fileNames.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { cn } from '../../ui/cn.ts'
+import { FilenameLabel } from '../../ui/pictures/FilenameLabel.tsx'
 import { thumbnailPointer } from '../../viewer/thumbnailPointer.ts'
 import { Thumbnail } from '../../viewer/views/Thumbnail.tsx'
 import { type FilmstripLook, filmstripThumbnailSizes } from '../model/filmstrip.ts'
@@ -71,7 +73,9 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
           className="flex min-h-0 grow flex-col items-center justify-center"
           style={{ width: filmstripThumbnailSizes[thumbnailSize].width }}
         >
-          {showFilenames && <span className="max-w-full truncate text-10 leading-[14px]">{image.filename}</span>}
+          {showFilenames && (
+            <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="text-10 leading-[14px]" />
+          )}
           {showRatings && (
             <FilmstripRatingsRow image={image} onBottom={onBottom} isActive={isActive} isSelected={isSelected} />
           )}

@@ -1,8 +1,10 @@
 import { useSelector } from 'react-redux'
+import { splitFilenameForDisplay } from '../../core/fileNames.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
 import { selectActiveImage, selectSelectedImageCount } from '../../images/select.ts'
 import { Message } from '../../ui/locales/Message.tsx'
+import { FilenameLabel } from '../../ui/pictures/FilenameLabel.tsx'
 import { ActiveImageRatingBar } from '../../viewer/views/ActiveImageRatingBar.tsx'
 
 /** The thin bar under the large picture: its stars, its place, its name. */
@@ -25,8 +27,8 @@ export function StatusBar() {
           <span data-testid="active-image-position" className="tabular-nums">
             <b className="font-semibold">{index + 1}</b> / {count}
           </span>
-          <span data-testid="active-image-name" className="truncate">
-            {image.filename}
+          <span data-testid="active-image-name" className="min-w-0">
+            <FilenameLabel filename={splitFilenameForDisplay(image.filename)} />
           </span>
         </>
       )}

@@ -32,7 +32,11 @@ import { ProgressStatusLine } from '../progress/ProgressStatusLine.tsx'
 import { SteppedProgressCard } from '../progress/SteppedProgressCard.tsx'
 import { ColorLabelDot } from '../ratings/ColorLabelDot.tsx'
 import { FirstPassAssessmentIcon, FirstPassAssessmentLabel } from '../ratings/firstPassAssessment.tsx'
+import { RatingLozenge } from '../ratings/RatingLozenge.tsx'
+import { RatingLozengeWithColorMenu } from '../ratings/RatingLozengeWithColorMenu.tsx'
+import type { Stars } from '../ratings/ratingZone.ts'
 import { StarIcon } from '../ratings/StarIcon.tsx'
+import { TagRejectCheckbox } from '../ratings/TagRejectCheckbox.tsx'
 import { InfoTooltipIcon } from '../tooltips/InfoTooltipIcon.tsx'
 import { Sample, Section } from './Sample.tsx'
 
@@ -82,6 +86,23 @@ export function Pieces() {
             <FirstPassAssessmentLabel assessmentType={value}>{value}</FirstPassAssessmentLabel>
           </span>
         ))}
+      </Sample>
+      <Sample name="RatingLozenge">
+        {[null, ...colours].map((color, at) => (
+          <RatingLozenge key={color} color={color} rating={(at || null) as Stars | null} onRatingChange={() => {}} />
+        ))}
+        <RatingLozenge color={null} rating={3} isUnsaved />
+        <RatingLozengeWithColorMenu color="Green" rating={3} large onRatingChange={() => {}} onColorChange={() => {}} />
+      </Sample>
+      <Sample name="TagRejectCheckbox">
+        {(['small', 'large'] as const).map(size =>
+          [false, true].map(selected => (
+            <span key={String(selected)} className="flex gap-1">
+              <TagRejectCheckbox iconStyle="cross" label="Reject" {...{ size, selected }} onChange={() => {}} />
+              <TagRejectCheckbox iconStyle="tick" label="Tag" {...{ size, selected }} onChange={() => {}} />
+            </span>
+          )),
+        )}
       </Sample>
       <Sample name="ToolbarButton">
         <ToolbarButton label="Grid" isActive tooltipText="Grid" tooltipShortcut="G">

@@ -89,7 +89,8 @@ export function RatingLozenge(props: RatingLozengeProps) {
           ground,
         )}
       >
-        <span ref={row} className={cn('inline-flex items-center', large ? 'gap-[2px]' : 'gap-px')}>
+        {/* a star that is drawn anew under a quick click would swallow it */}
+        <span ref={row} className={cn('pointer-events-none inline-flex items-center', large ? 'gap-[2px]' : 'gap-px')}>
           {stars.map(star => (
             <Slot
               key={star}

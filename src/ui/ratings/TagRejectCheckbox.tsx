@@ -42,6 +42,7 @@ export function TagRejectCheckbox(props: TagRejectCheckboxProps) {
         data-testid={testId}
         tabIndex={props.onThumbnail ? -1 : undefined}
         onPointerDown={event => event.stopPropagation()}
+        onMouseDown={event => event.preventDefault()} // else the next Space would change it again, and not zoom
         onClick={event => event.stopPropagation()}
         onCheckedChange={() => onChange(!selected)}
         className={cn(

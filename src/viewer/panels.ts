@@ -1,0 +1,60 @@
+import {
+  closeUpsEvent,
+  infoPanelEvent,
+  preEditPanelEvent,
+  setCloseUpsPanelModeEvent,
+} from '../analytics/events/panels.ts'
+import { trackZoom } from '../analytics/events/zoom.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { appStore } from '../core/store.ts'
+import {
+  selectCloseUpsPanelOpen,
+  selectCropPanelOpen,
+  selectInfoPanelOpen,
+  selectPreEditPanelOpen,
+  selectZoomActive,
+} from '../images/select.ts'
+import {
+  setChosenCloseUpsPanelMode,
+  setCloseUpsPanelOpen,
+  setCropPanelOpen,
+  setInfoPanelOpen,
+  setPreEditPanelOpen,
+  setZoomActive,
+  type ViewerState,
+} from '../images/viewer.ts'
+
+// The panels beside the photographs, for buttons and commands alike.
+
+export function toggleInfoPanel(trigger: string): void {
+  const isOpen = !selectInfoPanelOpen(appStore.getState())
+  appStore.dispatch(setInfoPanelOpen(isOpen))
+  trackAnalyticsEvent(infoPanelEvent, isOpen, trigger)
+}
+
+export const toggleCropPanel = (): void =>
+  void appStore.dispatch(setCropPanelOpen(!selectCropPanelOpen(appStore.getState())))
+
+export function togglePreEditPanel(trigger: string): void {
+  const isOpen = !selectPreEditPanelOpen(appStore.getState())
+  appStore.dispatch(setPreEditPanelOpen(isOpen))
+  trackAnalyticsEvent(preEditPanelEvent, isOpen, trigger)
+}
+
+/** Faces are looked at there or in the photograph, not in both. */
+export function toggleCloseUpsPanel(trigger: string): void {
+  const state = appStore.getState()
+  if (selectZoomActive(state)) {
+    appStore.dispatch(setZoomActive(false))
+    trackZoom('zoom_mode', { zoom_mode: false, trigger: 'adhoc' })
+  }
+  const isOpen = !selectCloseUpsPanelOpen(state)
+  appStore.dispatch(setCloseUpsPanelOpen(isOpen))
+  trackAnalyticsEvent(closeUpsEvent, isOpen, trigger)
+}
+
+export function setCloseUpsPanelMode(mode: ViewerState['chosenCloseUpsPanelMode'], trigger: string): void {
+  appStore.dispatch(setChosenCloseUpsPanelMode(mode))
+  trackAnalyticsEvent(setCloseUpsPanelModeEvent, mode)
+  trackAnalyticsEvent(closeUpsEvent, true, trigger)
+}
