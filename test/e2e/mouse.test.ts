@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import type { AppStore } from '../../src/core/store.ts'
+import { makeShoot } from '../shoot.ts'
+import { startApp } from './app.ts'
+
+declare const dt: { store: AppStore }
+
+test('photographs are selected and decided about with the mouse, and keys go on as before', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 12, size: 1200, broken: true }) })
+  const { page } = app
+  await page.getByTestId('active-image-name').waitFor()
+  await page.keyboard.press('Home')
+  const thumbnails = page.getByRole('option')
+  const selected = page.getByRole('option', { selected: true })
+  await thumbnails.nth(0).click()
+  await thumbnails.nth(2).click({ modifiers: ['Shift'] })
+  await expect.poll(() => selected.count()).toBe(3)
+  await page.keyboard.press('2')
+  const stars = page.getByTestId('active-image-rating').getByRole('img')
+  await expect.poll(() => stars.getAttribute('aria-label')).toBe('2 / 5')
+
+  const box = (await stars.boundingBox())!
+  await page.mouse.click(box.x + box.width - 8, box.y + box.height / 2) // at once, without resting there
+  await expect.poll(() => stars.getAttribute('aria-label')).toBe('5 / 5')
+  await page.getByTestId('main-panel-tagged-checkbox').click()
+  await page.keyboard.press('Space')
+  await expect.poll(() => page.evaluate(() => dt.store.getState().zoom.zoomActive)).toBe(true)
+  const decided = await page.evaluate(() => {
+    const images = dt.store.getState().images.images.buckets.flat()
+    return images.filter(({ rating }) => rating).map(({ rating, tag }) => `${rating} ${tag}`)
+  })
+  expect(decided.sort()).toEqual(['2 untagged', '2 untagged', '5 tagged'])
+})
