@@ -140,13 +140,35 @@ async function measure(app: App, name: string, keyOf: (press: number) => string)
   print(name, `median ${at(0.5)} ms, p95 ${at(0.95)} ms${late ? `, ${late} pictures were not ready` : ''}`)
 }
 
-async function holdDown(app: App): Promise<string> {
-  const index = () => app.page.getByTestId('active-image-position').locator('b').textContent().then(Number)
-  const before = await index()
+/** How many photographs are passed, and how many of them came to the screen in full: each colour is another picture. */
+async function holdDown({ page }: App): Promise<string> {
+  const position = () => page.getByTestId('active-image-position').locator('b').textContent().then(Number)
+  const before = await position()
+  await page.evaluate(countPictures)
   const start = performance.now()
-  for (let press = 0; press < 200; press++) await app.page.keyboard.down('ArrowDown')
-  await app.page.keyboard.up('ArrowDown')
-  return `${Math.round((((await index()) - before) / (performance.now() - start)) * 1000)} pictures a second`
+  for (let press = 0; press < 200; press++) await page.keyboard.down('ArrowDown')
+  await page.keyboard.up('ArrowDown')
+  const seconds = (performance.now() - start) / 1000
+  const pictures = await page.evaluate(() => (globalThis as unknown as { pictures: number }).pictures)
+  await until(async () => !(await isLate({ page })))
+  const steps = (await position()) - before
+  return `${Math.round(steps / seconds)} pictures a second, ${Math.round(pictures / seconds)} of them in full`
+}
+
+function countPictures(): void {
+  const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
+  const counted = Object.assign(globalThis, { pictures: 0 })
+  let last = ''
+  addEventListener('keydown', () =>
+    requestAnimationFrame(() => {
+      const colour = canvas
+        .getContext('2d')!
+        .getImageData(canvas.width / 2, canvas.height / 2, 1, 1)
+        .data.join()
+      if (colour !== last && colour !== '255,0,0,255') counted.pictures++
+      last = colour
+    }),
+  )
 }
 
 /** Round in circles, as somebody who looks for the sharpest eyelash. */

@@ -32,9 +32,10 @@ import { cloudTimingWorkflow } from '../projects/workflows/cloudTiming.ts'
 import { progressWorkflow } from '../projects/workflows/progress.ts'
 import { stylesWorkflow } from '../styles/workflows/profiles.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
-import { drawingWorkflow } from '../viewer/drawing.ts'
 import { showImage } from '../viewer/moves.ts'
+import { sizePicturesToMachine } from '../viewer/pictures/machine.ts'
 import { type ActiveAsset, activeAssetWorkflow } from '../viewer/workflows/activeAsset.ts'
+import { drawingWorkflow } from '../viewer/workflows/drawing.ts'
 import { imageUpdates, imageUpdatesWorkflow } from '../viewer/workflows/engineFindings.ts'
 import { firstPhotographWorkflow } from '../viewer/workflows/firstPhotograph.ts'
 import { followZoomWorkflow } from '../viewer/workflows/followZoom.ts'
@@ -78,6 +79,7 @@ const rootWorkflow: readonly Workflow[] = [
   store => keepShownWorkflow(store, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection)),
   store => firstPhotographWorkflow(store, image => showImage(image, 'adhoc')),
   drawingWorkflow,
+  () => settled().then(sizePicturesToMachine),
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
   () => refusalsWorkflow(readImages),
   () => activeAssetWorkflow(reportActiveAsset),

@@ -18,10 +18,35 @@ export function afterPaint(work: () => void): void {
   })
 }
 
-export const isAnythingDue = (): boolean => due.length > 0
+/** What hangs on a step takes longer than the step. While a key is held, it gets its turn this often. */
+const STEPS_MS = 60
+let step: (() => void) | undefined
+let steppedAt = Number.NEGATIVE_INFINITY
+let stepTimer: ReturnType<typeof setTimeout> | undefined
+
+/** For steps that may follow each other quickly: a later one makes the work of the former needless. */
+export function afterStep(work: () => void): void {
+  step = work
+  const wait = steppedAt + STEPS_MS - performance.now()
+  if (wait <= 0) afterPaint(finishStep)
+  else stepTimer ??= setTimeout(finishStep, wait)
+}
+
+function finishStep(): void {
+  clearTimeout(stepTimer)
+  stepTimer = undefined
+  const work = step
+  step = undefined
+  if (!work) return
+  work()
+  steppedAt = performance.now()
+}
+
+export const isAnythingDue = (): boolean => due.length > 0 || !!step
 
 /** Whoever acts on the result of the last key calls this first. */
 export function finishNow(): void {
   scheduled = false
   for (const work of due.splice(0)) work()
+  finishStep()
 }

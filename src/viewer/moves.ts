@@ -1,4 +1,5 @@
-import { afterPaint, finishNow } from '../core/afterPaint.ts'
+import { afterPaint, afterStep, finishNow, isAnythingDue } from '../core/afterPaint.ts'
+import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
 import { selectPassingScenes, selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectSelectedVisibleImages } from '../filters/select.ts'
@@ -23,7 +24,7 @@ const navigationTypes: Partial<Record<NavigationTarget, NavigationType>> = {
 export function moveTo(target: NavigationTarget): void {
   const state = appStore.getState()
   const images = selectDisplayedImages(state)
-  const index = selectActiveImageIndex(state)
+  const index = indexOnScreen(images) ?? selectActiveImageIndex(state)
   const next =
     index === null ? 0 : resolveNavigationTarget(target, images, index, false, selectSelectedVisibleImages(state))
   const image = next === null ? undefined : images.at(next)
@@ -41,6 +42,12 @@ export function moveTo(target: NavigationTarget): void {
   else if (navigationType === 'in_scene') tellPlaceInScene(images, next!)
 }
 
+/** The next key may come before the store has heard of the last one. */
+function indexOnScreen(images: RecordList<Asset>): number | null {
+  const index = isAnythingDue() && stage.shown ? images.indexOf(stage.shown) : -1
+  return index < 0 ? null : index
+}
+
 /** The picture comes first. At a key press the store and all that follows it wait until it is on the screen. */
 export function showImage(
   image: Asset,
@@ -55,6 +62,7 @@ export function showImage(
   const maintainSelection = navigationType === 'in_selection'
   const change = { value: image.id, trigger, navigationType, maintainSelection, selection }
   const tell = () => appStore.dispatch(setActiveImageId(change))
-  if (trigger === 'key_press') afterPaint(tell)
-  else tell()
+  if (trigger !== 'key_press') tell()
+  else if (navigationType === 'next_prev') afterStep(tell)
+  else afterPaint(tell)
 }

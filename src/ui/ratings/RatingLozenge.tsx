@@ -81,7 +81,7 @@ export function RatingLozenge(props: RatingLozengeProps) {
         data-thumbnail-color={String(color)}
         {...mouse}
         className={cn(
-          'inline-flex cursor-default items-center rounded-full transition-[padding,background-color] duration-150',
+          'inline-flex cursor-default items-center rounded-full hover:transition-[padding,background-color] hover:duration-150',
           large ? 'px-[4px] py-[2px]' : 'px-[3px] py-[2px]',
           isWide && side !== 'right' && (large ? 'pl-[16px]' : 'pl-[15px]'),
           isWide && side !== 'left' && (large ? 'pr-[16px]' : 'pr-[15px]'),

@@ -46,7 +46,7 @@ export function TagRejectCheckbox(props: TagRejectCheckboxProps) {
         onClick={event => event.stopPropagation()}
         onCheckedChange={() => onChange(!selected)}
         className={cn(
-          'flex shrink-0 items-center justify-center transition-colors',
+          'flex shrink-0 items-center justify-center hover:transition-colors',
           size === 'large' ? 'size-4' : 'size-3',
           tagRejectCheckboxStyles(props),
         )}

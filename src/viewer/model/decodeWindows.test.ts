@@ -1,11 +1,31 @@
 import { expect, test } from 'vitest'
-import { decodeOrder } from './decodeWindows.ts'
+import { decodeOrder, passingOrder, sceneNeighbours } from './decodeWindows.ts'
 
 test.each([
   ['forwards', 10, 9, [10, 11, 12, 9, 13, 14, 8]],
   ['backwards', 10, 11, [10, 9, 8, 11, 7, 6, 12]],
   ['at the start', 0, null, [0, 1, 2, 3, 4]],
   ['at the end', 19, 18, [19, 18, 17]],
-])('%s', (_, index, previous, expected) => {
+])('around the active image: %s', (_, index, previous, expected) => {
   expect(decodeOrder(index, previous, 20, { ahead: 4, behind: 2 })).toEqual(expected)
+})
+
+test.each([
+  ['what can be there in time comes first', 3, 2, 4, [7, 8, 9, 6, 5, 4]],
+  ['backwards', 10, 11, 2, [8, 7, 6, 9]],
+  ['a quick machine makes the next one', 3, 2, 1, [4, 5, 6]],
+  ['the last one is always made', 18, 17, 8, [19]],
+])('while a key is held: %s', (_, index, previous, lead, expected) => {
+  expect(passingOrder(index, previous, 20, lead, 3)).toEqual(expected)
+})
+
+test('the scenes around', () => {
+  const scenes = ['a', 'a', 'b', 'b', 'c', 'd']
+  const images = {
+    length: scenes.length,
+    at: (index: number) => (scenes[index] ? { id: String(index), sceneId: scenes[index] } : undefined),
+    indexOf: Number,
+  }
+  expect(sceneNeighbours(images, 2, 0)).toEqual([4, 5, 0])
+  expect(sceneNeighbours(images, 2, 4)).toEqual([0, 4])
 })

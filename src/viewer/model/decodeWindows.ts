@@ -1,3 +1,5 @@
+import { type ImageList, resolveNavigationTarget } from './navigation.ts'
+
 /** How many pictures lie ready around the active one. */
 export interface DecodeDepth {
   ahead: number
@@ -14,10 +16,6 @@ export function stepIndices(index: number, count: number, direction: 1 | -1, len
   return steps
 }
 
-/** The indices in the direction of travel, nearest first. */
-export function stepsAhead(index: number, previousIndex: number | null, length: number, { ahead }: DecodeDepth) {
-  return stepIndices(index, ahead, directionOf(index, previousIndex), length)
-}
 const directionOf = (index: number, previousIndex: number | null) =>
   previousIndex !== null && previousIndex > index ? -1 : 1
 
@@ -33,4 +31,28 @@ export function decodeOrder(index: number, previousIndex: number | null, length:
     if ((at % 2 === 1 || at >= ahead.length) && back < behind.length) order.push(behind[back++]!)
   }
   return order
+}
+
+/** Where the next jumps between scenes lead, the most likely one first. */
+export function sceneNeighbours(images: ImageList, index: number, previousIndex: number | null): number[] {
+  const onwards = directionOf(index, previousIndex) === 1
+  const jump = (from: number | null, forwards: boolean) =>
+    from === null
+      ? null
+      : resolveNavigationTarget(forwards ? 'NEXT_SCENE' : 'PREVIOUS_SCENE', images, from, false, images)
+  const next = jump(index, onwards)
+  const found = [next, jump(next, onwards), jump(index, !onwards)]
+  return found.filter(at => at !== null)
+}
+
+/**
+ * While a key is held, `lead` images pass until a picture is made: begun now, the nearer ones would come too late. They
+ * stand last, for those that are being made already.
+ */
+export function passingOrder(index: number, previousIndex: number | null, length: number, lead: number, count: number) {
+  const direction = directionOf(index, previousIndex)
+  const left = direction === 1 ? length - 1 - index : index
+  const first = Math.min(lead, left)
+  const inTime = stepIndices(index + (first - 1) * direction, count, direction, length)
+  return [...inTime, ...stepIndices(index, first - 1, direction, length).reverse()]
 }

@@ -10,7 +10,6 @@ export type PartOf = (image: PictureOf) => Rect | null
 /** Who stays that long with a photograph may want to look about in it. */
 const REST_MS = 700
 const PARTS = 5
-const PARTS_BYTES = 200 * 2 ** 20
 
 /**
  * Photographs in their own pixels, for whoever looks closely. Whole ones are too large to hold many and take long to
@@ -25,7 +24,6 @@ export class CloseLook {
   constructor(addressOf: ConstructorParameters<typeof Pictures>[0]) {
     this.#parts = new Pictures(addressOf, { threads: 2, jobsEach: 1, most: PARTS })
     this.#wholes = new Pictures(addressOf, { threads: 1, jobsEach: 1, most: 1 })
-    this.#parts.allow({ bytes: PARTS_BYTES })
     for (const pictures of this.all) pictures.resize('own')
   }
 

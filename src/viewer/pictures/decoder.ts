@@ -11,21 +11,24 @@ export class Decoder<Key> {
   readonly #threads: Thread[] = []
   readonly #jobsEach: number
   readonly #done: (key: Key, answer: Picture | number) => void
-  readonly #running = new Map<Key, { id: number; thread: Thread }>()
+  readonly #running = new Map<Key, { id: number; thread: Thread; since: number }>()
   /** Of all jobs that have not answered, those given up included. */
   readonly #keys = new Map<number, Key>()
   #wanted: Wanted<Key>[] = []
   #lastId = 0
+  /** How long a picture takes, from the wish to the answer. */
+  latency = 50
 
   /** `done` gets the picture, or the status of an answer that holds none. `jobsEach`: one loads while another decodes. */
   constructor(threads: number, jobsEach: number, done: (key: Key, answer: Picture | number) => void) {
     this.#jobsEach = jobsEach
     this.#done = done
-    this.growTo(threads)
+    this.growTo(threads * jobsEach)
   }
 
-  growTo(threads: number): void {
-    while (this.#threads.length < threads) {
+  /** So many pictures are in hand at once. */
+  growTo(jobs: number): void {
+    while (this.#threads.length * this.#jobsEach < jobs) {
       const worker = new Worker(new URL('./decode.worker.ts', import.meta.url), { type: 'module' })
       const thread = { worker, busy: 0 }
       worker.addEventListener('message', ({ data }: MessageEvent<DecodeAnswer>) => this.#take(thread, data))
@@ -37,8 +40,9 @@ export class Decoder<Key> {
   /** Replaces the list of wanted pictures, most wanted first. Running ones that are still wanted go on. */
   want(wanted: Wanted<Key>[]): void {
     const keys = new Set(wanted.map(({ key }) => key))
-    for (const [key, { id, thread }] of this.#running) {
+    for (const [key, { id, thread, since }] of this.#running) {
       if (keys.has(key)) continue
+      this.latency = Math.max(this.latency, performance.now() - since) // it came too late
       thread.worker.postMessage({ cancel: id })
       this.#running.delete(key) // it may be wanted again before the worker has heard
     }
@@ -52,7 +56,7 @@ export class Decoder<Key> {
         const { key, job } = this.#wanted.shift()!
         const id = ++this.#lastId
         thread.busy++
-        this.#running.set(key, { id, thread })
+        this.#running.set(key, { id, thread, since: performance.now() })
         this.#keys.set(id, key)
         thread.worker.postMessage({ id, ...job } satisfies DecodeJob)
       }
@@ -63,8 +67,12 @@ export class Decoder<Key> {
     const key = this.#keys.get(answer.id)!
     thread.busy--
     this.#keys.delete(answer.id)
-    const wasWanted = this.#running.get(key)?.id === answer.id
-    if (wasWanted) this.#running.delete(key)
+    const job = this.#running.get(key)
+    const wasWanted = job?.id === answer.id
+    if (wasWanted) {
+      this.#running.delete(key)
+      this.latency += (performance.now() - job.since - this.latency) / 8
+    }
     if ('bitmap' in answer) this.#done(key, answer)
     else if (wasWanted) this.#done(key, answer.status)
     this.#start()

@@ -52,6 +52,11 @@ export class Pictures {
     return this.#bytes
   }
 
+  /** How long one takes, in milliseconds. */
+  get latency(): number {
+    return this.#decoder.latency
+  }
+
   /** The room that pictures are made for, `own`: each keeps all its pixels. The old ones stand in until they are made anew. */
   resize(room: Size | 'own'): void {
     if (sizeKey(room) === sizeKey(this.#room)) return
@@ -62,9 +67,9 @@ export class Pictures {
   }
 
   /** What the machine allows. */
-  allow({ bytes, threads }: { bytes: number; threads?: number }): void {
+  allow({ bytes, loads = 0 }: { bytes: number; loads?: number }): void {
     this.#budget = bytes
-    if (threads) this.#decoder.growTo(threads)
+    this.#decoder.growTo(loads)
     this.#makeRoom()
   }
 
@@ -129,13 +134,6 @@ export class Pictures {
   retry(): void {
     this.#failed.clear()
     this.prepare(this.#wanted, this.#partOf)
-  }
-
-  /** Nothing of a project stays when another one is opened. */
-  clear(): void {
-    this.prepare([])
-    this.#failed.clear()
-    for (const key of this.#ready.keys()) this.#drop(key)
   }
 
   /** Calls back with the id of each image whose picture became ready or turned out not to exist. */

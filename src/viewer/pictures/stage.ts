@@ -22,7 +22,7 @@ const queryOf = ({ resolutionKey }: PictureOf, active: boolean) =>
 
 export const previews = new Pictures(
   (image, active) => `${quorrinPreviewUrl}${addresses.preview(projectId(), image.id)}${queryOf(image, active)}`,
-  { threads: 3, jobsEach: 2, most: 40 },
+  { threads: 2, jobsEach: 2, most: 40 },
 )
 export const thumbnails = new Pictures(
   ({ id, resolutionKey }) => `${quorrinBaseUrl}${addresses.thumb(id)}&timestamp=${resolutionKey}`,
@@ -51,9 +51,14 @@ export const stage = {
   prepare,
   /** What somebody may come back to: it is the last to go. */
   keep: (imageIds: Iterable<string>): void => previews.keep(imageIds),
-  /** Everything of the former project goes. */
-  clear(): void {
-    for (const pictures of all) pictures.clear()
+  /** What the machine has for decoded pictures. */
+  allow({ bytes, loads = 0 }: { bytes: number; loads?: number }): void {
+    previews.allow({ bytes: bytes * 0.6, loads })
+    for (const pictures of [thumbnails, ...closeLook.all]) pictures.allow({ bytes: bytes * 0.13 })
+  },
+  /** What decoded pictures take. */
+  get bytes(): number {
+    return all.reduce((sum, pictures) => sum + pictures.bytes, 0)
   },
   /** Asks again for what failed, after the engine came back. */
   retry(): void {

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useLayoutEffect } from 'react'
 import { useSelector } from 'react-redux'
 import { isAnythingDue } from '../../core/afterPaint.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
@@ -8,22 +8,17 @@ import { cn } from '../../ui/cn.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
-import { decodeOrder, stepsAhead } from '../model/decodeWindows.ts'
+import { lookAhead } from '../lookAhead.ts'
 import { previews, stage } from '../pictures/stage.ts'
 import { StageCanvas } from './StageCanvas.tsx'
 import { useHasNoPicture } from './useHasNoPicture.ts'
 import { PanelZoomLayer } from './zoom/ZoomLayer.tsx'
-
-const depth = { ahead: 16, behind: 8 }
-/** Steps that follow each other faster are those of a key held down. */
-const HELD_MS = 150
 
 /** The large picture, and those that must lie ready around it. */
 export function MainPicture() {
   const images = useSelector(selectDisplayedImages)
   const index = useSelector(selectActiveImageIndex)
   const ground = useSelector(selectCanvasColour)
-  const travel = useRef<{ from: number | null; to: number | null; at: number }>({ from: null, to: null, at: 0 })
 
   useLayoutEffect(() => stage.setGround(ground), [ground])
   useLayoutEffect(() => () => stage.prepare([]), []) // whatever comes next needs the engine
@@ -31,18 +26,7 @@ export function MainPicture() {
     const active = index === null ? null : (images.at(index) ?? null)
     // When a key has drawn the next picture already, the store follows in a moment: the former must not flash up.
     if (!isAnythingDue() || stage.shown === active?.id) stage.follow(active)
-    if (index === null) return
-    const isHeld = index !== travel.current.to && performance.now() - travel.current.at < HELD_MS
-    if (index !== travel.current.to) travel.current = { from: travel.current.to, to: index, at: performance.now() }
-    const imagesAt = (order: number[]) => order.map(at => images.at(at)).filter((image): image is Asset => !!image)
-    const wanted = imagesAt(decodeOrder(index, travel.current.from, images.length, depth))
-    const prepareAll = () => stage.prepare(wanted)
-    if (!isHeld || !active) return prepareAll()
-    // What is made now would come when it has passed: first what is still far enough, the rest after the last step.
-    const farAhead = () => imagesAt(stepsAhead(index, travel.current.from, images.length, depth).reverse())
-    stage.prepare(previews.get(active) ? wanted : farAhead(), { passing: true })
-    const stopped = setTimeout(prepareAll, HELD_MS)
-    return () => clearTimeout(stopped)
+    return index === null ? undefined : lookAhead(images, index)
   }, [images, index])
 
   const active = index === null ? undefined : images.at(index)
