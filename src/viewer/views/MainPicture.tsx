@@ -10,8 +10,10 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
 import { lookAhead } from '../lookAhead.ts'
 import { previews, stage } from '../pictures/stage.ts'
+import { selectLoadedAsset } from '../select.ts'
 import { StageCanvas } from './StageCanvas.tsx'
 import { useHasNoPicture } from './useHasNoPicture.ts'
+import { ViewerNotice } from './ViewerNotice.tsx'
 import { PanelZoomLayer } from './zoom/ZoomLayer.tsx'
 
 /** The large picture, and those that must lie ready around it. */
@@ -39,9 +41,19 @@ export function MainPicture() {
   )
 }
 
+/** The best there is of it stays on the screen, perhaps a thumbnail, with a word about the rest. */
 function MissingPicture({ image }: { image: Asset }) {
   const isDark = contrastTextColour(useSelector(selectCanvasColour)) === 'arcticFox'
+  const isSeen = useSelector(selectLoadedAsset) !== null
   if (!useHasNoPicture(previews, image)) return null
+  if (isSeen)
+    return (
+      <div className="pointer-events-none absolute inset-x-3 bottom-3 flex justify-center">
+        <ViewerNotice>
+          <Message id="viewer.missingPicture" />
+        </ViewerNotice>
+      </div>
+    )
   return (
     <div
       className={cn(

@@ -1,0 +1,67 @@
+import { selectBackgroundFaces, selectForegroundFaces } from '../../assessments/faces.ts'
+import type { AnalyticsEvent } from '../../core/analytics.ts'
+import type { Size } from '../../core/geometry.ts'
+import type { RootState } from '../../core/store.ts'
+import { hasFirstPassResult, hasMetadataRead, selectActiveImage } from '../../images/select.ts'
+import type { NavigationType } from '../../images/viewer.ts'
+import { isProjectProcessed, ProjectStatus } from '../../projects/model/project.ts'
+import { selectImagesProject } from '../../projects/select.ts'
+import { writeDate } from '../../ui/locales/dates.ts'
+import { selectAnalyticsProjectContext } from '../projectContext.ts'
+import { mlProcessedStages } from '../values.ts'
+import { ratingForAnalytics } from './images.ts'
+import { facesAsElements } from './panels.ts'
+
+interface View {
+  trigger: string
+  navigationType: NavigationType
+  preview: Size
+  /** Milliseconds from the step to its view, and from there to the whole picture. */
+  intervals: readonly [number, number]
+}
+
+/** The active photograph came to the screen. */
+export function imageViewedEvent(state: RootState, view: View): AnalyticsEvent {
+  const image = selectActiveImage(state)
+  const project = selectImagesProject(state)
+  const members = image?.duplicateMemberAssetIds
+  const foreground = selectForegroundFaces(state)
+  return {
+    topic: 'image_viewed',
+    data: {
+      ...selectAnalyticsProjectContext(state),
+      trigger: view.trigger,
+      navigation_type: view.navigationType,
+      metadata_complete: !!project && (project.status & ProjectStatus.MetadataRead) !== 0,
+      ml_complete: !!project && isProjectProcessed(project),
+      preview_width: view.preview.width,
+      preview_height: view.preview.height,
+      face_count: foreground?.length ?? null,
+      background_face_count: selectBackgroundFaces(state)?.length ?? null,
+      has_elements: !!foreground?.length,
+      elements: facesAsElements(foreground ?? []),
+      image_load_interval_1: view.intervals[0],
+      image_load_interval_2: view.intervals[1],
+      image_data_source: 'preview',
+      style_id: null,
+      ...(image && {
+        metadata_complete_for_image: hasMetadataRead(image),
+        ml_complete_for_image: hasFirstPassResult(image),
+        ml_processed: mlProcessedStages(image),
+        image_types: [...image.fileTypes].sort(),
+        image_focus_score: image.focusScore,
+        camera_model: image.cameraModel,
+        camera_serial: image.cameraSerial,
+        capture_datetime: image.captureTimestamp && writeDate(image.captureTimestamp, 'captureDatetime'),
+        image_rating: ratingForAnalytics(image.rating),
+        image_color: image.color,
+        image_flag: image.tag,
+        has_duplicates: !!image.duplicateGroupId,
+        is_duplicate_primary: image.duplicateGroupId ? !!image.isDuplicatePrimary : null,
+        // only the first of a group knows the others
+        duplicate_group_size: members?.length ?? null,
+        duplicate_position_in_group: members ? members.indexOf(image.id) + 1 : null,
+      }),
+    },
+  }
+}
