@@ -30,7 +30,7 @@ import { tabBar } from '../projects/tabs.ts'
 import { ship, thirdParty } from '../ship/state.ts'
 import { preEdit, profiles } from '../styles/state.ts'
 import { conditionalModals, modal } from '../ui/modal/state.ts'
-import { ingestIntro } from '../ui/onboarding/ingestIntro.ts'
+import { ingestIntro } from '../ui/onboarding/state.ts'
 import { draw } from '../viewer/state.ts'
 
 /** Every slice that a room declares has its reducer here: the compiler misses none. */
