@@ -89,3 +89,26 @@ test('what the engine tells of the former photograph does not bring it back', as
   })
   expect(await page.getByTestId('active-image-name').textContent()).toBe('5.jpg')
 })
+
+test('a crop shows the same part of a photograph, however it is turned and levelled', async () => {
+  await using app = await startApp({ folder })
+  const { page } = app
+  await page.getByTestId('active-image-name').waitFor()
+  await expect.poll(() => page.evaluate(readPicture)).toBe('red green blue')
+  // Once more each time: the engine is still reading the photograph, and tells what it finds.
+  const cropped = async (crop: object, rotation: number) => {
+    await page.evaluate(
+      attributesToUpdate => {
+        const id = dt.store.getState().viewer.activeImageId!
+        dt.store.dispatch({ type: 'images/attributesUpdated', payload: [{ id, attributesToUpdate }] })
+      },
+      { crop, rotation },
+    )
+    return page.evaluate(readPicture)
+  }
+  const rightHalf = { left: 0.5, top: 0, right: 1, bottom: 1, angle: 0 }
+  await expect.poll(() => cropped(rightHalf, 0)).toBe('green green blue')
+  await expect.poll(() => cropped(rightHalf, 180)).toBe('blue blue green')
+  const withinRed = { left: 0.2, top: 0.1, right: 0.35, bottom: 0.4, angle: 10 }
+  await expect.poll(() => cropped(withinRed, 90)).toBe('red red red')
+})
