@@ -5,6 +5,8 @@ import { readFile } from 'node:fs/promises'
 import { type App, startApp, until } from '../../test/e2e/app.ts'
 import { startStandIn } from './standIn.ts'
 
+declare const dt: { decodedPictures(): { bytes: number; allowed: number } }
+
 const PRESSES = 150
 const sizes = process.argv.slice(2).map(Number).filter(Boolean)
 const words = process.argv.slice(2).filter(word => !Number(word))
@@ -40,6 +42,8 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await line('tab to its last photograph', () => measureTabs(app))
   await measure(app, 'arrow key, with ten tabs', () => 'ArrowDown')
   print('memory', `${await memoryOf(app)} MB`)
+  const { bytes, allowed } = await page.evaluate(() => dt.decodedPictures())
+  print('decoded pictures', `${Math.round(bytes / 1e6)} of ${Math.round(allowed / 1e6)} MB`)
   engine.end()
 }
 

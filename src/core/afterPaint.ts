@@ -18,8 +18,8 @@ export function afterPaint(work: () => void): void {
   })
 }
 
-/** What hangs on a step takes longer than the step. While a key is held, it gets its turn this often. */
-const STEPS_MS = 60
+/** What hangs on a step takes longer than the step. While a key is held, it leaves that much time in between. */
+const STEPS_MS = 20
 let step: (() => void) | undefined
 let steppedAt = Number.NEGATIVE_INFINITY
 let stepTimer: ReturnType<typeof setTimeout> | undefined

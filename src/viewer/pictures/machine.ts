@@ -1,3 +1,4 @@
+import { debugTools } from '../../core/actionLog.ts'
 import { log } from '../../core/log.ts'
 import { decodedImageCacheBudget, loaderConcurrencyFor } from '../model/machine.ts'
 import { stage } from './stage.ts'
@@ -27,6 +28,12 @@ export async function sizePicturesToMachine(): Promise<void> {
   const [memory, cores] = await Promise.all([getSystemMemoryGb(), getPhysicalCoreCount()])
   // A container or the system may lend the application fewer of them.
   const lent = Math.min(cores, navigator.hardwareConcurrency)
-  stage.allow({ bytes: decodedImageCacheBudget({ memory }), loads: loaderConcurrencyFor({ cores: lent }) })
+  allow(memory, loaderConcurrencyFor({ cores: lent }))
 }
-stage.allow({ bytes: decodedImageCacheBudget({ memory: estimatedMemory() }) })
+
+function allow(memory: number, loads?: number): void {
+  const bytes = decodedImageCacheBudget({ memory })
+  stage.allow({ bytes, loads })
+  debugTools.decodedPictures = () => ({ bytes: stage.bytes, allowed: bytes })
+}
+allow(estimatedMemory())
