@@ -1,3 +1,4 @@
+import { projectDriveInfoEvent } from '../../analytics/events/drives.ts'
 import { request } from '../../clients/engine/request.ts'
 import { isFeatureEnabled } from '../../clients/flags/flags.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
@@ -13,7 +14,6 @@ import {
   skipIngestSuggestionForMemoryCard,
 } from '../../projects/creation.ts'
 import type { CreateProjectParams, ProjectCreation } from '../../projects/model/creation.ts'
-import { selectActiveProjectId } from '../../projects/select.ts'
 import { continueProjectCreation, createProjectFlow } from '../../projects/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { chosenFolder } from '../model/chosenFolder.ts'
@@ -99,22 +99,5 @@ async function tellDrive(path: string): Promise<void> {
   const { data } = await request('listDrives', { query: { _path: path } })
   const drive = [data?.data].flat()[0]?.attributes
   if (!drive) return
-  const project_id = selectActiveProjectId(appStore.getState())
-  trackAnalyticsEvent({
-    topic: 'project_drive_info',
-    data: {
-      ...(project_id && { project_id }),
-      ...(currentProjectCreationId && { project_creation_id: currentProjectCreationId }),
-      drive_is_internal: drive.internal,
-      drive_protocol: drive.protocol,
-      drive_vendor: drive.vendor,
-      drive_model: drive.model,
-      drive_capacity: drive.capacity,
-      drive_media_uuid: drive.media_uuid,
-      drive_volume_uuid: drive.volume_uuid,
-      drive_type: drive.drive_type,
-      mount_point: drive.mount_point,
-      mount_name: drive.mount_name,
-    },
-  })
+  trackAnalyticsEvent(projectDriveInfoEvent(appStore.getState(), drive))
 }
