@@ -1,4 +1,9 @@
-import { type KeyCombination, type Platform, parseAccelerator } from '../ui/keys/accelerators.ts'
+import {
+  type AcceleratorString,
+  type KeyCombination,
+  type Platform,
+  parseAccelerator,
+} from '../ui/keys/accelerators.ts'
 import { isEditableElement } from '../ui/keys/textFields.ts'
 import { isAnyContextMenuOpen } from '../ui/menus/openMenus.ts'
 import { pressedKey } from './model/capturedKeys.ts'
@@ -62,7 +67,8 @@ export function createKeyHandler(
         return run(peek.action, options)
       }
     }
-    if ((ranInThisFrame && event.repeat) || isAnyContextMenuOpen() || isEditableElement(event.target)) return
+    if (event.defaultPrevented || (ranInThisFrame && event.repeat)) return // a slider or list has answered it
+    if (isAnyContextMenuOpen() || isEditableElement(event.target)) return
     const row = group.find(
       ({ trigger = 'keydown', modifiers, when }) =>
         trigger.split('|').includes(event.type) &&
@@ -95,7 +101,19 @@ export function createKeyHandler(
   }
 }
 
-export function matchesModifiers(
+/**
+ * Whether an event is the key of a command that a view answers itself ("manual"). Capitals mean the same, and a key may
+ * come up after its modifiers.
+ */
+export function isKeyOf(event: KeyboardEvent, combination: AcceleratorString, platform: Platform): boolean {
+  const { key, modifiers } = parseAccelerator(combination, platform)
+  if (!event.key || pressedKey(event) !== key) return false
+  const { altKey, metaKey, ctrlKey } = event
+  const held = { altKey, metaKey, ctrlKey, shiftKey: modifiers.includes('shift') }
+  return event.type === 'keyup' || matchesModifiers(held, modifiers)
+}
+
+function matchesModifiers(
   event: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'metaKey' | 'ctrlKey'>,
   modifiers: readonly string[],
 ): boolean {

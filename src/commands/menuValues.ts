@@ -16,7 +16,7 @@ export const menuValuesOf = (state: RootState): MenuValues => ({
   selectedImageCount: selectSelectedImageCount(state),
   filtersOpen: selectFiltersOpen(state),
   isFilmstripVisible: selectFilmstripVisibility(state) === FilmstripVisibility.alwaysOn,
-  isFilmstripVertical: selectFilmstripPosition(state) === 'leftSide',
+  filmstripPosition: selectFilmstripPosition(state),
   soleTagTypeAmongstSelectedImages: only(selectSelectedImageTags(state)),
   soleRatingAmongstSelectedImages: only(selectSelectedImageRatings(state)),
   soleColorRatingAmongstSelectedImages: only(selectSelectedImageColors(state)),

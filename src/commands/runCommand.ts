@@ -5,7 +5,8 @@ import { type CommandAction, zenModeStayActions } from './model/table.ts'
 
 /** How a command was asked for. */
 export type Trigger = 'key_press' | 'menu_click'
-type Command = (trigger: Trigger) => void
+/** `payload` is what the item of the menu asks for. */
+type Command = (trigger: Trigger, payload?: unknown) => void
 
 /** What each command does. A room adds its own with `provideCommands`. */
 const commands = new Map<string, Command>()
@@ -20,9 +21,9 @@ export const isProvided = (action: CommandAction): boolean => commands.has(actio
 /** They go on from the photograph on the screen, whatever the store has heard of it. */
 const steps: ReadonlySet<string> = new Set<CommandAction>(['NEXT_IMAGE', 'PREVIOUS_IMAGE'])
 
-export function runCommand(action: string, trigger: Trigger): void {
+export function runCommand(action: string, trigger: Trigger, payload?: unknown): void {
   if (!steps.has(action)) finishNow()
   const isZenModeOpen = selectActiveModal(appStore.getState())?.type === 'zen-mode'
   if (isZenModeOpen && !zenModeStayActions.has(action)) appStore.dispatch(hideModal())
-  commands.get(action)?.(trigger)
+  commands.get(action)?.(trigger, payload)
 }

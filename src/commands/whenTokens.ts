@@ -1,5 +1,8 @@
+import { selectCapabilityAvailable } from '../clients/capabilities/state.ts'
 import { isInHouseBuild } from '../core/platform.ts'
 import type { RootState } from '../core/store.ts'
+import { selectDisplayedOrder } from '../filters/select.ts'
+import { selectSelectedImageIds } from '../images/select.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import type { WhenTokens } from './model/when.ts'
 
@@ -11,7 +14,8 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
   const isGridView = view === '/project/grid'
   const isScenesView = view === '/project/scenes'
   const isLoupeView = view === '/project/loupe'
-  const isAnyProjectView = isGridView || isScenesView || isLoupeView
+  const isAnyProjectView =
+    isGridView || isLoupeView || (isScenesView && selectCapabilityAvailable(state, 'scenes_view'))
   const isZenModeOpen = modal === 'zen-mode'
   const isSurveyModeOpen = modal === 'survey-mode'
   const isFinElementSelected = viewer.finElementSelected
@@ -38,6 +42,7 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
     isZenModeOpen,
     isFinElementSelected,
     hasActiveImage,
+    areAllImagesSelected: selectSelectedImageIds(state).length === selectDisplayedOrder(state).places.length,
     closeupsPanelVisible: viewer.closeUpsPanelOpen,
     shotInfoPanelVisible: viewer.infoPanelOpen,
     cropPanelVisible: viewer.cropPanelOpen,

@@ -21,7 +21,7 @@ export const pageToMain = {
   'purge-database': message(),
   'restart-and-install-update': message(),
   /** Stays in the bridge, which answers the keys of the menu. */
-  'update-system-menu-state': message<[template: MenuItem[]]>(),
+  'update-system-menu-state': message<[items: MenuItem[]]>(),
   'html-system-menu-item-clicked': message<[action: string, more?: Partial<Omit<MenuAction, 'action'>>]>(),
   'do-support-pack-lite-upload': message<[{ signedS3Url: string; silent: boolean }]>(),
   'clear-app-data-cache': message(),
@@ -141,8 +141,6 @@ export interface MenuItem {
   label?: string
   type?: 'normal' | 'separator' | 'checkbox' | 'radio'
   accelerator?: string
-  /** False when the keys are only shown: the page or the system answers them. */
-  registerAccelerator?: boolean
   enabled?: boolean
   checked?: boolean
   action?: string

@@ -1,17 +1,35 @@
 import type { CommandAction } from '../commands/model/table.ts'
 import type { Trigger } from '../commands/runCommand.ts'
+import { appStore } from '../core/store.ts'
+import type { ColorLabel, ImageTag, Rating } from '../images/model/image.ts'
+import { selectActiveModal } from '../ui/modal/state.ts'
 import { moveTo } from './moves.ts'
 import {
+  clearActiveStarAndColorRatings,
   clearSelectedStarAndColorRatings,
+  colorActiveImage,
   colorSelectedImages,
   decrementImageRating,
   incrementImageRating,
+  rateActiveImage,
   rateSelectedImages,
   rotateSelectedImages,
+  tagActiveImage,
   tagSelectedImages,
 } from './ratings.ts'
+import { invertSelection, selectActiveImageOnly, selectAllImages, selectTo } from './selecting.ts'
 import { toggleZenMode } from './zenMode.ts'
 import { resetView, showNextFace, stepZoomPreset, toggleManualZoom, toggleZoom } from './zoom.ts'
+
+/** There, several images are compared, and each is decided about alone. */
+const isSurveyModeOpen = () => selectActiveModal(appStore.getState())?.type === 'survey-mode'
+
+const rate = (value: Rating | null) => (trigger: Trigger) =>
+  (isSurveyModeOpen() ? rateActiveImage : rateSelectedImages)(value, trigger)
+const color = (value: ColorLabel | null) => (trigger: Trigger) =>
+  (isSurveyModeOpen() ? colorActiveImage : colorSelectedImages)(value, trigger)
+const tag = (value: ImageTag) => (trigger: Trigger) =>
+  (isSurveyModeOpen() ? tagActiveImage : tagSelectedImages)(value, trigger)
 
 export const viewerCommands: Partial<Record<CommandAction, (trigger: Trigger) => void>> = {
   NEXT_IMAGE: () => moveTo('NEXT_IMAGE'),
@@ -22,24 +40,34 @@ export const viewerCommands: Partial<Record<CommandAction, (trigger: Trigger) =>
   PREVIOUS_SCENE: () => moveTo('PREVIOUS_SCENE'),
   NEXT_IMAGE_LOOP_IN_SCENE: () => moveTo('NEXT_IMAGE_LOOP_IN_SCENE'),
   PREVIOUS_IMAGE_LOOP_IN_SCENE: () => moveTo('PREVIOUS_IMAGE_LOOP_IN_SCENE'),
-  RATE_IMAGE_1: trigger => rateSelectedImages(1, trigger),
-  RATE_IMAGE_2: trigger => rateSelectedImages(2, trigger),
-  RATE_IMAGE_3: trigger => rateSelectedImages(3, trigger),
-  RATE_IMAGE_4: trigger => rateSelectedImages(4, trigger),
-  RATE_IMAGE_5: trigger => rateSelectedImages(5, trigger),
-  INCREMENT_IMAGE_RATING: trigger => incrementImageRating(trigger),
-  DECREMENT_IMAGE_RATING: trigger => decrementImageRating(trigger),
-  CLEAR_STAR_RATING: trigger => rateSelectedImages(null, trigger),
-  COLOR_IMAGE_RED: trigger => colorSelectedImages('Red', trigger),
-  COLOR_IMAGE_YELLOW: trigger => colorSelectedImages('Yellow', trigger),
-  COLOR_IMAGE_GREEN: trigger => colorSelectedImages('Green', trigger),
-  COLOR_IMAGE_BLUE: trigger => colorSelectedImages('Blue', trigger),
-  COLOR_IMAGE_PURPLE: trigger => colorSelectedImages('Purple', trigger),
-  CLEAR_COLOR_RATING: trigger => colorSelectedImages(null, trigger),
-  CLEAR_STAR_AND_COLOR_RATINGS: clearSelectedStarAndColorRatings,
-  TAG_IMAGE: trigger => tagSelectedImages('tagged', trigger),
-  UNTAG_IMAGE: trigger => tagSelectedImages('untagged', trigger),
-  REJECT_IMAGE: trigger => tagSelectedImages('rejected', trigger),
+  NEXT_SELECTED_IMAGE: () => moveTo('NEXT_SELECTED_IMAGE'),
+  PREVIOUS_SELECTED_IMAGE: () => moveTo('PREVIOUS_SELECTED_IMAGE'),
+  SELECT_NEXT_IMAGE: () => selectTo('SELECT_NEXT_IMAGE'),
+  SELECT_PREVIOUS_IMAGE: () => selectTo('SELECT_PREVIOUS_IMAGE'),
+  SELECT_TO_FIRST_IMAGE: () => selectTo('SELECT_TO_FIRST_IMAGE'),
+  SELECT_TO_LAST_IMAGE: () => selectTo('SELECT_TO_LAST_IMAGE'),
+  SELECT_ALL_IMAGES: selectAllImages,
+  SELECT_ACTIVE_IMAGE_ONLY: selectActiveImageOnly,
+  INVERT_SELECTION: invertSelection,
+  RATE_IMAGE_1: rate(1),
+  RATE_IMAGE_2: rate(2),
+  RATE_IMAGE_3: rate(3),
+  RATE_IMAGE_4: rate(4),
+  RATE_IMAGE_5: rate(5),
+  INCREMENT_IMAGE_RATING: trigger => incrementImageRating(trigger, isSurveyModeOpen()),
+  DECREMENT_IMAGE_RATING: trigger => decrementImageRating(trigger, isSurveyModeOpen()),
+  CLEAR_STAR_RATING: rate(null),
+  COLOR_IMAGE_RED: color('Red'),
+  COLOR_IMAGE_YELLOW: color('Yellow'),
+  COLOR_IMAGE_GREEN: color('Green'),
+  COLOR_IMAGE_BLUE: color('Blue'),
+  COLOR_IMAGE_PURPLE: color('Purple'),
+  CLEAR_COLOR_RATING: color(null),
+  CLEAR_STAR_AND_COLOR_RATINGS: trigger =>
+    (isSurveyModeOpen() ? clearActiveStarAndColorRatings : clearSelectedStarAndColorRatings)(trigger),
+  TAG_IMAGE: tag('tagged'),
+  UNTAG_IMAGE: tag('untagged'),
+  REJECT_IMAGE: tag('rejected'),
   ROTATE_IMAGE_BACK: trigger => rotateSelectedImages('CCW', trigger),
   ROTATE_IMAGE_FORWARD: trigger => rotateSelectedImages('CW', trigger),
   TOGGLE_ZOOM: toggleManualZoom,

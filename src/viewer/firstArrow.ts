@@ -1,6 +1,8 @@
 import type { CommandAction } from '../commands/model/table.ts'
 import { selectArrowControlSetting } from '../commands/select.ts'
 import type { AppStore } from '../core/store.ts'
+import { selectRoute } from '../core/surroundings.ts'
+import { selectZoomActive } from '../images/select.ts'
 import { ArrowControlSetting } from '../preferences/model/preferences.ts'
 import { preferencesActions } from '../preferences/state.ts'
 
@@ -24,10 +26,13 @@ export function heedFirstArrow(
   accelerator = '',
 ): string {
   const pressed = byKey[accelerator]
-  if (isHandled || !pressed || !plainMoves.includes(action)) return action
+  const state = getState()
+  // in the grid all arrows move, and in the zoom they lead from face to face
+  const isPlain = !selectZoomActive(state) && selectRoute(state) !== '/project/grid'
+  if (isHandled || !pressed || !isPlain || !plainMoves.includes(action)) return action
   const isNew = isFirstAppRun()
   isHandled = true
-  if (!isNew || selectArrowControlSetting(getState()) === pressed.layout) return action
+  if (!isNew || selectArrowControlSetting(state) === pressed.layout) return action
   dispatch(preferencesActions.setArrowControlSetting(pressed.layout))
   return pressed.action
 }

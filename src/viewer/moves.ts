@@ -2,13 +2,16 @@ import { afterPaint, afterStep, finishNow, isAnythingDue } from '../core/afterPa
 import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
 import { selectPassingScenes, selectSceneIndex } from '../filters/scenes.ts'
-import { selectActiveImageIndex, selectDisplayedImages, selectSelectedVisibleImages } from '../filters/select.ts'
+import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
 import { sceneShortcutsUsedOnce } from '../guidance/promptTracking.ts'
 import type { Asset } from '../images/model/image.ts'
+import { gridColumnCount } from '../images/navigation.ts'
 import { type NavigationType, setActiveImageId } from '../images/viewer.ts'
-import { type NavigationTarget, resolveNavigationTarget } from './model/navigation.ts'
+import { type NavigationTarget, resolveNavigationTarget, sceneNavigationTargets } from './model/navigation.ts'
+import { noteSceneTransition } from './navigation.ts'
 import { stage } from './pictures/stage.ts'
 import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
+import { selectSelectedPositions } from './selectedPositions.ts'
 import { viewerToastHandle } from './viewerToast.ts'
 
 const navigationTypes: Partial<Record<NavigationTarget, NavigationType>> = {
@@ -20,16 +23,19 @@ const navigationTypes: Partial<Record<NavigationTarget, NavigationType>> = {
   PREVIOUS_SELECTED_IMAGE: 'in_selection',
 }
 
+const noPositions = new Uint32Array()
+
 /** Carries out a navigation command of the keyboard. */
 export function moveTo(target: NavigationTarget): void {
   const state = appStore.getState()
   const images = selectDisplayedImages(state)
   const index = indexOnScreen(images) ?? selectActiveImageIndex(state)
+  const navigationType = navigationTypes[target] ?? 'next_prev'
+  const selected = navigationType === 'in_selection' ? selectSelectedPositions(state) : noPositions
   const next =
-    index === null ? 0 : resolveNavigationTarget(target, images, index, false, selectSelectedVisibleImages(state))
+    index === null ? 0 : resolveNavigationTarget(target, images, index, false, selected, gridColumnCount.current)
   const image = next === null ? undefined : images.at(next)
   if (!image) return
-  const navigationType = navigationTypes[target] ?? 'next_prev'
   const isSceneMove = navigationType === 'between_scenes'
   const scene = isSceneMove ? selectSceneIndex(state, image.id) : undefined
   if (isSceneMove && scene === undefined) {
@@ -37,7 +43,8 @@ export function moveTo(target: NavigationTarget): void {
     return
   }
   showImage(image, 'key_press', navigationType)
-  if (isSceneMove) sceneShortcutsUsedOnce.set(true)
+  if (isSceneMove) noteSceneTransition()
+  if (sceneNavigationTargets.includes(target)) sceneShortcutsUsedOnce.set(true)
   if (scene !== undefined) tellScene(scene, selectPassingScenes(state).length)
   else if (navigationType === 'in_scene') tellPlaceInScene(images, next!)
 }

@@ -1,6 +1,12 @@
 import { type Body, type Document, type Done, operation, type Query, type Resource } from './documents.ts'
 
-export const CAPABILITIES = ['people_filter', 'duplicate_detection', 'scene_ranking', 'shoot_highlights'] as const
+export const CAPABILITIES = [
+  'people_filter',
+  'duplicate_detection',
+  'scene_ranking',
+  'scenes_view',
+  'shoot_highlights',
+] as const
 export const SCAN_MODELS = [
   'semantic_tags',
   'semantic_embedding',

@@ -5,7 +5,7 @@ import { preferenceActionsOf } from '../../commands/usePreferenceActions.ts'
 import { whenExpressionTokenValues } from '../../commands/whenTokens.ts'
 import { projectCommands } from '../../home/commands.ts'
 import { redo, undo } from '../../images/history.ts'
-import { selectRatingsAutoAdvance } from '../../preferences/select.ts'
+import { selectFilmstripPosition, selectRatingsAutoAdvance } from '../../preferences/select.ts'
 import { showModal } from '../../ui/modal/state.ts'
 import { viewerCommands } from '../../viewer/commands.ts'
 import { heedFirstArrow } from '../../viewer/firstArrow.ts'
@@ -30,7 +30,9 @@ export function commandsWorkflow(): void {
       viewerToastHandle.showTextToast({ id: 'viewer.toast.autoAdvance', values: { on } })
     },
     TOGGLE_CLEAR_ON_DUPLICATE_RATING: () => toggleClearOnReRate(),
-    TOGGLE_FILMSTRIP_LOCATION: toggleFilmstripPosition,
+    TOGGLE_FILMSTRIP_LOCATION: (trigger, wanted) => {
+      if (wanted !== selectFilmstripPosition(appStore.getState())) toggleFilmstripPosition(trigger)
+    },
     TOGGLE_FILMSTRIP_VISIBILITY: toggleFilmstripVisibility,
     OPEN_PREFERENCES: () => appStore.dispatch(showModal({ type: 'preferences' })),
   })
@@ -41,7 +43,7 @@ export function commandsWorkflow(): void {
   )
   addEventListener('keydown', handleKey)
   addEventListener('keyup', handleKey)
-  tessaryApi.messages.on('system-menu-item-clicked', (_, { action, triggeredByAccelerator }) =>
-    runCommand(action, triggeredByAccelerator ? 'key_press' : 'menu_click'),
+  tessaryApi.messages.on('system-menu-item-clicked', (_, { action, payload, triggeredByAccelerator }) =>
+    runCommand(action, triggeredByAccelerator ? 'key_press' : 'menu_click', payload),
   )
 }

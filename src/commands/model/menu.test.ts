@@ -4,7 +4,7 @@ import type { MenuItem } from '../../shell/channels.ts'
 import { sourceTable } from '../../ui/locales/catalogue.ts'
 import { translator } from '../../ui/locales/useTranslation.ts'
 import { defaultShortcutCombos } from '../select.ts'
-import { buildSystemMenuTemplate, type MenuSurroundings, type MenuValues } from './menu.ts'
+import { buildSystemMenuTemplate, type MenuSurroundings, type MenuValues, menuKeys } from './menu.ts'
 
 const t = translator(createIntl({ locale: 'en-US', messages: sourceTable }))
 const values: MenuValues = {
@@ -12,7 +12,7 @@ const values: MenuValues = {
   selectedImageCount: 1,
   filtersOpen: false,
   isFilmstripVisible: true,
-  isFilmstripVertical: true,
+  filmstripPosition: 'leftSide',
 }
 const menuWith = (changed: Partial<MenuValues>, given: Partial<MenuSurroundings> = {}) =>
   buildSystemMenuTemplate({
@@ -50,8 +50,10 @@ test('what the program cannot do yet leaves no trace', () => {
 })
 
 test('the menu answers only keys that neither the page nor a text field has', () => {
-  const answered = (items: MenuItem[]): (string | undefined)[] =>
-    items.flatMap(item => (item.registerAccelerator ? item.accelerator : answered(item.submenu ?? [])))
   const shortcuts = { ...defaultShortcutCombos, 'quit-tessary': 'Ctrl+Shift+Q' }
-  expect(answered(menuWith({}, { shortcuts }))).toEqual(['CmdOrCtrl+R', 'Option+CmdOrCtrl+I', 'Ctrl+Shift+Q'])
+  expect(menuKeys(shortcuts, 'windows').map(({ accelerator }) => accelerator)).toEqual([
+    'CmdOrCtrl+R',
+    'Option+CmdOrCtrl+I',
+    'Ctrl+Shift+Q',
+  ])
 })

@@ -1,4 +1,5 @@
 import type { Asset } from '../../images/model/image.ts'
+import type { Preferences } from '../../preferences/model/preferences.ts'
 import { type MenuItem, mainMenuActions } from '../../shell/channels.ts'
 import { type Platform, toPlatformAccelerator } from '../../ui/keys/accelerators.ts'
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
@@ -7,13 +8,15 @@ import type { MessageValues } from '../../ui/locales/values.ts'
 import { type CommandAction, type CommandId, defaultKeyboardShortcuts, type ShortcutDefinition } from './table.ts'
 import { evaluateWhenExpression, type WhenExpression, type WhenTokens } from './when.ts'
 
+type FilmstripPosition = Preferences['filmstrip']['filmstripPosition']
+
 /** What labels and ticks say about. */
 export interface MenuValues {
   tokens: WhenTokens
   selectedImageCount: number
   filtersOpen: boolean
   isFilmstripVisible: boolean
-  isFilmstripVertical: boolean
+  filmstripPosition: FilmstripPosition
   /** What all selected images share; absent when they differ. */
   soleTagTypeAmongstSelectedImages?: Asset['tag']
   soleRatingAmongstSelectedImages?: Asset['rating']
@@ -38,6 +41,8 @@ interface ShortcutItem extends Labelled {
 }
 interface ActionItem extends Labelled {
   action: CommandAction | (typeof mainMenuActions)[number]
+  /** What the command is given. */
+  payload?: string
   when?: WhenExpression
   type?: TickKind
   checked?: (values: MenuValues) => boolean
@@ -70,6 +75,16 @@ const colorRating = (rating: 'red' | 'yellow' | 'green' | 'blue' | 'purple', col
   labelId: () => ({ id: 'systemMenu.photo.colorRating', values: { rating } }),
   shortcut: `rate-${rating}`,
   ...sole('soleColorRatingAmongstSelectedImages', color),
+})
+
+/** It names the wanted side: the key, which has the same command, changes from one to the other. */
+const filmstripOn = (side: FilmstripPosition, labelId: PlainMessageId): ActionItem => ({
+  labelId,
+  action: 'TOGGLE_FILMSTRIP_LOCATION',
+  payload: side,
+  when: 'projectFocused && !isGridView',
+  type: 'radio',
+  checked: values => values.filmstripPosition === side,
 })
 
 /** The application's menu. What the program cannot do yet is left out until a room provides it. */
@@ -156,18 +171,8 @@ export const systemMenuDefinitions: readonly { labelId: PlainMessageId; submenu:
       {
         labelId: 'systemMenu.view.filmstripLocation',
         submenu: [
-          {
-            labelId: 'systemMenu.view.filmstripVertical',
-            action: 'TOGGLE_FILMSTRIP_LOCATION',
-            type: 'radio',
-            checked: values => values.isFilmstripVertical,
-          },
-          {
-            labelId: 'systemMenu.view.filmstripHorizontal',
-            action: 'TOGGLE_FILMSTRIP_LOCATION',
-            type: 'radio',
-            checked: values => !values.isFilmstripVertical,
-          },
+          filmstripOn('leftSide', 'systemMenu.view.filmstripVertical'),
+          filmstripOn('bottom', 'systemMenu.view.filmstripHorizontal'),
         ],
       },
       separator,
@@ -334,6 +339,19 @@ export interface MenuSurroundings {
   isProvided: (action: CommandAction) => boolean
 }
 
+/** The keys that neither the page nor a text field answers: the bridge does, wherever the photographer is. */
+export function menuKeys(shortcuts: Readonly<Record<string, string>>, platform: Platform): MenuItem[] {
+  const keysOf = (items: readonly MenuDefinitionItem[]): MenuItem[] =>
+    items.flatMap(item => {
+      if ('submenu' in item) return keysOf(item.submenu)
+      if (!('shortcut' in item) || item.role) return []
+      const { action, registration } = defaultKeyboardShortcuts[item.shortcut]
+      if (registration !== 'menu') return []
+      return { action, accelerator: toPlatformAccelerator(shortcuts[item.shortcut]!, platform) }
+    })
+  return systemMenuDefinitions.flatMap(({ submenu }) => keysOf(submenu))
+}
+
 /** The menu as it is at this moment. */
 export function buildSystemMenuTemplate(given: MenuSurroundings): MenuItem[] {
   return systemMenuDefinitions.map(({ labelId, submenu }) => ({
@@ -364,10 +382,10 @@ function renderMenuItem(definition: MenuDefinitionItem, given: MenuSurroundings)
   }
   const checked = definition.checked?.(values)
   if ('action' in definition) {
-    const { action, when, type } = definition
-    return canRun(action, given) ? { label, action, enabled: isTrue(when), type, checked } : undefined
+    const { action, payload, when, type } = definition
+    return canRun(action, given) ? { label, action, payload, enabled: isTrue(when), type, checked } : undefined
   }
-  const { action, when, registration }: ShortcutDefinition = defaultKeyboardShortcuts[definition.shortcut]
+  const { action, when }: ShortcutDefinition = defaultKeyboardShortcuts[definition.shortcut]
   if (!canRun(action, given)) return
   return {
     label,
@@ -376,7 +394,6 @@ function renderMenuItem(definition: MenuDefinitionItem, given: MenuSurroundings)
     type: definition.type?.(values),
     checked,
     accelerator: toPlatformAccelerator(given.shortcuts[definition.shortcut]!, given.platform),
-    registerAccelerator: registration === 'menu' && !definition.role,
   }
 }
 

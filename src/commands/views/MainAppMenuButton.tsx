@@ -15,14 +15,15 @@ import { isProvided } from '../runCommand.ts'
 import { selectEffectiveShortcuts } from '../select.ts'
 
 /** The main process carries it out, or sends it back as a command of the page. */
-export const sendMenuAction = (action: string) => tessaryApi.messages.send('html-system-menu-item-clicked', action)
+export const sendMenuAction = (action: string, payload?: unknown) =>
+  tessaryApi.messages.send('html-system-menu-item-clicked', action, { payload })
 
 /** The menu of the application, in its window. */
 export function MainAppMenuButton() {
   const { t } = useTranslation()
   const [isOpen, setOpen] = useState(false)
   const former = useRef<Element | null>(null)
-  const chosen = useRef<string>(undefined)
+  const chosen = useRef<MenuItem>(undefined)
 
   /** Texts are edited where the cursor was, and the keys belong to the photographs again. */
   function act(event: Event) {
@@ -32,7 +33,7 @@ export function MainAppMenuButton() {
       focused.blur() // a second click leaves it on the button
       if (former.current instanceof HTMLElement) former.current.focus()
     }
-    if (chosen.current) sendMenuAction(chosen.current)
+    if (chosen.current) sendMenuAction(chosen.current.action!, chosen.current.payload)
     chosen.current = undefined
   }
   const label = t('toolbar.menu.mainAppMenu.tooltip')
@@ -43,7 +44,7 @@ export function MainAppMenuButton() {
         triggerLabel={label}
         triggerClassName="flex size-[22px] items-center justify-center rounded-3 hover:bg-black/10 dark:hover:bg-white/15"
         contentClassName="page-chrome-menu"
-        content={<InWindowMenuBar onChoose={action => (chosen.current = action)} />}
+        content={<InWindowMenuBar onChoose={item => (chosen.current = item)} />}
         onOpenChange={open => {
           setOpen(open)
           if (open) former.current = document.activeElement
@@ -56,7 +57,7 @@ export function MainAppMenuButton() {
   )
 }
 
-type Choose = (action: string) => void
+type Choose = (item: MenuItem) => void
 
 function InWindowMenuBar({ onChoose }: { onChoose: Choose }) {
   const { t } = useTranslation()
@@ -69,7 +70,7 @@ function InWindowMenuBar({ onChoose }: { onChoose: Choose }) {
 
 function MenuItems({ items, onChoose }: { items: MenuItem[]; onChoose: Choose }): ReactNode {
   return items.map((item, at) => {
-    const { type, label, submenu, action, enabled, checked, accelerator } = item
+    const { type, label, submenu, enabled, checked, accelerator } = item
     // biome-ignore lint/suspicious/noArrayIndexKey: the entries keep their places while the menu is open
     if (type === 'separator') return <ContextMenuSeparator key={at} />
     if (submenu)
@@ -79,7 +80,7 @@ function MenuItems({ items, onChoose }: { items: MenuItem[]; onChoose: Choose })
         </ContextSubMenu>
       )
     return (
-      <ContextMenuItem key={label} disabled={!enabled} onClick={() => onChoose(action!)}>
+      <ContextMenuItem key={label} disabled={!enabled} onClick={() => onChoose(item)}>
         <span className="-ml-4 flex items-center whitespace-nowrap">
           <MenuTickSlot isSelected={checked} />
           <span className="grow pr-6">{label}</span>

@@ -15,6 +15,7 @@ import {
   selectShowRatingsOnThumbnails,
 } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
+import { useScrollToIndexEvent } from '../../viewer/navigation.ts'
 import { thumbnails } from '../../viewer/pictures/stage.ts'
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 import {
@@ -106,6 +107,11 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
     list.current!.scrollTo(onBottom ? { left: start } : { top: start })
     setView(now => (now.start === start ? now : { ...now, start }))
   }, [activeIndex, offsets, itemLength, onBottom, view.length])
+
+  useScrollToIndexEvent(index => {
+    const start = offsets[index]! - (view.length - itemLength) / 2
+    list.current!.scrollTo(onBottom ? { left: start } : { top: start })
+  })
 
   const first = Math.max(0, indexAtOffset(offsets, view.start) - OVERSCAN)
   const last = Math.min(images.length, indexAtOffset(offsets, view.start + view.length) + 1 + OVERSCAN)

@@ -7,7 +7,7 @@ const menu = [
   { label: 'File', submenu: [item('CmdOrCtrl+N', { enabled: false }), { submenu: [item('CmdOrCtrl+Shift+Z')] }] },
   {
     label: 'View',
-    submenu: [item('CmdOrCtrl++'), item('Alt+1'), item('Backspace'), item('Left', { registerAccelerator: false })],
+    submenu: [item('CmdOrCtrl++'), item('Alt+1'), item('Backspace')],
   },
   { label: 'Off', enabled: false, submenu: [item('F9')] },
 ]
@@ -25,7 +25,6 @@ test.each<[string, Partial<KeyboardEvent>, string | undefined]>([
     undefined,
   ],
   ['a key of its own', { key: 'Backspace' }, 'Backspace'],
-  ['a key that the page answers itself', { key: 'ArrowLeft' }, undefined],
 ])('%s', (_, event, action) => {
   expect(findMenuItem(menu, { ...none, key: '', ...event }, false)?.action).toBe(action)
 })

@@ -42,7 +42,7 @@ export function findMenuItem(menu: readonly MenuItem[], event: Keys, isMac: bool
     if (item.enabled === false) continue
     const found = item.submenu?.length ? findMenuItem(item.submenu, event, isMac) : undefined
     if (found) return found
-    if (item.action && item.accelerator && item.registerAccelerator !== false && matches(item.accelerator)) return item
+    if (item.action && item.accelerator && matches(item.accelerator)) return item
   }
   return undefined
 }

@@ -2,12 +2,9 @@ import { expect, test } from 'vitest'
 import { type ImageList, type NavigationTarget, resolveNavigationTarget } from './navigation.ts'
 
 /** "AA.B" is two images of scene A, one of none, one of scene B. */
-function listOf(scenes: string, places = [...scenes].keys()): ImageList {
-  const images = [...places].map(place => ({
-    id: `${place}`,
-    sceneId: scenes[place] === '.' ? undefined : scenes[place],
-  }))
-  return { length: images.length, at: n => images[n], indexOf: id => images.findIndex(image => image.id === id) }
+function listOf(scenes: string): ImageList {
+  const images = [...scenes].map(scene => ({ sceneId: scene === '.' ? undefined : scene }))
+  return { length: images.length, at: n => images[n] }
 }
 
 test.each<
@@ -43,6 +40,5 @@ test.each<
   ['NEXT_GRID_ROW', 'AAAAA', 2, null, { columns: 3 }],
   ['PREVIOUS_GRID_ROW', 'AAAAA', 1, null],
 ])('%s in %s leads from %i to %s', (target, scenes, from, to, { end, selected = [], columns } = {}) => {
-  const images = listOf(scenes)
-  expect(resolveNavigationTarget(target, images, from, !!end, listOf(scenes, selected.values()), columns)).toBe(to)
+  expect(resolveNavigationTarget(target, listOf(scenes), from, !!end, Uint32Array.from(selected), columns)).toBe(to)
 })

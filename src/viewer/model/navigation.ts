@@ -24,17 +24,19 @@ export const sceneNavigationTargets: readonly NavigationTarget[] = [
 /** Images in the order in which a view shows them; the index after the last stands for the end-of-list element. */
 export interface ImageList {
   readonly length: number
-  at(index: number): Pick<Asset, 'id' | 'sceneId'> | undefined
-  indexOf(id: string): number
+  at(index: number): Pick<Asset, 'sceneId'> | undefined
 }
 
-/** Where a navigation command leads, or null when it leads nowhere. `columns` are those of the grid, 0 without one. */
+/**
+ * Where a navigation command leads, or null when it leads nowhere. `selected` are positions in the view, in its order;
+ * `columns` are those of the grid, 0 without one.
+ */
 export function resolveNavigationTarget(
   target: NavigationTarget,
   images: ImageList,
   index: number,
   allowEnd: boolean,
-  selected: ImageList,
+  selected: Uint32Array,
   columns = 0,
 ): number | null {
   const active = images.at(index)
@@ -51,10 +53,8 @@ export function resolveNavigationTarget(
       return length ? length - 1 : null
     case 'NEXT_SELECTED_IMAGE':
     case 'PREVIOUS_SELECTED_IMAGE': {
-      if (!active) return null
       const step = target === 'NEXT_SELECTED_IMAGE' ? 1 : -1
-      const next = selected.at(selected.indexOf(active.id) + step)
-      return next ? foundOrNull(images.indexOf(next.id)) : null
+      return active ? (selected[selected.indexOf(index) + step] ?? null) : null
     }
     case 'NEXT_IMAGE_LOOP_IN_SCENE':
       return index === sceneEndIndex(index, images) ? sceneStartIndex(index, images) : ifInScene(active, index + 1)
@@ -116,4 +116,3 @@ function startOfRun(index: number, images: ImageList): number {
 type InScene = Pick<Asset, 'sceneId'> | undefined
 const isInSceneOf = (a: InScene, b: InScene) => b?.sceneId != null && b.sceneId === a?.sceneId
 const ifInScene = (image: InScene, index: number) => (image?.sceneId == null ? null : index)
-const foundOrNull = (index: number) => (index < 0 ? null : index)

@@ -1,5 +1,4 @@
-import { matchesModifiers } from '../../commands/keyboard.ts'
-import { pressedKey } from '../../commands/model/capturedKeys.ts'
+import { isKeyOf } from '../../commands/keyboard.ts'
 import { selectEffectiveShortcuts } from '../../commands/select.ts'
 import { whenExpressionTokenValues } from '../../commands/whenTokens.ts'
 import { finishNow } from '../../core/afterPaint.ts'
@@ -7,7 +6,6 @@ import { observe } from '../../core/observe.ts'
 import { platform } from '../../core/platform.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectZoomActive } from '../../images/select.ts'
-import { parseAccelerator } from '../../ui/keys/accelerators.ts'
 import { isEditableElement } from '../../ui/keys/textFields.ts'
 import { isAnyContextMenuOpen } from '../../ui/menus/openMenus.ts'
 import { createPeekKeys } from '../model/peekKeys.ts'
@@ -55,16 +53,8 @@ const isPressing = ({ key, target }: KeyboardEvent) =>
 function zoomOf(event: KeyboardEvent, store: AppStore): (() => void) | undefined {
   const state = store.getState()
   const shortcuts = selectEffectiveShortcuts(state)
-  const pressed = event.key && pressedKey(event)
-  const isRelease = event.type === 'keyup'
-  const zoom = Object.entries(zooms).find(([command]) => {
-    const { key, modifiers } = parseAccelerator(shortcuts[command] ?? '', platform)
-    // Capitals mean the same, and a key may come up after its modifiers.
-    const { altKey, metaKey, ctrlKey } = event
-    const held = { altKey, metaKey, ctrlKey, shiftKey: modifiers.includes('shift') }
-    return key === pressed && (isRelease || matchesModifiers(held, modifiers))
-  })?.[1]
+  const zoom = Object.entries(zooms).find(([command]) => isKeyOf(event, shortcuts[command]!, platform))?.[1]
   if (!zoom || event.defaultPrevented || isEditableElement(event.target) || isPressing(event)) return
-  if (!isRelease && isAnyContextMenuOpen()) return
+  if (event.type !== 'keyup' && isAnyContextMenuOpen()) return
   if (whenExpressionTokenValues(state, document.activeElement).mainImageShowing) return () => zoom('key_press')
 }

@@ -1,0 +1,48 @@
+import { allPlaces } from '../core/columns.ts'
+import { appStore } from '../core/store.ts'
+import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
+import { gridColumnCount } from '../images/navigation.ts'
+import { selectActiveImageId } from '../images/select.ts'
+import { setSelectedImageIds } from '../images/viewer.ts'
+import { changedEnd, growSelection, invertedSelection, type SelectionStep } from './model/growSelection.ts'
+import { showImage } from './moves.ts'
+import { scrollToIndexTriggered } from './navigation.ts'
+import { idsAtPositions, selectSelectedPositions } from './selectedPositions.ts'
+
+/** Shift and a key that moves: the active image stays, the selection grows or shrinks. */
+export function selectTo(step: SelectionStep): void {
+  const state = appStore.getState()
+  const images = selectDisplayedImages(state)
+  if (state.viewer.finElementSelected || !images.length) return
+  const before = selectSelectedPositions(state)
+  const view = { count: images.length, columns: gridColumnCount.current }
+  const after = growSelection(step, before, selectActiveImageIndex(state) ?? 0, view)
+  const end = changedEnd(before, after)
+  if (end === undefined && after.length === before.length) return
+  select(after, 'key_press')
+  if (end !== undefined) scrollToIndexTriggered.send(end, images.at(end)?.sceneId)
+}
+
+export function selectAllImages(trigger: string): void {
+  const { length } = selectDisplayedImages(appStore.getState())
+  if (length) select(allPlaces(length), trigger)
+}
+
+export function selectActiveImageOnly(trigger: string): void {
+  const id = selectActiveImageId(appStore.getState())
+  if (id !== null) appStore.dispatch(setSelectedImageIds({ value: [id], trigger }))
+}
+
+/** The others instead; the next of them is looked at. */
+export function invertSelection(trigger: string): void {
+  const state = appStore.getState()
+  const images = selectDisplayedImages(state)
+  const others = invertedSelection(selectSelectedPositions(state), images.length)
+  const from = selectActiveImageIndex(state) ?? 0
+  const next = others.find(position => position >= from) ?? others[0]
+  if (next !== undefined) showImage(images.at(next)!, trigger, 'adhoc', idsAtPositions(state, others))
+}
+
+function select(positions: Uint32Array, trigger: string): void {
+  appStore.dispatch(setSelectedImageIds({ value: idsAtPositions(appStore.getState(), positions), trigger }))
+}
