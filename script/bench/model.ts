@@ -4,6 +4,7 @@
 import { configureAppStore } from '../../src/app/store.ts'
 import { selectRankNewImages } from '../../src/assessments/select/ranking.ts'
 import { projectActivated } from '../../src/core/actions.ts'
+import { allPlaces } from '../../src/core/columns.ts'
 import type { RootState } from '../../src/core/store.ts'
 import { flagsChanged } from '../../src/core/surroundings.ts'
 import {
@@ -31,8 +32,10 @@ import {
   imagesMetadataChanged,
 } from '../../src/images/images.ts'
 import type { Asset } from '../../src/images/model/image.ts'
-import { setActiveImageId } from '../../src/images/viewer.ts'
+import { setActiveImageId, setSelectedImageIds } from '../../src/images/viewer.ts'
 import { projectsFetched, stackAllDuplicates } from '../../src/projects/state.ts'
+import { growSelection } from '../../src/viewer/model/growSelection.ts'
+import { idsAtPositions, selectSelectedPositions } from '../../src/viewer/selectedPositions.ts'
 import { madeUpProject } from '../../test/madeUpProject.ts'
 
 const COUNT = Number(process.argv[2] ?? 50_000)
@@ -89,6 +92,15 @@ measure('select all and rate', 20, () => {
         trigger: 'key_press',
       }),
     )
+})
+const steps = ['SELECT_PREVIOUS_IMAGE', 'SELECT_NEXT_IMAGE'] as const
+let step = 0
+dispatch(setSelectedImageIds({ value: idsAtPositions(getState(), allPlaces(COUNT - 1000)) }))
+measure('one more or less of nearly all selected', 200, () => () => {
+  const count = selectDisplayedImages(getState()).length
+  const selected = selectSelectedPositions(getState())
+  const next = growSelection(steps[step++ % 2]!, selected, 0, { count, columns: 0 })
+  dispatch(setSelectedImageIds({ value: idsAtPositions(getState(), next) }))
 })
 for (const rating of [3, 4, 5]) dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: rating }))
 measure('a rating, under a filter for ratings', 200, rate)

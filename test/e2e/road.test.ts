@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import type { AssetResource } from '../../platform/engine/contract.ts'
 import { displayFilename } from '../../src/core/fileNames.ts'
+import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
 import { type App, closeWindow, startApp } from './app.ts'
 
@@ -46,6 +47,38 @@ test('a folder is looked through and rated, and every star is there again after 
     await rm(data, { recursive: true, force: true })
   }
   expect(await describeFolder(folder)).toEqual(before)
+})
+
+test('keys select photographs, and what is decided counts for all that are marked', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 24, size: 800 }) })
+  const { page } = app
+  await page.getByTestId('active-image-name').waitFor()
+  await expect.poll(() => page.evaluate(areTimesRead)).toBe(true) // until then images change places
+  const marked = page.getByRole('option', { selected: true })
+  const state = async () => [await textOf(app, 'position'), await page.evaluate(selectedCount), await marked.count()]
+
+  await press(app, 'Home', 'Shift+ArrowDown', 'Shift+ArrowDown', 'Shift+ArrowDown', 'Shift+ArrowUp')
+  await expect.poll(state).toEqual(['1 / 24', 3, 3])
+  const names = await marked.evaluateAll(items => items.map(item => item.getAttribute('aria-label')!))
+  await press(app, '4')
+  await page.getByText('Images rated 4 stars').waitFor()
+  await expect.poll(() => ratingsByName(app)).toMatchObject(Object.fromEntries(names.map(name => [name, 4])))
+  await press(app, 'Control+z')
+  await expect.poll(() => ratingsByName(app).then(ratings => Object.values(ratings).some(Boolean))).toBe(false)
+
+  await press(app, 'Alt+ArrowDown', 'Alt+ArrowDown', 'Alt+ArrowDown') // stays inside the selection
+  await expect.poll(state).toEqual(['3 / 24', 3, 3])
+  await press(app, 'Control+Shift+O')
+  await expect.poll(async () => (await state()).slice(0, 2)).toEqual(['4 / 24', 21])
+  await press(app, 'Control+Shift+A')
+  await expect.poll(state).toEqual(['4 / 24', 1, 1])
+  await press(app, 'Control+a')
+  await expect.poll(() => page.evaluate(selectedCount)).toBe(24)
+  await press(app, 'Shift+Home')
+  await expect.poll(state).toEqual(['4 / 24', 4, 4])
+  await press(app, 'Control+Shift+A', 'Shift+End') // the strip follows the end that has changed
+  await expect.poll(() => marked.last().textContent()).toContain('24 / 24')
+  await expect.poll(() => page.evaluate(selectedCount)).toBe(21)
 })
 
 test('a star given while the engine is away is kept until it is back', async () => {
@@ -143,6 +176,13 @@ test('a folder without photographs makes no project, and the way back leads to w
   await expect.poll(() => textOf(app, 'name')).toBe(last)
   await rm(empty, { recursive: true })
 })
+
+type Page = { dt: { store: AppStore } }
+const selectedCount = () => (globalThis as unknown as Page).dt.store.getState().viewer.selectedImageIds.length
+function areTimesRead(): boolean {
+  const [project] = Object.values((globalThis as unknown as Page).dt.store.getState().projects.projects)
+  return (project!.status & 2) !== 0
+}
 
 /** What the engine has stored. */
 async function ratingsByName(app: App): Promise<Record<string, number>> {

@@ -5,7 +5,7 @@ import type { RecordList } from '../../core/records.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { lastNavigationTrigger } from '../../images/navigation.ts'
-import { selectActiveImage, selectSceneGroups, selectSelectedIdSet } from '../../images/select.ts'
+import { selectActiveImage, selectSceneGroups } from '../../images/select.ts'
 import {
   selectFilmstripPosition,
   selectFilmstripVisibility,
@@ -17,6 +17,7 @@ import {
 import { cn } from '../../ui/cn.ts'
 import { useScrollToIndexEvent } from '../../viewer/navigation.ts'
 import { thumbnails } from '../../viewer/pictures/stage.ts'
+import { selectSelectedPositions } from '../../viewer/selectedPositions.ts'
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 import {
   type FilmstripLook,
@@ -64,7 +65,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
   const { onBottom } = look
   const images = useSelector(selectDisplayedImages)
   const activeIndex = useSelector(selectActiveImageIndex)
-  const selected = useSelector(selectSelectedIdSet)
+  const selected = useSelector(selectSelectedPositions)
   const activeScene = useSelector(selectActiveImage)?.sceneId
   const highlights = useSelector(selectShootHighlightSets)
   const item = useMemo(() => filmstripItemSize(look), [look])
@@ -149,7 +150,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
               size={item}
               highlights={highlights}
               isActive={index === activeIndex}
-              isSelected={selected.has(image.id)}
+              isSelected={selected.includes(index)}
               isInActiveScene={image.sceneId !== undefined && image.sceneId === activeScene}
               offset={offsets[index]!}
             />

@@ -2,15 +2,16 @@ import { useSelector } from 'react-redux'
 import { splitFilenameForDisplay } from '../../core/fileNames.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
-import { selectActiveImage, selectSelectedImageCount } from '../../images/select.ts'
+import { selectActiveImage } from '../../images/select.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { FilenameLabel } from '../../ui/pictures/FilenameLabel.tsx'
+import { selectSelectedPositions } from '../../viewer/selectedPositions.ts'
 import { ActiveImageRatingBar } from '../../viewer/views/ActiveImageRatingBar.tsx'
 
 /** The thin bar under the large picture: its stars, its place, its name. */
 export function StatusBar() {
   const image = useSelector(selectActiveImage)
-  const selectedCount = useSelector(selectSelectedImageCount)
+  const selectedCount = useSelector(selectSelectedPositions).length
   const index = useSelector(selectActiveImageIndex)
   const count = useSelector((state: RootState) => selectDisplayedImages(state).length)
   return (
