@@ -23,15 +23,13 @@ const navigationTypes: Partial<Record<NavigationTarget, NavigationType>> = {
   PREVIOUS_SELECTED_IMAGE: 'in_selection',
 }
 
-const noPositions = new Uint32Array()
-
 /** Carries out a navigation command of the keyboard. */
 export function moveTo(target: NavigationTarget): void {
   const state = appStore.getState()
   const images = selectDisplayedImages(state)
   const index = indexOnScreen(images) ?? selectActiveImageIndex(state)
   const navigationType = navigationTypes[target] ?? 'next_prev'
-  const selected = navigationType === 'in_selection' ? selectSelectedPositions(state) : noPositions
+  const selected = navigationType === 'in_selection' ? selectSelectedPositions(state) : undefined
   const next =
     index === null ? 0 : resolveNavigationTarget(target, images, index, false, selected, gridColumnCount.current)
   const image = next === null ? undefined : images.at(next)

@@ -37,9 +37,7 @@ export function decodeOrder(index: number, previousIndex: number | null, length:
 export function sceneNeighbours(images: ImageList, index: number, previousIndex: number | null): number[] {
   const onwards = directionOf(index, previousIndex) === 1
   const jump = (from: number | null, forwards: boolean) =>
-    from === null
-      ? null
-      : resolveNavigationTarget(forwards ? 'NEXT_SCENE' : 'PREVIOUS_SCENE', images, from, false, images)
+    from === null ? null : resolveNavigationTarget(forwards ? 'NEXT_SCENE' : 'PREVIOUS_SCENE', images, from, false)
   const next = jump(index, onwards)
   const found = [next, jump(next, onwards), jump(index, !onwards)]
   return found.filter(at => at !== null)

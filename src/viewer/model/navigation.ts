@@ -36,7 +36,7 @@ export function resolveNavigationTarget(
   images: ImageList,
   index: number,
   allowEnd: boolean,
-  selected: Uint32Array,
+  selected: Uint32Array = new Uint32Array(),
   columns = 0,
 ): number | null {
   const active = images.at(index)
