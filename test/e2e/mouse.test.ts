@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { ProjectStatus } from '../../platform/engine/contract.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
 import { startApp } from './app.ts'
@@ -9,6 +10,10 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await using app = await startApp({ folder: await makeShoot({ count: 12, size: 1200, broken: true }) })
   const { page } = app
   await page.getByTestId('active-image-name').waitFor()
+  // until then photographs may change places between two clicks
+  const areTimesRead = (read: number) =>
+    Object.values(dt.store.getState().projects.projects).every(({ status }) => status & read)
+  await expect.poll(() => page.evaluate(areTimesRead, ProjectStatus.MetadataRead)).toBe(true)
   await page.keyboard.press('Home')
   const thumbnails = page.getByRole('option')
   const selected = page.getByRole('option', { selected: true })
