@@ -48,3 +48,17 @@ test('highlights are read once the engine has them, again when out of date, and 
   expect(getState().shootHighlights.refreshing).toBe(false)
   expect([...selectPromotedAssetIds(getState())]).toEqual(['x'])
 })
+
+test('without the engine, developers see the best images promoted', async () => {
+  const { madeUpHighlights, shootHighlightsSample } = await import('../model/shootHighlightsSample.ts')
+  const image = (id: string, sceneId: string, assessmentType: string) =>
+    ({ id, sceneId, firstPassPlusResult: { assessmentType } }) as never
+  const best = ['a', 'b', 'c', 'd'].map(id => image(id, `scene of ${id}`, 'bestInScene'))
+  const { data, included } = madeUpHighlights([...best, image('e', 'another', 'average')])
+  expect(included!.map(({ attributes }) => (attributes as { member_asset_ids: string[] }).member_asset_ids)).toEqual([
+    ['a', 'b', 'c'],
+    ['d'],
+  ])
+  expect(data.attributes).toMatchObject({ total_scene_count: 5, eligible_scene_count: 4, dropped_scene_count: 1 })
+  expect(madeUpHighlights([image('e', 'another', 'average')])).toBe(shootHighlightsSample)
+})

@@ -1,13 +1,23 @@
 import { request } from '../../clients/engine/request.ts'
+import { debugTools } from '../../core/actionLog.ts'
+import { debugSwitches } from '../../core/debugSwitches.ts'
 import { log } from '../../core/log.ts'
 import { observe } from '../../core/observe.ts'
+import { isInHouseBuild } from '../../core/platform.ts'
 import { remember } from '../../core/remember.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { filtersReplaced } from '../../images/images.ts'
+import { selectAllImages } from '../../images/select.ts'
 import { normalizeHighlights, topTierAssessmentType } from '../model/highlights.ts'
+import { madeUpHighlights, shootHighlightsSample } from '../model/shootHighlightsSample.ts'
 import { selectIsHighlightsMode, selectShootHighlightsUsable } from '../select/highlights.ts'
 import { selectZudav2OvivBucketing } from '../select/ranking.ts'
-import { setShootHighlights, shootHighlightsRefreshAbandoned } from '../state.ts'
+import {
+  setShootHighlights,
+  shootHighlightsCleared,
+  shootHighlightsInvalidated,
+  shootHighlightsRefreshAbandoned,
+} from '../state.ts'
 
 /** Until the engine has grouped the images. */
 const RETRIES_MS = [2000, 4000, 8000]
@@ -23,6 +33,7 @@ export function highlightsWorkflow(store: AppStore): void {
   observe(store, selectHasOtherTopClass, hasOther => {
     if (hasOther) filterByTopClass(store)
   })
+  if (isInHouseBuild()) offerMadeUpHighlights(store)
 }
 
 // ------------------------------------------------------------------------------------------- the top class in filters
@@ -62,7 +73,11 @@ function selectWanted(state: RootState): Wanted | null {
   )
 }
 
-async function read({ dispatch }: AppStore, { projectId, undesirableFloor }: Wanted, signal: AbortSignal) {
+async function read({ dispatch, getState }: AppStore, { projectId, undesirableFloor }: Wanted, signal: AbortSignal) {
+  if (debugSwitches.shootHighlightsFixture.on) {
+    const highlights = normalizeHighlights(makeUp(getState()))
+    return dispatch(setShootHighlights({ ...highlights, projectId, undesirableFloor }))
+  }
   const input = { params: { project: projectId }, query: { undesirable_floor: undesirableFloor } }
   for (let attempt = 0; ; attempt++) {
     const { data, error } = await request('listHighlights', input, { signal })
@@ -76,4 +91,23 @@ async function read({ dispatch }: AppStore, { projectId, undesirableFloor }: Wan
     await new Promise(resolve => setTimeout(resolve, pause))
     if (signal.aborted) return
   }
+}
+
+// ------------------------------------------------------------------------------------------- for developers
+
+function offerMadeUpHighlights({ dispatch, getState }: AppStore): void {
+  const fixture = debugSwitches.shootHighlightsFixture
+  debugTools.shootHighlightsFixtureToggle = () => {
+    fixture.on = !fixture.on
+    dispatch(shootHighlightsCleared())
+    if (selectWanted(getState())) dispatch(shootHighlightsInvalidated())
+    console.log('shoot highlights fixture', fixture.on ? 'ON' : 'OFF')
+  }
+}
+
+function makeUp(state: RootState) {
+  const made = madeUpHighlights(selectAllImages(state))
+  if (made === shootHighlightsSample)
+    console.warn('Shoot highlights fixture: the open project has no best-in-scene images, so nothing can be promoted.')
+  return made
 }
