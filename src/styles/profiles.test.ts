@@ -13,7 +13,7 @@ beforeAll(async () => {
 })
 afterAll(() => engine.end())
 
-test('styles are made, renamed and deleted at once; one that the engine refuses to delete comes back', async () => {
+test('styles are made, renamed, trained and deleted at once; what the engine refuses is taken back', async () => {
   const { appStore } = await import('../app/store.ts')
   const { fetchAccountsSuccess } = await import('../clients/signIn/state.ts')
   const { selectCachedProfiles, styleQueries } = await import('./profiles.ts')
@@ -32,6 +32,13 @@ test('styles are made, renamed and deleted at once; one that the engine refuses 
   expect(names()).toEqual([...builtIn, 'Autumn'])
   await renamed
   expect(await stored()).toEqual([...builtIn, 'Autumn'])
+
+  const { trainProfile } = (await import('../training/queries.ts')).trainingQueries.endpoints
+  const statuses = () => selectCachedProfiles(appStore.getState()).map(({ status }) => status)
+  const training = dispatch(trainProfile.initiate({ profileId: made!.id, catalogs: [] }))
+  expect(statuses()).toEqual(['complete', 'complete', 'submitted'])
+  expect((await training).error).toMatchObject({ status: 501 })
+  expect(statuses()).toEqual(['complete', 'complete', 'incomplete'])
 
   const [own] = selectCachedProfiles(appStore.getState())
   const deleted = dispatch(deleteProfiles.initiate([own!.id, made!.id]))

@@ -4,12 +4,14 @@ import { request } from '../clients/engine/request.ts'
 import type { RequestError } from '../clients/engine/result.ts'
 import { selectActiveAccountId } from '../clients/signIn/select.ts'
 import type { AppDispatch, RootState } from '../core/store.ts'
+import { isPersonal, type ProfileStatus, profileStatus } from './model/status.ts'
 
 /** A trained look: the photographer's own, the maker's, or an artist's. */
 export interface Profile {
   id: string
   name: string
   presetType: EngineStyle['preset_type']
+  status: ProfileStatus
   modelId?: string
   /** Of the styles of others: the higher, the further ahead. */
   sortPriority?: number
@@ -43,9 +45,7 @@ export const styleQueries = quorrinApi.injectEndpoints({
         return error ? { error } : { data: null }
       },
       async onQueryStarted({ locked: _, ...change }, { dispatch, queryFulfilled }) {
-        const shown = changeList(dispatch, profiles =>
-          profiles.map(profile => (profile.id === change.id ? { ...profile, ...change } : profile)),
-        )
+        const shown = changeProfile(dispatch, change.id, change)
         await queryFulfilled.catch(shown.undo)
       },
       invalidatesTags: (_, __, { id }) => [{ type: 'Profile', id }],
@@ -88,6 +88,10 @@ const noAccount = { data: undefined, error: { status: 400, data: 'No account id'
 const changeList = (dispatch: AppDispatch, change: (profiles: Profile[]) => Profile[]) =>
   dispatch(styleQueries.util.updateQueryData('getProfiles', undefined, change))
 
+/** Shown until the engine tells otherwise, or the change is undone. */
+export const changeProfile = (dispatch: AppDispatch, id: string, change: Partial<Profile>) =>
+  changeList(dispatch, profiles => profiles.map(profile => (profile.id === id ? { ...profile, ...change } : profile)))
+
 const none: readonly Profile[] = []
 const selectProfilesQuery = styleQueries.endpoints.getProfiles.select()
 /** Empty until the list has been read. */
@@ -99,12 +103,20 @@ export const selectProfileById = (state: RootState, id: string | undefined): Pro
 function assignBuiltInSortPriority(styles: readonly EngineStyle[]): (EngineStyle & { sortPriority?: number })[] {
   const isDefault = ({ name }: EngineStyle) => name === DEFAULT_STYLE_NAMES.colour
   const ordered = styles
-    .filter(({ author }) => author !== 'User')
+    .filter(style => !isPersonal(style))
     .sort((a, b) => Number(isDefault(a)) - Number(isDefault(b)) || a.created_at.localeCompare(b.created_at))
   const positions = new Map(ordered.map(({ created_at }, position) => [created_at, position]))
   return styles.map(style => ({ ...style, sortPriority: positions.get(style.created_at) }))
 }
 
-function normalizeProfile({ id, name, preset_type, model_id, sortPriority }: EngineStyle & { sortPriority?: number }) {
-  return { id, name, presetType: preset_type || 'colour', modelId: model_id ?? undefined, sortPriority }
+function normalizeProfile(style: EngineStyle & { sortPriority?: number }): Profile {
+  const { id, name, preset_type, model_id, sortPriority } = style
+  return {
+    id,
+    name,
+    presetType: preset_type || 'colour',
+    status: profileStatus(style),
+    modelId: model_id ?? undefined,
+    sortPriority,
+  }
 }

@@ -2,6 +2,7 @@ import type { CatalogCollection, CatalogFolder, Training } from '../../platform/
 import { quorrinApi } from '../clients/engine/queries.ts'
 import { request } from '../clients/engine/request.ts'
 import type { RequestResult } from '../clients/engine/result.ts'
+import { changeProfile } from '../styles/profiles.ts'
 import { type CatalogFilters, lightroomFiltersFromEngine, lightroomFiltersToEngine } from './model/catalogFilters.ts'
 
 interface CatalogsQuestion {
@@ -68,8 +69,13 @@ export const trainingQueries = quorrinApi.injectEndpoints({
       keepUnusedDataFor: SHORT_S,
       providesTags: ['BuilderDryRun'],
     }),
-    trainProfile: build.mutation<null, TrainingOrder>({
+    /** A modification is for a style that has learned before. */
+    trainProfile: build.mutation<null, TrainingOrder & { isModification?: boolean }>({
       queryFn: async order => taken(await request('trainStyle', { body: buildTrainProfileRequest(order) }), () => null),
+      async onQueryStarted({ profileId, isModification }, { dispatch, queryFulfilled }) {
+        const shown = changeProfile(dispatch, profileId, { status: isModification ? 'resubmitted' : 'submitted' })
+        await queryFulfilled.catch(shown.undo)
+      },
     }),
     downloadProfileModel: build.mutation<null, { profileId: string; forceDownload?: boolean }>({
       queryFn: async ({ profileId, forceDownload }) =>
