@@ -5,36 +5,61 @@ vi.stubGlobal('HTMLElement', class {})
 const frames: (() => void)[] = []
 vi.stubGlobal('requestAnimationFrame', (next: () => void) => frames.push(next))
 
-const pressed = (key: string, repeat = false) =>
-  Object.assign(new Event('keydown') as KeyboardEvent, { key, repeat, ...noModifiers })
+const pressed = (key: string, more: Partial<KeyboardEvent> = {}, type = 'keydown') =>
+  Object.assign(new Event(type) as KeyboardEvent, { key, ...noModifiers, ...more })
 const noModifiers = { shiftKey: false, altKey: false, metaKey: false, ctrlKey: false }
 
-test('keys follow the photographer as soon as they are changed', () => {
+/** A key handler, and the commands that it has run. */
+function keyboard(tokens: string[], missing?: string) {
   const ran: string[] = []
-  let rows = groupShortcuts('windows')
-  const handle = createKeyHandler(
-    () => rows,
-    () => ({ ratingEnabled: true }),
-    action => ran.push(action),
-  )
-  handle(pressed('x'))
-  rows = groupShortcuts('windows', { 'reject-image': 'R' })
-  handle(pressed('x'))
-  handle(pressed('r'))
+  const state = { rows: groupShortcuts('windows') }
+  const press = createKeyHandler({
+    rows: () => state.rows,
+    tokens: () => Object.fromEntries(tokens.map(token => [token, true])),
+    isProvided: action => action !== missing,
+    run: action => ran.push(action),
+  })
+  const change = (keys: Record<string, string>) => {
+    state.rows = groupShortcuts('windows', keys)
+  }
+  return { press, ran, change }
+}
+
+test('keys follow the photographer as soon as they are changed', () => {
+  const { press, ran, change } = keyboard(['ratingEnabled'])
+  press(pressed('x'))
+  change({ 'reject-image': 'R' })
+  press(pressed('x'))
+  press(pressed('r'))
   expect(ran).toEqual(['REJECT_IMAGE', 'REJECT_IMAGE'])
 })
 
+test.each([
+  [undefined, 'GRID_VIEW'],
+  ['GRID_VIEW', 'TAG_IMAGE'],
+])('with the command %s missing, a key that two have runs %s', (missing, expected) => {
+  const { press, ran, change } = keyboard(['projectFocused', 'ratingEnabled'], missing)
+  change({ 'tag-image': 'G' })
+  press(pressed('g'))
+  expect(ran).toEqual([expected])
+})
+
 test('no key press is lost in a long frame; a held key runs once in it', () => {
-  const ran: string[] = []
-  const rows = groupShortcuts('windows')
-  const tokens = { ratingEnabled: true, projectFocused: true }
-  const handle = createKeyHandler(
-    () => rows,
-    () => tokens,
-    action => ran.push(action),
-  )
-  for (const event of [pressed('3'), pressed('ArrowDown'), pressed('ArrowDown', true), pressed('4')]) handle(event)
+  const { press, ran } = keyboard(['projectFocused', 'ratingEnabled'])
+  const down = (repeat = false) => pressed('ArrowDown', { repeat })
+  for (const event of [pressed('3'), down(), down(true), pressed('4')]) press(event)
   for (const next of frames.splice(0)) next()
-  handle(pressed('ArrowDown', true))
+  press(down(true))
   expect(ran).toEqual(['RATE_IMAGE_3', 'NEXT_IMAGE', 'RATE_IMAGE_4', 'NEXT_IMAGE'])
+})
+
+test('a look at the photograph without its preset ends with the key, whatever sign it gives by then', () => {
+  vi.useFakeTimers()
+  const { press, ran } = keyboard(['projectFocused'])
+  const code = 'Minus' // on a German keyboard, with AltGr
+  press(pressed('\\', { code }))
+  vi.advanceTimersByTime(300)
+  press(pressed('ß', { code }, 'keyup'))
+  expect(ran).toEqual(['TOGGLE_PRE_EDIT_NO_PRESET', 'TOGGLE_PRE_EDIT_NO_PRESET'])
+  vi.useRealTimers()
 })

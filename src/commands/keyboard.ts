@@ -1,3 +1,4 @@
+import { platform } from '../core/platform.ts'
 import {
   type AcceleratorString,
   type KeyCombination,
@@ -6,7 +7,7 @@ import {
 } from '../ui/keys/accelerators.ts'
 import { isEditableElement } from '../ui/keys/textFields.ts'
 import { isAnyContextMenuOpen } from '../ui/menus/openMenus.ts'
-import { pressedKey } from './model/capturedKeys.ts'
+import { type PressedModifiers, pressedCombinations } from './model/capturedKeys.ts'
 import { defaultCombo, defaultKeyboardShortcuts, type ShortcutDefinition } from './model/table.ts'
 import { evaluateWhenExpression, type WhenTokens } from './model/when.ts'
 
@@ -38,48 +39,46 @@ export function groupShortcuts(platform: Platform, overrides: Readonly<Record<st
 /** On a Mac this key goes down at one press and up at the next; elsewhere each press is both. */
 const capsLockTriggers: Record<Platform, string> = { macOS: 'keyup|keydown', windows: 'keydown' }
 
+interface KeyHandling {
+  rows: () => GroupedShortcuts
+  tokens: () => WhenTokens
+  /** The keys of a command that does not exist yet are free for others. */
+  isProvided: (action: string) => boolean
+  run: RunCommand
+}
+
 /**
  * Turns a key event into at most one command. A key held down runs one a frame at most; each press of its own counts,
  * however busy the page is: a lost arrow would give the next stars to the wrong photograph.
  */
-export function createKeyHandler(
-  rows: () => GroupedShortcuts,
-  tokens: () => WhenTokens,
-  run: RunCommand,
-): (event: KeyboardEvent) => void {
+export function createKeyHandler({ rows, tokens, isProvided, run }: KeyHandling): (event: KeyboardEvent) => void {
   let ranInThisFrame = false
-  const peeks = new Map<string, number>()
+  /** By their places on the keyboard: the modifiers that made the sign may be up before the key. */
+  const peeks = new Map<string, { action: string; pressedAt: number }>()
   const holds = new Map<string, { pressStartedAt: number; lastFiredAt: number }>()
 
   return event => {
     if (!event.key) return
-    const key = pressedKey(event)
-    const group = rows().get(key) ?? []
+    const place = event.code || event.key
     const options = { triggeredByAccelerator: true, accelerator: event.key }
     if (event.type === 'keyup') {
-      holds.delete(key)
-      const peek = group.find(row => row.holdPeek)
+      holds.delete(place)
+      const peek = peeks.get(place)
+      peeks.delete(place)
       if (peek) {
-        const pressedAt = peeks.get(key)
-        peeks.delete(key)
-        if (pressedAt === undefined || Date.now() - pressedAt < PEEK_THRESHOLD) return
+        if (Date.now() - peek.pressedAt < PEEK_THRESHOLD) return
         event.preventDefault()
         return run(peek.action, options)
       }
     }
     if (event.defaultPrevented || (ranInThisFrame && event.repeat)) return // a slider or list has answered it
     if (isAnyContextMenuOpen() || isEditableElement(event.target)) return
-    const row = group.find(
-      ({ trigger = 'keydown', modifiers, when }) =>
-        trigger.split('|').includes(event.type) &&
-        matchesModifiers(event, modifiers) &&
-        evaluateWhenExpression(tokens(), when),
-    )
-    if (!row || (row.holdRepeat && !shouldFireHeldKey(key, event.repeat))) return
+    const row = rowFor(event)
+    if (!row || (row.holdRepeat && !shouldFireHeldKey(place, event.repeat))) return
     event.preventDefault()
     if (row.holdPeek) {
       if (event.repeat) return
-      peeks.set(key, Date.now())
+      peeks.set(place, { action: row.action, pressedAt: Date.now() })
     }
     ranInThisFrame = true
     requestAnimationFrame(() => {
@@ -88,11 +87,26 @@ export function createKeyHandler(
     run(row.action, options)
   }
 
-  function shouldFireHeldKey(key: string, repeat: boolean): boolean {
+  function rowFor(event: KeyboardEvent) {
+    for (const pressed of pressedCombinations(event, platform)) {
+      const row = rows()
+        .get(pressed.key)
+        ?.find(
+          ({ action, trigger = 'keydown', modifiers, when }) =>
+            trigger.split('|').includes(event.type) &&
+            matchesModifiers(pressed, modifiers) &&
+            isProvided(action) &&
+            evaluateWhenExpression(tokens(), when),
+        )
+      if (row) return row
+    }
+  }
+
+  function shouldFireHeldKey(place: string, repeat: boolean): boolean {
     const now = Date.now()
-    const held = holds.get(key)
+    const held = holds.get(place)
     if (!repeat || !held) {
-      holds.set(key, { pressStartedAt: now, lastFiredAt: now })
+      holds.set(place, { pressStartedAt: now, lastFiredAt: now })
       return !repeat
     }
     if (now - held.pressStartedAt < HOLD_DELAY || now - held.lastFiredAt < HOLD_INTERVAL) return false
@@ -107,16 +121,12 @@ export function createKeyHandler(
  */
 export function isKeyOf(event: KeyboardEvent, combination: AcceleratorString, platform: Platform): boolean {
   const { key, modifiers } = parseAccelerator(combination, platform)
-  if (!event.key || pressedKey(event) !== key) return false
-  const { altKey, metaKey, ctrlKey } = event
-  const held = { altKey, metaKey, ctrlKey, shiftKey: modifiers.includes('shift') }
-  return event.type === 'keyup' || matchesModifiers(held, modifiers)
+  const pressed = event.key ? pressedCombinations(event, platform).find(press => press.key === key) : undefined
+  if (!pressed || event.type === 'keyup') return !!pressed
+  return matchesModifiers({ ...pressed, shiftKey: modifiers.includes('shift') }, modifiers)
 }
 
-function matchesModifiers(
-  event: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'metaKey' | 'ctrlKey'>,
-  modifiers: readonly string[],
-): boolean {
+function matchesModifiers(event: PressedModifiers, modifiers: readonly string[]): boolean {
   return (
     event.shiftKey === modifiers.includes('shift') &&
     event.altKey === modifiers.includes('alt') &&

@@ -16,14 +16,16 @@ export function provideCommands(given: Partial<Record<CommandAction, Command>>):
 }
 
 /** Some commands wait for what they act on to be built. */
-export const isProvided = (action: CommandAction): boolean => commands.has(action)
+export const isProvided = (action: string): boolean => commands.has(action)
 
 /** They go on from the photograph on the screen, whatever the store has heard of it. */
 const steps: ReadonlySet<string> = new Set<CommandAction>(['NEXT_IMAGE', 'PREVIOUS_IMAGE'])
 
 export function runCommand(action: string, trigger: Trigger, payload?: unknown): void {
+  const run = commands.get(action)
+  if (!run) return
   if (!steps.has(action)) finishNow()
   const isZenModeOpen = selectActiveModal(appStore.getState())?.type === 'zen-mode'
   if (isZenModeOpen && !zenModeStayActions.has(action)) appStore.dispatch(hideModal())
-  commands.get(action)?.(trigger, payload)
+  run(trigger, payload)
 }

@@ -1,5 +1,5 @@
 import { createKeyHandler } from '../../commands/keyboard.ts'
-import { provideCommands, runCommand } from '../../commands/runCommand.ts'
+import { isProvided, provideCommands, runCommand } from '../../commands/runCommand.ts'
 import { selectGroupedShortcuts } from '../../commands/select.ts'
 import { preferenceActionsOf } from '../../commands/usePreferenceActions.ts'
 import { whenExpressionTokenValues } from '../../commands/whenTokens.ts'
@@ -36,11 +36,12 @@ export function commandsWorkflow(): void {
     TOGGLE_FILMSTRIP_VISIBILITY: toggleFilmstripVisibility,
     OPEN_PREFERENCES: () => appStore.dispatch(showModal({ type: 'preferences' })),
   })
-  const handleKey = createKeyHandler(
-    () => selectGroupedShortcuts(appStore.getState()),
-    () => whenExpressionTokenValues(appStore.getState(), document.activeElement),
-    (action, { accelerator }) => runCommand(heedFirstArrow(appStore, action, accelerator), 'key_press'),
-  )
+  const handleKey = createKeyHandler({
+    rows: () => selectGroupedShortcuts(appStore.getState()),
+    tokens: () => whenExpressionTokenValues(appStore.getState(), document.activeElement),
+    isProvided,
+    run: (action, { accelerator }) => runCommand(heedFirstArrow(appStore, action, accelerator), 'key_press'),
+  })
   addEventListener('keydown', handleKey)
   addEventListener('keyup', handleKey)
   tessaryApi.messages.on('system-menu-item-clicked', (_, { action, payload, triggeredByAccelerator }) =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { capturedCombination, pressedKey, rebind } from './capturedKeys.ts'
+import { capturedCombination, pressedCombinations, pressedKey, rebind } from './capturedKeys.ts'
 
 const none = { ctrlKey: false, metaKey: false, altKey: false, shiftKey: false }
 
@@ -30,6 +30,19 @@ test.each([
   ['Greek', { key: 'χ', code: 'KeyX' }, 'x'],
   ['Mac, Option and K', { key: '˚', code: 'KeyK', altKey: true }, 'k'],
 ])('%s', (_, event, key) => expect(pressedKey({ ...none, ...event })).toBe(key))
+
+test.each([
+  ['US, Shift and =', 'windows', { key: '+', code: 'Equal', shiftKey: true }, ['shift =', '+']],
+  ['German, Shift and 0', 'windows', { key: '=', code: 'Digit0', shiftKey: true }, ['shift 0', '=']],
+  ['German Mac, Option and 5', 'macOS', { key: '[', code: 'Digit5', altKey: true }, ['alt 5', '[']],
+  ['Alt and -', 'windows', { key: '-', code: 'Minus', altKey: true }, ['alt -']],
+  ['Shift and T', 'windows', { key: 'T', code: 'KeyT', shiftKey: true }, ['shift t']],
+] as const)('%s can mean the sign as well', (_, platform, event, expected) => {
+  const said = pressedCombinations({ ...none, ...event }, platform).map(({ key, shiftKey, altKey }) =>
+    [shiftKey && 'shift', altKey && 'alt', key].filter(Boolean).join(' '),
+  )
+  expect(said).toEqual(expected)
+})
 
 test('a command whose keys are taken gets the former ones', () => {
   const combinations = { 'tag-image': 'T', 'reject-image': 'X', 'untag-image': 'U' }

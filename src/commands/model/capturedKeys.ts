@@ -1,4 +1,4 @@
-import { type AcceleratorString, toAcceleratorKey } from '../../ui/keys/accelerators.ts'
+import { type AcceleratorString, type Platform, toAcceleratorKey } from '../../ui/keys/accelerators.ts'
 
 /** Keys by their place on the keyboard. Others, such as Escape and Enter, cannot be given to a command. */
 const keyNames: Record<string, string> = {
@@ -52,6 +52,20 @@ export function pressedKey(event: Pressed): string {
   if (code === 'NumpadDecimal' && key === ',') return '.'
   const plain = shiftKey && isLatin ? unshifted[shifted.indexOf(key)] : undefined
   return plain && (!code || keyNames[code] === plain) ? plain : key.toLowerCase()
+}
+
+export type PressedModifiers = Pick<KeyboardEvent, 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>
+
+/**
+ * What a press can mean, the likelier first. Where a sign needs Shift, or Option on a Mac, it also counts without them:
+ * "+" is Shift and "=" on a US keyboard, "[" is Option and 5 on a German Mac.
+ */
+export function pressedCombinations(event: Pressed, platform: Platform): ({ key: string } & PressedModifiers)[] {
+  const { key, ctrlKey, metaKey, altKey, shiftKey } = event
+  const combination = { key: pressedKey(event), ctrlKey, metaKey, altKey, shiftKey }
+  const isMadeByAlt = altKey && platform === 'macOS'
+  if (!/^[!-/:-@[-`{-~]$/.test(key) || !(shiftKey || isMadeByAlt)) return [combination]
+  return [combination, { ...combination, key, altKey: altKey && !isMadeByAlt, shiftKey: false }]
 }
 
 /** What somebody has pressed, as combinations are stored; nothing as long as only modifiers are down. */
