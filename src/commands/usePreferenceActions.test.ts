@@ -20,6 +20,18 @@ test('only real changes are stored, counted and told of', () => {
   })
 })
 
+test('only who chooses another way to show duplicates is not asked about them again', () => {
+  vi.mocked(trackAnalyticsEvent).mockClear()
+  const store = configureAppStore()
+  const { setDuplicateStackMode } = preferenceActionsOf(store)
+  const isRemembered = () => store.getState().preferences.import.duplicateStackPreferenceRemembered
+  setDuplicateStackMode('dont-stack')
+  expect(isRemembered()).toBe(false)
+  setDuplicateStackMode('stack')
+  expect(isRemembered()).toBe(true)
+  expect(trackAnalyticsEvent).toHaveBeenCalledOnce()
+})
+
 test('the statistics hear of the filmstrip as it is after the change', () => {
   vi.mocked(trackAnalyticsEvent).mockClear()
   const store = configureAppStore()

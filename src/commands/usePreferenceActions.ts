@@ -23,12 +23,14 @@ import {
 import {
   selectAssessmentsOnZoomedFaces,
   selectCanvasBackgroundColor,
+  selectDuplicateStackModePreference,
   selectFilmstripPosition,
   selectFilmstripVisibility,
   selectFirstPassPlusStrengthPresetId,
   selectThemePreference,
 } from '../preferences/select.ts'
 import { preferencesActions } from '../preferences/state.ts'
+import type { DuplicateStackMode } from '../projects/model/openProjects.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 
 /** How views and commands change preferences: each change is stored, and some are told to the usage statistics. */
@@ -59,6 +61,10 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
       const close_ups_assessment_view_setting = CLOSE_UPS_ASSESSMENT_VIEW_ANALYTICS[type]
       tellOfProject('set_close_ups_assessment_view', { close_ups_assessment_view_setting, trigger: 'menu_click' })
     },
+    setAssessmentsOn(isOn: boolean, trigger: string): void {
+      plain.setAssessmentsOn(isOn)
+      tellOfProject('face_assessments', { assessments_visible: isOn, trigger })
+    },
     setAssessmentOnZoomedFaces(isOn: boolean): void {
       plain.setAssessmentOnZoomedFaces(isOn)
       tell('set_assessment_zoomed_faces', state => ({ zoom_mode: selectAssessmentsOnZoomedFaces(state) }))
@@ -71,6 +77,14 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
         strength_preset_id: selectEffectiveStrengthPresetId(state),
         threshold_change_count_this_session: state.firstPassPlusSession.strengthPresetChangeCountThisSession,
       }))
+    },
+
+    /** Who chooses here is not asked at the next shoot. */
+    setDuplicateStackMode(mode: DuplicateStackMode): void {
+      if (mode === selectDuplicateStackModePreference(getState())) return
+      plain.setDuplicateStackMode(mode)
+      plain.setDuplicateStackPreferenceRemembered(true)
+      tellOfProject('duplicate_detection_toggled', { enabled: mode === 'stack', source: 'preferences_import' })
     },
 
     setOptInImageDataCollection(isIn: boolean): void {

@@ -1,5 +1,9 @@
 import { useSelector } from 'react-redux'
-import { selectDefaultSortOrder, selectUseFolderNameAsProjectName } from '../../../preferences/select.ts'
+import {
+  selectDefaultSortOrder,
+  selectGeneratePreviewsActive,
+  selectUseFolderNameAsProjectName,
+} from '../../../preferences/select.ts'
 import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
 import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
@@ -9,7 +13,7 @@ import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from 
 /** What new projects start with. */
 export function ImportPreferences() {
   const { t } = useTranslation()
-  const { setUseFolderNameAsProjectName, setDefaultSortOrder } = usePreferenceActions()
+  const { setUseFolderNameAsProjectName, setGeneratePreviewsActive, setDefaultSortOrder } = usePreferenceActions()
   const sortOrder = t('preferences.importPreferences.sortOrder.title')
   return (
     <PreferenceScreenColumn>
@@ -20,6 +24,15 @@ export function ImportPreferences() {
           onChange={isOn => setUseFolderNameAsProjectName(isOn)}
         >
           {t('preferences.importPreferences.useFolderNameAsProjectName.checkbox.label')}
+        </Checkbox>
+      </PreferenceSection>
+      <PreferenceSection title={t('preferences.importPreferences.filesWithSmallEmbeddedPreviews.title')}>
+        <Checkbox
+          testId="generate-previews"
+          isSelected={useSelector(selectGeneratePreviewsActive)}
+          onChange={isOn => setGeneratePreviewsActive(isOn)}
+        >
+          {t('preferences.importPreferences.generatePreviews.checkbox.label')}
         </Checkbox>
       </PreferenceSection>
       <PreferenceSection title={t('preferences.importPreferences.defaultSettingsAfterImport.title')}>
