@@ -124,9 +124,9 @@ export class RunningEngine {
     }
   }
 
-  async openProject(path = this.photographs): Promise<ProjectResource> {
+  async openProject(path = this.photographs, { generate_previews = true } = {}): Promise<ProjectResource> {
     const { status, body } = await this.ask('createProject', {
-      body: { data: { type: 'project', id: '', attributes: { path, generate_previews: true } } },
+      body: { data: { type: 'project', id: '', attributes: { path, generate_previews } } },
     })
     if (status !== 200) throw new Error(`The project was not created: ${JSON.stringify(body)}`)
     return body.data

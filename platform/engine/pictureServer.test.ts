@@ -36,7 +36,11 @@ test('RAW files with a small picture get a sharp one after the scan; what cannot
   const original = sharp(pixels, { raw: { ...size, channels: 3 } })
   const whole = sensorFile(pixels, size, await original.clone().resize(300).jpeg().toBuffer())
   await engine.write({ 'raw/A.DNG': whole, 'raw/B.DNG': whole.subarray(0, whole.length / 2) })
-  const { id } = await engine.openProject(join(engine.photographs, 'raw'))
+  const path = join(engine.photographs, 'raw')
+  const refused = await engine.openProject(path, { generate_previews: false })
+  await engine.scanned(refused.id)
+  const [later] = await engine.images(refused.id)
+  const { id } = await engine.openProject(path)
   await engine.scanned(id)
   const images = await engine.images(id)
   const made = (image: string) => engine.heard('asset_preview_generated').filter(({ data }) => data.id === image)
@@ -52,4 +56,9 @@ test('RAW files with a small picture get a sharp one after the scan; what cannot
   const [developed, enlarged] = await Promise.all(differences)
   expect(developed).toBeLessThan(enlarged! / 1.5)
   expect(enlarged).toBeLessThan(10)
+
+  expect(made(later!.id)).toHaveLength(1)
+  const data = { type: 'project', id: refused.id, attributes: { generate_previews: true } } as const
+  await engine.ask('updateProject', { params: { project: refused.id }, body: { data } })
+  await engine.until(() => made(later!.id).length === 2)
 })

@@ -12,7 +12,7 @@ import { scanEndsWorkflow } from './workflows/scanEnds.ts'
 /** What happens after the actions of `projects/state.ts`. */
 export function projectsWorkflow(store: AppStore): void {
   projectTabsWorkflow(store)
-  changingProjectsWorkflow()
+  changingProjectsWorkflow(store)
   creatingWorkflow()
   openingWorkflow()
   imagesMemoryWorkflow(store)

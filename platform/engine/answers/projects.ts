@@ -57,8 +57,12 @@ export function answerProjects(engine: Engine): Answers {
 
     async updateProject({ params, body }) {
       const project = projects.get(params.project)
-      const { name, path, primary_style, warm_styles } = resource(body.data).attributes
+      const { name, path, generate_previews, primary_style, warm_styles } = resource(body.data).attributes
       if (name !== undefined) projects.change(project, { name: nameOf(name) })
+      if (generate_previews !== undefined) {
+        projects.change(project, { generate_previews: generate_previews === true })
+        projects.announce(project)
+      }
       if (primary_style || warm_styles)
         projects.change(project, {}, { ...(primary_style && { primary_style }), ...(warm_styles && { warm_styles }) })
       if (path !== undefined) {

@@ -69,7 +69,18 @@ export const projectOperations = {
   >('POST', '/projects'),
   updateProject: operation<
     Params<'project'> &
-      Body<Resource<'project', { name?: string; path?: string; primary_style?: StyleRef; warm_styles?: StyleRef[] }>>,
+      Body<
+        Resource<
+          'project',
+          {
+            name?: string
+            path?: string
+            generate_previews?: boolean
+            primary_style?: StyleRef
+            warm_styles?: StyleRef[]
+          }
+        >
+      >,
     Document<ProjectResource>
   >('PATCH', '/projects/:project'),
   deleteProject: operation<Params<'project'>, Done>('DELETE', '/projects/:project'),

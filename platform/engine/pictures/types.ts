@@ -94,7 +94,7 @@ export interface PictureFindings extends PictureFrame {
   /** Size of the preview file; the thumbnail's is an eighth. */
   width: number
   height: number
-  /** Sharper pictures are still to be developed. */
+  /** Sharper pictures can be developed. */
   isCoarse: boolean
   /** 64 bits, 16 hex digits: near-duplicates differ in few of them. */
   hash: string

@@ -133,7 +133,10 @@ export class Scans {
 
   /** Only while there is nothing else to do. */
   async #develop(project: Project): Promise<void> {
-    const mayGoOn = () => !this.#running.size && project.attributes.available && !(project.attributes.status & Archived)
+    const mayGoOn = () => {
+      const { available, generate_previews, status } = project.attributes
+      return !this.#running.size && available && generate_previews && !(status & Archived)
+    }
     if (this.#isDeveloping || !mayGoOn()) return
     this.#isDeveloping = true
     await developProject(this.#engine, project, mayGoOn).catch(error => console.error('Developing stopped:', error))

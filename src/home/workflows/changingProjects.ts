@@ -2,7 +2,9 @@ import { request } from '../../clients/engine/request.ts'
 import { projectsDeleted } from '../../core/actions.ts'
 import { listen } from '../../core/listeners.ts'
 import { reportError } from '../../core/log.ts'
-import { appStore } from '../../core/store.ts'
+import { observe } from '../../core/observe.ts'
+import { type AppStore, appStore } from '../../core/store.ts'
+import { selectGeneratePreviewsActive } from '../../preferences/select.ts'
 import {
   asProjectError,
   readIncompleteIngestions,
@@ -28,7 +30,7 @@ import { hideModal, selectActiveModal } from '../../ui/modal/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 
 /** The requests of the views, and what the photographer hears of them. */
-export function changingProjectsWorkflow(): void {
+export function changingProjectsWorkflow(store: AppStore): void {
   listen({ actionCreator: fetchProjects, effect: () => void readProjects() })
   listen({ actionCreator: fetchIncompleteIngestions, effect: readIncompleteIngestions })
   listen({
@@ -48,6 +50,18 @@ export function changingProjectsWorkflow(): void {
       const { error } = await request('setShootType', { params: { project: projectId }, body: { data } })
       if (error) reportError(error, { projectId, shootType })
     },
+  })
+
+  // Shoots that are here already follow: what is still small gets sharp, or stays as it is.
+  observe(store, selectGeneratePreviewsActive, async generate_previews => {
+    const isWanted = () => selectGeneratePreviewsActive(store.getState()) === generate_previews
+    for (const id of Object.keys(store.getState().projects.projects)) {
+      if (!isWanted()) return
+      const data = { id, type: 'project', attributes: { generate_previews } } as const
+      const { error } = await request('updateProject', { params: { project: id }, body: { data } })
+      if (!error || error.status === 404) continue // deleted meanwhile
+      return toast.error({ messageId: 'preferences.importPreferences.generatePreviews.failed' })
+    }
   })
 
   listen({

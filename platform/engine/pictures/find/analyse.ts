@@ -16,8 +16,9 @@ export async function analyse(job: PictureJob): Promise<PictureFindings> {
 
 export async function analyseDecoded(decoded: Decoded, job: PictureJob): Promise<PictureFindings> {
   const { pixels, rotation, originalWidth, originalHeight, damaged } = decoded
-  const isCoarse = !!job.develops && isRaw(job.file) && pixels.width * pixels.height < LEAST_PIXELS
-  const { width, height } = !isSmall(pixels) ? pixels : isCoarse ? inEighths(pixels) : previewSize(pixels)
+  const isCoarse = isRaw(job.file) && pixels.width * pixels.height < LEAST_PIXELS
+  const awaitsBetter = isCoarse && job.develops
+  const { width, height } = !isSmall(pixels) ? pixels : awaitsBetter ? inEighths(pixels) : previewSize(pixels)
   const [findings] = await Promise.all([look(pixels, rotation), writePictures(decoded, { width, height }, job)])
   return { rotation, originalWidth, originalHeight, damaged, width, height, isCoarse, ...findings }
 }
