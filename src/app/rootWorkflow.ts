@@ -39,7 +39,7 @@ import { drawingWorkflow } from '../viewer/workflows/drawing.ts'
 import { imageUpdates, imageUpdatesWorkflow } from '../viewer/workflows/engineFindings.ts'
 import { firstPhotographWorkflow } from '../viewer/workflows/firstPhotograph.ts'
 import { followZoomWorkflow } from '../viewer/workflows/followZoom.ts'
-import { imageViewedWorkflow } from '../viewer/workflows/imageViewed.ts'
+import { findingsWhileViewedWorkflow, imageViewedWorkflow } from '../viewer/workflows/imageViewed.ts'
 import { keepShownWorkflow } from '../viewer/workflows/keepShown.ts'
 import { metadataReadAheadWorkflow } from '../viewer/workflows/metadataReadAhead.ts'
 import { viewerPromptsWorkflow } from '../viewer/workflows/prompts.ts'
@@ -80,6 +80,7 @@ const rootWorkflow: readonly Workflow[] = [
   store => keepShownWorkflow(store, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection)),
   store => firstPhotographWorkflow(store, image => showImage(image, 'adhoc')),
   imageViewedWorkflow,
+  findingsWhileViewedWorkflow,
   drawingWorkflow,
   () => settled().then(sizePicturesToMachine),
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),

@@ -1,6 +1,5 @@
-import { selectAnalyticsProjectContext } from '../analytics/projectContext.ts'
+import { trackInProject } from '../analytics/events/told.ts'
 import { snakeCase } from '../analytics/values.ts'
-import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { ExternalStore } from '../core/externalStore.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectActiveModal } from '../ui/modal/state.ts'
@@ -76,8 +75,11 @@ export class PromptManager extends ExternalStore<PromptRequest | null> {
     if (this.shown?.type !== type) return
     const isNoticed = this.shownTimer && (reason === 'user-dismiss' || reason === 'prompt-cta-actioned')
     if (explicitClose || isNoticed) markPromptShown(type)
-    const duration = Math.round(performance.now() - this.openedAt)
-    trackAnalyticsEvent(promptEvent, 'closed', type, { closed_reason: snakeCase(reason), duration_ms: duration })
+    trackInProject('onboarding_prompt_closed', {
+      prompt_type: snakeCase(type),
+      closed_reason: snakeCase(reason),
+      duration_ms: Math.round(performance.now() - this.openedAt),
+    })
     this.clear()
     this.cooldownEnd = performance.now() + PROMPT_COOLDOWN_MS
   }
@@ -125,7 +127,7 @@ export class PromptManager extends ExternalStore<PromptRequest | null> {
         markPromptShown(request.type)
       }, COUNTS_AS_SHOWN_MS)
     this.notifySubscribers()
-    trackAnalyticsEvent(promptEvent, 'opened', request.type, {})
+    trackInProject('onboarding_prompt_opened', { prompt_type: snakeCase(request.type) })
     options.onShow?.()
   }
 
@@ -166,8 +168,3 @@ export const promptTimerProgress = (channel?: string): number =>
   getPromptManager(channel).displayTimeElapsed / PROMPT_DISPLAY_MS
 
 export const isZenModeOpen = (state: RootState): boolean => selectActiveModal(state)?.type === 'zen-mode'
-
-const promptEvent = (state: RootState, change: 'opened' | 'closed', type: PromptType, data: object) => ({
-  topic: `onboarding_prompt_${change}`,
-  data: { ...selectAnalyticsProjectContext(state), prompt_type: snakeCase(type), ...data },
-})

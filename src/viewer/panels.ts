@@ -4,7 +4,7 @@ import {
   preEditPanelEvent,
   setCloseUpsPanelModeEvent,
 } from '../analytics/events/panels.ts'
-import { trackZoom } from '../analytics/events/zoom.ts'
+import { trackInProject } from '../analytics/events/told.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore } from '../core/store.ts'
 import {
@@ -46,7 +46,7 @@ export function toggleCloseUpsPanel(trigger: string): void {
   const state = appStore.getState()
   if (selectZoomActive(state)) {
     appStore.dispatch(setZoomActive(false))
-    trackZoom('zoom_mode', { zoom_mode: false, trigger: 'adhoc' })
+    trackInProject('zoom_mode', { zoom_mode: false, trigger: 'adhoc' })
   }
   const isOpen = !selectCloseUpsPanelOpen(state)
   appStore.dispatch(setCloseUpsPanelOpen(isOpen))

@@ -1,5 +1,5 @@
 import type { PayloadAction } from '@reduxjs/toolkit'
-import { trackZoom, type ZoomTrigger } from '../analytics/events/zoom.ts'
+import { trackInProject, type ZoomTrigger } from '../analytics/events/told.ts'
 import { selectActiveImageFaces } from '../assessments/faces.ts'
 import { faceNearestImageCentre, nearestFaceInDirection } from '../assessments/model/faces.ts'
 import { afterPaint, finishNow } from '../core/afterPaint.ts'
@@ -49,7 +49,7 @@ export function toggleZoom(trigger: ZoomTrigger = 'key_press'): void {
   const faces = selectActiveImageFaces(state)
   if (current.type === 'face' && faces?.some(({ id }) => id === current.faceId)) {
     change([setZoomActive(true, trigger)])
-    trackZoom('zoom_mode', { zoom_mode: true, trigger })
+    trackInProject('zoom_mode', { zoom_mode: true, trigger })
     return
   }
   const image = selectActiveImage(state)
@@ -57,7 +57,7 @@ export function toggleZoom(trigger: ZoomTrigger = 'key_press'): void {
   const lock = target.type === 'hotPoint' && image ? [engageHotPointLock(image.id)] : []
   const isNews = !isSameTarget(target, current) || (lock.length > 0 && selectHotPointLockImageId(state) !== image?.id)
   change([setZoomState(target), ...lock, setZoomActive(true, trigger)])
-  if (!isNews || !tellTarget(target, trigger)) trackZoom('zoom_mode', { zoom_mode: true, trigger })
+  if (!isNews || !tellTarget(target, trigger)) trackInProject('zoom_mode', { zoom_mode: true, trigger })
 }
 
 /** To where the photographer has moved the picture last, at first its middle; and out again. */
@@ -69,12 +69,12 @@ export function toggleManualZoom(trigger: ZoomTrigger = 'key_press'): void {
   }
   const target = selectZoomState(state)
   change([setZoomState(target.type === 'manual' ? target : manualCentreTarget), setZoomActive(true)])
-  trackZoom('zoom_mode', { zoom_mode: true, trigger })
+  trackInProject('zoom_mode', { zoom_mode: true, trigger })
 }
 
 export function leaveZoom(trigger: ZoomTrigger): void {
   change([setZoomActive(false)])
-  trackZoom('zoom_mode', { zoom_mode: false, trigger })
+  trackInProject('zoom_mode', { zoom_mode: false, trigger })
 }
 
 /** To a point of the fitted photograph, in fractions of it. */
@@ -85,13 +85,13 @@ export function zoomToPoint(point: { x: number; y: number }): void {
   const content = { width: size.contentWidth, height: size.contentHeight }
   const at = panPositionForPoint(point, room, content)
   change([setZoomState({ type: 'manual', ...at }), setZoomActive(true)])
-  trackZoom('zoom_mode', { zoom_mode: true, trigger: 'click' })
+  trackInProject('zoom_mode', { zoom_mode: true, trigger: 'click' })
 }
 
 export function zoomToFace(faceId: string): void {
   latest()
   change([setZoomState({ type: 'face', faceId }), setZoomActive(true)])
-  trackZoom('set_zoomed_face', { face_id: faceId, trigger: 'click' })
+  trackInProject('set_zoomed_face', { face_id: faceId, trigger: 'click' })
 }
 
 // ------------------------------------------------------------------------------------------- closer and farther
@@ -99,8 +99,8 @@ export function zoomToFace(faceId: string): void {
 export function chooseZoomPreset(preset: number): void {
   const state = latest()
   change([setZoomPreset(preset)])
-  trackZoom('set_zoom_preset', { old_preset: selectZoomPreset(state), new_preset: preset, trigger: 'toolbar' })
-  if (!selectZoomActive(state)) trackZoom('zoom_mode', { zoom_mode: true, trigger: 'adhoc' })
+  trackInProject('set_zoom_preset', { old_preset: selectZoomPreset(state), new_preset: preset, trigger: 'toolbar' })
+  if (!selectZoomActive(state)) trackInProject('zoom_mode', { zoom_mode: true, trigger: 'adhoc' })
 }
 
 /** The navigator's slider stands between the presets too. */
@@ -116,7 +116,7 @@ export function stepZoomPreset(step: 1 | -1, trigger: ZoomTrigger): void {
   if (!selectZoomActive(state)) {
     if (step === 1) {
       change([setZoomActive(true)])
-      trackZoom('zoom_mode', { zoom_mode: true, trigger })
+      trackInProject('zoom_mode', { zoom_mode: true, trigger })
     }
     return
   }
@@ -127,7 +127,11 @@ export function stepZoomPreset(step: 1 | -1, trigger: ZoomTrigger): void {
   if (preset === undefined) return
   const old_preset = selectZoomPreset(state)
   change([setZoomPreset(preset)])
-  trackZoom(step === 1 ? 'increase_zoom_preset' : 'decrease_zoom_preset', { old_preset, new_preset: preset, trigger })
+  trackInProject(step === 1 ? 'increase_zoom_preset' : 'decrease_zoom_preset', {
+    old_preset,
+    new_preset: preset,
+    trigger,
+  })
 }
 
 export function resetView(): void {
@@ -155,7 +159,7 @@ export function showNextFace(direction: 1 | -1, trigger: ZoomTrigger = 'key_pres
   if (!next) return
   change([setZoomState({ type: 'face', faceId: next.id })])
   const data = { face_id: next.id, direction: direction === 1 ? 'next' : 'previous', trigger } as const
-  trackZoom('next_active_face', data)
+  trackInProject('next_active_face', data)
 
   function beside(faceId: string) {
     const inOrder = faces!.toSorted((a, b) => a.raw.xmin - b.raw.xmin)
@@ -193,8 +197,8 @@ export const isSameTarget = (a: ZoomState, b: ZoomState) =>
   a.type === b.type && (a.type !== 'face' || a.faceId === (b as typeof a).faceId)
 
 export function tellTarget(target: ZoomState, trigger: ZoomTrigger): boolean {
-  if (target.type === 'face') trackZoom('set_zoomed_face', { face_id: target.faceId, trigger })
-  else if (target.type === 'hotPoint') trackZoom('set_zoomed_hot_point', { trigger })
+  if (target.type === 'face') trackInProject('set_zoomed_face', { face_id: target.faceId, trigger })
+  else if (target.type === 'hotPoint') trackInProject('set_zoomed_hot_point', { trigger })
   else return false
   return true
 }

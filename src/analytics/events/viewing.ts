@@ -65,3 +65,19 @@ export function imageViewedEvent(state: RootState, view: View): AnalyticsEvent {
     },
   }
 }
+
+/** The engine has found more in the photograph that somebody is looking at. */
+export function mlProcessedForImageEvent(state: RootState, msSinceViewed: number): AnalyticsEvent {
+  const image = selectActiveImage(state)
+  const project = selectImagesProject(state)
+  return {
+    topic: 'ml_processed_for_image',
+    data: {
+      ...selectAnalyticsProjectContext(state),
+      ml_complete: !!project && isProjectProcessed(project),
+      ml_complete_for_image: !!image && hasFirstPassResult(image),
+      ml_processed: image ? mlProcessedStages(image) : [],
+      ms_since_image_viewed: msSinceViewed,
+    },
+  }
+}

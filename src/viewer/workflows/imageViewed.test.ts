@@ -1,11 +1,15 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { storeWith } from '../../../test/smallProject.ts'
 import { configureAppStore } from '../../app/store.ts'
+import { imageAttributesUpdated } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 import { drawn, type LoadedPicture } from '../state.ts'
-import { imageViewedWorkflow } from './imageViewed.ts'
+import { findingsWhileViewedWorkflow, imageViewedWorkflow } from './imageViewed.ts'
 
 const report = vi.hoisted(() => vi.fn())
 vi.mock(import('../../core/analytics.ts'), async original => ({ ...(await original()), trackAnalyticsEvent: report }))
+
+beforeEach(() => report.mockClear())
 
 test('a photograph counts as viewed once, when more than its thumbnail is there', () => {
   const store = configureAppStore()
@@ -26,4 +30,20 @@ test('a photograph counts as viewed once, when more than its thumbnail is there'
       intervals: [expect.any(Number), expect.any(Number)],
     },
   ])
+})
+
+test('what the engine finds is told only of the photograph that somebody is looking at', () => {
+  const store = storeWith({ a: { status: 1 }, b: { status: 1 } })
+  findingsWhileViewedWorkflow(store)
+  const show = (value: string) =>
+    store.dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))
+  const find = (id: string, sceneId: string | undefined) =>
+    store.dispatch(imageAttributesUpdated([{ id, attributesToUpdate: { sceneId } }]))
+  show('a')
+  find('b', 's')
+  show('b')
+  find('b', undefined)
+  expect(report).not.toHaveBeenCalled()
+  find('b', 's')
+  expect(report).toHaveBeenCalledOnce()
 })

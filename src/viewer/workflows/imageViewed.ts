@@ -1,9 +1,10 @@
-import { imageViewedEvent } from '../../analytics/events/viewing.ts'
+import { imageViewedEvent, mlProcessedForImageEvent } from '../../analytics/events/viewing.ts'
+import { mlProcessedStages } from '../../analytics/values.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { observe } from '../../core/observe.ts'
 import type { AppStore } from '../../core/store.ts'
 import { currentNavigationContext } from '../../images/navigation.ts'
-import { selectActiveImageId } from '../../images/select.ts'
+import { selectActiveImage, selectActiveImageId } from '../../images/select.ts'
 import { selectLoadedAsset, selectStyledRenderPending } from '../select.ts'
 
 /** Reports each photograph that comes to the screen once, when more than its thumbnail is there. */
@@ -19,5 +20,18 @@ export function imageViewedWorkflow(store: AppStore): void {
     const intervals = [awaited.since - changedAt, Date.now() - awaited.since] as const
     awaited = null
     trackAnalyticsEvent(imageViewedEvent, { trigger, navigationType, preview: loaded.size, intervals })
+  })
+}
+
+/** Reports when the engine finishes something for the photograph on the screen. */
+export function findingsWhileViewedWorkflow(store: AppStore): void {
+  let since = 0
+  let known = 0
+  observe(store, selectActiveImage, (image, before) => {
+    if (!image) return
+    const found = mlProcessedStages(image).length
+    if (image.id !== before?.id) since = Date.now()
+    else if (found > known) trackAnalyticsEvent(mlProcessedForImageEvent, Date.now() - since)
+    known = found
   })
 }

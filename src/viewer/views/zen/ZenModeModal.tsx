@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { useContext, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
-import { trackZoom } from '../../../analytics/events/zoom.ts'
+import { trackInProject } from '../../../analytics/events/told.ts'
 import { appStore } from '../../../core/store.ts'
 import { selectActiveImageIndex } from '../../../filters/select.ts'
 import { selectActiveImage, selectZoomActive } from '../../../images/select.ts'
@@ -95,9 +95,9 @@ function useClosing(): (reason: ZenModeCloseReason) => void {
 
   useEffect(() => {
     appStore.dispatch(setZoomActive(false))
-    trackZoom('zen_mode_opened', {})
+    trackInProject('zen_mode_opened', {})
     return () => {
-      trackZoom('zen_mode_closed', { trigger: zenModeCloseTrigger(ownReason.current, hostReason.current) })
+      trackInProject('zen_mode_closed', { trigger: zenModeCloseTrigger(ownReason.current, hostReason.current) })
       appStore.dispatch(resetZoom())
     }
   }, [hostReason])

@@ -1,0 +1,76 @@
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { selectAnalyticsProjectContext } from '../projectContext.ts'
+
+/** Events whose data are known where they happen, by their topics. Those that take more to build have functions. */
+
+/** How a zoom came about. */
+export type ZoomTrigger = 'key_press' | 'menu_click' | 'click' | 'adhoc' | 'image_navigation' | 'toolbar'
+
+/** They also tell where the photographer was. */
+interface InProject {
+  zoom_mode: { zoom_mode: boolean; trigger: ZoomTrigger }
+  set_zoomed_face: { face_id: string; trigger: ZoomTrigger }
+  set_zoomed_hot_point: { trigger: ZoomTrigger }
+  next_active_face: { face_id: string; direction: 'next' | 'previous'; trigger: ZoomTrigger }
+  set_zoom_preset: { old_preset: number; new_preset: number; trigger: 'toolbar' }
+  increase_zoom_preset: { old_preset: number; new_preset: number; trigger: ZoomTrigger }
+  decrease_zoom_preset: { old_preset: number; new_preset: number; trigger: ZoomTrigger }
+  zen_mode_opened: {}
+  zen_mode_closed: { trigger: string }
+
+  face_assessments: { assessments_visible: boolean; trigger: string }
+  shoot_highlights_mode_changed: { enabled: boolean }
+  shoot_highlights_filter_applied: { source: 'filter_menu' | 'explainer' }
+  duplicate_detection_toggled: { enabled: boolean; source: 'preferences_import' }
+  duplicate_modal_opened: {
+    modal_id: string
+    trigger: string
+    group_id: string
+    group_size: number
+    position_in_group: number
+  }
+  duplicate_stack_modal_opened: { modal_id: string; duplicate_photos_count: number }
+
+  /** Types, reasons and tasks in snake case. */
+  onboarding_prompt_opened: { prompt_type: string }
+  onboarding_prompt_closed: { prompt_type: string; closed_reason: string; duration_ms: number }
+  onboarding_checklist_shown: { remaining_task_count: number }
+  onboarding_checklist_opened: { remaining_task_count: number }
+  onboarding_checklist_dismissed: { remaining_task_count: number; method: string }
+  onboarding_checklist_completed: {}
+  onboarding_checklist_task_completed: { task_id: string }
+  onboarding_checklist_video_opened: { trigger: string }
+  onboarding_checklist_video_closed: { method: string }
+  onboarding_checklist_video_cta_clicked: {}
+  onboarding_checklist_arrow_controls_swapped: {
+    arrow_controls: 'image_left_right_face_up_down' | 'image_up_down_face_left_right'
+  }
+  onboarding_checklist_ratings_section_toggled: { expanded: boolean; trigger: string }
+}
+
+interface Plain {
+  assessment_indicator_details: { face_id: string; trigger: 'cursor_hover' }
+  info_panel_show_more: ShownImage
+  info_panel_show_less: ShownImage
+  first_pass_settings_link_clicked: { source: 'filter_menu' }
+  duplicate_stack_modal_outcome: {
+    modal_id: string
+    action: 'stack' | 'dont_stack' | 'dismissed'
+    remembered: boolean
+    dismissal_count: number
+  }
+  feedback_dialog_opened: { dialog_id: string; question: string }
+  feedback_dialog_closed: { dialog_id: string; question: string; reason?: string; submitted: boolean } & FeedbackAnswer
+}
+interface ShownImage {
+  image_id?: string
+  scene_id?: string | null
+}
+/** By the kind of the question; nothing when it was not answered. */
+type FeedbackAnswer = { score?: number } | { recommend_score?: number } | { answer?: string }
+
+export function trackInProject<Topic extends keyof InProject>(topic: Topic, data: InProject[Topic]): void {
+  trackAnalyticsEvent(state => ({ topic, data: { ...selectAnalyticsProjectContext(state), ...(data as object) } }))
+}
+export const track = <Topic extends keyof Plain>(topic: Topic, data: Plain[Topic]): void =>
+  trackAnalyticsEvent({ topic, data: { ...data } })
