@@ -1,3 +1,4 @@
+import { trackInProject } from '../analytics/events/told.ts'
 import { getFilesByAssetList } from '../clients/engine/files.ts'
 import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
@@ -24,9 +25,18 @@ export async function prepareImagesToDrag(id: string): Promise<void> {
   if (!press.signal.aborted) tessaryApi.messages.send('ondragstart', paths)
 }
 
-function pathsOf(id: string): Promise<string[]> {
+export function reportDragOf(id: string): void {
+  const ids = idsDraggedWith(id)
+  trackInProject('drag_images_out', { image_ids: ids, image_count: ids.length })
+}
+
+function idsDraggedWith(id: string): readonly string[] {
   const state = appStore.getState()
-  const ids = selectSelectedIdSet(state).has(id) ? selectSelectedImageIds(state) : [id]
+  return selectSelectedIdSet(state).has(id) ? selectSelectedImageIds(state) : [id]
+}
+
+function pathsOf(id: string): Promise<string[]> {
+  const ids = idsDraggedWith(id)
   const isFound = found && (found.ids === ids || (ids.length === 1 && found.ids.length === 1 && found.ids[0] === id))
   if (!isFound) found = { ids, paths: askForPaths(ids) }
   return found!.paths

@@ -2,7 +2,7 @@ import type { DragEvent, MouseEvent, PointerEvent } from 'react'
 import { appStore } from '../core/store.ts'
 import { selectSelectedIdSet } from '../images/select.ts'
 import { selectByClick } from './clickSelection.ts'
-import { expectDragOf, prepareImagesToDrag } from './dragImagesOut.ts'
+import { expectDragOf, prepareImagesToDrag, reportDragOf } from './dragImagesOut.ts'
 
 /** The thumbnail that the latest press was on; null when it was on one of its controls. */
 let pressed: string | null = null
@@ -35,7 +35,8 @@ export const thumbnailPointer = (id: string) => ({
     if (isDraggable) void prepareImagesToDrag(id)
   },
   onDragStart(event: DragEvent) {
-    if (pressed !== id) event.preventDefault()
+    if (pressed === id) reportDragOf(id)
+    else event.preventDefault()
   },
   onClick(event: MouseEvent) {
     const isWithoutPress = event.detail === 0 // as screen readers do it

@@ -18,6 +18,7 @@ interface InProject {
   zen_mode_opened: {}
   zen_mode_closed: { trigger: string }
 
+  drag_images_out: { image_ids: readonly string[]; image_count: number }
   face_assessments: { assessments_visible: boolean; trigger: string }
   shoot_highlights_mode_changed: { enabled: boolean }
   shoot_highlights_filter_applied: { source: 'filter_menu' | 'explainer' }

@@ -1,4 +1,5 @@
 import type { ActionCreatorWithPayload } from '@reduxjs/toolkit'
+import { selectUserId } from '../../clients/signIn/select.ts'
 import { loginFailure, loginSuccess } from '../../clients/signIn/state.ts'
 import { requestLogout } from '../../core/actions.ts'
 import { type AnalyticsEvent, trackAnalyticsEvent } from '../../core/analytics.ts'
@@ -28,7 +29,7 @@ import {
   projectImported,
   updateProject,
 } from '../../projects/state.ts'
-import { helpChatId, onCustomerChat } from '../../ui/chat/customerChat.ts'
+import { customerChat, helpChatId, onCustomerChat } from '../../ui/chat/customerChat.ts'
 import { selectAnalyticsProjectContext } from '../projectContext.ts'
 import { cloudErrorAnalytics, snakeCase } from '../values.ts'
 
@@ -157,11 +158,15 @@ function tell(build: (state: RootState) => Told): void {
 function tellOfNewProjects(): void {
   listen({
     actionCreator: projectCreated,
-    effect: ({ payload: { project } }) =>
+    effect({ payload: { project } }, { getState }) {
+      const project_id = project.id
       trackAnalyticsEvent({
         topic: 'project_created',
-        data: { project_id: project.id, project_creation_id: currentProjectCreationId },
-      }),
+        data: { project_id, project_creation_id: currentProjectCreationId },
+      })
+      // whoever helps in the chat sees what happened before
+      customerChat('trackEvent', 'tessary_project_import_started', { project_id, user_id: selectUserId(getState()) })
+    },
   })
   listen({
     actionCreator: projectImported,
