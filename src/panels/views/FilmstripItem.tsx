@@ -3,6 +3,7 @@ import type { HighlightSets } from '../../assessments/model/highlights.ts'
 import { splitFilenameForDisplay } from '../../core/fileNames.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { cn } from '../../ui/cn.ts'
+import { AspectRatioBox } from '../../ui/pictures/AspectRatioBox.tsx'
 import { FilenameLabel } from '../../ui/pictures/FilenameLabel.tsx'
 import { thumbnailPointer } from '../../viewer/thumbnailPointer.ts'
 import { Thumbnail } from '../../viewer/views/Thumbnail.tsx'
@@ -27,6 +28,7 @@ interface Props {
 export const FilmstripItem = memo(function FilmstripItem(props: Props) {
   const { image, index, count, look, size, highlights, isActive, isSelected, isInActiveScene, offset } = props
   const { onBottom, thumbnailSize = 'medium', assessmentDisplayMode, showFilenames, showRatings } = look
+  const { width } = filmstripThumbnailSizes[thumbnailSize]
   return (
     <div
       role="option"
@@ -56,7 +58,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
         />
       )}
       <div className="flex min-h-0 grow flex-col px-[6px] pt-[6px]">
-        <div className="relative shrink-0" style={filmstripThumbnailSizes[thumbnailSize]}>
+        <AspectRatioBox explicitWidth={width}>
           <Thumbnail image={image} />
           <span
             className={cn(
@@ -68,11 +70,8 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
           >
             <b className="font-semibold">{index + 1}</b> / {count}
           </span>
-        </div>
-        <div
-          className="flex min-h-0 grow flex-col items-center justify-center"
-          style={{ width: filmstripThumbnailSizes[thumbnailSize].width }}
-        >
+        </AspectRatioBox>
+        <div className="flex min-h-0 grow flex-col items-center justify-center" style={{ width }}>
           {showFilenames && (
             <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="text-10 leading-[14px]" />
           )}

@@ -16,7 +16,10 @@ import { StyleInProgressIllustration, StyleNotReadyIllustration } from '../icons
 import { WarningCircleIcon } from '../icons/WarningCircleIcon.tsx'
 import { FeaturePreviewImage, featureSummaries, PreviewPills } from '../onboarding/FeatureSummaryPreviews.tsx'
 import { ingestIntroIllustrations } from '../onboarding/ingestIntro.ts'
+import { AspectRatioBox } from '../pictures/AspectRatioBox.tsx'
 import { missingImagePicture } from '../pictures/missingImagePicture.ts'
+import type { StyledPreviewState } from '../pictures/previewState.ts'
+import { ThumbnailStateView } from '../pictures/ThumbnailStateView.tsx'
 import { Sample, Section } from './Sample.tsx'
 
 export function Pictures() {
@@ -65,6 +68,29 @@ export function Pictures() {
         <div className="h-24 w-40 bg-rainbow-light" />
         <div className="shimmer h-24 w-40" />
       </Sample>
+      <Sample name="Thumbnails">
+        {thumbnailStates.map(state => (
+          <AspectRatioBox key={JSON.stringify(state)} explicitWidth={132} className="bg-caspar dark:bg-kahu">
+            <ThumbnailStateView state={state} />
+          </AspectRatioBox>
+        ))}
+      </Sample>
     </Section>
   )
 }
+
+const picture = document.createElement('canvas')
+Object.assign(picture, { width: 90, height: 60 })
+const context = picture.getContext('2d')!
+context.fillStyle = 'teal'
+context.fillRect(0, 0, 90, 60)
+context.fillStyle = 'gold'
+context.fillRect(0, 0, 45, 30)
+
+const frameFor = 'picture'
+const thumbnailStates: readonly StyledPreviewState[] = [
+  { kind: 'loading' },
+  { kind: 'unavailable' },
+  { kind: 'standin', frame: { image: picture, rotation: 0 }, frameFor, awaiting: 'styled' },
+  { kind: 'settled', frame: { image: picture, rotation: 90 }, frameFor },
+]

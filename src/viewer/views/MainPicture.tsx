@@ -12,7 +12,7 @@ import { lookAhead } from '../lookAhead.ts'
 import { previews, stage } from '../pictures/stage.ts'
 import { selectLoadedAsset } from '../select.ts'
 import { StageCanvas } from './StageCanvas.tsx'
-import { useHasNoPicture } from './useHasNoPicture.ts'
+import { useHasNoPicture } from './usePictureState.ts'
 import { ViewerNotice } from './ViewerNotice.tsx'
 import { PanelZoomLayer } from './zoom/ZoomLayer.tsx'
 

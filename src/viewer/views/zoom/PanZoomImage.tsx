@@ -3,6 +3,7 @@ import { Slider } from 'radix-ui'
 import type { PointerEvent, ReactNode } from 'react'
 import type { Point, Rect } from '../../../core/geometry.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { panPositionForPoint, sliderValueToZoom, zoomToSliderValue } from '../../model/zoom.ts'
 
 interface PanZoomImageProps {
@@ -39,10 +40,10 @@ export function PanZoomImage(props: PanZoomImageProps) {
         addEventListener('pointerup', () => onActive?.(false), { once: true })
       }}
     >
-      <div
+      <AspectRatioBox
+        aspectRatio={aspect}
         data-testid="navigator-image"
-        className="relative max-h-[159px] w-full touch-none overflow-hidden"
-        style={{ aspectRatio: aspect }}
+        className="touch-none"
         onPointerDown={event => {
           if (event.button !== 0) return
           event.currentTarget.setPointerCapture(event.pointerId)
@@ -61,7 +62,7 @@ export function PanZoomImage(props: PanZoomImageProps) {
             height: percent(visible.height),
           }}
         />
-      </div>
+      </AspectRatioBox>
       <ZoomSlider {...props} />
     </div>
   )

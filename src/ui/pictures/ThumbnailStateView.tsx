@@ -1,0 +1,43 @@
+import { Spinner } from '../progress/Spinner.tsx'
+import { useDelayedTrue } from '../useDelayedTrue.ts'
+import { CanvasThumbnail } from './CanvasThumbnail.tsx'
+import { missingImagePicture } from './missingImagePicture.ts'
+import type { StyledPreviewState } from './previewState.ts'
+import { StyledThumbnailShimmer } from './StyledThumbnailShimmer.tsx'
+
+interface ThumbnailStateViewProps {
+  state: StyledPreviewState
+  showSpinner?: boolean
+}
+
+/** The small picture of a photograph in every list and view, or what is there instead. It fills its place. */
+export function ThumbnailStateView({ state, showSpinner = true }: ThumbnailStateViewProps) {
+  if (state.kind === 'loading') return showSpinner && <LateSpinner />
+  if (state.kind === 'unavailable')
+    return (
+      <img
+        src={missingImagePicture}
+        alt=""
+        data-testid="thumbnail-missing"
+        className="size-full object-cover opacity-60"
+      />
+    )
+  const { image, rotation } = state.frame
+  return (
+    <>
+      <CanvasThumbnail image={image} rotation={rotation} />
+      <StyledThumbnailShimmer pending={state.kind === 'standin' && state.awaiting === 'styled'} />
+    </>
+  )
+}
+
+/** Most pictures are there sooner than it. */
+function LateSpinner() {
+  return (
+    useDelayedTrue() && (
+      <span data-testid="thumbnail-loading-spinner" className="flex size-full items-center justify-center">
+        <Spinner variant="loading" />
+      </span>
+    )
+  )
+}

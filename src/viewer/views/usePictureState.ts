@@ -1,0 +1,27 @@
+import { useCallback, useSyncExternalStore } from 'react'
+import { initialPreviewState, type StyledPreviewState } from '../../ui/pictures/previewState.ts'
+import type { PictureOf, Pictures } from '../pictures/pictures.ts'
+
+/** How far a photograph's picture has come. The best there was stays until a better one is ready. */
+export function usePictureState(pictures: Pictures, image: PictureOf): StyledPreviewState {
+  const picture = usePictures(pictures, image, () => pictures.get(image) ?? pictures.standIn(image.id))
+  const hasFailed = useHasNoPicture(pictures, image)
+  if (!picture) return hasFailed ? { kind: 'unavailable' } : initialPreviewState
+  const shown = { frame: { image: picture.bitmap, rotation: 0 }, frameFor: image.id } // it has been turned already
+  return hasFailed || picture === pictures.get(image)
+    ? { kind: 'settled', ...shown }
+    : { kind: 'standin', awaiting: 'unstyled', ...shown }
+}
+
+/** The engine could not read the file: its place is marked. */
+export function useHasNoPicture(pictures: Pictures, image: PictureOf): boolean {
+  return usePictures(pictures, image, () => pictures.hasFailed(image))
+}
+
+function usePictures<Value>(pictures: Pictures, { id }: PictureOf, read: () => Value): Value {
+  const subscribe = useCallback(
+    (changed: () => void) => pictures.onChange(imageId => imageId === id && changed()),
+    [pictures, id],
+  )
+  return useSyncExternalStore(subscribe, read)
+}
