@@ -19,7 +19,7 @@ const floors = [
   ['core'],
 ]
 /** What the page may know of the main process. */
-const bridge = ['shell/api.ts', 'shell/channels.ts']
+const bridge = ['shell/addresses.ts', 'shell/api.ts', 'shell/channels.ts']
 
 test('a room imports only from those below it', () => {
   const src = join(import.meta.dirname, '..')

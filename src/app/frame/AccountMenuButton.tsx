@@ -4,6 +4,7 @@ import { useDispatch, useSelector } from 'react-redux'
 import { openMyAccount } from '../../clients/signIn/accountPages.ts'
 import { selectActiveAccountId, selectUser } from '../../clients/signIn/select.ts'
 import { requestLogout } from '../../core/actions.ts'
+import { MenuShortcutHint } from '../../ui/keys/MenuShortcutHint.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
@@ -44,10 +45,13 @@ export function AccountMenuButton() {
           type: 'item',
           testId: 'account-menu-preferences-button',
           content: (
-            <IconLabel
-              icon={<Settings size={14} strokeWidth={1.5} />}
-              text={<Message id="toolbar.menu.account.preferences" />}
-            />
+            <span className="flex w-full items-center">
+              <IconLabel
+                icon={<Settings size={14} strokeWidth={1.5} />}
+                text={<Message id="toolbar.menu.account.preferences" />}
+              />
+              <MenuShortcutHint shortcut="show-preferences" />
+            </span>
           ),
           onClick: () => showModal({ type: 'preferences' }),
         },

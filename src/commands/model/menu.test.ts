@@ -1,10 +1,15 @@
 import { createIntl } from 'react-intl'
 import { expect, test } from 'vitest'
-import type { MenuItem } from '../../shell/channels.ts'
 import { sourceTable } from '../../ui/locales/catalogue.ts'
 import { translator } from '../../ui/locales/useTranslation.ts'
 import { defaultShortcutCombos } from '../select.ts'
-import { buildSystemMenuTemplate, type MenuSurroundings, type MenuValues, menuKeys } from './menu.ts'
+import {
+  buildSystemMenuTemplate,
+  type MenuSurroundings,
+  type MenuValues,
+  menuKeys,
+  type ShownMenuItem,
+} from './menu.ts'
 
 const t = translator(createIntl({ locale: 'en-US', messages: sourceTable }))
 const values: MenuValues = {
@@ -17,15 +22,13 @@ const values: MenuValues = {
 const menuWith = (changed: Partial<MenuValues>, given: Partial<MenuSurroundings> = {}) =>
   buildSystemMenuTemplate({
     values: { ...values, ...changed },
-    shortcuts: defaultShortcutCombos,
-    platform: 'windows',
     t,
     isProvided: () => true,
     ...given,
   })
-const find = (items: MenuItem[], ...path: string[]): MenuItem[] =>
+const find = (items: ShownMenuItem[], ...path: string[]): ShownMenuItem[] =>
   path.reduce((inside, label) => inside.find(item => item.label === label)?.submenu ?? [], items)
-const ticked = (items: MenuItem[]) => items.filter(item => item.checked).map(item => item.label)
+const ticked = (items: ShownMenuItem[]) => items.filter(item => item.checked).map(item => item.label)
 
 test('undo belongs to the photographs, or to the text that is being written', () => {
   const undo = (projectFocused: boolean) =>

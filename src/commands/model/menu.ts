@@ -329,11 +329,15 @@ function opened(id: OpenedId, token: string) {
   return ({ tokens }: MenuValues): Message => ({ id, values: { isOpen: !!tokens[token] } })
 }
 
+/** An entry as it is drawn. */
+export interface ShownMenuItem extends Omit<MenuItem, 'accelerator' | 'submenu'> {
+  /** The command whose keys stand beside it. */
+  shortcut?: CommandId
+  submenu?: ShownMenuItem[]
+}
+
 export interface MenuSurroundings {
   values: MenuValues
-  /** The keys of every command, as the photographer has set them. */
-  shortcuts: Readonly<Record<string, string>>
-  platform: Platform
   t: Translate
   /** Whether the page knows what to do for an action. */
   isProvided: (action: CommandAction) => boolean
@@ -353,23 +357,23 @@ export function menuKeys(shortcuts: Readonly<Record<string, string>>, platform: 
 }
 
 /** The menu as it is at this moment. */
-export function buildSystemMenuTemplate(given: MenuSurroundings): MenuItem[] {
+export function buildSystemMenuTemplate(given: MenuSurroundings): ShownMenuItem[] {
   return systemMenuDefinitions.map(({ labelId, submenu }) => ({
     label: given.t(labelId) as string,
     submenu: renderItems(submenu, given),
   }))
 }
 
-function renderItems(definitions: readonly MenuDefinitionItem[], given: MenuSurroundings): MenuItem[] {
+function renderItems(definitions: readonly MenuDefinitionItem[], given: MenuSurroundings): ShownMenuItem[] {
   const items = definitions.flatMap(definition => renderMenuItem(definition, given) ?? [])
-  const isSeparator = (item: MenuItem | undefined) => !item || item.type === 'separator'
+  const isSeparator = (item: ShownMenuItem | undefined) => !item || item.type === 'separator'
   return items.filter(
     (item, at) =>
       !isSeparator(item) || (!isSeparator(items[at - 1]) && items.slice(at).some(next => !isSeparator(next))),
   )
 }
 
-function renderMenuItem(definition: MenuDefinitionItem, given: MenuSurroundings): MenuItem | undefined {
+function renderMenuItem(definition: MenuDefinitionItem, given: MenuSurroundings): ShownMenuItem | undefined {
   if (!('labelId' in definition)) return definition
   const { values, t } = given
   const isTrue = (expression: WhenExpression | undefined) => evaluateWhenExpression(values.tokens, expression)
@@ -393,7 +397,7 @@ function renderMenuItem(definition: MenuDefinitionItem, given: MenuSurroundings)
     enabled: isTrue(when),
     type: definition.type?.(values),
     checked,
-    accelerator: toPlatformAccelerator(given.shortcuts[definition.shortcut]!, given.platform),
+    shortcut: definition.shortcut,
   }
 }
 

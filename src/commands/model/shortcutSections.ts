@@ -1,102 +1,154 @@
+import { RATINGS_ARTICLE } from '../../shell/addresses.ts'
+import type { AcceleratorString } from '../../ui/keys/accelerators.ts'
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
-import type { CommandId } from './table.ts'
+import { type CommandId, defaultKeyboardShortcuts } from './table.ts'
 
+/** What can be done with keys, in one line of a list. */
 interface ShortcutRow {
-  id: CommandId
+  /** The keys of the first can be changed. */
+  ids: readonly [CommandId, ...CommandId[]]
   label: PlainMessageId | { id: 'shortcuts.shortcut.applyStarRating'; values: { rating: number } }
+  /** These keys and a click, in place of those of the commands. */
+  click?: AcceleratorString
+  /** What a view does by itself exists together with this command. */
+  existsWith?: CommandId
+  /** Only the overview has it: its keys cannot be changed one by one. */
+  isFixed?: true
+}
+interface ShortcutSection {
+  title: PlainMessageId
+  /** Says more, in the overview. */
+  link?: { url: string; title: PlainMessageId }
+  rows: readonly ShortcutRow[]
 }
 
 const rate = (rating: 1 | 2 | 3 | 4 | 5): ShortcutRow => ({
-  id: `rate-${rating}-star`,
+  ids: [`rate-${rating}-star`],
   label: { id: 'shortcuts.shortcut.applyStarRating', values: { rating } },
 })
 
-interface ShortcutSection<Row> {
-  title: PlainMessageId
-  rows: readonly Row[]
-}
-
-/** The commands whose keys can be changed one by one. */
-export const shortcutSections: readonly ShortcutSection<ShortcutRow>[] = [
+const shortcutSections: readonly ShortcutSection[] = [
+  {
+    title: 'shortcuts.viewer.sectionHeader.navigation',
+    rows: [
+      { ids: ['previous-image', 'next-image'], label: 'shortcuts.shortcut.prevOrNextImage', isFixed: true },
+      { ids: ['previous-scene', 'next-scene'], label: 'shortcuts.shortcut.prevOrNextScene', isFixed: true },
+      {
+        ids: ['previous-image-loop-in-scene', 'next-image-loop-in-scene'],
+        label: 'shortcuts.shortcut.cycleThroughImagesInAScene',
+        isFixed: true,
+      },
+      {
+        ids: ['select-all-images'],
+        click: 'CmdOrCtrl+Shift+Click',
+        label: 'shortcuts.shortcut.selectAllImagesInAScene',
+        isFixed: true,
+      },
+      { ids: ['undo-project-action'], label: 'shortcuts.shortcut.undo', isFixed: true },
+      { ids: ['redo-project-action'], label: 'shortcuts.shortcut.redo', isFixed: true },
+    ],
+  },
   {
     title: 'shortcuts.viewer.sectionHeader.ratings',
+    link: { url: RATINGS_ARTICLE, title: 'shortcuts.viewer.sectionHeaderLink.ratings' },
     rows: [
       rate(1),
       rate(2),
       rate(3),
       rate(4),
       rate(5),
-      { id: 'clear-star-rating', label: 'shortcuts.shortcut.clearStarRating' },
-      { id: 'rate-red', label: 'shortcuts.shortcut.applyColorRatingRed' },
-      { id: 'rate-yellow', label: 'shortcuts.shortcut.applyColorRatingYellow' },
-      { id: 'rate-green', label: 'shortcuts.shortcut.applyColorRatingGreen' },
-      { id: 'rate-blue', label: 'shortcuts.shortcut.applyColorRatingBlue' },
-      { id: 'rate-purple', label: 'shortcuts.shortcut.applyColorRatingPurple' },
-      { id: 'clear-color-rating', label: 'shortcuts.shortcut.clearColorRating' },
-      { id: 'clear-star-and-color-ratings', label: 'shortcuts.shortcut.clearAllRatings' },
-      { id: 'tag-image', label: 'shortcuts.shortcut.tagImage' },
-      { id: 'untag-image', label: 'shortcuts.shortcut.untagImage' },
-      { id: 'reject-image', label: 'shortcuts.shortcut.rejectImage' },
+      { ids: ['clear-star-rating'], label: 'shortcuts.shortcut.clearStarRating' },
+      { ids: ['rate-red'], label: 'shortcuts.shortcut.applyColorRatingRed' },
+      { ids: ['rate-yellow'], label: 'shortcuts.shortcut.applyColorRatingYellow' },
+      { ids: ['rate-green'], label: 'shortcuts.shortcut.applyColorRatingGreen' },
+      { ids: ['rate-blue'], label: 'shortcuts.shortcut.applyColorRatingBlue' },
+      { ids: ['rate-purple'], label: 'shortcuts.shortcut.applyColorRatingPurple' },
+      { ids: ['clear-color-rating'], label: 'shortcuts.shortcut.clearColorRating' },
+      { ids: ['clear-star-and-color-ratings'], label: 'shortcuts.shortcut.clearAllRatings' },
+      { ids: ['tag-image'], label: 'shortcuts.shortcut.tagImage' },
+      { ids: ['untag-image'], label: 'shortcuts.shortcut.untagImage' },
+      { ids: ['reject-image'], label: 'shortcuts.shortcut.rejectImage' },
+      {
+        ids: [
+          'filter-1-star',
+          'filter-2-star',
+          'filter-3-star',
+          'filter-4-star',
+          'filter-5-star',
+          'filter-red',
+          'filter-yellow',
+          'filter-green',
+          'filter-blue',
+          'filter-purple',
+        ],
+        label: 'shortcuts.shortcut.toggleRatingFilter',
+        isFixed: true,
+      },
+      {
+        ids: ['filter-1-star'],
+        click: 'CmdOrCtrl+Click',
+        label: 'shortcuts.shortcut.excludeRatingFilter',
+        isFixed: true,
+      },
     ],
   },
   {
     title: 'shortcuts.viewer.sectionHeader.zoom',
     rows: [
-      { id: 'toggle-zoom-mode', label: 'shortcuts.shortcut.toggleZoomModeIgnoringFaces' },
-      { id: 'toggle-zoom-to-face', label: 'shortcuts.shortcut.toggleZoomMode' },
-      { id: 'zoom-in', label: 'shortcuts.shortcut.zoomIn' },
-      { id: 'zoom-out', label: 'shortcuts.shortcut.zoomOut' },
+      { ids: ['toggle-zoom-mode'], label: 'shortcuts.shortcut.toggleZoomModeIgnoringFaces' },
+      { ids: ['toggle-zoom-to-face'], label: 'shortcuts.shortcut.toggleZoomMode' },
+      { ids: ['zoom-in'], label: 'shortcuts.shortcut.zoomIn' },
+      { ids: ['zoom-out'], label: 'shortcuts.shortcut.zoomOut' },
+      { ids: ['previous-face', 'next-face'], label: 'shortcuts.shortcut.prevOrNextFaceWhenInZoomMode', isFixed: true },
     ],
   },
   {
     title: 'shortcuts.viewer.sectionHeader.closeups',
     rows: [
-      { id: 'toggle-face-panel', label: 'shortcuts.shortcut.showHideCloseUpsPanelFace' },
-      { id: 'toggle-pan-panel', label: 'shortcuts.shortcut.showHideCloseUpsPanelPanMode' },
+      { ids: ['toggle-face-panel', 'toggle-face-panel-alt'], label: 'shortcuts.shortcut.showHideCloseUpsPanelFace' },
+      { ids: ['toggle-pan-panel', 'toggle-pan-panel-alt'], label: 'shortcuts.shortcut.showHideCloseUpsPanelPanMode' },
+      {
+        ids: ['close-ups-increase-panel-size', 'close-ups-decrease-panel-size'],
+        existsWith: 'toggle-face-panel',
+        label: 'shortcuts.shortcut.increaseOrDecreaseCloseUpsPanelSize',
+        isFixed: true,
+      },
     ],
   },
   {
     title: 'shortcuts.viewer.sectionHeader.edit',
     rows: [
-      { id: 'select-all-images', label: 'shortcuts.shortcut.selectAllThumbs' },
-      { id: 'rotate-ccw', label: 'shortcuts.shortcut.rotateImageLeft' },
-      { id: 'rotate-cw', label: 'shortcuts.shortcut.rotateImageRight' },
-      { id: 'ship', label: 'shortcuts.shortcut.shipImagesToEditingProgram' },
+      { ids: ['select-all-images'], label: 'shortcuts.shortcut.selectAllThumbs' },
+      { ids: ['rotate-ccw'], label: 'shortcuts.shortcut.rotateImageLeft' },
+      { ids: ['rotate-cw'], label: 'shortcuts.shortcut.rotateImageRight' },
+      { ids: ['ship'], label: 'shortcuts.shortcut.shipImagesToEditingProgram' },
     ],
   },
   {
     title: 'shortcuts.viewer.sectionHeader.workspace',
     rows: [
-      { id: 'grid-view', label: 'shortcuts.shortcut.gridView' },
-      { id: 'scenes-view', label: 'shortcuts.shortcut.scenesView' },
-      { id: 'survey-mode', label: 'shortcuts.shortcut.surveyModeImageCompare' },
-      { id: 'survey-mode-with-faces', label: 'shortcuts.shortcut.surveyModeFaceCompare' },
-      { id: 'loupe-view', label: 'shortcuts.shortcut.loupe' },
-      { id: 'toggle-filmstrip-location', label: 'shortcuts.shortcut.changeFilmstripOrientation' },
-      { id: 'filmstrip-visibility', label: 'shortcuts.shortcut.hideFilmstrip' },
-      { id: 'toggle-shot-info-panel', label: 'shortcuts.shortcut.showHideShotInformation' },
-      { id: 'toggle-crop-panel', label: 'shortcuts.shortcut.showHideCropPanel' },
-      { id: 'reset-loupe-view', label: 'shortcuts.shortcut.resetLoupeView' },
+      { ids: ['grid-view'], label: 'shortcuts.shortcut.gridView' },
+      { ids: ['scenes-view'], label: 'shortcuts.shortcut.scenesView' },
+      { ids: ['survey-mode'], label: 'shortcuts.shortcut.surveyModeImageCompare' },
+      { ids: ['survey-mode-with-faces'], label: 'shortcuts.shortcut.surveyModeFaceCompare' },
+      { ids: ['loupe-view'], label: 'shortcuts.shortcut.loupe' },
+      { ids: ['toggle-filmstrip-location'], label: 'shortcuts.shortcut.changeFilmstripOrientation' },
+      { ids: ['filmstrip-visibility'], label: 'shortcuts.shortcut.hideFilmstrip' },
+      { ids: ['toggle-shot-info-panel'], label: 'shortcuts.shortcut.showHideShotInformation' },
+      { ids: ['toggle-crop-panel'], label: 'shortcuts.shortcut.showHideCropPanel' },
+      { ids: ['reset-zoom'], label: 'shortcuts.shortcut.resetLoupeView' },
     ],
   },
 ]
 
-const ofOneCommand = ({ id, ...row }: ShortcutRow) => ({ ids: [id], ...row })
-
-/** All that can be done with keys; those that belong together stand in one row. */
-export const shortcutOverview: readonly ShortcutSection<Pick<ShortcutRow, 'label'> & { ids: CommandId[] }>[] = [
-  {
-    title: 'shortcuts.viewer.sectionHeader.navigation',
-    rows: [
-      { ids: ['previous-image', 'next-image'], label: 'shortcuts.shortcut.prevOrNextImage' },
-      { ids: ['previous-scene', 'next-scene'], label: 'shortcuts.shortcut.prevOrNextScene' },
-      {
-        ids: ['previous-image-loop-in-scene', 'next-image-loop-in-scene'],
-        label: 'shortcuts.shortcut.cycleThroughImagesInAScene',
-      },
-      { ids: ['undo-project-action'], label: 'shortcuts.shortcut.undo' },
-      { ids: ['redo-project-action'], label: 'shortcuts.shortcut.redo' },
-    ],
-  },
-  ...shortcutSections.map(({ title, rows }) => ({ title, rows: rows.map(ofOneCommand) })),
-]
+/** All that can be done with keys, or only what can be given others; without what the program cannot do yet. */
+export function listShortcuts(
+  isProvided: (action: string) => boolean,
+  { isEditable = false } = {},
+): readonly ShortcutSection[] {
+  const isListed = ({ ids, existsWith = ids[0], isFixed }: ShortcutRow) =>
+    isProvided(defaultKeyboardShortcuts[existsWith].action) && !(isEditable && isFixed)
+  return shortcutSections
+    .map(section => ({ ...section, rows: section.rows.filter(isListed) }))
+    .filter(({ rows }) => rows.length > 0)
+}

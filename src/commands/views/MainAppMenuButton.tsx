@@ -2,17 +2,14 @@ import { dequal } from 'dequal'
 import { Menu } from 'lucide-react'
 import { type ReactNode, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
-import { platform } from '../../core/platform.ts'
-import type { MenuItem } from '../../shell/channels.ts'
-import { formatShortcutForDisplay } from '../../ui/keys/shortcuts.ts'
+import { MenuShortcutHint } from '../../ui/keys/MenuShortcutHint.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ClickContextMenu, ContextMenuItem, ContextMenuSeparator, ContextSubMenu } from '../../ui/menus/ContextMenu.tsx'
 import { MenuTickSlot } from '../../ui/menus/MenuParts.tsx'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { menuValuesOf } from '../menuValues.ts'
-import { buildSystemMenuTemplate } from '../model/menu.ts'
+import { buildSystemMenuTemplate, type ShownMenuItem } from '../model/menu.ts'
 import { isProvided } from '../runCommand.ts'
-import { selectEffectiveShortcuts } from '../select.ts'
 
 /** The main process carries it out, or sends it back as a command of the page. */
 export const sendMenuAction = (action: string, payload?: unknown) =>
@@ -23,7 +20,7 @@ export function MainAppMenuButton() {
   const { t } = useTranslation()
   const [isOpen, setOpen] = useState(false)
   const former = useRef<Element | null>(null)
-  const chosen = useRef<MenuItem>(undefined)
+  const chosen = useRef<ShownMenuItem>(undefined)
 
   /** Texts are edited where the cursor was, and the keys belong to the photographs again. */
   function act(event: Event) {
@@ -57,20 +54,17 @@ export function MainAppMenuButton() {
   )
 }
 
-type Choose = (item: MenuItem) => void
+type Choose = (item: ShownMenuItem) => void
 
 function InWindowMenuBar({ onChoose }: { onChoose: Choose }) {
   const { t } = useTranslation()
   const values = useSelector(menuValuesOf, dequal)
-  const shortcuts = useSelector(selectEffectiveShortcuts)
-  return (
-    <MenuItems items={buildSystemMenuTemplate({ values, shortcuts, platform, t, isProvided })} onChoose={onChoose} />
-  )
+  return <MenuItems items={buildSystemMenuTemplate({ values, t, isProvided })} onChoose={onChoose} />
 }
 
-function MenuItems({ items, onChoose }: { items: MenuItem[]; onChoose: Choose }): ReactNode {
+function MenuItems({ items, onChoose }: { items: ShownMenuItem[]; onChoose: Choose }): ReactNode {
   return items.map((item, at) => {
-    const { type, label, submenu, enabled, checked, accelerator } = item
+    const { type, label, submenu, enabled, checked, shortcut } = item
     // biome-ignore lint/suspicious/noArrayIndexKey: the entries keep their places while the menu is open
     if (type === 'separator') return <ContextMenuSeparator key={at} />
     if (submenu)
@@ -83,19 +77,10 @@ function MenuItems({ items, onChoose }: { items: MenuItem[]; onChoose: Choose })
       <ContextMenuItem key={label} disabled={!enabled} onClick={() => onChoose(item)}>
         <span className="-ml-4 flex items-center whitespace-nowrap">
           <MenuTickSlot isSelected={checked} />
-          <span className="grow pr-6">{label}</span>
-          {accelerator && <MenuShortcutHint accelerator={accelerator} />}
+          {label}
+          {shortcut && <MenuShortcutHint shortcut={shortcut} />}
         </span>
       </ContextMenuItem>
     )
   })
-}
-
-function MenuShortcutHint({ accelerator }: { accelerator: string }) {
-  const { t } = useTranslation()
-  return (
-    <kbd className="pr-2 font-medium font-sans text-12 dark:opacity-60">
-      {formatShortcutForDisplay(accelerator, t, platform).comboString}
-    </kbd>
-  )
 }

@@ -11,10 +11,10 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ModalCloseButton } from '../../ui/modal/ModalShell.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
-import { shortcutOverview } from '../model/shortcutSections.ts'
-import { defaultKeyboardShortcuts } from '../model/table.ts'
+import { listShortcuts } from '../model/shortcutSections.ts'
 import { isProvided, provideCommands } from '../runCommand.ts'
 import { selectEffectiveShortcuts } from '../select.ts'
+import { PreferencesSectionHeading } from './preferences/PreferencesSectionHeading.tsx'
 
 /** All keys at a glance, beside the photographs: one can try them while it is open. */
 export function ShortcutOverlay() {
@@ -75,27 +75,28 @@ function ShortcutOverlayHeader() {
 function Sections() {
   const { t } = useTranslation()
   const combinations = useSelector(selectEffectiveShortcuts)
-  return shortcutOverview.map(({ title, rows }) => {
-    const usable = rows.filter(({ ids }) => isProvided(defaultKeyboardShortcuts[ids[0]!].action))
-    if (!usable.length) return null
-    return (
-      <section key={title} className="mt-4">
-        <h3 className="mb-1 font-light text-19">{t(title)}</h3>
-        {usable.map(({ ids, label }) => (
-          <ShortcutRow
-            key={ids.join('-')}
-            label={typeof label === 'string' ? t(label) : <Message {...label} />}
-            shortcuts={ids.map(id => formatShortcutForDisplay(combinations[id]!, t, platform))}
-          />
-        ))}
-      </section>
-    )
-  })
+  const recordOf = (combination: string) => formatShortcutForDisplay(combination, t, platform)
+  return listShortcuts(isProvided).map(({ title, link, rows }) => (
+    <section key={title} className="mt-5">
+      <PreferencesSectionHeading
+        name={t(title)}
+        link={link && { url: link.url, title: t(link.title) }}
+        className="mb-1"
+      />
+      {rows.map(({ ids, click, label }) => (
+        <ShortcutRow
+          key={ids.join('-') + click}
+          label={typeof label === 'string' ? t(label) : <Message {...label} />}
+          shortcuts={click ? [{ ...recordOf(click), isClick: true }] : ids.map(id => recordOf(combinations[id]!))}
+        />
+      ))}
+    </section>
+  ))
 }
 
 function ShortcutRow({ label, shortcuts }: { label: ReactNode; shortcuts: ShortcutRecord[] }) {
   return (
-    <div className="flex min-h-9 items-center justify-between gap-4 border-ballBearing border-b font-medium text-13 dark:border-white/10">
+    <div className="flex min-h-9 items-center justify-between gap-4 border-ballBearing border-b py-1 font-medium text-13 dark:border-white/10">
       {label}
       <ShortcutKeyCaps shortcuts={shortcuts} />
     </div>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { ColorLabel } from '../../../platform/engine/contract.ts'
-import { ShortcutTooltipContent } from '../keys/ShortcutTooltipContent.tsx'
+import { MenuShortcutHint } from '../keys/MenuShortcutHint.tsx'
 import { Message } from '../locales/Message.tsx'
 import { useTranslation } from '../locales/useTranslation.ts'
 import { DropdownMenu } from '../menus/DropdownMenu.tsx'
@@ -46,8 +46,7 @@ export function RatingLozengeWithColorMenu({ onRatingChange, onColorChange, onMe
           <span className="flex grow items-center gap-2">
             <ColorLabelDot color={color} active />
             <Message id="toolbar.filters.color.value.ariaLabel" values={{ color }} />
-            <span className="grow" />
-            <ShortcutTooltipContent shortcut={`rate-${color.toLowerCase()}`} />
+            <MenuShortcutHint shortcut={`rate-${color.toLowerCase()}`} />
           </span>
         ) : (
           <Message id="filmstrip.color.none" />

@@ -1,10 +1,11 @@
+import type { ReactNode } from 'react'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { cn } from '../../../ui/cn.ts'
 import { useUiHost } from '../../../ui/host.tsx'
 
 interface PreferencesSectionHeadingProps {
-  name: string
-  link?: { url: string; title: string }
+  name: ReactNode
+  link?: { url: string; title: ReactNode }
   className?: string
 }
 
@@ -12,7 +13,7 @@ export function PreferencesSectionHeading({ name, link, className }: Preferences
   const { openLink } = useUiHost()
   return (
     <div className={cn('flex items-baseline justify-between', className)}>
-      <h3 className="font-light text-19 text-satansHeart">{name}</h3>
+      <h3 className="font-light text-19 text-satansHeart dark:text-arcticFox">{name}</h3>
       {link && (
         <LinkButton className="text-11 hover:text-shadyLady" onClick={() => openLink(link.url)}>
           {link.title}

@@ -9,8 +9,7 @@ import { formatShortcutForDisplay } from '../../../ui/keys/shortcuts.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { capturedCombination, rebind } from '../../model/capturedKeys.ts'
-import { shortcutSections } from '../../model/shortcutSections.ts'
-import { defaultKeyboardShortcuts } from '../../model/table.ts'
+import { listShortcuts } from '../../model/shortcutSections.ts'
 import { isProvided } from '../../runCommand.ts'
 import { selectEffectiveShortcuts } from '../../select.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
@@ -36,26 +35,22 @@ export function ShortcutList() {
     trackAnalyticsEvent({ topic: 'custom_keyboard_shortcut_set', data: { shortcut_id: id, combo } })
   }
 
-  return shortcutSections.map(({ title, rows }) => {
-    const usable = rows.filter(({ id }) => isProvided(defaultKeyboardShortcuts[id].action))
-    if (!usable.length) return null
-    return (
-      <section key={title} className="mb-6 w-full">
-        <h4 className="border-cinderBlock border-b pb-2 font-bold text-14">{t(title)}</h4>
-        {usable.map(({ id, label }) => (
-          <EditableShortcutRow
-            key={id}
-            id={id}
-            label={typeof label === 'string' ? t(label) : <Message {...label} />}
-            combination={combinations[id]!}
-            isEditing={editedId === id}
-            onEdit={edit}
-            onSave={save}
-          />
-        ))}
-      </section>
-    )
-  })
+  return listShortcuts(isProvided, { isEditable: true }).map(({ title, rows }) => (
+    <section key={title} className="mb-6 w-full">
+      <h4 className="border-cinderBlock border-b pb-2 font-bold text-14">{t(title)}</h4>
+      {rows.map(({ ids: [id], label }) => (
+        <EditableShortcutRow
+          key={id}
+          id={id}
+          label={typeof label === 'string' ? t(label) : <Message {...label} />}
+          combination={combinations[id]!}
+          isEditing={editedId === id}
+          onEdit={edit}
+          onSave={save}
+        />
+      ))}
+    </section>
+  ))
 }
 
 interface EditableShortcutRowProps {

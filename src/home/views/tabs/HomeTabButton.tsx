@@ -20,7 +20,7 @@ export function HomeTabButton() {
   const isHome = useSelector(({ tabBar }: RootState) => tabBar.activeTabId === null)
   const isTinted = useInternalTint()
   return (
-    <ContextMenu content={<CloseAllTabsItem />} triggerClassName="h-[34px] shrink-0">
+    <ContextMenu themed content={<CloseAllTabsItem />} triggerClassName="h-[34px] shrink-0">
       <Tooltip
         text={
           <Message id={isStylesHome ? 'tabBar.orvelleLogo.tooltip.styles' : 'tabBar.orvelleLogo.tooltip.projects'} />

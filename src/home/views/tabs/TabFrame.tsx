@@ -25,7 +25,7 @@ export function TabFrame({ tab, isActive, isDragging, children, menu, testId, on
   const { t } = useTranslation()
   const trigger = 'tab_click'
   return (
-    <ContextMenu content={menu} triggerClassName="h-full">
+    <ContextMenu themed content={menu} triggerClassName="h-full">
       {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: keys go from tab to tab from anywhere */}
       <div
         data-testid={testId}

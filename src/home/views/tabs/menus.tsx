@@ -1,9 +1,11 @@
-import { useDispatch } from 'react-redux'
+import { useDispatch, useSelector } from 'react-redux'
 import { truncateMiddle } from '../../../core/fileNames.ts'
+import type { RootState } from '../../../core/store.ts'
 import type { Project } from '../../../projects/model/project.ts'
 import { changeProjectSource, openProjectFolder, rescanProject } from '../../../projects/state.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
 import type { Tab } from '../../../projects/tabs.ts'
+import { MenuShortcutHint } from '../../../ui/keys/MenuShortcutHint.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { ContextMenuItem, ContextMenuSeparator, ContextSubMenu } from '../../../ui/menus/ContextMenu.tsx'
 import { useShowModal } from '../../../ui/modal/useModal.ts'
@@ -11,10 +13,12 @@ import { useShowModal } from '../../../ui/modal/useModal.ts'
 const trigger = 'context_menu'
 
 export function CloseTabItems({ tab }: { tab: Tab }) {
+  const isActive = useSelector((state: RootState) => state.tabBar.activeTabId === tab.id)
   return (
     <>
-      <ContextMenuItem onClick={() => tabManager.close(tab, { trigger })}>
+      <ContextMenuItem className="flex items-center" onClick={() => tabManager.close(tab, { trigger })}>
         <Message id="tabBar.contextMenu.tab.closeTab" />
+        {isActive && <MenuShortcutHint shortcut="close-tab" />}
       </ContextMenuItem>
       <ContextMenuItem onClick={() => tabManager.closeOthers(tab, { trigger })}>
         <Message id="tabBar.contextMenu.tab.closeOtherTabs" />

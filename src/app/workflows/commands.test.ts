@@ -1,0 +1,191 @@
+import { expect, test, vi } from 'vitest'
+import { type SmallImage, smallDocument } from '../../../test/smallProject.ts'
+import type { CommandId, ShortcutDefinition } from '../../commands/model/table.ts'
+import type { RootState } from '../../core/store.ts'
+import type { MenuAction } from '../../shell/channels.ts'
+
+// Each command with keys does the same by them, by the menu, and by whatever keys the photographer gives it.
+
+const page = new EventTarget()
+let chooseInMenu: (event: null, chosen: MenuAction) => void
+const tessaryApi = {
+  environment: { platform: 'windows', quorrinPort: 0 },
+  log: console,
+  runManager: { isFirstRun: () => false },
+  messages: { send() {}, on: (_: string, listener: typeof chooseInMenu) => (chooseInMenu = listener) },
+}
+const stored = new Map<string, string>()
+const surroundings = {
+  tessaryApi,
+  window: { tessaryApi },
+  document: { activeElement: null },
+  HTMLElement: class {},
+  Worker: EventTarget, // no picture is decoded here
+  addEventListener: page.addEventListener.bind(page),
+  requestAnimationFrame: (next: () => void) => next(),
+  fetch: async () => Response.json({}),
+  localStorage: {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => void stored.set(key, text),
+  },
+}
+for (const [name, value] of Object.entries(surroundings)) vi.stubGlobal(name, value)
+
+const { appStore, stateRestored } = await import('../store.ts')
+const { setImageFaces } = await import('../../assessments/state.ts')
+const { menuValuesOf } = await import('../../commands/menuValues.ts')
+const { buildSystemMenuTemplate } = await import('../../commands/model/menu.ts')
+const { defaultKeyboardShortcuts } = await import('../../commands/model/table.ts')
+const { isProvided } = await import('../../commands/runCommand.ts')
+const { selectEffectiveShortcuts } = await import('../../commands/select.ts')
+const { projectActivated } = await import('../../core/actions.ts')
+const { analytics } = await import('../../core/analytics.ts')
+const { finishNow } = await import('../../core/afterPaint.ts')
+const { routeChanged } = await import('../../core/surroundings.ts')
+const { undo } = await import('../../images/history.ts')
+const { imagesFetched } = await import('../../images/images.ts')
+const { selectAllImages } = await import('../../images/select.ts')
+const { setActiveImageId, setZoomActive } = await import('../../images/viewer.ts')
+const { preferencesActions } = await import('../../preferences/state.ts')
+const { projectsFetched } = await import('../../projects/state.ts')
+const { provideTabTypes, tabManager } = await import('../../projects/tabManager.ts')
+const { parseAccelerator } = await import('../../ui/keys/accelerators.ts')
+const { rateSelectedImages } = await import('../../viewer/ratings.ts')
+const { drawn } = await import('../../viewer/state.ts')
+const { zoomKeysWorkflow } = await import('../../viewer/workflows/zoomKeys.ts')
+const { commandsWorkflow } = await import('./commands.ts')
+const { dispatch, getState } = appStore
+
+// ------------------------------------------------------------------------------------------- a shoot that is being looked through
+
+const images: Record<string, SmallImage> = {
+  a: { scene: '0' },
+  b: { scene: '1', rating: 2, color: 'Red', tagged: true },
+  c: { scene: '1', rating: 4, color: 'Green' },
+  d: { scene: '1', rating: 1, color: 'Blue', hide: true },
+  e: { scene: '2' },
+}
+const face = (id: string, xmin: number) =>
+  ({ id, imageId: 'b', raw: { xmin }, x: xmin, y: 0.4, width: 0.1, height: 0.1, isBackground: false }) as never
+const tabs = { getEntityById: (id: string) => ({ id }) }
+
+analytics.getState = getState
+commandsWorkflow()
+zoomKeysWorkflow(appStore)
+provideTabTypes({ project: tabs, 'draft-project': tabs })
+dispatch(projectsFetched({ projects: [{ id: 'p' } as never] }))
+dispatch(projectActivated({ id: 'p' }))
+dispatch(routeChanged('/project/loupe'))
+dispatch(imagesFetched({ projectId: 'p', images: smallDocument(images) }))
+const selection = ['b', 'c', 'd']
+dispatch(setActiveImageId({ value: 'c', trigger: 'click', navigationType: 'adhoc', selection }))
+for (const entityId of ['o', 'p', 'q']) tabManager.open({ entityType: 'project', entityId }, { trigger: 'click' })
+tabManager.focusPrevious({ trigger: 'click' })
+const size = { width: 3000, height: 2000 }
+dispatch(
+  drawn({
+    mainPanelSize: { width: 900, height: 600 },
+    loadedAsset: { imageId: 'c', type: 'full', size, storedSize: size, awaitsBetter: false },
+  }),
+)
+const start = getState()
+
+const zoomed = () => dispatch(setZoomActive(true))
+const inGrid = () => dispatch(routeChanged('/project/grid'))
+/** What must be the case for a command to have something to do. */
+const before: Partial<Record<CommandId, () => unknown>> = {
+  'reset-zoom': zoomed,
+  'zoom-out': zoomed,
+  'next-face': () => [
+    zoomed(),
+    dispatch(setImageFaces({ imageId: 'c', faces: [face('left', 0.2), face('right', 0.7)] })),
+  ],
+  'next-grid-image': inGrid,
+  'previous-grid-image': inGrid,
+  'select-next-grid-image': inGrid,
+  'select-previous-grid-image': inGrid,
+  'undo-project-action': () => rateSelectedImages(5, 'click'),
+  'redo-project-action': () => [rateSelectedImages(5, 'click'), dispatch(undo())],
+}
+before['previous-face'] = before['next-face']
+
+// ------------------------------------------------------------------------------------------- three ways to a command
+
+const newKeys = 'Ctrl+Alt+Shift+K'
+const ways: Record<string, (id: CommandId) => void> = {
+  'its keys': id => press(selectEffectiveShortcuts(getState())[id]!),
+  'other keys': id => {
+    dispatch(preferencesActions.setCustomKeyboardShortcut({ id, combo: newKeys }))
+    press(newKeys)
+  },
+  'the menu': id => {
+    const item = itemsOf(
+      buildSystemMenuTemplate({ values: menuValuesOf(getState()), t: String as never, isProvided }),
+    ).find(({ shortcut }) => shortcut === id)
+    if (item?.enabled) chooseInMenu(null, item as MenuAction)
+  },
+}
+type Item = ReturnType<typeof buildSystemMenuTemplate>[number]
+const itemsOf = (items: Item[]): Item[] => items.flatMap(item => [item, ...itemsOf(item.submenu ?? [])])
+
+function press(combination: string): void {
+  const { key, modifiers } = parseAccelerator(combination, 'windows')
+  const held = (modifier: string) => modifiers.includes(modifier as never)
+  const event = {
+    key,
+    code: combination,
+    ctrlKey: held('ctrl'),
+    altKey: held('alt'),
+    shiftKey: held('shift'),
+    metaKey: held('cmd'),
+  }
+  for (const type of ['keydown', 'keyup'])
+    page.dispatchEvent(Object.assign(new Event(type, { cancelable: true }), event))
+}
+
+function effectOf(way: string, id: CommandId) {
+  dispatch(stateRestored(start))
+  before[id]?.()
+  finishNow()
+  const former = whatIsSeen(getState())
+  ways[way]!(id)
+  finishNow()
+  const now = whatIsSeen(getState())
+  return Object.fromEntries(Object.entries(now).filter(([part, value]) => value !== former[part as keyof typeof now]))
+}
+const whatIsSeen = (state: RootState) => {
+  const { viewer, zoom, modals, tabBar, preferences } = state
+  const active = tabBar.tabs.find(tab => tab.id === tabBar.activeTabId)?.entityId
+  return Object.fromEntries(
+    Object.entries({
+      images: Array.from(selectAllImages(state), ({ rating, color, tag, rotation }) => [rating, color, tag, rotation]),
+      viewer: { ...viewer, selectedImageIds: [...viewer.selectedImageIds] },
+      zoom,
+      modal: modals.activeModal?.type,
+      tabs: [active, ...tabBar.tabs.map(tab => tab.entityId)],
+      preferences: [preferences.filmstrip, preferences.ratings],
+    }).map(([part, value]) => [part, JSON.stringify(value)]),
+  )
+}
+
+const rows = Object.entries<ShortcutDefinition>(defaultKeyboardShortcuts) as [CommandId, ShortcutDefinition][]
+const withKeys = rows.filter(([, { action, registration }]) => isProvided(action) && registration !== 'menu')
+
+test.each(withKeys)('%s', (id, { registration }) => {
+  const byKey = effectOf('its keys', id)
+  expect(Object.keys(byKey)).not.toEqual([])
+  expect(effectOf('other keys', id)).toEqual(byKey)
+  if (registration.startsWith('menu')) expect(effectOf('the menu', id)).toEqual(byKey)
+})
+
+test.each([
+  ['rate-3-star', 'zen-mode'],
+  ['select-all-images', undefined],
+  ['show-preferences', 'preferences'],
+  ['grid-view', 'zen-mode'], // nobody provides it yet
+] as const)('full screen, then %s: %s', (id, expected) => {
+  dispatch(stateRestored(start))
+  press('F')
+  press(selectEffectiveShortcuts(getState())[id]!)
+  expect(getState().modals.activeModal?.type).toBe(expected)
+})
