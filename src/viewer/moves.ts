@@ -1,12 +1,13 @@
 import { afterPaint, afterStep, finishNow, isAnythingDue } from '../core/afterPaint.ts'
 import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
-import { selectPassingScenes, selectSceneIndex } from '../filters/scenes.ts'
+import { selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
 import { sceneShortcutsUsedOnce } from '../guidance/promptTracking.ts'
 import type { Asset } from '../images/model/image.ts'
 import { gridColumnCount } from '../images/navigation.ts'
 import { type NavigationType, setActiveImageId } from '../images/viewer.ts'
+import { selectAreScenesReady } from '../projects/select.ts'
 import { type NavigationTarget, resolveNavigationTarget, sceneNavigationTargets } from './model/navigation.ts'
 import { noteSceneTransition } from './navigation.ts'
 import { stage } from './pictures/stage.ts'
@@ -33,17 +34,17 @@ export function moveTo(target: NavigationTarget): void {
   const next =
     index === null ? 0 : resolveNavigationTarget(target, images, index, false, selected, gridColumnCount.current)
   const image = next === null ? undefined : images.at(next)
-  if (!image) return
   const isSceneMove = navigationType === 'between_scenes'
-  const scene = isSceneMove ? selectSceneIndex(state, image.id) : undefined
-  if (isSceneMove && scene === undefined) {
+  const scene = isSceneMove && image ? selectSceneIndex(state, image.id) : undefined
+  if (isSceneMove && image && scene === undefined) {
     tellScenesUnavailable(state)
     return
   }
-  showImage(image, 'key_press', navigationType)
+  if (image) showImage(image, 'key_press', navigationType)
+  if (sceneNavigationTargets.includes(target) && selectAreScenesReady(state)) sceneShortcutsUsedOnce.set(true)
+  if (!image) return
   if (isSceneMove) noteSceneTransition()
-  if (sceneNavigationTargets.includes(target)) sceneShortcutsUsedOnce.set(true)
-  if (scene !== undefined) tellScene(scene, selectPassingScenes(state).length)
+  if (scene !== undefined) tellScene(state, scene)
   else if (navigationType === 'in_scene') tellPlaceInScene(images, next!)
 }
 

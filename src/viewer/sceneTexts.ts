@@ -1,7 +1,9 @@
 import { selectArrowControlSetting, selectEffectiveShortcuts } from '../commands/select.ts'
 import { platform } from '../core/platform.ts'
 import type { RootState } from '../core/store.ts'
+import { selectPassingScenes } from '../filters/scenes.ts'
 import { ArrowControlSetting } from '../preferences/model/preferences.ts'
+import { selectIsSceneRankingReady } from '../projects/select.ts'
 import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { type ImageList, sceneEndIndex, sceneStartIndex } from './model/navigation.ts'
@@ -9,8 +11,11 @@ import { viewerToastHandle } from './viewerToast.ts'
 
 // Where a move between or within scenes has led.
 
-export function tellScene(index: number, total: number): void {
-  viewerToastHandle.showTextToast({ id: 'viewer.toast.sceneNav', values: { scene: index + 1, total } }, 2000)
+/** How many there are is sure once all are ranked. */
+export function tellScene(state: RootState, index: number): void {
+  const hasTotal = String(selectIsSceneRankingReady(state))
+  const values = { scene: index + 1, total: selectPassingScenes(state).length, hasTotal }
+  viewerToastHandle.showTextToast({ id: 'viewer.toast.sceneNav', values })
 }
 
 export function tellPlaceInScene(images: ImageList, at: number): void {
@@ -18,7 +23,7 @@ export function tellPlaceInScene(images: ImageList, at: number): void {
   const end = sceneEndIndex(at, images)
   if (start === null || end === null) return
   const values = { index: at - start + 1, total: end - start + 1 }
-  viewerToastHandle.showTextToast({ id: 'viewer.toast.imageInSceneNav', values }, 2000)
+  viewerToastHandle.showTextToast({ id: 'viewer.toast.imageInSceneNav', values })
 }
 
 /** Scenes are found last: until then their keys lead nowhere, and others lead on. */

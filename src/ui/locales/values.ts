@@ -652,7 +652,7 @@ export interface MessageValues {
   'viewer.toast.imageStarRatingCleared': { count: number }
   'viewer.toast.imageTagged': { count: number }
   'viewer.toast.imageUntagged': { count: number }
-  'viewer.toast.sceneNav': { scene: Text; total: Text }
+  'viewer.toast.sceneNav': { scene: Text; hasTotal: Choice; total: Text }
   'viewer.toast.scenesUnavailable.customPreference': { scenesPlural: Choice; previousKey: Text; nextKey: Text }
   'viewer.toast.scenesUnavailable.leftRightPreference': { scenesPlural: Choice }
   'viewer.toast.scenesUnavailable.upDownPreference': { scenesPlural: Choice }
