@@ -25,6 +25,7 @@ import {
   selectDisplayedImages,
   selectImageIndexRanges,
 } from '../../src/filters/select.ts'
+import { idsAtPositions, selectSelectedPositions } from '../../src/filters/selection.ts'
 import {
   filterValueAdded,
   imageAttributesUpdated,
@@ -35,7 +36,6 @@ import type { Asset } from '../../src/images/model/image.ts'
 import { setActiveImageId, setSelectedImageIds } from '../../src/images/viewer.ts'
 import { projectsFetched, stackAllDuplicates } from '../../src/projects/state.ts'
 import { growSelection } from '../../src/viewer/model/growSelection.ts'
-import { idsAtPositions, selectSelectedPositions } from '../../src/viewer/selectedPositions.ts'
 import { madeUpProject } from '../../test/madeUpProject.ts'
 
 const COUNT = Number(process.argv[2] ?? 50_000)

@@ -1,8 +1,7 @@
 import { selectCapabilityAvailable } from '../clients/capabilities/state.ts'
 import { isInHouseBuild } from '../core/platform.ts'
 import type { RootState } from '../core/store.ts'
-import { selectDisplayedOrder } from '../filters/select.ts'
-import { selectSelectedImageIds } from '../images/select.ts'
+import { selectAreAllImagesSelected } from '../filters/selection.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import type { WhenTokens } from './model/when.ts'
 
@@ -42,7 +41,7 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
     isZenModeOpen,
     isFinElementSelected,
     hasActiveImage,
-    areAllImagesSelected: selectSelectedImageIds(state).length === selectDisplayedOrder(state).places.length,
+    areAllImagesSelected: selectAreAllImagesSelected(state),
     closeupsPanelVisible: viewer.closeUpsPanelOpen,
     shotInfoPanelVisible: viewer.infoPanelOpen,
     cropPanelVisible: viewer.cropPanelOpen,

@@ -3,7 +3,7 @@ import { type SmallImage, storeWith } from '../../test/smallProject.ts'
 import { routeChanged } from '../core/surroundings.ts'
 import { filterValueAdded, imagesMetadataChanged, setSortOption } from '../images/images.ts'
 import type { SortKey } from '../images/model/sort.ts'
-import { setActiveImageId, setSelectedImageIds } from '../images/viewer.ts'
+import { setActiveImageId } from '../images/viewer.ts'
 import { preferencesActions } from '../preferences/state.ts'
 import { projectUpdatedFromEngine } from '../projects/state.ts'
 import {
@@ -11,7 +11,6 @@ import {
   selectDisplayedImageIds,
   selectDisplayedOrder,
   selectImageIndexRanges,
-  selectSelectedVisibleImages,
   selectUnfilteredDisplayedImageIds,
 } from './select.ts'
 
@@ -111,12 +110,10 @@ test('the scenes view shows scenes only', () => {
   expect(selectUnfilteredDisplayedImageIds(store.getState())).toEqual(['a', 'b'])
 })
 
-test('the active image has an index only while it is shown; the selection keeps the order of the view', () => {
+test('the active image has an index only while it is shown', () => {
   const store = storeWith({ a: at(1), b: at(2), c: at(3) })
   store.dispatch(setActiveImageId({ value: 'c', trigger: 'click', navigationType: 'adhoc' }))
-  store.dispatch(setSelectedImageIds({ value: ['c', 'gone', 'a'] }))
   expect(selectActiveImageIndex(store.getState())).toBe(2)
-  expect([...selectSelectedVisibleImages(store.getState())].map(({ id }) => id)).toEqual(['a', 'c'])
   store.dispatch(onlyStars)
   expect(selectActiveImageIndex(store.getState())).toBeNull()
 })

@@ -6,14 +6,7 @@ import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import type { Asset } from '../images/model/image.ts'
-import {
-  selectActiveImageId,
-  selectAllImages,
-  selectImagesById,
-  selectSceneGroups,
-  selectSelectedIdSet,
-  selectSelectedImageIds,
-} from '../images/select.ts'
+import { selectActiveImageId, selectAllImages, selectImagesById, selectSceneGroups } from '../images/select.ts'
 import { selectPassing } from './inForce.ts'
 import type { SceneList } from './model/scenes.ts'
 import { selectEffectiveSortOption, selectOrderOfAll, selectSortOption } from './order.ts'
@@ -32,13 +25,12 @@ function selectSortedFilteredPlaces(state: RootState): Uint32Array {
   if (selectSortOption(state) === 'sceneRank') return selectRankedFilteredScenes(state).order.places
   return filtered(selectOrderOfAll(state, selectEffectiveSortOption(state)), selectPassing(state))
 }
-const selectVisibleOrder = (state: RootState): Order =>
+export const selectVisibleOrder = (state: RootState): Order =>
   visible(collapsed(selectSortedFilteredPlaces(state), selectStacks(state)))
 
 const listOf = () => remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
 const visibleImages = listOf()
 const displayedImages = listOf()
-const selectedImages = listOf()
 
 /** What loupe, grid and filmstrip show and walk. */
 export const selectVisibleImages = (state: RootState): RecordList<Asset> =>
@@ -70,38 +62,6 @@ export function selectActiveImageIndex(state: RootState): number | null {
   const place = id === null ? undefined : placeOf(selectImagesById(state), id)
   const index = place === undefined ? -1 : selectDisplayedOrder(state).positionOf(place)
   return index < 0 ? null : index
-}
-
-const selectedOrder = remember((ids: readonly string[], selected: readonly string[], visible: Order) => {
-  const positions = selected.map(id => visible.positionOf(placeOf({ ids }, id) ?? -1)).filter(position => position >= 0)
-  return new Order(
-    Uint32Array.from(positions)
-      .sort()
-      .map(position => visible.places[position]!),
-  )
-})
-/** The selected images that are visible, in visible order. */
-export const selectSelectedVisibleImages = (state: RootState): RecordList<Asset> => {
-  const images = selectImagesById(state)
-  const order = selectedOrder(images.ids, selectSelectedImageIds(state), selectVisibleOrder(state))
-  return selectedImages(images, order)
-}
-
-export const selectAreAllImagesSelected = (state: RootState): boolean =>
-  selectSelectedImageIds(state).length === selectDisplayedOrder(state).places.length
-
-const inverted = remember((displayed: readonly string[], selected: ReadonlySet<string>) =>
-  displayed.filter(id => !selected.has(id)),
-)
-/** What is displayed and not selected. */
-export const selectInvertedSelectionIds = (state: RootState): readonly string[] =>
-  inverted(selectDisplayedImageIds(state), selectSelectedIdSet(state))
-/** The image that becomes active when the selection is inverted: the next one that was not selected, else the first. */
-export function selectInvertedSelectionActiveId(state: RootState): string | undefined {
-  const selected = selectSelectedIdSet(state)
-  const displayed = selectDisplayedImageIds(state)
-  const after = displayed.slice(selectActiveImageIndex(state) ?? 0)
-  return after.find(id => !selected.has(id)) ?? selectInvertedSelectionIds(state)[0]
 }
 
 // ------------------------------------------------------------------------------------------- numbers beside the images

@@ -3,6 +3,7 @@ import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
 import { selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
+import { selectSelectedPositions } from '../filters/selection.ts'
 import { sceneShortcutsUsedOnce } from '../guidance/promptTracking.ts'
 import type { Asset } from '../images/model/image.ts'
 import { gridColumnCount } from '../images/navigation.ts'
@@ -12,7 +13,6 @@ import { type NavigationTarget, resolveNavigationTarget, sceneNavigationTargets 
 import { noteSceneTransition } from './navigation.ts'
 import { stage } from './pictures/stage.ts'
 import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
-import { selectSelectedPositions } from './selectedPositions.ts'
 import { viewerToastHandle } from './viewerToast.ts'
 
 const navigationTypes: Partial<Record<NavigationTarget, NavigationType>> = {

@@ -1,13 +1,18 @@
 import { allPlaces } from '../core/columns.ts'
 import { appStore } from '../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
+import {
+  idsAtPositions,
+  selectInvertedSelectionActiveId,
+  selectInvertedSelectionIds,
+  selectSelectedPositions,
+} from '../filters/selection.ts'
 import { gridColumnCount } from '../images/navigation.ts'
-import { selectActiveImageId } from '../images/select.ts'
+import { selectActiveImageId, selectImage } from '../images/select.ts'
 import { setSelectedImageIds } from '../images/viewer.ts'
-import { changedEnd, growSelection, invertedSelection, type SelectionStep } from './model/growSelection.ts'
+import { changedEnd, growSelection, type SelectionStep } from './model/growSelection.ts'
 import { showImage } from './moves.ts'
 import { scrollToIndexTriggered } from './navigation.ts'
-import { idsAtPositions, selectSelectedPositions } from './selectedPositions.ts'
 
 /** Shift and a key that moves: the active image stays, the selection grows or shrinks. */
 export function selectTo(step: SelectionStep): void {
@@ -36,11 +41,8 @@ export function selectActiveImageOnly(trigger: string): void {
 /** The others instead; the next of them is looked at. */
 export function invertSelection(trigger: string): void {
   const state = appStore.getState()
-  const images = selectDisplayedImages(state)
-  const others = invertedSelection(selectSelectedPositions(state), images.length)
-  const from = selectActiveImageIndex(state) ?? 0
-  const next = others.find(position => position >= from) ?? others[0]
-  if (next !== undefined) showImage(images.at(next)!, trigger, 'adhoc', idsAtPositions(state, others))
+  const next = selectImage(state, selectInvertedSelectionActiveId(state) ?? '')
+  if (next) showImage(next, trigger, 'adhoc', selectInvertedSelectionIds(state))
 }
 
 function select(positions: Uint32Array, trigger: string): void {

@@ -1,4 +1,5 @@
 import { selectBackgroundFaces, selectForegroundFaces } from '../../assessments/faces.ts'
+import { selectDuplicateGroupInfo } from '../../assessments/select/stacks.ts'
 import type { AnalyticsEvent } from '../../core/analytics.ts'
 import type { Size } from '../../core/geometry.ts'
 import type { RootState } from '../../core/store.ts'
@@ -24,7 +25,7 @@ interface View {
 export function imageViewedEvent(state: RootState, view: View): AnalyticsEvent {
   const image = selectActiveImage(state)
   const project = selectImagesProject(state)
-  const members = image?.duplicateMemberAssetIds
+  const duplicates = selectDuplicateGroupInfo(state)
   const foreground = selectForegroundFaces(state)
   return {
     topic: 'image_viewed',
@@ -58,9 +59,8 @@ export function imageViewedEvent(state: RootState, view: View): AnalyticsEvent {
         image_flag: image.tag,
         has_duplicates: !!image.duplicateGroupId,
         is_duplicate_primary: image.duplicateGroupId ? !!image.isDuplicatePrimary : null,
-        // only the first of a group knows the others
-        duplicate_group_size: members?.length ?? null,
-        duplicate_position_in_group: members ? members.indexOf(image.id) + 1 : null,
+        duplicate_group_size: duplicates?.groupSize ?? null,
+        duplicate_position_in_group: duplicates?.positionInGroup ?? null,
       }),
     },
   }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { AssessmentColorType as Type } from '../../preferences/model/preferences.ts'
-import { assessmentColorSchemes, assessmentGradient, translucentClear } from './colorSchemes.ts'
+import { assessmentColorSchemes, assessmentGradient, getAssessmentColors, translucentClear } from './colorSchemes.ts'
 
 test.each([
   [Type.redYellowClear, { 0.249: '#E42F2C', 0.25: '#EFD915', 0.53: translucentClear }],
@@ -20,6 +20,15 @@ test('the classes of the engine have colours in every scheme', () => {
   expect(colours(Type.redYellowGreen)).toEqual(['#E42F2C', '#EFD915', '#86CD12', '#86CD12', undefined])
   expect(colours(Type.totalGradient)).toEqual(['#E42F2C', '#EFD915', '#86CD12', '#29A30A', undefined])
   expect(colours(Type.redYellowClear)[3]).toBe('#E0E0E0')
+})
+
+test('eyes take the colour of their class, else that of their score', () => {
+  const colours = (face: Parameters<typeof getAssessmentColors>[1]) => getAssessmentColors(Type.redYellowGreen, face)
+  expect(colours({ eyes: { score: 0.1, colorScore: 'score_green' } })).toEqual({ eyesHex: '#86CD12' })
+  expect(colours({ eyes: { score: 0.1 }, focus: { colorScore: 0.3 } })).toEqual({
+    eyesHex: '#E42F2C',
+    focusHex: '#EFD915',
+  })
 })
 
 test('the gradient runs from good to bad', () => {

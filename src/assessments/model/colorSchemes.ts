@@ -1,5 +1,6 @@
 import { AssessmentColorType } from '../../preferences/model/preferences.ts'
 import { colours } from '../../ui/colours.ts'
+import type { EyeAssessment, FocusAssessment } from './faceAssessments.ts'
 
 /** How eye and focus assessments are coloured: by their score, or by the class that the engine has given. */
 export interface AssessmentColorScheme {
@@ -91,6 +92,20 @@ function scheme(type: AssessmentColorType, bands: readonly Band[]): AssessmentCo
       return color === palette.clear ? translucentClear : color
     },
     mapColor: scoreClass => classes.get(scoreClass),
+  }
+}
+
+interface Assessed {
+  eyes?: Pick<EyeAssessment, 'score' | 'colorScore'>
+  focus?: Pick<FocusAssessment, 'colorScore'>
+}
+
+/** What a scheme says of a face. The engine's own class counts before the score; absent is what has not been assessed. */
+export function getAssessmentColors(type: AssessmentColorType, { eyes, focus }: Assessed) {
+  const { mapColor, valueToColor } = assessmentColorSchemes[type]
+  return {
+    focusHex: focus && valueToColor(focus.colorScore),
+    eyesHex: eyes && (mapColor(eyes.colorScore ?? '') ?? valueToColor(eyes.score)),
   }
 }
 

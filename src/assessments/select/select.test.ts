@@ -7,6 +7,8 @@ import {
 } from '../../clients/capabilities/state.ts'
 import { flagsChanged } from '../../core/surroundings.ts'
 import { selectFirstPassPlusCounts } from '../../filters/counts.ts'
+import { imageAttributesUpdated } from '../../images/images.ts'
+import { setActiveImageId } from '../../images/viewer.ts'
 import { preferences } from '../../preferences/state.ts'
 import { projectScanStarted, setShootHighlightsMode, unstackAllDuplicates } from '../../projects/state.ts'
 import { defaultFirstPassPlusConfig, defaultZudav2OvivBucketing, zudav2OvivDefaults } from '../model/settings.ts'
@@ -20,7 +22,7 @@ import {
   selectZudav2OvivBucketing,
   zudav2OvivSource,
 } from './ranking.ts'
-import { selectStackPromptSuppressed } from './stacks.ts'
+import { selectDuplicateGroupInfo, selectStackPromptSuppressed } from './stacks.ts'
 
 describe('the strength of the ranking', () => {
   const strict = { ...defaultFirstPassPlusConfig, redStrictnessFactor: 9 }
@@ -138,4 +140,27 @@ test('nobody whose preference stacks every shoot is asked to stack one', () => {
   expect(selectStackPromptSuppressed(getState())).toBe(true)
   dispatch(unstackAllDuplicates({ projectId: 'p' }))
   expect(selectStackPromptSuppressed(getState())).toBe(false)
+})
+
+test('the active image knows its place among its duplicates, also when some are not held', () => {
+  const alike = { stack: 'g' }
+  const { dispatch, getState } = storeWith({ a: {}, p: alike, q: alike, r: alike })
+  const look = (id: string) => {
+    dispatch(setActiveImageId({ value: id, trigger: 'click', navigationType: 'adhoc' }))
+    return selectDuplicateGroupInfo(getState())
+  }
+  const group = { groupId: 'g', primaryAssetId: 'p', memberAssetIds: ['p', 'q', 'r'], groupSize: 3 }
+  expect([look('a'), look('p'), look('r')]).toEqual([
+    null,
+    { ...group, positionInGroup: 1 },
+    { ...group, positionInGroup: 3 },
+  ])
+  const change = (id: string, attributesToUpdate: object) =>
+    dispatch(imageAttributesUpdated([{ id, attributesToUpdate }]))
+  change('p', { duplicateMemberAssetIds: ['p', 'gone', 'q', 'r'] })
+  expect(look('r')).toEqual({ ...group, positionInGroup: 4, groupSize: 4 })
+  change('p', { duplicateMemberAssetIds: undefined })
+  expect(look('q')).toEqual({ ...group, positionInGroup: 2 })
+  change('p', { isDuplicatePrimary: false })
+  expect(look('q')).toBeNull()
 })

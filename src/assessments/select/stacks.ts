@@ -1,8 +1,11 @@
-import { groupColumn, numberColumn } from '../../core/columns.ts'
+import { dequal } from 'dequal'
+import { allPlaces, type Groups, groupColumn, keepPlaces, numberColumn } from '../../core/columns.ts'
+import { placeOf, type Records, recordAt } from '../../core/records.ts'
 import { remember } from '../../core/remember.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectIsFlagEnabled } from '../../core/surroundings.ts'
 import type { Asset } from '../../images/model/image.ts'
+import { selectActiveImage } from '../../images/select.ts'
 import { selectDuplicateStackModePreference } from '../../preferences/select.ts'
 import { type DuplicateStacking, isCollapsedDuplicateGroup, type Stacks } from '../model/stacks.ts'
 
@@ -55,4 +58,46 @@ export function selectStackPromptSuppressed(state: RootState): boolean {
     !!duplicateStackPreferenceRemembered ||
     selectDuplicateStackMode(state) === 'stack'
   )
+}
+
+// ------------------------------------------------------------------------------------------- the group of the active image
+
+export interface DuplicateGroupInfo {
+  groupId: string
+  primaryAssetId: string
+  /** Those that the project holds. */
+  memberAssetIds: readonly string[]
+  /** From 1, among all members. */
+  positionInGroup: number
+  groupSize: number
+}
+
+const groups = groupColumn((image: Asset, _: undefined) => image.duplicateGroupId)
+const placesOfGroup = remember(({ of, numbers }: Groups, groupId: string) => {
+  const group = numbers.get(groupId)
+  return keepPlaces(allPlaces(of.length), place => of[place] === group)
+})
+const groupInfo = remember((active: Asset, images: Records<Asset>, places: Uint32Array): DuplicateGroupInfo | null => {
+  const group = Array.from(places, place => recordAt(images, place)!)
+  const primary = active.isDuplicatePrimary ? active : group.find(image => image.isDuplicatePrimary)
+  if (!primary) return null
+  const others = group.filter(image => image !== primary).map(({ id }) => id)
+  const members = primary.duplicateMemberAssetIds ?? [primary.id, ...others.sort()]
+  const position = members.indexOf(active.id)
+  if (position < 0) return null
+  return {
+    groupId: active.duplicateGroupId!,
+    primaryAssetId: primary.id,
+    memberAssetIds: members.filter(id => placeOf(images, id) !== undefined),
+    positionInGroup: position + 1,
+    groupSize: members.length,
+  }
+}, dequal)
+
+/** Null when the active image stands alone, or when the image that stands for its group is not held. */
+export function selectDuplicateGroupInfo(state: RootState): DuplicateGroupInfo | null {
+  const active = selectActiveImage(state)
+  const { images } = state.images
+  if (!active?.duplicateGroupId) return null
+  return groupInfo(active, images, placesOfGroup(groups(images, undefined), active.duplicateGroupId))
 }

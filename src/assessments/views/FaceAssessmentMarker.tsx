@@ -6,7 +6,7 @@ import { cn } from '../../ui/cn.ts'
 import { colours } from '../../ui/colours.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
 import { Message } from '../../ui/locales/Message.tsx'
-import { assessmentColorSchemes, translucentClear } from '../model/colorSchemes.ts'
+import { getAssessmentColors, translucentClear } from '../model/colorSchemes.ts'
 import type { AssessedFace } from '../model/sampleFaces.ts'
 import { EyeIcon } from './EyeIcon.tsx'
 
@@ -19,12 +19,12 @@ interface FaceAssessmentMarkerProps {
 
 /** Hangs under a face: an eye and a band in the colours of its eyes and its focus, explained when the pointer is there. */
 export function FaceAssessmentMarker({ face, faceWidth, forceTooltipLeft }: FaceAssessmentMarkerProps) {
-  const { valueToColor } = assessmentColorSchemes[useSelector(selectAssessmentColorType)]
+  const { eyesHex, focusHex } = getAssessmentColors(useSelector(selectAssessmentColorType), face)
   const { eyesOnly, focusOnly, none } = MainPanelAssessmentViewType
   const shown = useSelector(selectMainPanelAssessmentViewType)
   if (shown === none) return null
-  const eyeColor = shown === focusOnly ? undefined : valueToColor(face.eyes.score)
-  const focusColor = shown === eyesOnly ? undefined : valueToColor(face.focus.score)
+  const eyeColor = shown === focusOnly ? undefined : eyesHex
+  const focusColor = shown === eyesOnly ? undefined : focusHex
   const scale = faceMarkerScale(faceWidth)
   return (
     <div data-testid="face-marker" className="group relative px-1 pb-2">
@@ -46,7 +46,7 @@ export function FaceAssessmentMarker({ face, faceWidth, forceTooltipLeft }: Face
         />
         <AssessmentTooltipRow
           color={focusColor}
-          indicator={Math.round(face.focus.score * 10)}
+          indicator={Math.round(face.focus.colorScore * 10)}
           description={<Message id={face.focus.label} />}
           left={forceTooltipLeft}
         />

@@ -3,6 +3,7 @@ import { useSelector } from 'react-redux'
 import { selectShootHighlightSets } from '../../assessments/select/highlights.ts'
 import type { RecordList } from '../../core/records.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
+import { selectSelectedPositions } from '../../filters/selection.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { lastNavigationTrigger } from '../../images/navigation.ts'
 import { selectActiveImage, selectSceneGroups } from '../../images/select.ts'
@@ -17,7 +18,6 @@ import {
 import { cn } from '../../ui/cn.ts'
 import { useScrollToIndexEvent } from '../../viewer/navigation.ts'
 import { thumbnails } from '../../viewer/pictures/stage.ts'
-import { selectSelectedPositions } from '../../viewer/selectedPositions.ts'
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 import {
   type FilmstripLook,

@@ -2,10 +2,10 @@ import { useSelector } from 'react-redux'
 import { splitFilenameForDisplay } from '../../core/fileNames.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
+import { selectSelectedPositions } from '../../filters/selection.ts'
 import { selectActiveImage } from '../../images/select.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { FilenameLabel } from '../../ui/pictures/FilenameLabel.tsx'
-import { selectSelectedPositions } from '../../viewer/selectedPositions.ts'
 import { ActiveImageRatingBar } from '../../viewer/views/ActiveImageRatingBar.tsx'
 
 /** The thin bar under the large picture: its stars, its place, its name. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { changedEnd, growSelection, invertedSelection, type SelectionStep } from './growSelection.ts'
+import { changedEnd, growSelection, type SelectionStep } from './growSelection.ts'
 
 // Ten images, four in a row of the grid.
 test.each<[SelectionStep, selected: number[], anchor: number, expected: number[], end: number | undefined]>([
@@ -23,8 +23,4 @@ test.each<[SelectionStep, selected: number[], anchor: number, expected: number[]
   const after = growSelection(step, before, anchor, { count: 10, columns: 4 })
   expect([...after]).toEqual(expected)
   expect(changedEnd(before, after)).toBe(end)
-})
-
-test('the others of a selection', () => {
-  expect([...invertedSelection(Uint32Array.of(1, 2), 5)]).toEqual([0, 3, 4])
 })

@@ -55,13 +55,6 @@ export function changedEnd(before: Uint32Array, after: Uint32Array): number | un
   return after.at(-1) === before.at(-1) ? undefined : after.at(-1)
 }
 
-/** The positions of a view that are not selected. */
-export function invertedSelection(selected: Uint32Array, count: number): Uint32Array {
-  const isSelected = new Uint8Array(count)
-  for (const position of selected) isSelected[position] = 1
-  return between(0, count - 1).filter(position => !isSelected[position])
-}
-
 function between(from: number, to: number): Uint32Array {
   const positions = new Uint32Array(Math.max(0, to - from + 1))
   for (let at = 0; at < positions.length; at++) positions[at] = from + at

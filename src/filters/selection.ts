@@ -1,0 +1,70 @@
+import { allPlaces, keepPlaces } from '../core/columns.ts'
+import { Order, placeOf, RecordList, type Records } from '../core/records.ts'
+import { remember } from '../core/remember.ts'
+import type { RootState } from '../core/store.ts'
+import type { Asset } from '../images/model/image.ts'
+import { selectImagesById, selectSelectedImageIds } from '../images/select.ts'
+import { selectActiveImageIndex, selectDisplayedOrder, selectVisibleOrder } from './select.ts'
+
+// To look up thousands of selected images takes longer than a frame: here, they are known by where they stand.
+
+/** What keys have selected is known already. */
+const known = new WeakMap<readonly string[], { order: Order; positions: Uint32Array }>()
+
+function positionsIn(state: RootState, order: Order): Uint32Array {
+  const selectedIds = selectSelectedImageIds(state)
+  const found = known.get(selectedIds)
+  if (found?.order === order) return found.positions
+  const images = selectImagesById(state)
+  const positions = Uint32Array.from(
+    selectedIds.map(id => order.positionOf(placeOf(images, id) ?? -1)).filter(position => position >= 0),
+  ).sort()
+  known.set(selectedIds, { order, positions })
+  return positions
+}
+
+/** Where the selected images stand in the current view, in its order. */
+export const selectSelectedPositions = (state: RootState): Uint32Array =>
+  positionsIn(state, selectDisplayedOrder(state))
+
+const atPositions = remember((images: Records<Asset>, { places }: Order, positions: Uint32Array) => {
+  return new RecordList(images, new Order(positions.map(position => places[position]!)))
+})
+/** The selected images that pass the filters, in their order: those that survey mode compares. */
+export function selectSelectedVisibleImages(state: RootState): RecordList<Asset> {
+  const order = selectVisibleOrder(state)
+  return atPositions(selectImagesById(state), order, positionsIn(state, order))
+}
+
+const idsAt = remember((ids: readonly string[], order: Order, positions: Uint32Array): readonly string[] => {
+  const selectedIds = Array.from(positions, position => ids[order.places[position]!]!)
+  known.set(selectedIds, { order, positions })
+  return selectedIds
+})
+/** The images at some positions of the current view, to be selected. */
+export const idsAtPositions = (state: RootState, positions: Uint32Array): readonly string[] =>
+  idsAt(selectImagesById(state).ids, selectDisplayedOrder(state), positions)
+
+export const selectAreAllImagesSelected = (state: RootState): boolean =>
+  selectSelectedImageIds(state).length === selectDisplayedOrder(state).places.length
+
+// ------------------------------------------------------------------------------------------- the others instead
+
+const others = remember((selected: Uint32Array, count: number): Uint32Array => {
+  const isSelected = new Uint8Array(count)
+  for (const position of selected) isSelected[position] = 1
+  return keepPlaces(allPlaces(count), position => !isSelected[position])
+})
+const selectOtherPositions = (state: RootState) =>
+  others(selectSelectedPositions(state), selectDisplayedOrder(state).places.length)
+
+/** What is displayed and not selected. */
+export const selectInvertedSelectionIds = (state: RootState): readonly string[] =>
+  idsAtPositions(state, selectOtherPositions(state))
+
+/** The image that becomes active when the selection is inverted: the next one that was not selected, else the first. */
+export function selectInvertedSelectionActiveId(state: RootState): string | undefined {
+  const from = selectActiveImageIndex(state) ?? 0
+  const at = selectOtherPositions(state).findIndex(position => position >= from)
+  return selectInvertedSelectionIds(state)[Math.max(0, at)]
+}
