@@ -1,4 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+import { dequal } from 'dequal'
 import { arrowControlShortcutSchemes, dropScheme, layScheme, ratingControlShortcutSchemes } from './model/keySchemes.ts'
 import {
   type AppLocale,
@@ -93,7 +94,8 @@ export const preferences = createSlice({
       const entries = Object.entries(file).filter(
         (entry): entry is [string, string] => typeof entry[1] === 'string' && entry[1] !== 'default',
       )
-      s.keyboardShortcuts = Object.fromEntries(entries)
+      const keys = Object.fromEntries(entries)
+      if (!dequal(keys, { ...s.keyboardShortcuts })) s.keyboardShortcuts = keys
     }),
 
     setGridViewThumbnailWidth: set<number>((s, value) => void (s.grid.thumbnailWidth = value)),

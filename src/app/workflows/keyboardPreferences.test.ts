@@ -7,6 +7,7 @@ import { keyboardPreferencesWorkflow } from './keyboardPreferences.ts'
 
 /** Each start of the program meets the same file. */
 function machine(content: Record<string, string>, aside?: string) {
+  const returning: (() => void)[] = []
   const changedKeys = () => Object.entries(content).filter(([, combo]) => combo !== 'default')
   const file = {
     read: async () => content,
@@ -18,9 +19,14 @@ function machine(content: Record<string, string>, aside?: string) {
   return {
     changedKeys,
     isListed: (command: string) => command in content,
+    /** By hand, in another program; then the photographer comes back to the window. */
+    edit(changed: typeof content) {
+      content = { ...content, ...changed }
+      for (const comeBack of returning) comeBack()
+    },
     async start() {
       const store = configureAppStore()
-      await keyboardPreferencesWorkflow(store, file)
+      await keyboardPreferencesWorkflow(store, file, listener => returning.push(listener))
       return store
     },
   }
@@ -37,6 +43,18 @@ test('the keys follow the file at the start, and the file follows the keys, what
   expect(getState().preferences.keyboardShortcuts).toEqual({ 'rate-red': 'R' })
   dispatch(requestLogout())
   expect(changedKeys()).toEqual([])
+})
+
+test('keys edited in the file count from the moment the photographer is back, and no later change loses them', async () => {
+  const { start, edit, changedKeys } = machine({})
+  const { dispatch, getState } = await start()
+  edit({ undo: 'F9' })
+  await expect.poll(() => getState().preferences.keyboardShortcuts).toEqual({ undo: 'F9' })
+  dispatch(preferencesActions.setCustomKeyboardShortcut({ id: 'rate-red', combo: 'R' }))
+  await expect.poll(changedKeys).toEqual([
+    ['undo', 'F9'],
+    ['rate-red', 'R'],
+  ])
 })
 
 test('a file that cannot be read is not lost without a word', async () => {

@@ -11,18 +11,29 @@ import { toast } from '../../ui/toasts/toast.ts'
 type KeyboardFile = Window['tessaryApi']['keyboardPreferences']
 
 /**
- * The user's keys also lie in a file, where they can be looked at and changed by hand. It is read at the start and then
- * follows the keys, whatever changes them.
+ * The user's keys also lie in a file, where they can be looked at and changed by hand. It follows the keys, whatever
+ * changes them; they follow it at the start, and when somebody comes back to the window who may have edited it.
  */
 export async function keyboardPreferencesWorkflow(
   store: AppStore,
   file: KeyboardFile = tessaryApi.keyboardPreferences,
+  onReturn: (listener: () => void) => void = listener => tessaryApi.messages.on('window-focused', listener),
 ): Promise<void> {
-  const stored = await file.read()
-  const isWritten = Object.keys(stored).length > 0
-  if (isWritten) store.dispatch(preferencesActions.loadKeyboardPreferences(stored))
-  observe(store, selectKeyboardShortcutOverrides, overrides => void write(file, overrides))
-  if (!isWritten) await write(file, selectKeyboardShortcutOverrides(store.getState()))
+  const current = () => selectKeyboardShortcutOverrides(store.getState())
+  let written = Promise.resolve()
+  async function followFile() {
+    await written
+    const before = current()
+    const stored = await file.read()
+    if (current() !== before) return // what was chosen meanwhile is newer
+    if (Object.keys(stored).length) store.dispatch(preferencesActions.loadKeyboardPreferences(stored))
+    else await write(file, before)
+  }
+  await followFile()
+  observe(store, selectKeyboardShortcutOverrides, overrides => {
+    written = write(file, overrides)
+  })
+  onReturn(() => void followFile())
 }
 
 async function write(file: KeyboardFile, overrides: ShortcutOverrides): Promise<void> {
