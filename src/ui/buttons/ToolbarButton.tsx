@@ -66,7 +66,7 @@ export function ToolbarButton({
         disabled={disabled}
         onClick={handleClick}
         className={cn(
-          'flex h-[30px] min-w-[30px] items-center justify-center rounded-sm px-1 transition-colors',
+          'relative flex h-[30px] min-w-[30px] items-center justify-center rounded-sm px-1 transition-colors',
           'hover:bg-ballBearing hover:text-gumboot dark:hover:bg-white/10 dark:hover:text-arcticFox',
           isActive ? 'text-stealthBomber dark:text-arcticFox' : 'text-shadyLady dark:text-tyranus',
           'disabled:pointer-events-none disabled:bg-caspar disabled:text-cinderBlock dark:disabled:bg-transparent dark:disabled:text-tyranus/50',

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { ActiveToolbarUnderline } from '../buttons/ActiveToolbarUnderline.tsx'
 import { Button } from '../buttons/Button.tsx'
 import { HelpArticleButton } from '../buttons/HelpArticleButton.tsx'
 import { IconToggleButton } from '../buttons/IconToggleButton.tsx'
@@ -107,6 +108,7 @@ export function Pieces() {
       <Sample name="ToolbarButton">
         <ToolbarButton label="Grid" isActive tooltipText="Grid" tooltipShortcut="G">
           <GridIcon />
+          <ActiveToolbarUnderline />
         </ToolbarButton>
         <ToolbarButton label="Grid" tooltipText="Grid">
           <GridIcon />

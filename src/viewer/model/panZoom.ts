@@ -16,12 +16,32 @@ export function contentOffset(position: Point, container: Size, content: Size): 
   }
 }
 
+/**
+ * The position at which so many pixels of the content are hidden before the container, or lie before its middle when
+ * `centre` is set. `content`: at `fromZoom`, while the offset is of `toZoom`. 0.5 on an axis on which nothing is hidden.
+ */
+export function panPixelsToRelative(
+  offset: Point,
+  content: Size,
+  container: Size,
+  centre = false,
+  fromZoom = 1,
+  toZoom = 1,
+): Point {
+  const along = (hidden: number, length: number, room: number) => {
+    const overflow = (length / fromZoom) * toZoom - room
+    return overflow > 0 ? clamp((centre ? hidden - room / 2 : hidden) / overflow, 0, 1) : 0.5
+  }
+  return {
+    x: along(offset.x, content.width, container.width),
+    y: along(offset.y, content.height, container.height),
+  }
+}
+
 /** The position after the content has been moved by so many pixels, the other way. */
 export function panBy(position: Point, delta: Point, container: Size, content: Size): Point {
-  return {
-    x: fraction(position.x * (content.width - container.width) + delta.x, content.width - container.width),
-    y: fraction(position.y * (content.height - container.height) + delta.y, content.height - container.height),
-  }
+  const offset = contentOffset(position, container, content)
+  return panPixelsToRelative({ x: delta.x - offset.x, y: delta.y - offset.y }, content, container)
 }
 
 /** Zooms by a turn of the wheel. The point under the pointer stays under it. */
@@ -38,13 +58,15 @@ export function zoomAt(
   const offset = contentOffset(position, container, content)
   return {
     zoom: next,
-    position: {
-      x: fraction((pointer.x - offset.x) * scale - pointer.x, content.width * scale - container.width),
-      y: fraction((pointer.y - offset.y) * scale - pointer.y, content.height * scale - container.height),
-    },
+    position: panPixelsToRelative(
+      { x: (pointer.x - offset.x) * scale - pointer.x, y: (pointer.y - offset.y) * scale - pointer.y },
+      content,
+      container,
+      false,
+      zoom,
+      next,
+    ),
   }
 }
 
-/** The middle, where nothing is hidden. */
-const fraction = (hidden: number, overflow: number) => (overflow > 0 ? clamp(hidden / overflow, 0, 1) : 0.5)
 const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))

@@ -5,7 +5,7 @@ import { mapPointToCropSpace, mapRectToCropSpace } from '../../images/model/crop
 import type { Asset } from '../../images/model/image.ts'
 import { getRotatedHotPoint } from '../../images/model/rotation.ts'
 import type { ZoomState } from '../../images/viewer.ts'
-import { contentOffset } from './panZoom.ts'
+import { contentOffset, panPixelsToRelative } from './panZoom.ts'
 
 /** At 1, a pixel of the photograph is one of the layout. */
 export const zoomPresets: readonly number[] = [0.25, 0.5, 0.75, 1, 2, 3, 4, 8]
@@ -38,13 +38,8 @@ export function zoomContent(photograph: Size, room: Size, chosen: number): Size 
 }
 
 /** How far the content has to be moved to bring a point of it to the middle: 0 shows its start, 1 its end. */
-export function panPositionForPoint(point: Point, room: Size, content: Size): Point {
-  const along = (at: number, length: number, whole: number) => {
-    const visible = length / whole
-    return visible < 1 ? Math.min(1, Math.max(0, (at - visible / 2) / (1 - visible))) : 0.5
-  }
-  return { x: along(point.x, room.width, content.width), y: along(point.y, room.height, content.height) }
-}
+export const panPositionForPoint = ({ x, y }: Point, room: Size, content: Size): Point =>
+  panPixelsToRelative({ x: x * content.width, y: y * content.height }, content, room, true)
 
 export interface PanPosition {
   /** Where the content lies, from the corner of the panel. */

@@ -1,17 +1,10 @@
 import { useLayoutEffect, useRef } from 'react'
 import type { Rotation } from '../../images/model/image.ts'
+import { rotationTranslateOffsets } from '../model/turnedDrawing.ts'
 
 interface LoadedImageCanvasProps {
   loadedAsset: { image: ImageBitmap | HTMLImageElement; width: number; height: number; rotation: Rotation }
   blur?: boolean
-}
-
-/** Brings a picture that is turned about its corner back into place. */
-const shifts: Record<Rotation, string> = {
-  0: '0, 0',
-  90: '0, -100%',
-  180: '-100%, -100%',
-  270: '-100%, 0',
 }
 
 /** A picture at its natural size. */
@@ -27,7 +20,7 @@ export function LoadedImageCanvas({ loadedAsset, blur = false }: LoadedImageCanv
       width={width}
       height={height}
       style={{
-        transform: `rotate(${rotation}deg) translate(${shifts[rotation]})`,
+        transform: `rotate(${rotation}deg) translate(${rotationTranslateOffsets[rotation]})`,
         transformOrigin: 'top left',
         filter: blur ? 'blur(10px)' : undefined,
       }}

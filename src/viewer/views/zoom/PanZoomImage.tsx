@@ -4,6 +4,7 @@ import type { PointerEvent, ReactNode } from 'react'
 import type { Point, Rect } from '../../../core/geometry.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
+import { clickedPoint } from '../../model/turnedDrawing.ts'
 import { panPositionForPoint, sliderValueToZoom, zoomToSliderValue } from '../../model/zoom.ts'
 
 interface PanZoomImageProps {
@@ -25,11 +26,7 @@ interface PanZoomImageProps {
 export function PanZoomImage(props: PanZoomImageProps) {
   const { picture, aspect, visible, onPan, onActive } = props
 
-  function pan({ currentTarget, clientX, clientY }: PointerEvent): void {
-    const box = currentTarget.getBoundingClientRect()
-    const point = { x: (clientX - box.left) / box.width, y: (clientY - box.top) / box.height }
-    onPan(panPositionForPoint(point, visible, { width: 1, height: 1 }))
-  }
+  const pan = (event: PointerEvent) => onPan(panPositionForPoint(clickedPoint(event), visible, { width: 1, height: 1 }))
   return (
     <div
       data-testid="navigator"

@@ -1,5 +1,6 @@
 import { useSelector } from 'react-redux'
 import { selectZoomActive } from '../../../images/select.ts'
+import { clickedPoint } from '../../model/turnedDrawing.ts'
 import { selectIsResizing } from '../../select.ts'
 import { selectIsZenModeOpen } from '../../zenMode.ts'
 import { zoomToPoint } from '../../zoom.ts'
@@ -29,8 +30,7 @@ function MainImageClickOverlay() {
       style={{ left, top, width, height, cursor: isResizing ? 'col-resize' : 'zoom-in' }}
       onClick={event => {
         event.stopPropagation()
-        const box = event.currentTarget.getBoundingClientRect()
-        zoomToPoint({ x: (event.clientX - box.left) / box.width, y: (event.clientY - box.top) / box.height })
+        zoomToPoint(clickedPoint(event))
       }}
     >
       <FaceOverlayLayer />

@@ -5,6 +5,7 @@ import { withoutMargin } from '../../model/zoom.ts'
 import { selectZoomPanPosition } from '../../zoomView.ts'
 import { FaceOverlayLayer } from './FaceOverlayLayer.tsx'
 import { MainPanelNavigator } from './MainPanelNavigator.tsx'
+import { PanZoomContent } from './PanZoomContent.tsx'
 import { useHighResPreviewToast } from './useHighResPreviewToast.ts'
 import { useZoomPan } from './useZoomPan.ts'
 
@@ -23,17 +24,15 @@ export function ZoomedViewport() {
     <div
       ref={setViewport}
       data-testid="main-panel-zoomed-viewport"
-      className={`absolute inset-0 touch-none overflow-hidden ${isDragging ? 'cursor-grabbing' : 'cursor-grab'}`}
+      className="absolute inset-0 touch-none overflow-hidden"
       onPointerDown={start}
       onClick={event => event.stopPropagation()}
     >
-      <div
-        data-testid="zoomed-image"
-        className="pointer-events-none absolute top-0 left-0"
-        style={{ width, height, transform: `translate(${x}px, ${y}px)` }}
-      >
-        <FaceOverlayLayer />
-      </div>
+      <PanZoomContent x={x} y={y} isDragging={isDragging}>
+        <div data-testid="zoomed-image" className="pointer-events-none" style={{ width, height }}>
+          <FaceOverlayLayer />
+        </div>
+      </PanZoomContent>
       <MainPanelNavigator image={image} pan={pan} />
     </div>
   )

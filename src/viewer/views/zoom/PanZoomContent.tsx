@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react'
+import { cn } from '../../../ui/cn.ts'
+
+interface PanZoomContentProps {
+  /** Where its corner lies, in pixels. */
+  x: number
+  y: number
+  scale?: number
+  isDragging?: boolean
+  children?: ReactNode
+}
+
+/** What a hand moves about in its place. */
+export function PanZoomContent({ x, y, scale = 1, isDragging, children }: PanZoomContentProps) {
+  return (
+    <div className={cn('absolute inset-0', isDragging ? 'cursor-grabbing' : 'cursor-grab')}>
+      <div
+        className="absolute top-0 left-0 origin-top-left"
+        style={{ transform: `translate(${x}px, ${y}px) scale(${scale})` }}
+      >
+        {children}
+      </div>
+    </div>
+  )
+}
