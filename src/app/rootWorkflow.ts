@@ -42,6 +42,7 @@ import { followZoomWorkflow } from '../viewer/workflows/followZoom.ts'
 import { findingsWhileViewedWorkflow, imageViewedWorkflow } from '../viewer/workflows/imageViewed.ts'
 import { keepShownWorkflow } from '../viewer/workflows/keepShown.ts'
 import { metadataReadAheadWorkflow } from '../viewer/workflows/metadataReadAhead.ts'
+import { preEditRenderToastWorkflow } from '../viewer/workflows/preEditRenderToast.ts'
 import { viewerPromptsWorkflow } from '../viewer/workflows/prompts.ts'
 import { refusalsWorkflow } from '../viewer/workflows/refusals.ts'
 import { undoWriteBackWorkflow } from '../viewer/workflows/undo.ts'
@@ -82,6 +83,7 @@ const rootWorkflow: readonly Workflow[] = [
   imageViewedWorkflow,
   findingsWhileViewedWorkflow,
   drawingWorkflow,
+  preEditRenderToastWorkflow,
   () => settled().then(sizePicturesToMachine),
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
   () => refusalsWorkflow(readImages),

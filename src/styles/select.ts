@@ -1,7 +1,10 @@
 import { DEFAULT_STYLE_NAMES, type StyleRef } from '../../platform/engine/contract.ts'
 import { styleReference } from '../clients/engine/styleReference.ts'
+import { getById } from '../core/idMap.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { isRawImage } from '../images/model/image.ts'
+import { selectActiveImageId, selectImage } from '../images/select.ts'
 import { selectApplyTopPresetByDefault } from '../preferences/select.ts'
 import { selectCachedProfiles, selectProfileById } from './profiles.ts'
 import { noPresetId } from './state.ts'
@@ -15,6 +18,25 @@ export const selectAppliedPresetIds = ({ preEdit }: RootState, projectId: string
 export function selectProjectActiveStyleId(state: RootState, projectId: string): string {
   const first = selectApplyTopPresetByDefault(state) ? selectAppliedPresetIds(state, projectId)[0] : undefined
   return state.preEdit.activeStyleIdByProject[projectId] ?? first ?? noPresetId
+}
+
+/** The style of an image of the open project: only RAW files take one. Undefined while styles are switched off. */
+export function selectStyleIdForImage(state: RootState, imageId: string): string | undefined {
+  const { preEdit, projects } = state
+  if (!preEdit.settings.enabled) return undefined
+  const image = selectImage(state, imageId)
+  const projectId = projects.activeProjectId
+  if (projectId === null || (image && !isRawImage(image))) return noPresetId
+  return getById(preEdit.assetStylesByProject[projectId] ?? {}, imageId) ?? selectProjectActiveStyleId(state, projectId)
+}
+
+/** What the large picture of the active image is to be shown with: also what the pointer is over, to try it. */
+export function selectActiveImageStyleId(state: RootState): string | undefined {
+  const { settings, hoveredStyleId } = state.preEdit
+  const imageId = selectActiveImageId(state)
+  if (!settings.enabled) return undefined
+  const styleId = hoveredStyleId ?? (imageId === null ? noPresetId : selectStyleIdForImage(state, imageId))
+  return styleId === noPresetId ? undefined : styleId
 }
 
 export interface ProjectStyles {

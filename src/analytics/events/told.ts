@@ -53,6 +53,8 @@ interface Plain {
   assessment_indicator_details: { face_id: string; trigger: 'cursor_hover' }
   info_panel_show_more: ShownImage
   info_panel_show_less: ShownImage
+  pre_edit_styled_render_started: StyledRender
+  pre_edit_styled_render_completed: StyledRender & { duration_ms: number }
   first_pass_settings_link_clicked: { source: 'filter_menu' }
   duplicate_stack_modal_outcome: {
     modal_id: string
@@ -66,6 +68,11 @@ interface Plain {
 interface ShownImage {
   image_id?: string
   scene_id?: string | null
+}
+interface StyledRender {
+  project_id: string | null
+  image_id: string | null
+  style_id: string | null
 }
 /** By the kind of the question; nothing when it was not answered. */
 type FeedbackAnswer = { score?: number } | { recommend_score?: number } | { answer?: string }

@@ -54,6 +54,10 @@ export interface Asset {
   ratedWithKey?: boolean
 }
 
+const rawTypes = new Set('CR2 CRW CR3 NEF NRW RAF DNG RAW RWL ARW ORF RW2 PEF FFF 3FR'.split(' '))
+export const isRawImage = ({ fileTypes }: Pick<Asset, 'fileTypes'>): boolean =>
+  fileTypes.some(type => rawTypes.has(type.replaceAll('.', '').toUpperCase()))
+
 /** What the photographer decides and undo restores. */
 export const undoableFields = ['rating', 'color', 'tag', 'rotation', 'crop'] as const satisfies (keyof Asset)[]
 /** The changed decisions about one image; a whole image will do. */

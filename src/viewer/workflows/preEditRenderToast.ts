@@ -1,0 +1,45 @@
+import { track } from '../../analytics/events/told.ts'
+import { observe } from '../../core/observe.ts'
+import { routes } from '../../core/routes.ts'
+import type { AppStore, RootState } from '../../core/store.ts'
+import { selectRoute } from '../../core/surroundings.ts'
+import { selectActiveImageId } from '../../images/select.ts'
+import { selectActiveProjectId } from '../../projects/select.ts'
+import { selectActiveImageStyleId } from '../../styles/select.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import { selectStyledRenderPending } from '../select.ts'
+
+const preEditRenderToastId = 'pre-edit-styled-render'
+
+/** Says that the engine is giving the photograph on the screen its style. */
+export function preEditRenderToastWorkflow(store: AppStore): void {
+  let begun: { at: number; render: ReturnType<typeof renderOf> } | null = null
+  observe(store, selectRender, render => {
+    toast.clearToast(preEditRenderToastId)
+    if (render === 'pending') {
+      begun = { at: performance.now(), render: renderOf(store.getState()) }
+      track('pre_edit_styled_render_started', begun.render)
+      const options = { id: preEditRenderToastId, persistent: true, spinner: true }
+      toast.info({ messageId: 'preEdit.viewer.renderingToast' }, options)
+    } else {
+      if (begun && render === 'done') {
+        const duration_ms = Math.round(performance.now() - begun.at)
+        track('pre_edit_styled_render_completed', { ...begun.render, duration_ms })
+      }
+      begun = null
+    }
+  })
+}
+
+/** Whoever goes elsewhere no longer waits for it. */
+function selectRender(state: RootState): 'left' | 'pending' | 'done' {
+  const route = selectRoute(state)
+  if (route !== routes.projectOpenLoupeView && route !== routes.projectOpenScenesView) return 'left'
+  return selectStyledRenderPending(state) ? 'pending' : 'done'
+}
+
+const renderOf = (state: RootState) => ({
+  project_id: selectActiveProjectId(state),
+  image_id: selectActiveImageId(state),
+  style_id: selectActiveImageStyleId(state) ?? null,
+})
