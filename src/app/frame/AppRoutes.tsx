@@ -1,4 +1,4 @@
-import { Route, Routes } from 'react-router'
+import { Outlet, Route, Routes } from 'react-router'
 import { AuthLandingPage } from '../../clients/signIn/views/AuthLandingPage.tsx'
 import { LoginPage } from '../../clients/signIn/views/LoginPage.tsx'
 import { NoInternetPage } from '../../clients/signIn/views/NoInternetPage.tsx'
@@ -12,6 +12,7 @@ import { ShootTypePage } from '../../home/views/create/ShootTypePage.tsx'
 import { SuggestIngestPage } from '../../home/views/create/SuggestIngestPage.tsx'
 import { IngestProgressPage } from '../../home/views/IngestProgressPage.tsx'
 import { ProjectsHomePage } from '../../home/views/shoots/ProjectsHomePage.tsx'
+import { IngestionsViewFrame } from '../../ingest/views/IngestionsViewFrame.tsx'
 import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPage.tsx'
 import { ErrorPage } from '../../ui/errors/ErrorPage.tsx'
 import { StartupSplash } from '../start/StartupSplash.tsx'
@@ -38,7 +39,16 @@ export function AppRoutes() {
         <Route path={routes.newProjectSuggestIngest} element={<SuggestIngestPage />} />
       </Route>
       <Route path={routes.importing} element={<ImportingPage />} />
-      <Route path={routes.ingestProgress} element={<IngestProgressPage />} />
+      <Route
+        path="/ingestions"
+        element={
+          <IngestionsViewFrame>
+            <Outlet />
+          </IngestionsViewFrame>
+        }
+      >
+        <Route path={routes.ingestProgress} element={<IngestProgressPage />} />
+      </Route>
       <Route path={routes.deprecatedVersion} element={<DeprecatedVersionPage />} />
       <Route path={routes.deprecatedPrototype} element={<DeprecatedPrototypeNotice />} />
       <Route

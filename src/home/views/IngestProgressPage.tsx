@@ -5,6 +5,7 @@ import { routes } from '../../core/routes.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectIngestionProgressOfProject } from '../../projects/select.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
+import { EmptyView } from '../../ui/layout/EmptyView.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { IngestProgressView } from '../../ui/progress/IngestProgressView.tsx'
 import { resumeIngestion } from '../ingestions.ts'
@@ -38,21 +39,22 @@ export function IngestProgressPage() {
 function InterruptedIngestPanel({ projectId }: { projectId: string }) {
   const { loading, cancel } = useCancelIngest(projectId)
   return (
-    <main className="flex h-full animate-fade-in flex-col items-center justify-center gap-8 px-8 text-center">
-      <h1 className="font-light text-26">
-        <Message id="ingestProgress.resume.title" />
-      </h1>
-      <p className="max-w-[34rem] text-14">
-        <Message id="ingestProgress.resume.description" />
-      </p>
-      <div className="flex flex-wrap justify-center gap-4">
-        <Button minWidth={260} onClick={() => resumeIngestion(projectId)}>
-          <Message id="ingestProgress.resume.cta.resume" />
-        </Button>
-        <Button minWidth={260} variant="secondary" loading={loading} onClick={cancel}>
-          <Message id="ingestProgress.resume.cta.cancel" />
-        </Button>
-      </div>
-    </main>
+    <EmptyView
+      role="main"
+      className="h-full animate-fade-in"
+      heading={<Message id="ingestProgress.resume.title" />}
+      actions={
+        <>
+          <Button minWidth={260} onClick={() => resumeIngestion(projectId)}>
+            <Message id="ingestProgress.resume.cta.resume" />
+          </Button>
+          <Button minWidth={260} variant="secondary" loading={loading} onClick={cancel}>
+            <Message id="ingestProgress.resume.cta.cancel" />
+          </Button>
+        </>
+      }
+    >
+      <Message id="ingestProgress.resume.description" />
+    </EmptyView>
   )
 }

@@ -4,6 +4,7 @@ import { selectActiveProject } from '../../projects/select.ts'
 import { changeProjectSource, fetchProjects } from '../../projects/state.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { LostDriveIllustration } from '../../ui/icons/LostDriveIllustration.tsx'
+import { EmptyView } from '../../ui/layout/EmptyView.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
@@ -21,29 +22,29 @@ export function DisconnectedSourcePage() {
     setTimeout(setChecking, BUSY_MS, false)
   }
   return (
-    <main className="flex grow flex-col items-center justify-center gap-6 px-8 pb-12 text-center">
-      <span role="img" aria-label={t('projects.disconnectedSource.illustrationAlt')}>
-        <LostDriveIllustration />
-      </span>
-      <h1 className="font-semibold text-22">
-        <Message id="projects.disconnectedSource.heading" />
-      </h1>
-      <div className="flex max-w-[34rem] flex-col gap-2 text-14">
-        <p>
-          <Message id="projects.disconnectedSource.hintExternal" />
-        </p>
-        <p>
-          <Message id="projects.disconnectedSource.hintMoved" />
-        </p>
-      </div>
-      <div className="flex flex-wrap justify-center gap-4">
-        <Button onClick={check} disabled={isChecking} loading={isChecking}>
-          <Message id="projects.disconnectedSource.checkAgain" />
-        </Button>
-        <Button variant="secondary" onClick={() => project && dispatch(changeProjectSource({ id: project.id }))}>
-          <Message id="projects.disconnectedSource.selectSourceFolder" />
-        </Button>
-      </div>
-    </main>
+    <EmptyView
+      role="main"
+      className="grow pb-12"
+      picture={<LostDriveIllustration />}
+      pictureLabel={t('projects.disconnectedSource.illustrationAlt')}
+      heading={<Message id="projects.disconnectedSource.heading" />}
+      actions={
+        <>
+          <Button onClick={check} disabled={isChecking} loading={isChecking}>
+            <Message id="projects.disconnectedSource.checkAgain" />
+          </Button>
+          <Button variant="secondary" onClick={() => project && dispatch(changeProjectSource({ id: project.id }))}>
+            <Message id="projects.disconnectedSource.selectSourceFolder" />
+          </Button>
+        </>
+      }
+    >
+      <p>
+        <Message id="projects.disconnectedSource.hintExternal" />
+      </p>
+      <p>
+        <Message id="projects.disconnectedSource.hintMoved" />
+      </p>
+    </EmptyView>
   )
 }

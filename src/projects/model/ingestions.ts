@@ -1,3 +1,4 @@
+import { percentOf } from '../../core/percentOf.ts'
 import type { IncompleteIngestion, Project } from './project.ts'
 
 /** All copies into one project, read as one. */
@@ -26,7 +27,6 @@ export function mergeIngestions(
 }
 
 export function withProgress(ingestion: IncompleteIngestion, project: Project | undefined): MergedIngestion {
-  const { assetsProcessed, totalAssetCount } = ingestion
-  const percentComplete = assetsProcessed && totalAssetCount ? (assetsProcessed / totalAssetCount) * 100 : 0
+  const percentComplete = percentOf(ingestion.assetsProcessed, ingestion.totalAssetCount)
   return { ...ingestion, projectName: project?.name, percentComplete }
 }

@@ -3,6 +3,7 @@ import { ImageStatus } from '../../../platform/engine/contract.ts'
 import { closeProject, projectActivated } from '../../core/actions.ts'
 import { numberColumn } from '../../core/columns.ts'
 import { listen } from '../../core/listeners.ts'
+import { percentOf } from '../../core/percentOf.ts'
 import { remember } from '../../core/remember.ts'
 import type { RootState } from '../../core/store.ts'
 import type { Asset } from '../../images/model/image.ts'
@@ -53,7 +54,7 @@ export const selectAssessedImageCount = (state: RootState): number =>
 function estimator(timer: TickTimer, limits?: Parameters<typeof timeRemainingMessage>[3]) {
   return remember((done: number, total: number, isComplete: boolean): AssessmentEstimate => {
     if (isComplete) return { percentComplete: 100, timeRemaining: null, timeRemainingMilliseconds: null }
-    const percentComplete = total ? Math.round((done / total) * 100) : 0
+    const percentComplete = Math.round(percentOf(done, total))
     const average = timer.getAverageTimeBetweenTicks()
     const pace = { average, ticks: timer.getTicks() }
     const timeRemaining = timeRemainingMessage(pace, total - done, percentComplete, limits)

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useId, useState } from 'react'
+import { percentOf } from '../../core/percentOf.ts'
 import { ProgressBar } from './ProgressBar.tsx'
 import { ProgressStatusLine, type ProgressStatusLineProps } from './ProgressStatusLine.tsx'
 import { Spinner } from './Spinner.tsx'
@@ -42,10 +43,14 @@ interface BarProps extends Partial<ProgressStatusLineProps> {
 
 function IngestProgressBar(props: BarProps) {
   const { assetsProcessed = 0, totalAssetCount = 0, progressStatusContent, progressBarKey, labelledBy } = props
-  const percent = totalAssetCount ? (assetsProcessed / totalAssetCount) * 100 : 0
   return (
     <div className="flex flex-col gap-3">
-      <ProgressBar key={progressBarKey} value={percent} aria-labelledby={labelledBy} className="h-1.5" />
+      <ProgressBar
+        key={progressBarKey}
+        value={percentOf(assetsProcessed, totalAssetCount)}
+        aria-labelledby={labelledBy}
+        className="h-1.5"
+      />
       {progressStatusContent && (
         <ProgressStatusLine
           {...props}

@@ -1,4 +1,5 @@
 import { matchPath, useLocation } from 'react-router'
+import { percentOf } from '../../core/percentOf.ts'
 import { type BackupInProgress, useUiHost } from '../host.tsx'
 import { deferringRoute } from './deferringRoute.ts'
 import type { Toast } from './queue.ts'
@@ -15,7 +16,7 @@ export function useBackupProgressToasts(): Toast[] {
 
 export function backupProgressToast(backup: BackupInProgress): Toast {
   const { projectId, numDestinations, assetsBackedUp, totalBackups } = backup
-  const percentComplete = totalBackups ? Math.round((assetsBackedUp / totalBackups) * 100) : 0
+  const percentComplete = Math.round(percentOf(assetsBackedUp, totalBackups))
   return {
     id: `backup-progress-${projectId}`,
     type: 'info',
