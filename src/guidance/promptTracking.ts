@@ -12,5 +12,7 @@ export const markPromptShown = (type: PromptType): void => promptShownList.set(s
 export const zoomedToFaceOnce = persistedFlag('prompt-tracking-zoomed-to-face-once')
 export const manualZoomCount = persistedNumber('prompt-tracking-manual-zoom-count', 0)
 export const sceneShortcutsUsedOnce = persistedFlag('prompt-scene-shortcuts-used-once')
+/** Where photographs from a card are to go. */
+export const ingestDestinationSelectedOnce = persistedFlag('prompt-tracking-ingest-destination-selected')
 /** How often a key gave a star, a colour or a tag. */
 export const imageRatedCount = persistedNumber('prompt-tracking-image-rated-count', 0)

@@ -1,6 +1,13 @@
+import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
+import { selectRoute } from '../core/surroundings.ts'
 import type { LoadedPicture } from './state.ts'
 
+/** One photograph is looked at, large, among those of the open project. */
+export function selectIsMainPictureThere(state: RootState): boolean {
+  const route = selectRoute(state)
+  return route === routes.projectOpenLoupeView || route === routes.projectOpenScenesView
+}
 export const selectMainPanelSize = ({ draw }: RootState) => draw.mainPanelSize
 export const selectIsResizing = ({ draw }: RootState) => draw.isResizing
 export const selectStyledRenderPending = ({ draw }: RootState) => draw.styledRenderPending

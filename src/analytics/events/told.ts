@@ -53,6 +53,8 @@ interface Plain {
   assessment_indicator_details: { face_id: string; trigger: 'cursor_hover' }
   info_panel_show_more: ShownImage
   info_panel_show_less: ShownImage
+  /** `correction`: the type that was found is wrong. */
+  shoot_type_tailor_prompt_shown: { project_id: string; source: 'panel_opened' | 'correction' }
   pre_edit_styled_render_started: StyledRender
   pre_edit_styled_render_completed: StyledRender & { duration_ms: number }
   first_pass_settings_link_clicked: { source: 'filter_menu' }

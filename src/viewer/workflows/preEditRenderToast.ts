@@ -1,13 +1,11 @@
 import { track } from '../../analytics/events/told.ts'
 import { observe } from '../../core/observe.ts'
-import { routes } from '../../core/routes.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
-import { selectRoute } from '../../core/surroundings.ts'
 import { selectActiveImageId } from '../../images/select.ts'
 import { selectActiveProjectId } from '../../projects/select.ts'
 import { selectActiveImageStyleId } from '../../styles/select.ts'
 import { toast } from '../../ui/toasts/toast.ts'
-import { selectStyledRenderPending } from '../select.ts'
+import { selectIsMainPictureThere, selectStyledRenderPending } from '../select.ts'
 
 const preEditRenderToastId = 'pre-edit-styled-render'
 
@@ -33,8 +31,7 @@ export function preEditRenderToastWorkflow(store: AppStore): void {
 
 /** Whoever goes elsewhere no longer waits for it. */
 function selectRender(state: RootState): 'left' | 'pending' | 'done' {
-  const route = selectRoute(state)
-  if (route !== routes.projectOpenLoupeView && route !== routes.projectOpenScenesView) return 'left'
+  if (!selectIsMainPictureThere(state)) return 'left'
   return selectStyledRenderPending(state) ? 'pending' : 'done'
 }
 

@@ -9,7 +9,8 @@ import type { CreateProjectParams } from '../../projects/model/creation.ts'
 import { isProjectComplete } from '../../projects/model/project.ts'
 import { selectImagesProject } from '../../projects/select.ts'
 import { isFirstAppRun } from '../firstArrow.ts'
-import { selectIsManualZoomActive, selectIsZoomedToFace } from '../zoomView.ts'
+import { selectIsMainPictureThere } from '../select.ts'
+import { selectActiveImageFacesInCrop, selectIsManualZoomActive, selectIsZoomedToFace } from '../zoomView.ts'
 
 /** So long a photograph is looked at before anything is said about it. */
 const DELAY_MS = 1500
@@ -50,8 +51,8 @@ export function viewerPromptsWorkflow(store: AppStore): void {
   })
 
   let completeSince = Number.POSITIVE_INFINITY
-  observe(store, selectIsComplete, isComplete => {
-    completeSince = isComplete ? performance.now() : Number.POSITIVE_INFINITY
+  observe(store, selectCompleteProject, id => {
+    completeSince = id ? performance.now() : Number.POSITIVE_INFINITY
   })
   observe(store, selectActiveImageId, id => {
     cancelDelayedPrompt('scene-navigation-shortcuts')
@@ -60,11 +61,12 @@ export function viewerPromptsWorkflow(store: AppStore): void {
   })
 }
 
-const selectIsComplete = (state: RootState): boolean => {
-  const project = selectImagesProject(state)
-  return !!project && isProjectComplete(project)
+/** The project that is looked at, once it is finished. */
+const selectCompleteProject = (state: RootState): string | null => {
+  const project = selectIsMainPictureThere(state) ? selectImagesProject(state) : undefined
+  return project && isProjectComplete(project) ? project.id : null
 }
 const selectImageWithFaces = (state: RootState) =>
-  selectForegroundFaces(state)?.length ? selectActiveImageId(state) : null
+  selectActiveImageFacesInCrop(state)?.some(face => !face.isBackground) ? selectActiveImageId(state) : null
 const selectCanStepBetweenFaces = (state: RootState) =>
   selectIsZoomedToFace(state) && (selectForegroundFaces(state)?.length ?? 0) > 1

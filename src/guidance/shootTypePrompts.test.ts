@@ -1,0 +1,27 @@
+import { afterAll, expect, test, vi } from 'vitest'
+import { appStore } from '../core/store.ts'
+import '../app/store.ts'
+import { projectActivated } from '../core/actions.ts'
+import { getPromptManager } from './promptManager.ts'
+import { dismissTailorPrompt, requestTailorPrompt } from './shootTypePrompts.ts'
+
+const report = vi.hoisted(() => vi.fn())
+vi.mock('../core/analytics.ts', async original => ({ ...(await original<object>()), trackAnalyticsEvent: report }))
+vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
+vi.stubGlobal('tessaryApi', { environment: { isBenchmarkTest: false } })
+afterAll(() => getPromptManager('shootType').reset())
+
+test('what the type of a shoot is good for is said beside other prompts, and told once it shows', () => {
+  appStore.dispatch(projectActivated({ id: 'p' }))
+  getPromptManager().requestPrompt('assessments')
+  const shown = () => getPromptManager('shootType').getSnapshot()?.type
+  requestTailorPrompt('correction')
+  requestTailorPrompt('panel_opened')
+  expect(shown()).toBe('shoot-type-tailor')
+  expect(report.mock.calls.flatMap(([event]) => (event.topic ? [event] : []))).toEqual([
+    { topic: 'shoot_type_tailor_prompt_shown', data: { project_id: 'p', source: 'correction' } },
+  ])
+  dismissTailorPrompt()
+  expect(shown()).toBeUndefined()
+  getPromptManager().reset()
+})

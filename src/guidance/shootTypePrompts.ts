@@ -1,0 +1,20 @@
+import { track } from '../analytics/events/told.ts'
+import { appStore } from '../core/store.ts'
+import { selectActiveProjectId } from '../projects/select.ts'
+import { getPromptManager } from './promptManager.ts'
+
+/** Its bubble may stand beside that of another prompt. */
+export const SHOOT_TYPE_CHANNEL = 'shootType'
+
+/** Says what the type of a shoot is good for, where it is chosen. */
+export function requestTailorPrompt(source: 'panel_opened' | 'correction'): void {
+  const onShow = () => {
+    const project_id = selectActiveProjectId(appStore.getState())
+    if (project_id) track('shoot_type_tailor_prompt_shown', { project_id, source })
+  }
+  getPromptManager(SHOOT_TYPE_CHANNEL).requestPrompt('shoot-type-tailor', { ignoreCooldown: true, onShow })
+}
+
+/** A type has been chosen. */
+export const dismissTailorPrompt = (): void =>
+  getPromptManager(SHOOT_TYPE_CHANNEL).hidePrompt('shoot-type-tailor', 'prompt-cta-actioned')
