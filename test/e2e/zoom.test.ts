@@ -1,9 +1,10 @@
-import { copyFile, mkdtemp, rm } from 'node:fs/promises'
+import { copyFile, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, expect, test } from 'vitest'
 import type { RootState } from '../../src/core/store.ts'
+import { sensorFile } from '../camera.ts'
 import { type App, startApp } from './app.ts'
 
 const read = <Value>(app: App, select: (state: RootState) => Value): Promise<Value> =>
@@ -100,3 +101,53 @@ function colourAt({ page }: App, x?: number, y?: number): Promise<string> {
     [x, y],
   )
 }
+
+test('a RAW photograph with a small picture gets sharp while it is looked at, without a flash or a move', async () => {
+  const folder = await newFolder()
+  const size = { width: 2400, height: 1600 }
+  const tooFineForTheSmallOne = '<svg width="10" height="10"><rect width="5" height="10" opacity="0.6"/></svg>'
+  const pixels = await sharp(join(import.meta.dirname, '../photographs/people-3.jpg'))
+    .resize(size)
+    .composite([{ input: Buffer.from(tooFineForTheSmallOne), tile: true }])
+    .removeAlpha()
+    .raw()
+    .toBuffer()
+  const small = await sharp(pixels, { raw: { ...size, channels: 3 } })
+    .resize(480)
+    .jpeg()
+    .toBuffer()
+  await writeFile(join(folder, 'A.DNG'), sensorFile(pixels, size, small))
+  await using app = await startApp({ folder })
+  const { page } = app
+  await page.getByTestId('active-image-name').waitFor()
+  await page.keyboard.press('z')
+  await page.getByTestId('main-panel-zoomed-viewport').waitFor()
+
+  const { detail, change } = await page.evaluate(async () => {
+    const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
+    const look = (width: number) => {
+      const context = new OffscreenCanvas(width, width / 2).getContext('2d')!
+      context.imageSmoothingQuality = 'high'
+      context.drawImage(canvas, 0, 0, width, width / 2)
+      return context.getImageData(0, 0, width, width / 2).data.filter((_, at) => at % 4 === 1)
+    }
+    const mean = (values: Uint8ClampedArray, other: (at: number) => number) =>
+      values.reduce((sum, value, at) => sum + Math.abs(value - other(at)), 0) / values.length
+    const detailNow = () => {
+      const pixels = look(1024)
+      return mean(pixels, at => pixels[at + 1] ?? 0)
+    }
+    const [fromAfar, detail] = [look(16), detailNow()]
+    let change = 0
+    for (const end = performance.now() + 25_000; performance.now() < end && detailNow() < detail * 1.3; ) {
+      await new Promise(requestAnimationFrame)
+      change = Math.max(
+        change,
+        mean(look(16), at => fromAfar[at]!),
+      )
+    }
+    return { detail: detailNow() / detail, change }
+  })
+  expect(detail).toBeGreaterThan(1.3)
+  expect(change).toBeLessThan(8)
+})
