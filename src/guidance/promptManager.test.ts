@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../app/store.ts'
-import { type PromptCloseReason, PromptManager, type PromptRequestOptions } from './promptManager.ts'
+import { getPromptManager, type PromptCloseReason, PromptManager, type PromptRequestOptions } from './promptManager.ts'
+import { manualZoomCount } from './promptTracking.ts'
+import { resetAllPrompts } from './resetAllPrompts.ts'
 
 vi.mock('../core/analytics.ts', async original => ({ ...(await original<object>()), trackAnalyticsEvent: vi.fn() }))
 
@@ -83,4 +85,21 @@ test('a prompt that waits is dropped when its moment has passed', () => {
   request()
   wait(1500)
   expect(shown()).toBe('zoom-to-face')
+})
+
+test('after a reset all prompts come as on the first day, and none that waited does', () => {
+  const manager = getPromptManager()
+  manager.requestPrompt('assessments')
+  wait(2000)
+  manager.requestPrompt('zoom-to-face', { delay: 1500 })
+  manualZoomCount.set(5)
+  stored.set('disable-prompts', 'false')
+  resetAllPrompts()
+  wait(1500)
+  expect(manager.getSnapshot()).toBeNull()
+  expect([...stored.keys()]).toEqual(['disable-prompts'])
+  expect(manualZoomCount.get()).toBe(0)
+  manager.requestPrompt('assessments')
+  expect(manager.getSnapshot()?.type).toBe('assessments')
+  manager.reset()
 })

@@ -3,7 +3,12 @@ import { appHistory } from '../../core/appHistory.ts'
 import { observe } from '../../core/observe.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { getPromptManager } from '../../guidance/promptManager.ts'
-import { manualZoomCount, sceneShortcutsUsedOnce, zoomedToFaceOnce } from '../../guidance/promptTracking.ts'
+import {
+  manualZoomCount,
+  promptSessionCounters,
+  sceneShortcutsUsedOnce,
+  zoomedToFaceOnce,
+} from '../../guidance/promptTracking.ts'
 import { selectActiveImageId } from '../../images/select.ts'
 import type { CreateProjectParams } from '../../projects/model/creation.ts'
 import { isProjectComplete } from '../../projects/model/project.ts'
@@ -50,13 +55,15 @@ export function viewerPromptsWorkflow(store: AppStore): void {
     else hidePrompt('individual-file-selected', 'timeout')
   })
 
-  let completeSince = Number.POSITIVE_INFINITY
   observe(store, selectCompleteProject, id => {
-    completeSince = id ? performance.now() : Number.POSITIVE_INFINITY
+    promptSessionCounters.scenesCompleteAt = id ? performance.now() : 0
   })
   observe(store, selectActiveImageId, id => {
     cancelDelayedPrompt('scene-navigation-shortcuts')
-    const delayTest = () => !sceneShortcutsUsedOnce.get() && performance.now() - completeSince > SETTLED_MS
+    const delayTest = () =>
+      !sceneShortcutsUsedOnce.get() &&
+      selectCompleteProject(store.getState()) !== null &&
+      performance.now() - promptSessionCounters.scenesCompleteAt > SETTLED_MS
     if (id !== null) requestPrompt('scene-navigation-shortcuts', { delay: DELAY_MS, delayTest })
   })
 }

@@ -1,0 +1,13 @@
+import { appStore } from '../core/store.ts'
+import { resetImagesRatedWithKeys } from '../images/images.ts'
+import { resetAllImagesViewed } from '../projects/state.ts'
+import { allPromptManagers } from './promptManager.ts'
+import { forgetWhatPromptsLearnt } from './promptTracking.ts'
+
+/** All guidance begins anew, as on the first day. */
+export function resetAllPrompts(): void {
+  forgetWhatPromptsLearnt()
+  appStore.dispatch(resetAllImagesViewed())
+  appStore.dispatch(resetImagesRatedWithKeys())
+  for (const manager of allPromptManagers()) manager.reset()
+}
