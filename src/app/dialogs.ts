@@ -1,7 +1,8 @@
 import { lazy } from 'react'
 import type { Dialogs } from '../ui/modal/requests.ts'
+import { ZenModeModal } from '../viewer/views/zen/ZenModeModal.tsx'
 
-/** The views of all dialogs; each loads when it is first opened. */
+/** The views of all dialogs; most load when they are first opened. */
 export const dialogs: Dialogs = {
   'delete-database-confirmation': lazy(async () => ({
     default: (await import('./updates/DeleteDatabaseConfirmation.tsx')).DeleteDatabaseConfirmation,
@@ -18,9 +19,7 @@ export const dialogs: Dialogs = {
   'reset-password': lazy(async () => ({
     default: (await import('../clients/signIn/views/ResetPasswordForm.tsx')).ResetPasswordForm,
   })),
-  'zen-mode': lazy(async () => ({
-    default: (await import('../viewer/views/zen/ZenModeModal.tsx')).ZenModeModal,
-  })),
+  'zen-mode': ZenModeModal, // there must be no moment without a photograph
   'update-ready': lazy(async () => ({
     default: (await import('./updates/UpdateReadyModal.tsx')).UpdateReadyModal,
   })),
