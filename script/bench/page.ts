@@ -5,13 +5,14 @@ import { readFile } from 'node:fs/promises'
 import { type App, startApp, until } from '../../test/e2e/app.ts'
 import { startStandIn } from './standIn.ts'
 
-declare const dt: { decodedPictures(): { bytes: number; allowed: number } }
+declare const dt: { decodedPictures(): { bytes: number; allowed: number }; seen(): string }
 
 const PRESSES = 150
 const sizes = process.argv.slice(2).map(Number).filter(Boolean)
 const words = process.argv.slice(2).filter(word => !Number(word))
 
 if (!sizes.length && isWanted('the way home')) await measureHome()
+if (!sizes.length && isWanted('seen')) await measureSeen()
 for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   const engine = await startStandIn(count)
   await using app = await startApp({
@@ -82,6 +83,42 @@ function timeHome(): Promise<number> {
       { once: true, capture: true },
     ),
   )
+}
+
+/** What each frame shows while somebody hurries through a shoot that was opened this moment. */
+async function measureSeen(): Promise<void> {
+  const engine = await startStandIn(5000)
+  await using app = await startApp({ env: { DEBUG_BUILD: 'true', QUORRIN_PORT: String(engine.port) } })
+  const { page } = app
+  await page.setViewportSize({ width: 1920, height: 1080 })
+  console.log('\n5,000 images')
+  await card(app, engine.project).dblclick()
+  await until(async () => (await page.evaluate(() => dt.seen())) !== 'ground')
+  for (const [name, keys] of [
+    ['seen while an arrow is held', Array(PRESSES).fill('ArrowDown')],
+    ['seen after a jump to the end', ['End', ...Array(PRESSES).fill('ArrowUp')]],
+  ] as const) {
+    const frames = await page.evaluateHandle(watchFrames)
+    for (const key of keys) {
+      await page.keyboard.down(key)
+      await new Promise(pause => setTimeout(pause, 30))
+    }
+    for (const key of new Set(keys)) await page.keyboard.up(key)
+    const counted = Object.entries(await frames.jsonValue())
+    const all = counted.reduce((sum, [, count]) => sum + count, 0)
+    print(name, counted.map(([what, count]) => `${what} ${Math.round((100 * count) / all)} %`).join(', '))
+  }
+  engine.end()
+}
+
+function watchFrames(): Record<string, number> {
+  const frames: Record<string, number> = {}
+  const count = () => {
+    frames[dt.seen()] = (frames[dt.seen()] ?? 0) + 1
+    requestAnimationFrame(count)
+  }
+  count()
+  return frames
 }
 
 function card({ page }: App, project: string) {

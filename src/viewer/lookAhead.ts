@@ -1,42 +1,98 @@
+import { heldKey } from '../core/heldKey.ts'
 import type { RecordList } from '../core/records.ts'
 import type { Asset } from '../images/model/image.ts'
 import { lastNavigationType } from '../images/navigation.ts'
-import { decodeOrder, passingOrder, sceneNeighbours } from './model/decodeWindows.ts'
-import { previews, stage } from './pictures/stage.ts'
+import {
+  decodeOrder,
+  passingOrder,
+  type Span,
+  sceneNeighbours,
+  stepIndices,
+  thumbnailOrder,
+} from './model/decodeWindows.ts'
+import { previews, stage, thumbnails } from './pictures/stage.ts'
 
 const depth = { ahead: 16, behind: 8 }
-/** Steps that follow each other faster are those of a key held down. */
-const HELD_MS = 150
+/** As far as memory allows. */
+const thumbnailDepth = { ahead: 1000, behind: 300 }
+/** So many must lie ready before anything larger is made while a key is held. */
+const thumbnailLead = 16
+/** This long after its last step, a key is looked at again: has somebody let it go? */
+const REST_MS = 150
+/** The list of thumbnails is long: it is made anew between the steps of a held key, not with each. */
+const THUMBNAILS_MS = 50
 
+let shown: RecordList<Asset> | null = null
 let at: number | null = null
 let before: number | null = null
 let steppedAt = 0
-let stepMs = HELD_MS
+let stepMs = REST_MS
+let strip: Span = { first: 0, last: 0 }
+let thumbnailsDue: ReturnType<typeof setTimeout> | undefined
+let thumbnailsAt = Number.NEGATIVE_INFINITY
 
 /** Has the pictures made that the photographer reaches next. Gives what ends it. */
 export function lookAhead(images: RecordList<Asset>, index: number): () => void {
   const now = performance.now()
-  const isHeld = index !== at && at !== null && now - steppedAt < HELD_MS
-  if (isHeld) stepMs = Math.min(stepMs, (now - steppedAt) / Math.abs(index - at!))
   if (index !== at) {
     before = at
     at = index
+    stepMs = heldKey.isRepeating ? Math.min(stepMs, (now - steppedAt) / Math.abs(index - (before ?? index))) : REST_MS
     steppedAt = now
   }
+  shown = images
+  prepareThumbnails()
   const prepareAround = () => {
     const [active, ...others] = decodeOrder(index, before, images.length, depth)
     const scenes = lastNavigationType() === 'between_scenes' ? sceneNeighbours(images, index, before) : []
     stage.prepare(imagesAt(images, [...new Set([active!, ...scenes, ...others])]))
   }
-  if (!isHeld) {
-    stepMs = HELD_MS
+  if (!heldKey.isRepeating) {
     prepareAround()
     return () => {}
   }
+  stage.prepare(passing(images, index), { passing: true })
+  const resting = setInterval(() => {
+    if (heldKey.isRepeating) return // it waits for the next photograph
+    clearInterval(resting)
+    prepareAround()
+  }, REST_MS)
+  return () => clearInterval(resting)
+}
+
+/** What a held key reaches in time. Large pictures take the machine from the small ones: where these are missing, none. */
+function passing(images: RecordList<Asset>, index: number): Asset[] {
+  const direction = before !== null && before > index ? -1 : 1
+  const next = imagesAt(images, stepIndices(index, thumbnailLead, direction, images.length))
+  if (!next.every(image => thumbnails.has(image.id))) return []
   const lead = Math.ceil(previews.latency / stepMs) + 1
-  stage.prepare(imagesAt(images, passingOrder(index, before, images.length, lead, depth.ahead)), { passing: true })
-  const stopped = setTimeout(prepareAround, HELD_MS)
-  return () => clearTimeout(stopped)
+  return imagesAt(images, passingOrder(index, before, images.length, lead, depth.ahead))
+}
+
+/** What the strip of thumbnails shows. */
+export function lookAtStrip(span: Span): void {
+  strip = span
+  prepareThumbnails()
+}
+
+/** Nobody looks at photographs any more: whatever comes next needs the engine. */
+export function lookAway(): void {
+  shown = null
+  clearTimeout(thumbnailsDue)
+  thumbnailsDue = undefined
+  stage.prepare([])
+  thumbnails.prepare([])
+}
+
+function prepareThumbnails(): void {
+  const wait = thumbnailsAt + THUMBNAILS_MS - performance.now()
+  thumbnailsDue ??= setTimeout(() => {
+    thumbnailsDue = undefined
+    thumbnailsAt = performance.now()
+    if (!shown || at === null) return
+    const { order, exact } = thumbnailOrder(at, before, shown.length, strip, thumbnailDepth)
+    thumbnails.prepare(imagesAt(shown, order), { exact })
+  }, wait)
 }
 
 const imagesAt = (images: RecordList<Asset>, order: number[]): Asset[] =>

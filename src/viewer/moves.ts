@@ -1,4 +1,5 @@
 import { afterPaint, afterStep, finishNow, isAnythingDue } from '../core/afterPaint.ts'
+import { heldKey } from '../core/heldKey.ts'
 import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
 import { selectSceneIndex } from '../filters/scenes.ts'
@@ -14,6 +15,10 @@ import { noteSceneTransition } from './navigation.ts'
 import { stage } from './pictures/stage.ts'
 import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
 import { viewerToastHandle } from './viewerToast.ts'
+
+/** A photograph that does not come holds up nobody. */
+const PATIENCE_MS = 1000
+let movedAt = 0
 
 const navigationTypes: Partial<Record<NavigationTarget, NavigationType>> = {
   NEXT_SCENE: 'between_scenes',
@@ -34,6 +39,7 @@ export function moveTo(target: NavigationTarget): void {
   const next =
     index === null ? 0 : resolveNavigationTarget(target, images, index, false, selected, gridColumnCount.current)
   const image = next === null ? undefined : images.at(next)
+  if (image && awaitsPicture(image)) return
   const isSceneMove = navigationType === 'between_scenes'
   const scene = isSceneMove && image ? selectSceneIndex(state, image.id) : undefined
   if (isSceneMove && image && scene === undefined) {
@@ -47,6 +53,10 @@ export function moveTo(target: NavigationTarget): void {
   if (scene !== undefined) tellScene(state, scene)
   else if (navigationType === 'in_scene') tellPlaceInScene(images, next!)
 }
+
+/** A key that is held down passes no photograph unseen. */
+const awaitsPicture = (image: Asset) =>
+  heldKey.isRepeating && !stage.isReady(image) && performance.now() - movedAt < PATIENCE_MS
 
 /** The next key may come before the store has heard of the last one. */
 function indexOnScreen(images: RecordList<Asset>): number | null {
@@ -63,6 +73,7 @@ export function showImage(
 ): void {
   if (trigger !== 'key_press') finishNow() // else the key before a click would have the last word
   stage.show(image)
+  movedAt = performance.now()
   // What it says is of the former image; after an automatic step, the photographer has seen no other yet.
   if (navigationType !== 'auto_advance') viewerToastHandle.clearToast()
   const maintainSelection = navigationType === 'in_selection'

@@ -5,7 +5,7 @@ import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { AppStore } from '../../src/core/store.ts'
 import { jpegFile, storePixels } from '../camera.ts'
-import { startApp } from './app.ts'
+import { launch, startApp } from './app.ts'
 
 declare const dt: { store: AppStore }
 
@@ -112,3 +112,51 @@ test('a crop shows the same part of a photograph, however it is turned and level
   const withinRed = { left: 0.2, top: 0.1, right: 0.35, bottom: 0.4, angle: 10 }
   await expect.poll(() => cropped(withinRed, 90)).toBe('red red red')
 })
+
+test('a key that is held down shows every photograph, however late they come, and never an empty moment', async () => {
+  const colours = await mkdtemp(join(tmpdir(), 'tessary-colours-'))
+  const count = 8
+  const shot = { camera: 'Camera', serial: '1', lens: '35mm', orientation: 1 }
+  for (let at = 0; at < count; at++) {
+    const background = `hsl(${(at * 360) / count}, 90%, 50%)`
+    const pixels = await sharp({ create: { width: 600, height: 400, channels: 3, background } })
+      .jpeg()
+      .toBuffer()
+    await writeFile(join(colours, `${at}.jpg`), jpegFile(pixels, { ...shot, capturedAt: Date.UTC(2026, 4, at + 1) }))
+  }
+  try {
+    await using app = await startApp({ env: { QUORRIN_TEST_SWITCHES: 'true' } })
+    const { page } = app
+    for (const [operation, delay] of Object.entries({ thumb: 200, preview: 1000 }))
+      await fetch(`${app.engine}/_test`, { method: 'POST', body: JSON.stringify({ operation, answer: { delay } }) })
+    await launch(app.data, { folder: colours })
+    await page.getByTestId('active-image-name').waitFor()
+    await page.evaluate(watchColours, count)
+    const seen = () => page.evaluate(() => (globalThis as unknown as { seen: unknown[] }).seen)
+    await expect.poll(seen).toEqual([0])
+    const position = page.getByTestId('active-image-position')
+    while (!(await position.textContent())?.startsWith(String(count))) await page.keyboard.down('ArrowDown')
+    await page.keyboard.up('ArrowDown')
+    await expect.poll(async () => (await seen()).at(-1)).toBe(count - 1)
+    expect(await seen()).toEqual(Array.from({ length: count }, (_, at) => at))
+  } finally {
+    await rm(colours, { recursive: true })
+  }
+})
+
+/** Notes which of the colours comes to the screen, from the first one on. */
+function watchColours(count: number): void {
+  const seen: (number | 'none')[] = []
+  Object.assign(globalThis, { seen })
+  const look = () => {
+    requestAnimationFrame(look)
+    const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
+    const pixel = canvas.getContext('2d')!.getImageData(canvas.width / 2, canvas.height / 2, 1, 1).data
+    const [red, green, blue] = pixel as unknown as [number, number, number]
+    const hue = Math.atan2(Math.sqrt(3) * (green - blue), 2 * red - green - blue) / (2 * Math.PI)
+    const isGrey = Math.max(red, green, blue) - Math.min(red, green, blue) < 20
+    const colour = isGrey ? 'none' : Math.round((hue + 1) * count) % count
+    if (colour !== (seen.at(-1) ?? 'none')) seen.push(colour)
+  }
+  look()
+}

@@ -1,10 +1,8 @@
 import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { selectShootHighlightSets } from '../../assessments/select/highlights.ts'
-import type { RecordList } from '../../core/records.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
 import { selectSelectedPositions } from '../../filters/selection.ts'
-import type { Asset } from '../../images/model/image.ts'
 import { lastNavigationTrigger } from '../../images/navigation.ts'
 import { selectActiveImage, selectSceneGroups } from '../../images/select.ts'
 import {
@@ -16,8 +14,8 @@ import {
   selectShowRatingsOnThumbnails,
 } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
+import { lookAtStrip } from '../../viewer/lookAhead.ts'
 import { useScrollToIndexEvent } from '../../viewer/navigation.ts'
-import { thumbnails } from '../../viewer/pictures/stage.ts'
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 import {
   type FilmstripLook,
@@ -35,7 +33,7 @@ const SCROLL_BAR = 10
 /** The thumbnails beside or below the large picture, as the photographer has set them. */
 export function Filmstrip() {
   const look = useLook()
-  if (useSelector(selectFilmstripVisibility) === 'hidden') return <HiddenFilmstrip />
+  if (useSelector(selectFilmstripVisibility) === 'hidden') return null
   return <Strip key={String(look.onBottom)} look={look} />
 }
 
@@ -49,15 +47,6 @@ function useLook(): FilmstripLook {
     () => ({ onBottom, thumbnailSize, assessmentDisplayMode, showFilenames, showRatings }),
     [onBottom, thumbnailSize, assessmentDisplayMode, showFilenames, showRatings],
   )
-}
-
-/** Thumbnails stand in for large pictures that are not ready: they are needed without a strip too. */
-function HiddenFilmstrip() {
-  const images = useSelector(selectDisplayedImages)
-  const activeIndex = useSelector(selectActiveImageIndex)
-  const first = Math.max(0, (activeIndex ?? 0) - 2 * OVERSCAN)
-  useWantedThumbnails(images, activeIndex, first, first + 4 * OVERSCAN)
-  return null
 }
 
 /** Only what is in view exists, and its pictures are asked for first. */
@@ -116,7 +105,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
 
   const first = Math.max(0, indexAtOffset(offsets, view.start) - OVERSCAN)
   const last = Math.min(images.length, indexAtOffset(offsets, view.start + view.length) + 1 + OVERSCAN)
-  useWantedThumbnails(images, activeIndex, first, last)
+  useEffect(() => lookAtStrip({ first, last }), [first, last])
 
   const length = offsets[images.length]! + finElementLength
   return (
@@ -169,19 +158,4 @@ function useOffsets(itemLength: number): Float64Array {
     () => filmstripOffsets(order.places.length, itemLength, index => scenes.of[order.places[index]!]),
     [order, scenes, itemLength],
   )
-}
-
-/**
- * The active image's own, which stands in for the large picture, what is in view from its middle outwards, and the next
- * screens on both sides. Those of both ends come last: one key leads there.
- */
-function useWantedThumbnails(images: RecordList<Asset>, active: number | null, first: number, last: number): void {
-  useEffect(() => {
-    const middle = (first + last) >> 1
-    const wanted = new Set([active ?? 0, middle])
-    for (let step = 1; step <= (last - first) * 2; step++) wanted.add(middle + step).add(middle - step)
-    wanted.add(0).add(images.length - 1)
-    thumbnails.prepare([...wanted].flatMap(index => images.at(index) ?? []))
-  }, [images, active, first, last])
-  useEffect(() => () => thumbnails.prepare([]), [])
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { decodeOrder, passingOrder, sceneNeighbours } from './decodeWindows.ts'
+import { decodeOrder, passingOrder, sceneNeighbours, thumbnailOrder } from './decodeWindows.ts'
 
 test.each([
   ['forwards', 10, 9, [10, 11, 12, 9, 13, 14, 8]],
@@ -28,4 +28,14 @@ test('the scenes around', () => {
   }
   expect(sceneNeighbours(images, 2, 0)).toEqual([4, 5, 0])
   expect(sceneNeighbours(images, 2, 4)).toEqual([0, 4])
+})
+
+test('thumbnails: the next ones, then the strip wherever it is, then both ends, then as many as there may be', () => {
+  const depth = { ahead: 200, behind: 100 }
+  const { order, exact } = thumbnailOrder(500, 499, 5000, { first: 3000, last: 3010 }, depth)
+  expect(order.slice(0, 4)).toEqual([500, 501, 502, 499])
+  expect(order.slice(24, exact).toSorted((a, b) => a - b)).toEqual(Array.from({ length: 29 }, (_, at) => 2991 + at))
+  expect(order.slice(exact, exact + 2)).toEqual([0, 4999])
+  expect([Math.min(...order.slice(exact + 24)), Math.max(...order.slice(exact + 24))]).toEqual([400, 700])
+  expect(new Set(order).size).toBe(order.length)
 })

@@ -54,3 +54,40 @@ export function passingOrder(index: number, previousIndex: number | null, length
   const inTime = stepIndices(index + (first - 1) * direction, count, direction, length)
   return [...inTime, ...stepIndices(index, first - 1, direction, length).reverse()]
 }
+
+/** Positions from `first` up to, but not including, `last`. */
+export interface Span {
+  first: number
+  last: number
+}
+const NEXT = 24
+const ENDS = 12
+
+/**
+ * Thumbnails are small: hundreds lie ready, so that whoever hurries through a shoot sees each photograph. First come those
+ * that the next keys reach, then the strip with a screen on both sides, wherever it has been scrolled to, then both ends
+ * of the list, where one key leads, then all others by distance. The first `exact` ones can be seen or soon will be.
+ */
+export function thumbnailOrder(
+  index: number,
+  previousIndex: number | null,
+  length: number,
+  strip: Span,
+  depth: DecodeDepth,
+): { order: number[]; exact: number } {
+  const around = decodeOrder(index, previousIndex, length, depth)
+  const order = new Set(around.slice(0, NEXT))
+  const add = (at: number) => at >= 0 && at < length && order.add(at)
+  const middle = (strip.first + strip.last) >> 1
+  for (let step = 0; step < (strip.last - strip.first) * 1.5; step++) {
+    add(middle + step)
+    add(middle - step)
+  }
+  const exact = order.size
+  for (let step = 0; step < ENDS; step++) {
+    add(step)
+    add(length - 1 - step)
+  }
+  for (const at of around) order.add(at)
+  return { order: [...order], exact }
+}

@@ -45,11 +45,11 @@ export class CloseLook {
     const hasLeftPart = !!part && !isSeen(part, partOf(active))
     // without a part they would come whole, and take the room of the others
     const known = images.slice(0, PARTS).filter(image => partOf(image))
-    if (isOther || !part) this.#parts.prepare(known, partOf)
+    if (isOther || !part) this.#parts.prepare(known, { partOf })
     if (isOther || hasLeftPart) this.#wholes.prepare(hasLeftPart ? [active] : [])
     this.#resting = setTimeout(() => {
       // its part is there, or on its way and comes before the whole
-      this.#parts.prepare(part ? known.slice(1) : known, partOf)
+      this.#parts.prepare(part ? known.slice(1) : known, { partOf })
       if (part) this.#wholes.prepare([active])
     }, REST_MS)
   }

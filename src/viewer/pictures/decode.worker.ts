@@ -34,19 +34,36 @@ const UNREADABLE = 422
 
 const running = new Map<number, AbortController>()
 
-addEventListener('message', async ({ data }: MessageEvent<DecodeJob | { cancel: number }>) => {
-  if ('cancel' in data) return running.get(data.cancel)?.abort()
-  const controller = new AbortController()
-  running.set(data.id, controller)
-  try {
-    const answer = await decode(data, AbortSignal.any([controller.signal, AbortSignal.timeout(PATIENCE_MS)]))
-    postMessage(answer, { transfer: 'bitmap' in answer ? [answer.bitmap] : [] })
-  } catch {
-    postMessage({ id: data.id, status: 0 } satisfies DecodeAnswer)
-  } finally {
-    running.delete(data.id)
+/** The next ones lie here, so that none waits until the page's own thread has time. */
+const waiting: DecodeJob[] = []
+const AT_ONCE = 3
+
+addEventListener('message', ({ data }: MessageEvent<DecodeJob | { cancel: number }>) => {
+  if (!('cancel' in data)) waiting.push(data)
+  else if (running.has(data.cancel)) running.get(data.cancel)!.abort()
+  else {
+    const at = waiting.findIndex(({ id }) => id === data.cancel)
+    if (at >= 0) answerWith({ id: waiting.splice(at, 1)[0]!.id, status: 0 })
   }
+  workOnNext()
 })
+
+function workOnNext(): void {
+  while (running.size < AT_ONCE && waiting.length) void workOn(waiting.shift()!)
+}
+
+async function workOn(job: DecodeJob): Promise<void> {
+  const controller = new AbortController()
+  running.set(job.id, controller)
+  const signal = AbortSignal.any([controller.signal, AbortSignal.timeout(PATIENCE_MS)])
+  answerWith(await decode(job, signal).catch(() => ({ id: job.id, status: 0 })))
+  running.delete(job.id)
+  workOnNext()
+}
+
+function answerWith(answer: DecodeAnswer): void {
+  postMessage(answer, { transfer: 'bitmap' in answer ? [answer.bitmap] : [] })
+}
 
 async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer> {
   const response = await fetch(job.url, { signal, priority: job.urgent ? 'high' : 'low' })

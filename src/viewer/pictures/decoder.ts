@@ -4,7 +4,7 @@ interface Thread {
   worker: Worker
   busy: number
 }
-type Wanted<Key> = { key: Key; job: Omit<DecodeJob, 'id'> }
+export type Wanted<Key> = { key: Key; job: Omit<DecodeJob, 'id'> }
 
 /** Decodes pictures on other threads, the most wanted first; what is no longer wanted is given up. */
 export class Decoder<Key> {
@@ -14,7 +14,7 @@ export class Decoder<Key> {
   readonly #running = new Map<Key, { id: number; thread: Thread; since: number }>()
   /** Of all jobs that have not answered, those given up included. */
   readonly #keys = new Map<number, Key>()
-  #wanted: Wanted<Key>[] = []
+  #wanted: Iterator<Wanted<Key>> = [].values()
   #lastId = 0
   /** How long a picture takes, from the wish to the answer. */
   latency = 50
@@ -37,23 +37,24 @@ export class Decoder<Key> {
     this.#start()
   }
 
-  /** Replaces the list of wanted pictures, most wanted first. Running ones that are still wanted go on. */
-  want(wanted: Wanted<Key>[]): void {
-    const keys = new Set(wanted.map(({ key }) => key))
+  /** Replaces what is wanted, most wanted first: it is read as threads become free. Running ones still wanted go on. */
+  want(wanted: Iterator<Wanted<Key>>, isWanted: (key: Key) => boolean): void {
     for (const [key, { id, thread, since }] of this.#running) {
-      if (keys.has(key)) continue
+      if (isWanted(key)) continue
       this.latency = Math.max(this.latency, performance.now() - since) // it came too late
       thread.worker.postMessage({ cancel: id })
       this.#running.delete(key) // it may be wanted again before the worker has heard
     }
-    this.#wanted = wanted.filter(({ key }) => !this.#running.has(key))
+    this.#wanted = wanted
     this.#start()
   }
 
   #start(): void {
     for (const thread of this.#threads) {
-      while (thread.busy < this.#jobsEach && this.#wanted.length) {
-        const { key, job } = this.#wanted.shift()!
+      while (thread.busy < this.#jobsEach) {
+        const next = this.#next()
+        if (!next) return
+        const { key, job } = next
         const id = ++this.#lastId
         thread.busy++
         this.#running.set(key, { id, thread, since: performance.now() })
@@ -61,6 +62,12 @@ export class Decoder<Key> {
         thread.worker.postMessage({ id, ...job } satisfies DecodeJob)
       }
     }
+  }
+
+  #next(): Wanted<Key> | undefined {
+    let next = this.#wanted.next().value
+    while (next && this.#running.has(next.key)) next = this.#wanted.next().value
+    return next
   }
 
   #take(thread: Thread, answer: DecodeAnswer): void {

@@ -1,7 +1,7 @@
 import type { Rect, Size } from '../../core/geometry.ts'
 import type { Asset } from '../../images/model/image.ts'
 import type { Picture } from './decode.worker.ts'
-import { Decoder } from './decoder.ts'
+import { Decoder, type Wanted } from './decoder.ts'
 import { contains } from './geometry.ts'
 
 /** What decides how a picture looks. */
@@ -11,10 +11,17 @@ type AddressOf = (image: PictureOf, active: boolean) => string
 
 interface PicturesOptions {
   threads: number
-  /** How many a thread has in hand. */
+  /** How many a thread has in hand; it works on a few of them at once. */
   jobsEach: number
   /** How many stay in memory at most, however much of it there is. */
   most: number
+}
+
+interface Preparing {
+  /** That much of each will do. */
+  partOf?: (image: PictureOf) => Rect | null
+  /** Of all after so many, any picture will do: another size, or one that the engine has made anew since. */
+  exact?: number
 }
 
 const RETRY_MS = 1000
@@ -38,7 +45,9 @@ export class Pictures {
   #bytesEach = 0
   #room: Size | 'own' | null = null
   #wanted: readonly PictureOf[] = []
-  #partOf: ((image: PictureOf) => Rect | null) | undefined
+  #preparing: Preparing = {}
+  /** As many of the wanted ones as fit, by id; read when somebody asks. */
+  #needed: { count: number; images: Map<string, PictureOf> } | undefined
   #kept: ReadonlySet<string> = new Set()
   #retrying: ReturnType<typeof setTimeout> | undefined
 
@@ -63,13 +72,14 @@ export class Pictures {
     this.#room = room
     this.#bytesEach = 0
     this.#failed.clear()
-    this.prepare(this.#wanted, this.#partOf)
+    this.prepare(this.#wanted, this.#preparing)
   }
 
   /** What the machine allows. */
   allow({ bytes, loads = 0 }: { bytes: number; loads?: number }): void {
     this.#budget = bytes
     this.#decoder.growTo(loads)
+    this.prepare(this.#wanted, this.#preparing)
     this.#makeRoom()
   }
 
@@ -88,41 +98,56 @@ export class Pictures {
     return this.#ready.get(this.#latest.get(imageId) ?? '') ?? null
   }
 
+  /** Whether there is one to stand in. */
+  has(imageId: string): boolean {
+    return this.#latest.has(imageId)
+  }
+
   /** Whether the engine said that there is no such picture. */
   hasFailed(image: PictureOf): boolean {
     return this.#failed.has(this.#key(image))
   }
 
-  /** With `partOf`, that much of each will do. */
-  prepare(images: readonly PictureOf[], partOf: (image: PictureOf) => Rect | null = () => null): void {
-    const room = this.#room
+  /** Replaces what must lie ready, most wanted first. */
+  prepare(images: readonly PictureOf[], preparing: Preparing = {}): void {
     this.#wanted = images
-    this.#partOf = partOf
-    if (!room) return
-    const affordable = images.slice(0, this.#affordable())
-    this.#decoder.want(
-      affordable.flatMap((image, place) => {
-        const key = this.#key(image)
-        const part = partOf(image)
-        const ready = this.#ready.get(key)
-        const isEnough = ready && (!ready.part || (part && contains(ready.part, part)))
-        if (isEnough || this.#failed.has(key)) return []
-        const { rotation, crop } = image
-        const isFirst = place === 0
-        const url = this.#addressOf(image, isFirst)
-        return {
-          key,
-          job: {
-            url,
-            room: room === 'own' ? null : room,
-            rotation,
-            crop,
-            part: part && withMargin(part),
-            urgent: isFirst,
-          },
-        }
-      }),
-    )
+    this.#preparing = preparing
+    this.#needed = undefined
+    if (!this.#room) return
+    const missing = this.#missing()
+    const keys = new Set(missing.map(({ key }) => key))
+    // as long as any of these is missing, the others give way
+    const isWanted = (key: string) => keys.has(key) || (!keys.size && this.#isNeeded(key))
+    this.#decoder.want(this.#inTurn(missing), isWanted)
+  }
+
+  #missing(): Wanted<string>[] {
+    const { partOf = () => null, exact = this.#most } = this.#preparing
+    return this.#wanted.slice(0, Math.min(exact, this.#affordable())).flatMap((image, place) => {
+      const key = this.#key(image)
+      const part = partOf(image)
+      const ready = this.#ready.get(key)
+      const isEnough = ready && (!ready.part || (part && contains(ready.part, part)))
+      return isEnough || this.#failed.has(key) ? [] : this.#jobFor(image, key, place === 0, part)
+    })
+  }
+
+  /** Then the many of which any picture will do. Nobody waits for these: they pause while the engine is away. */
+  *#inTurn(missing: Wanted<string>[]): Generator<Wanted<string>> {
+    yield* missing
+    const { exact = this.#most } = this.#preparing
+    for (let place = exact; place < Math.min(this.#wanted.length, this.#affordable()) && !this.#retrying; place++) {
+      const image = this.#wanted[place]!
+      const key = this.#key(image)
+      if (!this.has(image.id) && !this.#failed.has(key)) yield this.#jobFor(image, key)
+    }
+  }
+
+  #jobFor(image: PictureOf, key: string, urgent = false, part: Rect | null = null): Wanted<string> {
+    const { rotation, crop } = image
+    const room = this.#room === 'own' ? null : this.#room
+    const url = this.#addressOf(image, urgent)
+    return { key, job: { url, room, rotation, crop, part: part && withMargin(part), urgent } }
   }
 
   /** The pictures of these images stay while there is any other to make room. */
@@ -133,7 +158,7 @@ export class Pictures {
   /** Asks again for what failed, after the engine came back. */
   retry(): void {
     this.#failed.clear()
-    this.prepare(this.#wanted, this.#partOf)
+    this.prepare(this.#wanted, this.#preparing)
   }
 
   /** Calls back with the id of each image whose picture became ready or turned out not to exist. */
@@ -165,7 +190,7 @@ export class Pictures {
   #retryLater(): void {
     this.#retrying ??= setTimeout(() => {
       this.#retrying = undefined
-      this.prepare(this.#wanted, this.#partOf)
+      this.prepare(this.#wanted, this.#preparing)
     }, RETRY_MS)
   }
 
@@ -174,15 +199,25 @@ export class Pictures {
     return Math.max(1, Math.min(this.#most, Math.floor(this.#budget / (this.#bytesEach || 1))))
   }
 
+  /** What the photographer may come back to is the last to go. */
   #makeRoom(): void {
-    const isTooMuch = () => this.#bytes > this.#budget || this.#ready.size > this.#most
-    if (!isTooMuch()) return
-    const wanted = new Set(this.#wanted.slice(0, this.#affordable()).map(image => this.#key(image)))
-    const isKept = (key: string) => Number(this.#kept.has(imageOf(key)))
-    for (const key of [...this.#ready.keys()].sort((a, b) => isKept(a) - isKept(b))) {
-      if (!isTooMuch()) return
-      if (!wanted.has(key)) this.#drop(key)
+    for (const isKept of [false, true])
+      for (const key of this.#ready.keys()) {
+        if (this.#bytes <= this.#budget && this.#ready.size <= this.#most) return
+        if (this.#kept.has(imageOf(key)) === isKept && !this.#isNeeded(key)) this.#drop(key)
+      }
+  }
+
+  #isNeeded(key: string): boolean {
+    const count = this.#affordable()
+    if (this.#needed?.count !== count) {
+      this.#needed = { count, images: new Map() }
+      for (const image of this.#wanted.slice(0, count)) this.#needed.images.set(image.id, image)
     }
+    const image = this.#needed.images.get(imageOf(key))
+    if (!image) return false
+    const wanted = this.#key(image)
+    return key === wanted || (key === this.#latest.get(image.id) && !this.#ready.has(wanted))
   }
 
   #drop(key: string): void {

@@ -1,5 +1,6 @@
 import { pictures as addresses } from '../../../platform/engine/contract.ts'
 import { quorrinBaseUrl, quorrinPreviewUrl } from '../../clients/engine/address.ts'
+import { debugTools } from '../../core/actionLog.ts'
 import type { Rect, Size } from '../../core/geometry.ts'
 import { appStore } from '../../core/store.ts'
 import type { Asset } from '../../images/model/image.ts'
@@ -12,8 +13,10 @@ import { type PictureOf, Pictures } from './pictures.ts'
 
 export type { View }
 
-/** How long a former picture may stay when nothing of the new one is there, however many are passed meanwhile. */
+/** How long a former picture may stay as it is when nothing of the new one is there, however many are passed meanwhile. */
 const HOLD_MS = 120
+/** A pixel of the veiled picture covers so many of the canvas, each way. */
+const BLUR = 48
 
 const projectId = () => appStore.getState().images.projectId ?? ''
 /** The engine makes the picture on the screen first. The number keeps the browser from answering with an older one. */
@@ -26,7 +29,7 @@ export const previews = new Pictures(
 )
 export const thumbnails = new Pictures(
   ({ id, resolutionKey }) => `${quorrinBaseUrl}${addresses.thumb(id)}&timestamp=${resolutionKey}`,
-  { threads: 1, jobsEach: 3, most: 2000 },
+  { threads: 1, jobsEach: 12, most: 2000 },
 )
 thumbnails.resize({ width: 256, height: 256 })
 const closeLook = new CloseLook(
@@ -72,6 +75,9 @@ export const stage = {
   get shown(): string | null {
     return shown?.id ?? null
   },
+  /** Whether there is something to show of this photograph, or will never be. */
+  isReady: (image: Asset): boolean =>
+    previews.has(image.id) || thumbnails.has(image.id) || (previews.hasFailed(image) && thumbnails.hasFailed(image)),
   /** What can be seen now. */
   get loaded(): LoadedPicture | null {
     return loaded
@@ -93,7 +99,11 @@ let loaded: LoadedPicture | null = null
 let view: View | null = null
 let next: Asset[] = []
 let ground = ''
-let clearing: ReturnType<typeof setTimeout> | undefined
+let veiling: ReturnType<typeof setTimeout> | undefined
+
+/** What the canvas shows, if nothing is loaded of the photograph: the one before, its veil, or the empty ground. */
+let remains: 'former' | 'veil' | 'ground' = 'ground'
+debugTools.seen = () => loaded?.type ?? remains
 
 for (const pictures of all)
   pictures.onChange(imageId => {
@@ -190,7 +200,7 @@ function draw(): void {
     loaded = null
     if (isBenchmarkTest && shown)
       clear('red') // a benchmark sees what was not ready
-    else if (shown && !previews.hasFailed(shown)) clearing ??= setTimeout(() => clear(), HOLD_MS)
+    else if (shown && !previews.hasFailed(shown)) veiling ??= setTimeout(veil, HOLD_MS)
     else clear()
     return
   }
@@ -226,6 +236,7 @@ function bestPicture(image: Asset): { picture: Picture; type: 'thumb' | 'preview
 
 /** `place`: in layout pixels. */
 function paint(bitmap: ImageBitmap, place: Rect, isAlone = true): void {
+  remains = 'former'
   keepPicture()
   if (!context || !canvas) return
   const scale = (place.width * devicePixelRatio) / bitmap.width
@@ -253,7 +264,21 @@ function partOf({ x, y, width, height }: Rect, part: Rect = { x: 0, y: 0, width:
   return { x: x + part.x * width, y: y + part.y * height, width: part.width * width, height: part.height * height }
 }
 
+/** Nobody takes the former picture for the new one, and yet there is no empty moment: it is blurred, and fades. */
+function veil(): void {
+  if (!context || !canvas) return
+  remains = 'veil'
+  const [width, height] = [canvas.width / BLUR, canvas.height / BLUR]
+  context.drawImage(canvas, 0, 0, width, height)
+  context.drawImage(canvas, 0, 0, width, height, 0, 0, canvas.width, canvas.height)
+  context.globalAlpha = 0.5
+  context.fillStyle = ground
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.globalAlpha = 1
+}
+
 function clear(colour = ground): void {
+  remains = 'ground'
   keepPicture()
   if (!context || !canvas) return
   context.fillStyle = colour
@@ -261,8 +286,8 @@ function clear(colour = ground): void {
 }
 
 function keepPicture(): void {
-  clearTimeout(clearing)
-  clearing = undefined
+  clearTimeout(veiling)
+  veiling = undefined
 }
 
 function roomOf(element: HTMLCanvasElement | undefined): Size {

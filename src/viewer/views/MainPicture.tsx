@@ -8,7 +8,7 @@ import { cn } from '../../ui/cn.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
-import { lookAhead } from '../lookAhead.ts'
+import { lookAhead, lookAway } from '../lookAhead.ts'
 import { previews, stage } from '../pictures/stage.ts'
 import { selectLoadedAsset } from '../select.ts'
 import { StageCanvas } from './StageCanvas.tsx'
@@ -23,7 +23,7 @@ export function MainPicture() {
   const ground = useSelector(selectCanvasColour)
 
   useLayoutEffect(() => stage.setGround(ground), [ground])
-  useLayoutEffect(() => () => stage.prepare([]), []) // whatever comes next needs the engine
+  useLayoutEffect(() => lookAway, [])
   useLayoutEffect(() => {
     const active = index === null ? null : (images.at(index) ?? null)
     // When a key has drawn the next picture already, the store follows in a moment: the former must not flash up.

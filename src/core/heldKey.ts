@@ -1,0 +1,7 @@
+/** Somebody holds a key, and it comes again and again by itself. */
+export const heldKey = { isRepeating: false }
+
+const note = (event: Event) => {
+  heldKey.isRepeating = event instanceof KeyboardEvent && event.repeat
+}
+for (const type of ['keydown', 'keyup', 'blur']) globalThis.addEventListener?.(type, note, true)
