@@ -97,6 +97,8 @@ export const allFiltersCleared = createAction<Silent | undefined>('images/allFil
 export const filtersReplaced = createAction<{ filters: Filters } & Silent>('images/filtersReplaced')
 /** A closed panel shows the project unfiltered; opened again, its filters are back. */
 export const filtersOpenSet = createAction<boolean>('images/filtersOpenSet')
+/** The program opens the panel by itself, for whoever may want it now. */
+export const filtersOffered = createAction('images/filtersOffered')
 /** Filters, order and panel as the photographer left them. */
 export const viewRestored = createAction<Partial<ImagesView>>('images/viewRestored')
 
@@ -183,18 +185,21 @@ export const imagesReducer = plainReducer(imagesInitialState, on => [
       ? { ...state, isReady: true, filters: (projectFilters as Filters | undefined) ?? noFilters }
       : state,
   ),
-  on(filtersOpenSet, (state, filtersOpen) => {
-    if (filtersOpen === state.filtersOpen) return state
-    const { filters, savedFilters } = state
-    return filtersOpen
-      ? { ...state, filtersOpen, filters: { ...filters, ...savedFilters }, savedFilters: noFilters }
-      : { ...state, filtersOpen, filters: noFilters, savedFilters: filters }
-  }),
+  on(filtersOpenSet, withFiltersOpen),
+  on(filtersOffered, state => withFiltersOpen(state, true)),
   on(viewRestored, (state, view) => ({ ...state, ...view })),
 ])
 
 function withImages(state: ImagesState, images: Records<Asset>): ImagesState {
   return images === state.images ? state : { ...state, images }
+}
+
+function withFiltersOpen(state: ImagesState, filtersOpen: boolean): ImagesState {
+  if (filtersOpen === state.filtersOpen) return state
+  const { filters, savedFilters } = state
+  return filtersOpen
+    ? { ...state, filtersOpen, filters: { ...filters, ...savedFilters }, savedFilters: noFilters }
+    : { ...state, filtersOpen, filters: noFilters, savedFilters: filters }
 }
 
 function withFilter(state: ImagesState, type: FilterType, filter: Filter | undefined): ImagesState {

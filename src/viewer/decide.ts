@@ -1,7 +1,7 @@
 import { type DecisionKind, decisionOutcomeEvent } from '../analytics/events/images.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore } from '../core/store.ts'
-import { filtersOpenSet, imagesMetadataChanged } from '../images/images.ts'
+import { filtersOffered, imagesMetadataChanged } from '../images/images.ts'
 import { isSameDecision } from '../images/model/changes.ts'
 import { type Asset, type Decided, undoableFields } from '../images/model/image.ts'
 import { metadataPatch } from '../images/model/metadataPatch.ts'
@@ -33,7 +33,7 @@ export async function applyMetadataUpdate(
   if (!update.length) return images.length
   appStore.dispatch(imagesMetadataChanged({ update, trigger }))
   if (offersFilters.has(kind) && !selectProjectUi(state, project.id)?.filtersHaveBeenOpened)
-    appStore.dispatch(filtersOpenSet(true))
+    appStore.dispatch(filtersOffered())
   const edits = update.map(({ id, ...decision }) => ({ id, decision, attributes: metadataPatch(decision) }))
   const { refused } = await unsavedEdits.save(project.id, edits)
   trackAnalyticsEvent(decisionOutcomeEvent, kind, project.id, images.length, refused)

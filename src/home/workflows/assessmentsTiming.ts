@@ -1,7 +1,8 @@
 import { selectEffectiveStrengthPresetId } from '../../assessments/select/ranking.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { listen } from '../../core/listeners.ts'
-import type { RootState } from '../../core/store.ts'
+import { until } from '../../core/observe.ts'
+import { appStore, type RootState } from '../../core/store.ts'
 import { selectIsFlagEnabled } from '../../core/surroundings.ts'
 import { selectRawFirstPassPlusCounts } from '../../filters/counts.ts'
 import type { CountedClass } from '../../filters/model/counts.ts'
@@ -9,19 +10,23 @@ import { selectAllImages } from '../../images/select.ts'
 import { isProjectProcessed, ProjectStatus } from '../../projects/model/project.ts'
 import { selectActiveProjectId } from '../../projects/select.ts'
 import { assessmentsTimingRecorded, projectUpdatedFromEngine } from '../../projects/state.ts'
+import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 
 /** Tells how long the engine takes from the last photograph of the open shoot to its scenes and people. */
 export function assessmentsTimingWorkflow(): void {
   const assessedAt = new Map<string, number>()
   listen({
     actionCreator: projectUpdatedFromEngine,
-    effect({ payload: { project } }, { dispatch, getState }) {
+    async effect({ payload: { project } }, { dispatch, getState }) {
       const { id, status } = project
       if (!(status & ProjectStatus.Assessments)) return void assessedAt.delete(id)
       const since = assessedAt.get(id)
       if (!isProjectProcessed(project)) return void assessedAt.set(id, since ?? performance.now())
       assessedAt.delete(id)
       if (since === undefined || selectActiveProjectId(getState()) !== id) return
+      const duration_ms = Math.round(performance.now() - since)
+      await until(appStore, () => !imageUpdates.pending.size || undefined) // the last scenes are on their way
+      if (selectActiveProjectId(getState()) !== id) return
       const scenes = Map.groupBy(selectAllImages(getState()), image => image.sceneId)
       const sceneToImageIds = [...scenes].flatMap(([scene, images]) =>
         scene === undefined ? [] : [[scene, images.map(image => image.id)]],
@@ -29,7 +34,7 @@ export function assessmentsTimingWorkflow(): void {
       dispatch(
         assessmentsTimingRecorded({
           scene_to_image_ids: Object.fromEntries(sceneToImageIds),
-          duration_ms: Math.round(performance.now() - since),
+          duration_ms,
         }),
       )
       if (selectIsFlagEnabled(getState(), 'firstPassPlus')) trackAnalyticsEvent(firstPassPlusStatisticsEvent)
