@@ -8,7 +8,7 @@ export const dialogs: Dialogs = {
     default: (await import('./updates/DeleteDatabaseConfirmation.tsx')).DeleteDatabaseConfirmation,
   })),
   preferences: lazy(async () => ({
-    default: (await import('../commands/views/preferences/PreferencesModal.tsx')).PreferencesModal,
+    default: (await import('./Preferences.tsx')).Preferences,
   })),
   'rename-project': lazy(async () => ({
     default: (await import('../home/views/RenameProjectModal.tsx')).RenameProjectModal,

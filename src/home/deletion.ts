@@ -1,6 +1,10 @@
+import { request } from '../clients/engine/request.ts'
+import type { RequestError } from '../clients/engine/result.ts'
+import { projectsDeleted } from '../core/actions.ts'
 import { persistedFlag } from '../core/persistedValue.ts'
 import { appStore } from '../core/store.ts'
-import { deleteProjects } from '../projects/state.ts'
+import { asProjectError } from '../projects/requests.ts'
+import { deleteProjects, projectsDeletionFailed } from '../projects/state.ts'
 import { showModal } from '../ui/modal/state.ts'
 
 /** Projects are deleted without a question. */
@@ -13,4 +17,16 @@ export function requestDeletion(projects: readonly { id: string; name: string }[
       ? deleteProjects({ ids: projects.map(({ id }) => id), notify: true })
       : showModal({ type: 'delete-projects-confirmation', projects }),
   )
+}
+
+/** Resolves when the engine has deleted them. Gives what went wrong, if anything. */
+export async function deleteProjectsNow(ids: readonly string[], notify = false): Promise<RequestError | undefined> {
+  for (const project of ids) {
+    const { error } = await request('deleteProject', { params: { project } })
+    // those that are gone already are noticed by the next reading of the list
+    if (!error || error.status === 404) continue
+    appStore.dispatch(projectsDeletionFailed({ error: asProjectError('DELETION_FAILED', error) }))
+    return error
+  }
+  appStore.dispatch(projectsDeleted({ ids, notify }))
 }

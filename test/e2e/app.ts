@@ -96,13 +96,14 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
 export const routeOf = (page: Page): Promise<string> =>
   page.evaluate(() => (globalThis as unknown as { dt: { store: AppStore } }).dt.store.getState().surroundings.route)
 
-/** New data gets an account; the link of its sign-in page comes with the start, as a browser would open it. */
+/** New data gets an account, and the usual flags if it has none; the link of its sign-in page comes with the start, as a browser would open it. */
 async function withAccount(data: string, options: AppOptions): Promise<AppOptions> {
   const folder = path.join(data, 'cloud')
   if (existsSync(path.join(folder, 'cloud.db'))) return options
   const { files, link } = await (account ??= makeAccount())
   await mkdir(folder, { recursive: true })
-  for (const [name, content] of files) await writeFile(path.join(folder, name), content, { mode: 0o600 })
+  for (const [name, content] of files)
+    if (!existsSync(path.join(folder, name))) await writeFile(path.join(folder, name), content, { mode: 0o600 })
   return { ...options, args: [...(options.args ?? []), link] }
 }
 

@@ -6,7 +6,6 @@ import { observe } from '../../core/observe.ts'
 import { type AppStore, appStore } from '../../core/store.ts'
 import { selectGeneratePreviewsActive } from '../../preferences/select.ts'
 import {
-  asProjectError,
   readIncompleteIngestions,
   readProjects,
   startProjectScan,
@@ -18,7 +17,6 @@ import {
   fetchIncompleteIngestions,
   fetchProjects,
   openProjectFolder,
-  projectsDeletionFailed,
   projectUpdated,
   setProjectShootType,
   startProjectScanRequest,
@@ -28,6 +26,7 @@ import { tabManager } from '../../projects/tabManager.ts'
 import type { ModalType } from '../../ui/modal/requests.ts'
 import { hideModal, selectActiveModal } from '../../ui/modal/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
+import { deleteProjectsNow } from '../deletion.ts'
 
 /** The requests of the views, and what the photographer hears of them. */
 export function changingProjectsWorkflow(store: AppStore): void {
@@ -82,16 +81,9 @@ export function changingProjectsWorkflow(store: AppStore): void {
 
   listen({
     actionCreator: deleteProjects,
-    async effect({ payload: { ids, notify } }, { dispatch }) {
-      for (const project of ids) {
-        const { error } = await request('deleteProject', { params: { project } })
-        // those that are gone already are noticed by the next reading of the list
-        if (!error || error.status === 404) continue
-        dispatch(projectsDeletionFailed({ error: asProjectError('DELETION_FAILED', error) }))
-        if (notify) toast.error({ messageId: 'toast.projects.deleteFailed', values: { count: ids.length } })
-        return
-      }
-      dispatch(projectsDeleted({ ids, notify }))
+    async effect({ payload: { ids, notify } }) {
+      const error = await deleteProjectsNow(ids, notify)
+      if (error && notify) toast.error({ messageId: 'toast.projects.deleteFailed', values: { count: ids.length } })
     },
   })
   listen({

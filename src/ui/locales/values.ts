@@ -288,6 +288,8 @@ export interface MessageValues {
   'preEdit.applySelection.tooltipNoPreset': { count: number }
   'preEdit.card.imageCount': { count: number }
   'preEdit.card.noPresetImageCount': { count: number }
+  'preferences.demoMode.confirmation.description': { count: number }
+  'preferences.demoMode.confirmation.title': { count: number }
   'preferences.firstPassPlus.settings.usingDefaultOnly': { name: Text }
   'preferences.helpImprove.optIn': { link: Tag }
   'preferences.shortcutPreferences.navigation.option': { imageArrows: Text; textPart: Tag; sceneArrows: Text }

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
 import { PreferencesAssessmentsScreen } from './AssessmentPreferences.tsx'
@@ -8,9 +9,15 @@ import { InterfacePreferences } from './InterfacePreferences.tsx'
 import { KeyboardShortcutsPreferences } from './KeyboardShortcutsPreferences.tsx'
 import { PreferencesMenuRow } from './PreferencesMenuRow.tsx'
 
+interface PreferencesModalProps {
+  initialMenuItemId?: string
+  demoMode: ReactNode
+}
+
 /** What the photographer can set. Each change counts at once; there is nothing to confirm. */
-export function PreferencesModal({ initialMenuItemId }: { initialMenuItemId?: string }) {
+export function PreferencesModal({ initialMenuItemId, demoMode }: PreferencesModalProps) {
   const { t } = useTranslation()
+  const hasDemoMode = useFeatureFlag('demoMode').enabled
   return (
     <div className="flex h-[875px] max-h-[calc(100vh-70px)] w-[calc(100vw-70px)] max-w-[1250px] flex-col rounded-sm bg-white">
       <ModalHeader title={t('preferences.title')} />
@@ -47,6 +54,7 @@ export function PreferencesModal({ initialMenuItemId }: { initialMenuItemId?: st
             testId: 'interface-preference-menu',
             screen: <InterfacePreferences />,
           },
+          ...(hasDemoMode ? [{ id: 'demo-mode', name: t('preferences.menu.demoMode'), screen: demoMode }] : []),
         ]}
       />
     </div>
@@ -56,7 +64,7 @@ export function PreferencesModal({ initialMenuItemId }: { initialMenuItemId?: st
 interface MenuItem {
   id: string
   name: string
-  testId: string
+  testId?: string
   screen: ReactNode
 }
 

@@ -1,0 +1,63 @@
+import { mkdir, mkdtemp, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { makeShoot } from '../shoot.ts'
+import { routeOf, startApp, until } from './app.ts'
+
+test('the demo project begins anew as often as wanted, and nothing goes when its folder is away', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'tessary-demo-'))
+  const [data, demo, other, moved] = ['data', 'demo', 'other', 'moved'].map(name => join(home, name)) as string[]
+  await mkdir(join(data!, 'cloud'), { recursive: true })
+  await writeFile(join(data!, 'cloud/feature-flags.json'), JSON.stringify({ demoMode: true }))
+  await makeShoot({ count: 3, size: 800 }, demo!)
+  await makeShoot({ count: 3, size: 800 }, other!)
+  const answers = { TESSARY_DIALOG_ANSWERS: JSON.stringify([[demo]]) }
+  try {
+    await using app = await startApp({ data, folder: other, env: answers })
+    const { page } = app
+    const rating = page.getByTestId('active-image-rating').getByRole('img')
+    const projects = async () => {
+      const { data } = await (await fetch(`${app.engine}/projects`)).json()
+      return data.map(({ attributes }: { attributes: { name: string } }) => attributes.name)
+    }
+    const openScreen = async () => {
+      await page.keyboard.press('Control+,')
+      await page.getByRole('button', { name: 'Demo Mode' }).click()
+    }
+    const sidecars = async () => (await readdir(demo!, { recursive: true })).filter(name => /xmp$/i.test(name))
+
+    await rating.waitFor()
+    await openScreen()
+    await page.getByText('Enable Demo Mode').click()
+    await page.getByTestId('reset-demo-data').click()
+    await page.getByText('Please select a demo project path').waitFor()
+    await page.getByTestId('path-selector').click()
+    await page.getByText('Please select a demo project path').waitFor({ state: 'detached' })
+    await page.getByTestId('reset-demo-data').click()
+    await page.getByText('Delete another project too?').waitFor()
+    await page.getByTestId('confirmation-modal-confirm').click()
+    await page.getByRole('tab', { name: 'Demo Project' }).waitFor()
+
+    for (const _ of ['once', 'and again']) {
+      await until(async () => (await routeOf(page)) === '/project/loupe')
+      await page.keyboard.press('4')
+      await expect.poll(() => rating.getAttribute('aria-label')).toBe('4 / 5')
+      await mkdir(join(demo!, 'more'), { recursive: true })
+      await writeFile(join(demo!, 'more/A.XMP'), '')
+      await openScreen()
+      await page.getByTestId('reset-demo-data').click()
+      await expect.poll(() => rating.getAttribute('aria-label')).toBe('0 / 5')
+      expect(await projects()).toEqual(['Demo Project'])
+      expect(await sidecars()).toEqual([])
+    }
+
+    await rename(demo!, moved!)
+    await openScreen()
+    await page.getByTestId('reset-demo-data').click()
+    await page.getByText("The folder of the demo project can't be read").waitFor()
+    expect(await projects()).toEqual(['Demo Project'])
+  } finally {
+    await rm(home, { recursive: true, force: true, maxRetries: 5 })
+  }
+})
