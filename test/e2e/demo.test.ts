@@ -5,16 +5,16 @@ import { expect, test } from 'vitest'
 import { makeShoot } from '../shoot.ts'
 import { routeOf, startApp, until } from './app.ts'
 
-test('the demo project begins anew as often as wanted, and nothing goes when its folder is away', async () => {
+test('the demo project begins anew as often as wanted, and nothing goes while that cannot be done', async () => {
   const home = await mkdtemp(join(tmpdir(), 'tessary-demo-'))
   const [data, demo, other, moved] = ['data', 'demo', 'other', 'moved'].map(name => join(home, name)) as string[]
   await mkdir(join(data!, 'cloud'), { recursive: true })
   await writeFile(join(data!, 'cloud/feature-flags.json'), JSON.stringify({ demoMode: true }))
   await makeShoot({ count: 3, size: 800 }, demo!)
   await makeShoot({ count: 3, size: 800 }, other!)
-  const answers = { TESSARY_DIALOG_ANSWERS: JSON.stringify([[demo]]) }
+  const env = { TESSARY_DIALOG_ANSWERS: JSON.stringify([[demo]]), QUORRIN_TEST_SWITCHES: 'true' }
   try {
-    await using app = await startApp({ data, folder: other, env: answers })
+    await using app = await startApp({ data, folder: other, env })
     const { page } = app
     const rating = page.getByTestId('active-image-rating').getByRole('img')
     const projects = async () => {
@@ -52,8 +52,14 @@ test('the demo project begins anew as often as wanted, and nothing goes when its
       expect(await sidecars()).toEqual([])
     }
 
-    await rename(demo!, moved!)
+    const answer = (answer: object | null) =>
+      fetch(`${app.engine}/_test`, { method: 'POST', body: JSON.stringify({ operation: 'listProjects', answer }) })
+    await answer({ status: 500 })
     await openScreen()
+    await page.getByTestId('reset-demo-data').click()
+    await page.getByText("Your projects can't be reached right now").waitFor()
+    await answer(null)
+    await rename(demo!, moved!)
     await page.getByTestId('reset-demo-data').click()
     await page.getByText("The folder of the demo project can't be read").waitFor()
     expect(await projects()).toEqual(['Demo Project'])
