@@ -26,7 +26,7 @@ export type ViewerToast = SingleToast &
   (
     | { type: 'zoom' }
     | { type: 'text'; text: ToastText }
-    | { type: 'rating'; text: ToastText; hint?: KeyHint }
+    | { type: 'rating'; text: ToastText; hint?: KeyHint; isOnlySpoken?: boolean }
     | { type: 'shortcut'; shortcut: string; suffix?: ReactNode }
   )
 
@@ -43,10 +43,10 @@ export const connectViewerToast = (controls: Controls): void => {
 const isActive = (select: typeof selectRatingPromptToastsActive) => select(appStore.getState())
 
 export const viewerToastHandle = {
-  /** What has just been decided. A key press is not told to whoever does without; the key for a click always is. */
+  /** What has just been decided. Whoever does without it sees nothing at a key press; the key for a click always shows. */
   showRatingToast(text: ToastText, hint: KeyHint | undefined, isKeyPress: boolean): void {
-    if (isKeyPress && !isActive(selectRatingPromptToastsActive)) return
-    view.showToast({ type: 'rating', text, hint, duration: 2000 })
+    const isOnlySpoken = isKeyPress && !isActive(selectRatingPromptToastsActive)
+    view.showToast({ type: 'rating', text, hint, isOnlySpoken, duration: 2000 })
   },
   showTextToast: (text: ToastText, duration?: number): void => view.showToast({ type: 'text', text, duration }),
   /** The key that leads out of the zoom. */

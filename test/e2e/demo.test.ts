@@ -42,12 +42,12 @@ test('the demo project begins anew as often as wanted, and nothing goes while th
     for (const _ of ['once', 'and again']) {
       await until(async () => (await routeOf(page)) === '/project/loupe')
       await page.keyboard.press('4')
-      await expect.poll(() => rating.getAttribute('aria-label')).toBe('4 / 5')
+      await expect.poll(() => rating.getAttribute('aria-label')).toBe('4 out of 5 stars')
       await mkdir(join(demo!, 'more'), { recursive: true })
       await writeFile(join(demo!, 'more/A.XMP'), '')
       await openScreen()
       await page.getByTestId('reset-demo-data').click()
-      await expect.poll(() => rating.getAttribute('aria-label')).toBe('0 / 5')
+      await expect.poll(() => rating.getAttribute('aria-label')).toBe('0 out of 5 stars')
       expect(await projects()).toEqual(['Demo Project'])
       expect(await sidecars()).toEqual([])
     }

@@ -28,7 +28,7 @@ test('keys that the photographer changes, here or in the file, hold everywhere a
     const overview = page.getByTestId('shortcut-viewer')
     await overview.getByText('Apply star rating 3Q').waitFor()
     await keyboard.press('q')
-    await expect.poll(() => ratingOf(app)).toBe('3 / 5')
+    await expect.poll(() => ratingOf(app)).toBe('3 out of 5 stars')
     await keyboard.press('3') // free now
     await page.getByTestId('shortcut-viewer-close-button').click()
 
@@ -52,7 +52,7 @@ test('keys that the photographer changes, here or in the file, hold everywhere a
     await again.page.keyboard.press('u')
     await expect.poll(() => isTagged(again)).toBe('false')
     for (const key of ['0', 'w', 'q']) await again.page.keyboard.press(key)
-    await expect.poll(async () => [await ratingOf(again), await isTagged(again)]).toEqual(['3 / 5', 'true'])
+    await expect.poll(async () => [await ratingOf(again), await isTagged(again)]).toEqual(['3 out of 5 stars', 'true'])
   } finally {
     await rm(data, { recursive: true, force: true, maxRetries: 5 })
   }

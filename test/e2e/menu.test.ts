@@ -28,14 +28,14 @@ test('the menu rates, follows a folder that has moved, and finds what has come t
     const rating = () => part('rating').getByRole('img').getAttribute('aria-label')
     await part('name').waitFor()
     await choose(app, 'Photo', 'Set Star Rating', '4 Star Rating')
-    await expect.poll(rating).toBe('4 / 5')
+    await expect.poll(rating).toBe('4 out of 5 stars')
 
     const button = app.page.getByRole('button', { name: 'Menu', exact: true })
     await button.click()
     await button.click()
     await app.page.keyboard.press('ArrowDown') // belongs to the photographs again
     await app.page.keyboard.press('ArrowUp')
-    await expect.poll(rating).toBe('4 / 5')
+    await expect.poll(rating).toBe('4 out of 5 stars')
     expect(await app.page.getByRole('menu').count()).toBe(0)
 
     const rated = await part('name').textContent()
@@ -46,7 +46,7 @@ test('the menu rates, follows a folder that has moved, and finds what has come t
     await copyFile(join(moved, file!), join(moved, 'added.jpg'))
     await choose(app, 'File', 'Refresh Source Folder')
     await expect.poll(() => part('position').textContent()).toContain('/ 7')
-    expect([await part('name').textContent(), await rating()]).toEqual([rated, '4 / 5'])
+    expect([await part('name').textContent(), await rating()]).toEqual([rated, '4 out of 5 stars'])
   } finally {
     await rm(home, { recursive: true, force: true, maxRetries: 5 })
   }

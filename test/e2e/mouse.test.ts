@@ -20,13 +20,17 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await thumbnails.nth(0).click()
   await thumbnails.nth(2).click({ modifiers: ['Shift'] })
   await expect.poll(() => selected.count()).toBe(3)
+  const isSaid = (hasText: string | RegExp) =>
+    page.getByRole('status').filter({ hasText }).waitFor({ state: 'attached' })
+  await isSaid('3 selected')
   await page.keyboard.press('2')
+  await isSaid('Images rated 2 stars')
   const stars = page.getByTestId('active-image-rating').getByRole('img')
-  await expect.poll(() => stars.getAttribute('aria-label')).toBe('2 / 5')
+  await expect.poll(() => stars.getAttribute('aria-label')).toBe('2 out of 5 stars')
 
   const box = (await stars.boundingBox())!
   await page.mouse.click(box.x + box.width - 8, box.y + box.height / 2) // at once, without resting there
-  await expect.poll(() => stars.getAttribute('aria-label')).toBe('5 / 5')
+  await expect.poll(() => stars.getAttribute('aria-label')).toBe('5 out of 5 stars')
   await page.getByTestId('main-panel-tagged-checkbox').click()
   await page.keyboard.press('Space')
   await expect.poll(() => page.evaluate(() => dt.store.getState().zoom.zoomActive)).toBe(true)
@@ -35,4 +39,7 @@ test('photographs are selected and decided about with the mouse, and keys go on 
     return images.filter(({ rating }) => rating).map(({ rating, tag }) => `${rating} ${tag}`)
   })
   expect(decided.sort()).toEqual(['2 untagged', '2 untagged', '5 tagged'])
+  await page.keyboard.press('Home')
+  await page.keyboard.press('End')
+  await isSaid(/, (\d+) of \1/)
 })

@@ -56,7 +56,9 @@ test('eyes are looked at from one photograph to the next, and rated on the full 
   await press('Escape')
   await page.getByTestId('zen-mode').waitFor({ state: 'detached' })
   expect(await name()).toBe(first)
-  expect(await page.getByTestId('active-image-rating').getByRole('img').getAttribute('aria-label')).toBe('4 / 5')
+  expect(await page.getByTestId('active-image-rating').getByRole('img').getAttribute('aria-label')).toBe(
+    '4 out of 5 stars',
+  )
   expect(await read(app, ({ zoom }) => zoom.zoomActive)).toBe(false)
 })
 

@@ -13,6 +13,7 @@ import { ModalHost } from '../../ui/modal/ModalHost.tsx'
 import { ThemeRoot } from '../../ui/ThemeRoot.tsx'
 import { ToastIpcBridge } from '../../ui/toasts/ToastIpcBridge.tsx'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
+import { PhotographAnnouncements } from '../../viewer/views/PhotographAnnouncements.tsx'
 import { ZenModeGate, ZenModeToastLayer } from '../../viewer/views/zen/ZenModeGate.tsx'
 import { QuitConfirmationListener } from '../updates/QuitConfirmation.tsx'
 import { UpdateReadyListener } from '../updates/UpdateReadyListener.tsx'
@@ -41,6 +42,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
         <ToastIpcBridge />
         <ModalHost />
         <ZenModeToastLayer />
+        <PhotographAnnouncements />
         <CustomerChatWidgetMount />
         <UpdateReadyListener />
         <QuitConfirmationListener />

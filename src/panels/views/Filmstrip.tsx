@@ -14,6 +14,7 @@ import {
   selectShowRatingsOnThumbnails,
 } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { lookAtStrip } from '../../viewer/lookAhead.ts'
 import { useScrollToIndexEvent } from '../../viewer/navigation.ts'
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
@@ -52,6 +53,7 @@ function useLook(): FilmstripLook {
 /** Only what is in view exists, and its pictures are asked for first. */
 const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
   const { onBottom } = look
+  const { t } = useTranslation()
   const images = useSelector(selectDisplayedImages)
   const activeIndex = useSelector(selectActiveImageIndex)
   const selected = useSelector(selectSelectedPositions)
@@ -123,6 +125,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
         dir="ltr"
         className="relative"
         role="listbox"
+        aria-label={t('filmstrip.ariaLabel')}
         aria-multiselectable
         style={onBottom ? { width: length, height: item.height } : { height: length }}
       >

@@ -35,6 +35,8 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
       aria-selected={isSelected}
       aria-current={isActive}
       aria-label={image.filename}
+      aria-posinset={index + 1}
+      aria-setsize={count}
       tabIndex={-1}
       {...thumbnailPointer(image.id)}
       style={{ ...size, [onBottom ? 'left' : 'top']: offset }}

@@ -621,6 +621,14 @@ export interface MessageValues {
   'viewer.duplicateMenu.stackAll': { count: Text }
   'viewer.filmstrip.imageCount': { imageDisplayIndex: Text; imageCount: Text }
   'viewer.filmstrip.imageCountDuplicateRange': { startIndex: Text; endIndex: Text; imageCount: Text }
+  'viewer.photograph.announcement': {
+    name: Text
+    position: Text
+    count: Text
+    rating: number
+    color: Choice
+    tag: Choice
+  }
   'viewer.sceneThumbnail.rankTooltip': {
     rank: Text
     sceneSize: Text

@@ -63,6 +63,7 @@ export function RatingLozenge(props: RatingLozengeProps) {
     onClick: click,
   }
 
+  const given = t({ id: 'onboarding.cullingDemo.metadata.stars', values: { rating: rating ?? 0 } })
   const colour = color && t({ id: 'toolbar.filters.color.value.ariaLabel', values: { color } })
   return (
     <Tooltip
@@ -75,7 +76,7 @@ export function RatingLozenge(props: RatingLozengeProps) {
     >
       <span
         role="img"
-        aria-label={[`${rating ?? 0} / 5`, colour].filter(Boolean).join(', ')}
+        aria-label={[given, colour].filter(Boolean).join(', ')}
         aria-busy={isUnsaved}
         data-thumbnail-rating={String(rating)}
         data-thumbnail-color={String(color)}

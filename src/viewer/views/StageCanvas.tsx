@@ -1,4 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
+import { useSelector } from 'react-redux'
+import type { RootState } from '../../core/store.ts'
+import { selectActiveImage } from '../../images/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { stage } from '../pictures/stage.ts'
 
@@ -6,5 +9,14 @@ import { stage } from '../pictures/stage.ts'
 export function StageCanvas({ className }: { className?: string }) {
   const canvas = useRef<HTMLCanvasElement>(null)
   useLayoutEffect(() => stage.attach(canvas.current!), [])
-  return <canvas ref={canvas} data-testid="main-panel-image" className={cn('size-full', className)} />
+  const name = useSelector((state: RootState) => selectActiveImage(state)?.filename)
+  return (
+    <canvas
+      ref={canvas}
+      role={name && 'img'}
+      aria-label={name}
+      data-testid="main-panel-image"
+      className={cn('size-full', className)}
+    />
+  )
 }

@@ -16,19 +16,21 @@ export function ViewerToast() {
   useEffect(() => connectViewerToast({ showToast, clearToast }), [showToast, clearToast])
   // biome-ignore lint/correctness/useExhaustiveDependencies: what it says is of the view that has been left
   useEffect(() => () => clearToast(), [route, clearToast])
-  if (!toast) return null
+  const isSeen = toast?.type !== 'rating' || !toast.isOnlySpoken
+  // It stands there before it has anything to say: else screen readers do not hear of it.
   return (
-    <div className="pointer-events-none absolute inset-x-0 bottom-6 flex justify-center">
-      <p
-        role="status"
-        data-testid="viewer-toast"
-        className="rounded-[6px] bg-stealthBomber px-4 py-2 font-medium text-14 text-arcticFox shadow-tooltip transition-all duration-150 starting:translate-y-2 starting:opacity-20 dark:bg-kahu"
-      >
-        <Content toast={toast} />
-      </p>
+    <div role="status" className="pointer-events-none absolute inset-x-0 bottom-6 flex justify-center">
+      {toast && (
+        <p data-testid={isSeen ? 'viewer-toast' : undefined} className={isSeen ? look : 'sr-only'}>
+          <Content toast={toast} />
+        </p>
+      )}
     </div>
   )
 }
+
+const look =
+  'rounded-[6px] bg-stealthBomber px-4 py-2 font-medium text-14 text-arcticFox shadow-tooltip transition-all duration-150 starting:translate-y-2 starting:opacity-20 dark:bg-kahu'
 
 function Content({ toast }: { toast: Toast }) {
   const { t } = useTranslation()
