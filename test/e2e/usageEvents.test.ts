@@ -48,6 +48,8 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
     expect(runs.map(([first]) => first!.topic)).toEqual(Array(3).fill('tessary_app_session_started'))
     const expected = ['tessary_app_session_ended', 'tessary_filter_used', 'tessary_machine_specs']
     for (const [run, topic] of expected.entries()) expect(runs[run]!.map(event => event.topic)).toContain(topic)
+    const imported = runs[0]!.find(({ topic }) => topic === 'tessary_import_finished')!
+    expect(Object.values(imported.data.image_ids_to_image_types as object)).toEqual(Array(3).fill(['JPG']))
     expect(new Set(runs.map(events => events.at(-1)!.user_id)).size).toBe(1)
     expect(runs[2]![0]!.user_id).toBeTruthy()
 

@@ -78,9 +78,10 @@ export function creatingWorkflow(): void {
       await screen.hasStood()
       countProjectCreatedForShootType()
       noteCreatedProject(id)
-      dispatch(projectImported({ project: found }))
       showInTab(id, isHere(), { trigger: 'project_created', individualFileSelected })
-      if ((await shown) === 'shown') trackAnalyticsEvent(importEndedEvent, id, creationId)
+      const isShown = (await shown) === 'shown' // with its images, of which both events tell
+      dispatch(projectImported({ project: found }))
+      if (isShown) trackAnalyticsEvent(importEndedEvent, id, creationId)
     },
   })
 }
