@@ -1,6 +1,8 @@
 import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
+import type { Rotation } from '../images/model/image.ts'
+import { selectActiveImage } from '../images/select.ts'
 import type { LoadedPicture } from './state.ts'
 
 /** One photograph is looked at, large, among those of the open project. */
@@ -14,4 +16,6 @@ export const selectStyledRenderPending = ({ draw }: RootState) => draw.styledRen
 /** What is known of the active image's picture; null until something of it can be seen. */
 export const selectLoadedAsset = ({ draw, viewer }: RootState): LoadedPicture | null =>
   draw.loadedAsset?.imageId === viewer.activeImageId ? draw.loadedAsset : null
+export const selectActiveImageRotation = (state: RootState): Rotation =>
+  selectActiveImage(state)?.rotation ?? selectLoadedAsset(state)?.rotation ?? 0
 export const selectIsThumbLoaded = (state: RootState) => selectLoadedAsset(state)?.type === 'thumb'

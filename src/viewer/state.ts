@@ -1,5 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import type { Size } from '../core/geometry.ts'
+import type { Rotation } from '../images/model/image.ts'
 
 declare module '../core/store.ts' {
   interface RootState {
@@ -24,6 +25,8 @@ export interface LoadedPicture {
   size: Size
   /** Of the whole photograph as the file holds it. */
   storedSize: Size
+  /** From there to the photograph as it is shown: the file may tell it before its record does. */
+  rotation: Rotation
   /** A sharper picture for this view is on its way. */
   awaitsBetter: boolean
 }

@@ -46,7 +46,7 @@ export function ProjectImagesView() {
               <Spinner variant="loading" />
             </div>
           )}
-          <div className="pointer-events-none absolute inset-x-3 top-3 flex flex-col items-center gap-2">
+          <div role="status" className="pointer-events-none absolute inset-x-3 top-3 flex flex-col items-center gap-2">
             <FolderAwayNotice />
             <UnsavedNotice />
           </div>

@@ -11,7 +11,7 @@ export function ProjectViewRoot() {
     if (projectId) postOpenActions.flush(projectId, 'onAfterOpen')
   }, [projectId])
   return (
-    <div data-testid="project-view" className="h-full">
+    <div data-testid="project-view" tabIndex={-1} className="h-full outline-none">
       <Outlet />
     </div>
   )

@@ -85,7 +85,7 @@ const size = { width: 3000, height: 2000 }
 dispatch(
   drawn({
     mainPanelSize: { width: 900, height: 600 },
-    loadedAsset: { imageId: 'c', type: 'full', size, storedSize: size, awaitsBetter: false },
+    loadedAsset: { imageId: 'c', type: 'full', size, storedSize: size, rotation: 0, awaitsBetter: false },
   }),
 )
 const start = getState()

@@ -1,5 +1,4 @@
-import { Spinner } from '../progress/Spinner.tsx'
-import { useDelayedTrue } from '../useDelayedTrue.ts'
+import { LateSpinner } from '../progress/LateSpinner.tsx'
 import { CanvasThumbnail } from './CanvasThumbnail.tsx'
 import { missingImagePicture } from './missingImagePicture.ts'
 import type { StyledPreviewState } from './previewState.ts'
@@ -12,7 +11,7 @@ interface ThumbnailStateViewProps {
 
 /** The small picture of a photograph in every list and view, or what is there instead. It fills its place. */
 export function ThumbnailStateView({ state, showSpinner = true }: ThumbnailStateViewProps) {
-  if (state.kind === 'loading') return showSpinner && <LateSpinner />
+  if (state.kind === 'loading') return showSpinner && <LateSpinner testId="thumbnail-loading-spinner" />
   if (state.kind === 'unavailable')
     return (
       <img
@@ -28,16 +27,5 @@ export function ThumbnailStateView({ state, showSpinner = true }: ThumbnailState
       <CanvasThumbnail image={image} rotation={rotation} />
       <StyledThumbnailShimmer pending={state.kind === 'standin' && state.awaiting === 'styled'} />
     </>
-  )
-}
-
-/** Most pictures are there sooner than it. */
-function LateSpinner() {
-  return (
-    useDelayedTrue() && (
-      <span data-testid="thumbnail-loading-spinner" className="flex size-full items-center justify-center">
-        <Spinner variant="loading" />
-      </span>
-    )
   )
 }

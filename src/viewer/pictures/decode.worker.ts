@@ -24,6 +24,8 @@ export interface Picture {
   size: Size
   /** Of the whole photograph as its file holds it. */
   storedSize: Size
+  /** From there to the photograph as it is shown. */
+  rotation: Rotation
 }
 export type DecodeAnswer = { id: number } & (Picture | { status: number })
 
@@ -74,8 +76,9 @@ async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer
   if (!upright) return { id: job.id, status: UNREADABLE }
   const storedSize = originalSize(response.headers) ?? swapSizeForRotation(upright, rotation)
   const size = shownSize(storedSize, job.crop, rotation)
-  if (job.part && !job.crop?.angle) return { id: job.id, ...(await takePart(upright, job, rotation)), size, storedSize }
-  return { id: job.id, bitmap: await finish(upright, job, rotation), size, storedSize }
+  const known = { id: job.id, size, storedSize, rotation }
+  if (job.part && !job.crop?.angle) return { ...known, ...(await takePart(upright, job, rotation)) }
+  return { ...known, bitmap: await finish(upright, job, rotation) }
 }
 
 function originalSize(headers: Headers): Size | null {

@@ -205,7 +205,7 @@ function draw(): void {
     return
   }
   const { picture, type } = best
-  const { size, storedSize } = picture
+  const { size, storedSize, rotation } = picture
   const room = roomOf(canvas)
   const place = view?.({ image: shown!, size, storedSize, room }) ?? null
   isMagnified = !!place && place.width * devicePixelRatio > 1.05 * (previews.get(shown!)?.bitmap.width ?? 0)
@@ -218,6 +218,7 @@ function draw(): void {
     type: isFull ? 'full' : type,
     size,
     storedSize,
+    rotation,
     awaitsBetter: awaitsFull || (awaitsPreview && !previews.hasFailed(shown!)),
   }
   if (!isFull) paint(picture.bitmap, place ?? fitRect(picture.bitmap, room))

@@ -8,6 +8,7 @@ import { cn } from '../../ui/cn.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
+import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
 import { lookAhead, lookAway } from '../lookAhead.ts'
 import { previews, stage } from '../pictures/stage.ts'
 import { selectLoadedAsset } from '../select.ts'
@@ -33,11 +34,13 @@ export function MainPicture() {
 
   const active = index === null ? undefined : images.at(index)
   return (
-    <>
-      <StageCanvas className="absolute inset-0" />
-      <PanelZoomLayer />
-      {active && <MissingPicture image={active} />}
-    </>
+    <div className="absolute inset-0 p-1" style={{ backgroundColor: ground }}>
+      <div className="relative size-full">
+        <StageCanvas className="absolute inset-0" />
+        <PanelZoomLayer />
+        {active && <MissingPicture image={active} />}
+      </div>
+    </div>
   )
 }
 
@@ -45,24 +48,19 @@ export function MainPicture() {
 function MissingPicture({ image }: { image: Asset }) {
   const isDark = contrastTextColour(useSelector(selectCanvasColour)) === 'arcticFox'
   const isSeen = useSelector(selectLoadedAsset) !== null
-  if (!useHasNoPicture(previews, image)) return null
-  if (isSeen)
-    return (
-      <div className="pointer-events-none absolute inset-x-3 bottom-3 flex justify-center">
-        <ViewerNotice>
-          <Message id="viewer.missingPicture" />
-        </ViewerNotice>
-      </div>
-    )
+  const hasFailed = useHasNoPicture(previews, image)
+  const text = <Message id="viewer.missingPicture" />
   return (
     <div
+      role="status"
       className={cn(
-        'absolute inset-0 flex flex-col items-center justify-center gap-5 text-14',
+        'pointer-events-none absolute inset-0 flex flex-col items-center gap-5 text-14',
+        isSeen ? 'justify-end p-3' : 'justify-center',
         isDark ? 'text-arcticFox' : 'text-stealthBomber',
       )}
     >
-      <img src={missingImagePicture} alt="" className="w-[240px]" />
-      <Message id="viewer.missingPicture" />
+      {!isSeen && (hasFailed ? <img src={missingImagePicture} alt="" className="w-[240px]" /> : <LateSpinner />)}
+      {hasFailed && (isSeen ? <ViewerNotice>{text}</ViewerNotice> : text)}
     </div>
   )
 }

@@ -4,6 +4,7 @@ import { remember } from '../../core/remember.ts'
 import { appStore, type RootState } from '../../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedOrder } from '../../filters/select.ts'
 import { selectSelectedPositions } from '../../filters/selection.ts'
+import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectActiveImageId, selectSelectedImageIds } from '../../images/select.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
@@ -20,38 +21,31 @@ const selectLookedAt = (state: RootState) => lookedAt(selectActiveImageId(state)
 export function PhotographAnnouncements() {
   const { t } = useTranslation()
   const [text, setText] = useState('')
-  const tell = useEffectEvent((state: RootState, toldId: string | null) => {
+  const describe = (image: Asset, index: number, count: number) => {
+    const { filename: name, rating, color, tag } = image
+    const values = { name, position: index + 1, count, rating: rating ?? 0, color, tag }
+    return t({ id: 'viewer.photograph.announcement', values })
+  }
+  const tell = useEffectEvent((state: RootState, told: { id: string | null; selected: number }) => {
     const image = selectActiveImage(state)
     const index = selectActiveImageIndex(state)
     const selected = selectSelectedPositions(state).length
-    const isOther = image && index !== null && image.id !== toldId
-    const parts = [
-      isOther &&
-        t({
-          id: 'viewer.photograph.announcement',
-          values: {
-            name: image.filename,
-            position: index + 1,
-            count: selectDisplayedOrder(state).places.length,
-            rating: image.rating ?? 0,
-            color: image.color,
-            tag: image.tag,
-          },
-        }),
-      (selected > 1 || !isOther) && t({ id: 'viewer.statusBar.selected', values: { count: selected } }),
-    ]
-    setText(image ? parts.filter(Boolean).join('. ') : '')
+    const isOther = !!image && index !== null && image.id !== told.id
+    if (isOther || selected !== told.selected) {
+      const news = isOther ? [describe(image, index, selectDisplayedOrder(state).places.length)] : []
+      if (selected > 1 || !isOther) news.push(t({ id: 'viewer.statusBar.selected', values: { count: selected } }))
+      setText(image ? news.join('. ') : '')
+    }
+    return { id: image?.id ?? null, selected }
   })
 
   useEffect(() => {
-    let toldId: string | null = null
+    let told = { id: null as string | null, selected: 0 }
     let rest: ReturnType<typeof setTimeout> | undefined
     const stop = observe(appStore, selectLookedAt, () => {
       clearTimeout(rest)
       rest = setTimeout(() => {
-        const state = appStore.getState()
-        tell(state, toldId)
-        toldId = selectActiveImageId(state)
+        told = tell(appStore.getState(), told)
       }, REST_MS)
     })
     return () => {

@@ -16,7 +16,9 @@ test('a photograph counts as viewed once, when more than its thumbnail is there'
   imageViewedWorkflow(store)
   const size = { width: 6000, height: 4000 }
   const show = (imageId: string, type: LoadedPicture['type']) =>
-    store.dispatch(drawn({ loadedAsset: { imageId, type, size, storedSize: size, awaitsBetter: type === 'thumb' } }))
+    store.dispatch(
+      drawn({ loadedAsset: { imageId, type, size, storedSize: size, rotation: 0, awaitsBetter: type === 'thumb' } }),
+    )
   store.dispatch(setActiveImageId({ value: 'a', trigger: 'key_press', navigationType: 'next_prev' }))
   show('a', 'thumb')
   expect(report).not.toHaveBeenCalled()

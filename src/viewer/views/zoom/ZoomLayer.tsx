@@ -1,7 +1,7 @@
 import { useSelector } from 'react-redux'
-import { selectZoomActive } from '../../../images/select.ts'
+import { selectActiveImageId, selectZoomActive } from '../../../images/select.ts'
 import { clickedPoint } from '../../model/turnedDrawing.ts'
-import { selectIsResizing } from '../../select.ts'
+import { selectActiveImageRotation, selectIsResizing } from '../../select.ts'
 import { selectIsZenModeOpen } from '../../zenMode.ts'
 import { zoomToPoint } from '../../zoom.ts'
 import { selectMainImageFitRect } from '../../zoomView.ts'
@@ -19,6 +19,8 @@ export const PanelZoomLayer = () => !useSelector(selectIsZenModeOpen) && <ZoomLa
 function MainImageClickOverlay() {
   const rect = useSelector(selectMainImageFitRect)
   const isResizing = useSelector(selectIsResizing)
+  const imageId = useSelector(selectActiveImageId)
+  const rotation = useSelector(selectActiveImageRotation)
   if (!rect) return null
   const { x: left, y: top, width, height } = rect
   return (
@@ -26,6 +28,8 @@ function MainImageClickOverlay() {
     // biome-ignore lint/a11y/useKeyWithClickEvents: keys zoom too
     <div
       data-testid="main-image-overlay"
+      data-current-image={imageId}
+      data-current-image-rotation={rotation}
       className="absolute"
       style={{ left, top, width, height, cursor: isResizing ? 'col-resize' : 'zoom-in' }}
       onClick={event => {
