@@ -122,7 +122,7 @@ function madeUpId(kind: string, n: number): string {
 }
 
 /** The same numbers for the same seed. */
-function randomNumbers(seed: number): () => number {
+export function randomNumbers(seed: number): () => number {
   let state = seed
   return () => {
     state = (state + 0x6d2b79f5) | 0

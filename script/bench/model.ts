@@ -1,5 +1,5 @@
 // How long the page's model takes at 50,000 images, with everything up to date that a view shows: the visible list, its
-// order, the position of the active image, ranking and counts.
+// order, the position of the active image, ranking and counts. On a busy machine only the fastest times can be compared.
 
 import { configureAppStore } from '../../src/app/store.ts'
 import { selectRankNewImages } from '../../src/assessments/select/ranking.ts'
@@ -33,12 +33,14 @@ import {
   imagesMetadataChanged,
 } from '../../src/images/images.ts'
 import type { Asset } from '../../src/images/model/image.ts'
+import { selectImage } from '../../src/images/select.ts'
 import { setActiveImageId, setSelectedImageIds } from '../../src/images/viewer.ts'
 import { projectsFetched, stackAllDuplicates } from '../../src/projects/state.ts'
 import { growSelection } from '../../src/viewer/model/growSelection.ts'
-import { madeUpProject } from '../../test/madeUpProject.ts'
+import { madeUpProject, randomNumbers } from '../../test/madeUpProject.ts'
 
 const COUNT = Number(process.argv[2] ?? 50_000)
+const random = randomNumbers(1) // the same changes each time
 const { project, assets } = madeUpProject(COUNT)
 const store = configureAppStore()
 const { dispatch, getState } = store
@@ -46,9 +48,7 @@ dispatch(flagsChanged({ duplicateDetection: { enabled: true }, zudav2Oviv: { ena
 dispatch(projectsFetched({ projects: [project] }))
 dispatch(stackAllDuplicates({ projectId: project.id }))
 
-console.log(
-  `${COUNT.toLocaleString('en')} images; medians in ms\n\n    taken    worked (less where other programs were in the way)`,
-)
+console.log(`${COUNT.toLocaleString('en')} images; ms\n\n  fastest   median`)
 
 measure('opening, from the parsed document', 5, () => {
   dispatch(projectActivated({ id: 'another' }))
@@ -56,15 +56,16 @@ measure('opening, from the parsed document', 5, () => {
   return () => dispatch(imagesFetched({ projectId: project.id, images: assets, rank: selectRankNewImages(getState()) }))
 })
 const ids = assets.data.map(({ id }) => id)
-const anyId = () => ids[Math.floor(Math.random() * ids.length)]!
+const anyId = () => ids[Math.floor(random() * ids.length)]!
 const anyFinding = (): Partial<Asset> => ({
   status: 7,
-  focusScore: 1 + Math.floor(Math.random() * 9),
-  _debug_image_assessment_score_red: Math.random() * 3,
+  focusScore: 1 + Math.floor(random() * 9),
+  _debug_image_assessment_score_red: random() * 3,
 })
 const nothingWaiting = { pending: new Map(), pendingOfScene: () => [] }
 const rate = () => {
-  const update = [{ id: anyId(), rating: (1 + Math.floor(Math.random() * 5)) as 1 }]
+  const id = anyId()
+  const update = [{ id, rating: (((selectImage(getState(), id)?.rating ?? 0) % 5) + 1) as 1 }]
   return () => dispatch(imagesMetadataChanged({ update, trigger: 'key_press' }))
 }
 
@@ -75,7 +76,7 @@ measure('the next visible image', 200, () => () => {
   dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))
 })
 measure('1,000 engine updates, their scenes ranked anew', 30, () => {
-  const start = Math.floor(Math.random() * (ids.length - 1000))
+  const start = Math.floor(random() * (ids.length - 1000))
   const found = new Map(ids.slice(start, start + 1000).map(id => [id, anyFinding()]))
   return () => {
     const ranks = derivedSceneUpdates(getState(), found, nothingWaiting)
@@ -84,7 +85,7 @@ measure('1,000 engine updates, their scenes ranked anew', 30, () => {
   }
 })
 measure('select all and rate', 20, () => {
-  const rating = (1 + Math.floor(Math.random() * 5)) as 1
+  const rating = (1 + Math.floor(random() * 5)) as 1
   return () =>
     dispatch(
       imagesMetadataChanged({
@@ -102,30 +103,22 @@ measure('one more or less of nearly all selected', 200, () => () => {
   const next = growSelection(steps[step++ % 2]!, selected, 0, { count, columns: 0 })
   dispatch(setSelectedImageIds({ value: idsAtPositions(getState(), next) }))
 })
+dispatch(imagesMetadataChanged({ update: ids.map((id, at) => ({ id, rating: ((at % 5) + 1) as 1 })) }))
 for (const rating of [3, 4, 5]) dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: rating }))
 measure('a rating, under a filter for ratings', 200, rate)
 
 function measure(what: string, times: number, prepare: () => () => unknown): void {
   const taken: number[] = []
-  const worked: number[] = []
   for (let time = 0; time < times; time++) {
     const change = prepare()
     const start = performance.now()
-    const before = process.threadCpuUsage()
     change()
     readAll(getState())
-    const { user, system } = process.threadCpuUsage(before)
     taken.push(performance.now() - start)
-    worked.push((user + system) / 1000)
   }
-  console.log(`${median(taken)} ${median(worked)}  ${what}`)
-}
-
-function median(values: number[]): string {
-  return values
-    .toSorted((a, b) => a - b)
-    [values.length >> 1]!.toFixed(2)
-    .padStart(9)
+  taken.sort((a, b) => a - b)
+  const [fastest, median] = [taken[0]!, taken[times >> 1]!].map(time => time.toFixed(2).padStart(9))
+  console.log(`${fastest}${median}  ${what}`)
 }
 
 function readAll(state: RootState): void {

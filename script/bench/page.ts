@@ -35,6 +35,10 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await measure(app, 'digit, 500 engine events a second', press => String((press % 5) + 1))
   stop()
   await line('arrow key held down', () => holdDown(app))
+  await page.keyboard.press('Control+A')
+  await page.keyboard.press('Shift+ArrowUp')
+  await measure(app, 'Shift and an arrow, nearly all selected', press => `Shift+Arrow${press % 4 < 2 ? 'Up' : 'Down'}`)
+  await line('all selected, then a star', () => rateAll(app, engine, count))
   await page.getByTestId('main-image-overlay').click()
   await page.getByTestId('zoomed-image').waitFor({ state: 'attached' })
   await measure(app, 'arrow key, zoomed in', () => 'ArrowDown')
@@ -179,6 +183,51 @@ async function measure(app: App, name: string, keyOf: (press: number) => string)
   times.sort((a, b) => a - b)
   const at = (part: number) => times[Math.floor(times.length * part)]!.toFixed(1)
   print(name, `median ${at(0.5)} ms, p95 ${at(0.95)} ms${late ? `, ${late} pictures were not ready` : ''}`)
+}
+
+/** Up to the painted star, and what the window does afterwards, until the engine has all of them. */
+async function rateAll({ page }: App, engine: { decisions: number }, count: number): Promise<string> {
+  const painted: number[] = []
+  const stops: number[] = []
+  const saved: number[] = []
+  for (let star = 1; star <= 9; star++) {
+    await page.keyboard.press('Control+A')
+    await page.waitForTimeout(500)
+    await page.evaluate(timeStops)
+    engine.decisions = 0
+    await page.keyboard.press(String((star % 5) + 1))
+    const start = performance.now()
+    painted.push(await page.evaluate(() => (globalThis as unknown as Timing).painted))
+    await until(() => engine.decisions > count * 0.9) // some have that star already
+    saved.push(performance.now() - start)
+    await page.waitForTimeout(500)
+    stops.push(await page.evaluate(() => (globalThis as unknown as { longestStop: number }).longestStop))
+  }
+  const [star, stop, all] = [painted, stops, saved].map(times => times.toSorted((a, b) => a - b)[4]!.toFixed())
+  return `median ${star} ms, then no stop longer than ${stop} ms, saved after ${all} ms`
+}
+
+/** The longest time after the painted key press in which the page did nothing else. */
+function timeStops(): void {
+  const timing = Object.assign(globalThis as unknown as Timing, { longestStop: 0 })
+  addEventListener(
+    'keydown',
+    async () => {
+      await Promise.resolve()
+      await timing.painted
+      let last = performance.now()
+      const channel = new MessageChannel()
+      const end = last + 3000
+      channel.port1.onmessage = () => {
+        const now = performance.now()
+        timing.longestStop = Math.max(timing.longestStop, now - last)
+        last = now
+        if (now < end) setTimeout(() => channel.port2.postMessage(null))
+      }
+      channel.port2.postMessage(null)
+    },
+    { once: true },
+  )
 }
 
 /** How many photographs are passed, and how many of them came to the screen in full: each colour is another picture. */

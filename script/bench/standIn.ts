@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises'
 import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { json } from 'node:stream/consumers'
 import sharp from 'sharp'
 import { type AssetResource, PICTURE_HEADERS } from '../../platform/engine/contract.ts'
 import { madeUpProject } from '../../test/madeUpProject.ts'
@@ -30,7 +31,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
   const indexOf = new Map(assets.data.map(({ id }, index) => [id, index]))
   const streams = new Set<ServerResponse>()
 
-  const server = createServer((request, response) => {
+  const server = createServer(async (request, response) => {
     const url = request.url!.split('?')[0]!
     response.setHeader('access-control-allow-origin', 'http://tessary.localhost')
     response.setHeader('access-control-allow-headers', '*, authorization')
@@ -48,12 +49,18 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
       streams.add(response)
       response.on('close', () => streams.delete(response))
     } else if (url === '/projects') response.end(projects)
-    else if (request.url!.endsWith('/assets')) response.end(imagesOf(url.split('/')[2]!))
+    else if (request.method === 'PATCH' && url.endsWith('/metadata')) {
+      const { data } = (await json(request)) as { data: unknown[] }
+      standIn.decisions += data.length
+      response.end('{}')
+    } else if (request.url!.endsWith('/assets')) response.end(imagesOf(url.split('/')[2]!))
     else response.end(request.method === 'OPTIONS' ? '' : '{"data":[]}')
   })
   await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening))
 
-  return {
+  const standIn = {
+    /** How many images were decided about. */
+    decisions: 0,
     /** The large one. */
     project: project.id,
     port: (server.address() as AddressInfo).port,
@@ -73,6 +80,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
       server.close()
     },
   }
+  return standIn
 }
 
 function statusEvent({ id, type }: AssetResource): string {

@@ -68,7 +68,6 @@ export function editRecords<T>(
   return isChanged ? { ids: records.ids, buckets } : records
 }
 
-/** Appends records: the full buckets stay as they are, and the index of places grows instead of being made anew. */
 /** Visits what differs between two states of the same records; buckets that were not copied are passed over. */
 export function eachChanged<T>(before: Records<T>, after: Records<T>, visit: (before: T, after: T) => void): void {
   before.buckets.forEach((bucket, at) => {
@@ -78,6 +77,7 @@ export function eachChanged<T>(before: Records<T>, after: Records<T>, visit: (be
   })
 }
 
+/** Appends records: the full buckets stay as they are, and the index of places grows instead of being made anew. */
 export function addRecords<T extends { id: string }>(records: Records<T>, added: readonly T[]): Records<T> {
   if (!added.length) return records
   const full = records.ids.length >> BITS
