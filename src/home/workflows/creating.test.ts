@@ -231,3 +231,13 @@ test.each<[string, () => unknown, () => unknown]>([
   expect([where().pathname, viewer.activeImageId, projects.activeProjectId]).toEqual(['/project/loupe', 'b', 'old'])
   expect(projects.projects.old?.status).not.toBe(0)
 })
+
+test('all shoots follow the last wish about sharp previews', async () => {
+  const { setGeneratePreviewsActive } = (await import('../../preferences/state.ts')).preferencesActions
+  engine.projects.other = { ...engine.projects.old }
+  program.appStore.dispatch(program.state.fetchProjects())
+  await settle()
+  for (const isWanted of [false, true, false]) program.appStore.dispatch(setGeneratePreviewsActive(isWanted))
+  await settle()
+  expect(Object.values(engine.projects)).toMatchObject([{ generate_previews: false }, { generate_previews: false }])
+})
