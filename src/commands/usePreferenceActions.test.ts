@@ -13,8 +13,7 @@ test('only real changes are stored, counted and told of', () => {
   for (const id of ['Strict', 'Strict', 'Balanced']) setFirstPassPlusStrengthPreset(id)
   const tracked = vi.mocked(trackAnalyticsEvent).mock.calls
   expect(tracked).toHaveLength(2)
-  const build = tracked[1]![0] as (state: RootState) => { data: object }
-  expect(build(store.getState()).data).toEqual({
+  expect(tracked[1]![0]).toHaveProperty('data', {
     strength_preset_id: 'Balanced',
     threshold_change_count_this_session: 2,
   })

@@ -1,7 +1,7 @@
 import { bindActionCreators } from '@reduxjs/toolkit'
 import { useMemo } from 'react'
 import { useStore } from 'react-redux'
-import { selectAnalyticsProjectContext } from '../analytics/projectContext.ts'
+import { track, trackInProject } from '../analytics/events/told.ts'
 import {
   ASSESSMENT_COLOR_ANALYTICS,
   CLOSE_UPS_ASSESSMENT_VIEW_ANALYTICS,
@@ -9,7 +9,6 @@ import {
 } from '../analytics/values.ts'
 import { selectEffectiveStrengthPresetId } from '../assessments/select/ranking.ts'
 import { incrementFirstPassPlusStrengthPresetChangeCount } from '../assessments/state.ts'
-import { type AnalyticsEvent, trackAnalyticsEvent } from '../core/analytics.ts'
 import type { AppStore, RootState } from '../core/store.ts'
 import {
   type AppLocale,
@@ -21,8 +20,6 @@ import {
   type ThemePreference,
 } from '../preferences/model/preferences.ts'
 import {
-  selectAssessmentsOnZoomedFaces,
-  selectCanvasBackgroundColor,
   selectDuplicateStackModePreference,
   selectFilmstripPosition,
   selectFilmstripVisibility,
@@ -46,7 +43,7 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
 
     setAssessmentColorType(type: AssessmentColorType): void {
       plain.setAssessmentColorType(type)
-      tellOfProject('set_assessment_colors', {
+      trackInProject('set_assessment_colors', {
         assessment_color_setting: ASSESSMENT_COLOR_ANALYTICS[type],
         trigger: 'menu_click',
       })
@@ -54,29 +51,30 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
     setMainPanelAssessmentViewType(type: MainPanelAssessmentViewType): void {
       plain.setMainPanelAssessmentViewType(type)
       const main_panel_assessment_view_setting = MAIN_PANEL_ASSESSMENT_VIEW_ANALYTICS[type]
-      tellOfProject('set_main_panel_assessment_view', { main_panel_assessment_view_setting, trigger: 'menu_click' })
+      trackInProject('set_main_panel_assessment_view', { main_panel_assessment_view_setting, trigger: 'menu_click' })
     },
     setCloseupsAssessmentViewType(type: CloseUpsAssessmentViewType): void {
       plain.setCloseupsAssessmentViewType(type)
       const close_ups_assessment_view_setting = CLOSE_UPS_ASSESSMENT_VIEW_ANALYTICS[type]
-      tellOfProject('set_close_ups_assessment_view', { close_ups_assessment_view_setting, trigger: 'menu_click' })
+      trackInProject('set_close_ups_assessment_view', { close_ups_assessment_view_setting, trigger: 'menu_click' })
     },
     setAssessmentsOn(isOn: boolean, trigger: string): void {
       plain.setAssessmentsOn(isOn)
-      tellOfProject('face_assessments', { assessments_visible: isOn, trigger })
+      trackInProject('face_assessments', { assessments_visible: isOn, trigger })
     },
     setAssessmentOnZoomedFaces(isOn: boolean): void {
       plain.setAssessmentOnZoomedFaces(isOn)
-      tell('set_assessment_zoomed_faces', state => ({ zoom_mode: selectAssessmentsOnZoomedFaces(state) }))
+      track('set_assessment_zoomed_faces', { zoom_mode: isOn })
     },
     setFirstPassPlusStrengthPreset(presetId: string): void {
       if (presetId === selectFirstPassPlusStrengthPresetId(getState())) return
       plain.setFirstPassPlusStrengthPreset(presetId)
       dispatch(incrementFirstPassPlusStrengthPresetChangeCount())
-      tell('first_pass_plus_strength_changed', state => ({
+      const state = getState()
+      track('first_pass_plus_strength_changed', {
         strength_preset_id: selectEffectiveStrengthPresetId(state),
         threshold_change_count_this_session: state.firstPassPlusSession.strengthPresetChangeCountThisSession,
-      }))
+      })
     },
 
     /** Who chooses here is not asked at the next shoot. */
@@ -84,35 +82,35 @@ export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getS
       if (mode === selectDuplicateStackModePreference(getState())) return
       plain.setDuplicateStackMode(mode)
       plain.setDuplicateStackPreferenceRemembered(true)
-      tellOfProject('duplicate_detection_toggled', { enabled: mode === 'stack', source: 'preferences_import' })
+      trackInProject('duplicate_detection_toggled', { enabled: mode === 'stack', source: 'preferences_import' })
     },
 
     setOptInImageDataCollection(isIn: boolean): void {
       plain.setOptInImageDataCollection(isIn)
-      tell('data_collection_preference_changed', () => ({ opted_in: isIn }))
+      track('data_collection_preference_changed', { opted_in: isIn })
     },
     setAppLocale(locale: AppLocale): void {
       plain.setAppLocale(locale)
-      tell('set_app_locale', () => ({ locale }))
+      track('set_app_locale', { locale })
     },
     setTheme(theme: ThemePreference, trigger: string): void {
       if (theme === selectThemePreference(getState())) return
       withTransitionsDisabled(() => plain.setTheme(theme))
-      tell('appearance_changed', () => ({ theme, trigger }))
+      track('appearance_changed', { theme, trigger })
     },
     setCanvasBackgroundColor(color: string): void {
       plain.setCanvasBackgroundColor(color)
-      tell('set_canvas_color', state => ({ canvas_color: selectCanvasBackgroundColor(state) }))
+      track('set_canvas_color', { canvas_color: color })
     },
 
     toggleFilmstripPosition(trigger: string): void {
       plain.setFilmstripPosition(selectFilmstripPosition(getState()) === 'leftSide' ? 'bottom' : 'leftSide')
-      tellOfProject('filmstrip_position', state => ({ filmstrip_position: filmstripPlace(state), trigger }))
+      trackInProject('filmstrip_position', { filmstrip_position: filmstripPlace(getState()), trigger })
     },
     toggleFilmstripVisibility(trigger: string): void {
       const { alwaysOn, hidden } = FilmstripVisibility
       plain.setFilmstripVisibility(selectFilmstripVisibility(getState()) === alwaysOn ? hidden : alwaysOn)
-      tellOfProject('filmstrip_position', state => ({ filmstrip_position: filmstripPlace(state), trigger }))
+      trackInProject('filmstrip_position', { filmstrip_position: filmstripPlace(getState()), trigger })
     },
 
     setShowFilenamesOnThumbnails(value: boolean, trigger: string): void {
@@ -140,18 +138,6 @@ function filmstripPlace(state: RootState): string {
   return `${visibility}_${selectFilmstripPosition(state) === 'leftSide' ? 'left' : 'bottom'}`
 }
 
-type Data = NonNullable<AnalyticsEvent['data']>
-
-/** The data are read when the event is built: after the change. */
-function tell(topic: string, data: (state: RootState) => Data): void {
-  trackAnalyticsEvent(state => ({ topic, data: data(state) }))
-}
-function tellOfProject(topic: string, data: Data | ((state: RootState) => Data)): void {
-  tell(topic, state => ({
-    ...selectAnalyticsProjectContext(state),
-    ...(typeof data === 'function' ? data(state) : data),
-  }))
-}
 function tellOfThumbnails(preference: string, value: unknown, trigger: string): void {
-  tellOfProject('thumbnail_display_preference_changed', { preference, value, trigger })
+  trackInProject('thumbnail_display_preference_changed', { preference, value, trigger })
 }

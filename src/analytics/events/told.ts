@@ -18,6 +18,12 @@ interface InProject {
   zen_mode_opened: {}
   zen_mode_closed: { trigger: string }
 
+  set_assessment_colors: { assessment_color_setting: string; trigger: 'menu_click' }
+  set_main_panel_assessment_view: { main_panel_assessment_view_setting: string; trigger: 'menu_click' }
+  set_close_ups_assessment_view: { close_ups_assessment_view_setting: string; trigger: 'menu_click' }
+  filmstrip_position: { filmstrip_position: string; trigger: string }
+  thumbnail_display_preference_changed: { preference: string; value: unknown; trigger: string }
+
   drag_images_out: { image_ids: readonly string[]; image_count: number }
   face_assessments: { assessments_visible: boolean; trigger: string }
   shoot_highlights_mode_changed: { enabled: boolean }
@@ -50,6 +56,13 @@ interface InProject {
 }
 
 interface Plain {
+  set_assessment_zoomed_faces: { zoom_mode: boolean }
+  first_pass_plus_strength_changed: { strength_preset_id: string; threshold_change_count_this_session: number }
+  data_collection_preference_changed: { opted_in: boolean }
+  set_app_locale: { locale: string }
+  appearance_changed: { theme: string; trigger: string }
+  set_canvas_color: { canvas_color: string }
+
   assessment_indicator_details: { face_id: string; trigger: 'cursor_hover' }
   info_panel_show_more: ShownImage
   info_panel_show_less: ShownImage
