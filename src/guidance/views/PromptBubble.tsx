@@ -121,6 +121,11 @@ function PromptContent({ type }: { type: PromptType }): ReactNode {
   return text && <PromptText {...text} />
 }
 
+const waysTo = (target: 'face' | 'scene') => ({
+  previousShortcut: <Keys of={`previous-${target}`} />,
+  nextShortcut: <Keys of={`next-${target}`} />,
+})
+
 const texts: { [Type in PromptType]?: { className: string; snug?: boolean; children: ReactNode } } = {
   assessments: { className: 'w-[11.5rem]', snug: true, children: <Message id="prompts.assessments" /> },
   'closeups-panel': {
@@ -129,12 +134,7 @@ const texts: { [Type in PromptType]?: { className: string; snug?: boolean; child
   },
   'traverse-zoomed-faces': {
     className: 'w-[10rem]',
-    children: (
-      <Message
-        id="prompts.traverseZoomedFaces"
-        values={{ previousShortcut: <Keys of="previous-face" />, nextShortcut: <Keys of="next-face" /> }}
-      />
-    ),
+    children: <Message id="prompts.traverseZoomedFaces" values={waysTo('face')} />,
   },
   'zoom-to-face': {
     className: 'w-[9.25rem]',
@@ -142,12 +142,7 @@ const texts: { [Type in PromptType]?: { className: string; snug?: boolean; child
   },
   'scene-navigation-shortcuts': {
     className: 'w-[13rem]',
-    children: (
-      <Message
-        id="prompts.sceneNavigationShortcuts"
-        values={{ previousShortcut: <Keys of="previous-scene" />, nextShortcut: <Keys of="next-scene" /> }}
-      />
-    ),
+    children: <Message id="prompts.sceneNavigationShortcuts" values={waysTo('scene')} />,
   },
   'background-faces': { className: 'w-[11.25rem]', snug: true, children: <Message id="prompts.backgroundFaces" /> },
   'trying-to-untag': {

@@ -17,38 +17,36 @@ interface TagMarksProps {
   testId?: string
 }
 
+const marks = [
+  {
+    mark: 'rejected',
+    iconStyle: 'cross',
+    text: 'shortcuts.shortcut.rejectImage',
+    command: 'reject-image',
+    set: setImageRejected,
+  },
+  { mark: 'tagged', iconStyle: 'tick', text: 'shortcuts.shortcut.tagImage', command: 'tag-image', set: setImageTagged },
+] as const
+
 /** The boxes that reject an image and tag it. */
 export function TagMarks({ image: { id, tag }, testId, arrowOffsets, orientation, ...look }: TagMarksProps) {
   const { t } = useTranslation()
-  const ground = { size: look.size, onThumbnail: look.onThumbnail, imageSelected: look.isSelected }
-  const box = (mark: 'rejected' | 'tagged') => ({
-    ...ground,
-    darkBackground: look.isOnDark,
-    selected: tag === mark,
-    tooltipOrientation: orientation,
-    ...(tag === mark && { tooltipText: t('shortcuts.shortcut.untagImage'), tooltipShortcut: 'untag-image' }),
-    testId: testId && `${testId}-${mark}-checkbox`,
-  })
-  return (
-    <>
-      <TagRejectCheckbox
-        iconStyle="cross"
-        label={t('shortcuts.shortcut.rejectImage')}
-        tooltipText={t('shortcuts.shortcut.rejectImage')}
-        tooltipShortcut="reject-image"
-        tooltipArrowOffset={arrowOffsets[0]}
-        onChange={on => setImageRejected(id, on)}
-        {...box('rejected')}
-      />
-      <TagRejectCheckbox
-        iconStyle="tick"
-        label={t('shortcuts.shortcut.tagImage')}
-        tooltipText={t('shortcuts.shortcut.tagImage')}
-        tooltipShortcut="tag-image"
-        tooltipArrowOffset={arrowOffsets[1]}
-        onChange={on => setImageTagged(id, on)}
-        {...box('tagged')}
-      />
-    </>
-  )
+  return marks.map(({ mark, iconStyle, text, command, set }, at) => (
+    <TagRejectCheckbox
+      key={mark}
+      iconStyle={iconStyle}
+      label={t(text)}
+      selected={tag === mark}
+      size={look.size}
+      onThumbnail={look.onThumbnail}
+      imageSelected={look.isSelected}
+      darkBackground={look.isOnDark}
+      tooltipText={t(tag === mark ? 'shortcuts.shortcut.untagImage' : text)}
+      tooltipShortcut={tag === mark ? 'untag-image' : command}
+      tooltipOrientation={orientation}
+      tooltipArrowOffset={arrowOffsets[at]}
+      testId={testId && `${testId}-${mark}-checkbox`}
+      onChange={on => set(id, on)}
+    />
+  ))
 }

@@ -1,28 +1,26 @@
+import type { PromptType } from '../../guidance/model/promptTypes.ts'
 import { PromptBubble } from '../../guidance/views/PromptBubble.tsx'
 
+const sceneNavigationPromptIds: readonly PromptType[] = ['scene-navigation-shortcuts', 'trying-to-untag']
+const zoomFacePromptIds: readonly PromptType[] = ['traverse-zoomed-faces', 'zoom-to-face']
+const fileSelectionPromptIds: readonly PromptType[] = ['individual-file-selected']
+
+const anchors = [
+  { at: 'bottom-8 left-6', promptType: zoomFacePromptIds, orientation: 'right', alignment: 'end' },
+  {
+    at: 'right-0 bottom-[11px]',
+    promptType: fileSelectionPromptIds,
+    orientation: 'left',
+    alignment: 'end',
+    offset: 11,
+  },
+  { at: 'top-[10px] left-6', promptType: sceneNavigationPromptIds, orientation: 'right', alignment: 'start' },
+] as const
+
 /** The places over the large picture at which its keys are explained. */
-export function ViewerPromptAnchors() {
-  return (
-    <>
-      <div className="absolute bottom-8 left-6">
-        <PromptBubble
-          promptType={['traverse-zoomed-faces', 'zoom-to-face']}
-          orientation="right"
-          alignment="end"
-          noArrow
-        />
-      </div>
-      <div className="absolute right-0 bottom-[11px]">
-        <PromptBubble promptType="individual-file-selected" orientation="left" alignment="end" offset={11} noArrow />
-      </div>
-      <div className="absolute top-[10px] left-6">
-        <PromptBubble
-          promptType={['scene-navigation-shortcuts', 'trying-to-untag']}
-          orientation="right"
-          alignment="start"
-          noArrow
-        />
-      </div>
-    </>
-  )
-}
+export const ViewerPromptAnchors = () =>
+  anchors.map(({ at, ...bubble }) => (
+    <div key={at} className={`absolute ${at}`}>
+      <PromptBubble {...bubble} noArrow />
+    </div>
+  ))
