@@ -15,6 +15,8 @@ export class Decoder<Key> {
   /** Of all jobs that have not answered, those given up included. */
   readonly #keys = new Map<number, Key>()
   #wanted: Iterator<Wanted<Key>> = [].values()
+  /** Of these, what was running already when they were named: it may be ready before its turn comes. */
+  #begun: ReadonlySet<Key> = new Set()
   #lastId = 0
   /** How long a picture takes, from the wish to the answer. */
   latency = 50
@@ -46,6 +48,7 @@ export class Decoder<Key> {
       this.#running.delete(key) // it may be wanted again before the worker has heard
     }
     this.#wanted = wanted
+    this.#begun = new Set(this.#running.keys())
     this.#start()
   }
 
@@ -66,7 +69,7 @@ export class Decoder<Key> {
 
   #next(): Wanted<Key> | undefined {
     let next = this.#wanted.next().value
-    while (next && this.#running.has(next.key)) next = this.#wanted.next().value
+    while (next && this.#begun.has(next.key)) next = this.#wanted.next().value
     return next
   }
 

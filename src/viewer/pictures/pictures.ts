@@ -44,6 +44,10 @@ export class Pictures {
   /** What one takes: known when the first has been decoded. */
   #bytesEach = 0
   #room: Size | 'own' | null = null
+  #prepared: readonly PictureOf[] = []
+  /** Those that views of their own show. */
+  readonly #guests = new Set<PictureOf>()
+  /** Both, the one on the screen first. */
   #wanted: readonly PictureOf[] = []
   #preparing: Preparing = {}
   /** As many of the wanted ones as fit, by id; read when somebody asks. */
@@ -72,14 +76,14 @@ export class Pictures {
     this.#room = room
     this.#bytesEach = 0
     this.#failed.clear()
-    this.prepare(this.#wanted, this.#preparing)
+    this.prepare(this.#prepared, this.#preparing)
   }
 
   /** What the machine allows. */
   allow({ bytes, loads = 0 }: { bytes: number; loads?: number }): void {
     this.#budget = bytes
     this.#decoder.growTo(loads)
-    this.prepare(this.#wanted, this.#preparing)
+    this.prepare(this.#prepared, this.#preparing)
     this.#makeRoom()
   }
 
@@ -110,7 +114,8 @@ export class Pictures {
 
   /** Replaces what must lie ready, most wanted first. */
   prepare(images: readonly PictureOf[], preparing: Preparing = {}): void {
-    this.#wanted = images
+    this.#prepared = images
+    this.#wanted = this.#guests.size ? [...images.slice(0, 1), ...this.#guests, ...images.slice(1)] : images
     this.#preparing = preparing
     this.#needed = undefined
     if (!this.#room) return
@@ -119,6 +124,16 @@ export class Pictures {
     // as long as any of these is missing, the others give way
     const isWanted = (key: string) => keys.has(key) || (!keys.size && this.#isNeeded(key))
     this.#decoder.want(this.#inTurn(missing), isWanted)
+  }
+
+  /** A view shows this one too, wherever it stands. Gives what ends it. */
+  invite(image: PictureOf): () => void {
+    this.#guests.add(image)
+    this.prepare(this.#prepared, this.#preparing)
+    return () => {
+      this.#guests.delete(image)
+      this.prepare(this.#prepared, this.#preparing)
+    }
   }
 
   #missing(): Wanted<string>[] {
@@ -158,7 +173,7 @@ export class Pictures {
   /** Asks again for what failed, after the engine came back. */
   retry(): void {
     this.#failed.clear()
-    this.prepare(this.#wanted, this.#preparing)
+    this.prepare(this.#prepared, this.#preparing)
   }
 
   /** Calls back with the id of each image whose picture became ready or turned out not to exist. */
@@ -190,7 +205,7 @@ export class Pictures {
   #retryLater(): void {
     this.#retrying ??= setTimeout(() => {
       this.#retrying = undefined
-      this.prepare(this.#wanted, this.#preparing)
+      this.prepare(this.#prepared, this.#preparing)
     }, RETRY_MS)
   }
 

@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest'
+import type { Asset } from '../../images/model/image.ts'
+import type { DecodeAnswer, DecodeJob } from './decode.worker.ts'
+import { Pictures } from './pictures.ts'
+
+/** Has the pictures ready as soon as they are wanted. */
+class Decoding extends EventTarget {
+  postMessage({ id, url }: DecodeJob): void {
+    asked.push(url)
+    const bitmap = { width: 10, height: 10, close: vi.fn() } as unknown as ImageBitmap
+    const size = { width: 10, height: 10 }
+    const data: DecodeAnswer = { id, bitmap, size, storedSize: size, rotation: 0 }
+    queueMicrotask(() => this.dispatchEvent(new MessageEvent('message', { data })))
+  }
+}
+const asked: string[] = []
+vi.stubGlobal('Worker', Decoding)
+
+test('a photograph in a view of its own comes after the one on the screen, and stays while it is shown', async () => {
+  const pictures = new Pictures(({ id }) => id, { threads: 1, jobsEach: 1, most: 2 })
+  const image = (id: string) => ({ id, resolutionKey: 1, rotation: 0, crop: null }) as Asset
+  const walk = (...ids: string[]) => pictures.prepare(ids.map(image))
+  const guest = image('guest')
+  pictures.resize('own')
+  const leave = pictures.invite(guest)
+  walk('a', 'b')
+  await vi.waitFor(() => expect(asked).toEqual(['guest', 'a']))
+  walk('c', 'd')
+  await vi.waitFor(() => expect(asked).toEqual(['guest', 'a', 'c']))
+  expect(pictures.get(guest)).not.toBeNull()
+  leave()
+  await vi.waitFor(() => expect(asked.at(-1)).toBe('d'))
+  expect(pictures.get(guest)).toBeNull()
+})

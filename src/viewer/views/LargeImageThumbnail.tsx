@@ -1,0 +1,16 @@
+import { useEffect } from 'react'
+import type { Asset } from '../../images/model/image.ts'
+import { AspectRatioBox } from '../../ui/pictures/AspectRatioBox.tsx'
+import { ThumbnailStateView } from '../../ui/pictures/ThumbnailStateView.tsx'
+import { previews } from '../pictures/stage.ts'
+import { usePictureState } from './usePictureState.ts'
+
+/** A photograph in a view of its own, too large for a thumbnail; nobody need walk past it. */
+export function LargeImageThumbnail({ image }: { image: Asset }) {
+  useEffect(() => previews.invite(image), [image])
+  return (
+    <AspectRatioBox>
+      <ThumbnailStateView state={usePictureState(previews, image)} showSpinner={false} />
+    </AspectRatioBox>
+  )
+}
