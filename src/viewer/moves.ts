@@ -71,7 +71,8 @@ export function showImage(
   navigationType: NavigationType = 'adhoc',
   selection?: readonly string[],
 ): void {
-  if (trigger !== 'key_press') finishNow() // else the key before a click would have the last word
+  const canWait = trigger === 'key_press' || navigationType === 'auto_advance'
+  if (!canWait) finishNow() // else the key before a click would have the last word
   stage.show(image)
   movedAt = performance.now()
   // What it says is of the former image; after an automatic step, the photographer has seen no other yet.
@@ -79,7 +80,7 @@ export function showImage(
   const maintainSelection = navigationType === 'in_selection'
   const change = { value: image.id, trigger, navigationType, maintainSelection, selection }
   const tell = () => appStore.dispatch(setActiveImageId(change))
-  if (trigger !== 'key_press') tell()
+  if (!canWait) tell()
   else if (navigationType === 'next_prev') afterStep(tell)
   else afterPaint(tell)
 }

@@ -209,7 +209,7 @@ function advance(activeId: string | null, { id }: Asset): void {
   const displayed = selectDisplayedImages(state)
   const index = displayed.indexOf(id)
   const next = index < 0 ? undefined : displayed.at(index + 1)
-  if (next) showImage(next, 'key_press', 'auto_advance')
+  if (next) showImage(next, 'adhoc', 'auto_advance')
 }
 
 const begunProjects = new Set<string>()

@@ -1,3 +1,4 @@
+import { AxeBuilder } from '@axe-core/playwright'
 import { expect, test } from 'vitest'
 import { ProjectStatus } from '../../platform/engine/contract.ts'
 import type { AppStore } from '../../src/core/store.ts'
@@ -39,6 +40,9 @@ test('photographs are selected and decided about with the mouse, and keys go on 
     return images.filter(({ rating }) => rating).map(({ rating, tag }) => `${rating} ${tag}`)
   })
   expect(decided.sort()).toEqual(['2 untagged', '2 untagged', '5 tagged'])
+  // the thumbnails and tabs hold controls of their own, which keys replace
+  const axe = new AxeBuilder({ page }).setLegacyMode().disableRules(['region', 'nested-interactive', 'color-contrast'])
+  expect((await axe.analyze()).violations.map(({ id, nodes }) => [id, nodes[0]!.html])).toEqual([])
   await page.keyboard.press('Home')
   await page.keyboard.press('End')
   await isSaid(/, (\d+) of \1/)

@@ -37,11 +37,10 @@ export function FaceFrame({ face, onZoom, children, ...pointer }: FaceFrameProps
           tabIndex={-1}
           data-testid="face-frame"
           aria-label={t('viewer.zoomToThisFace')}
-          disabled={isZoomed}
           style={{ cursor }}
           className={cn(
             'size-full border border-transparent',
-            isZoomed ? 'pointer-events-none' : isBackground ? 'hover:border-satansHeart' : 'hover:border-arcticFox/50',
+            isZoomed ? 'invisible' : isBackground ? 'hover:border-satansHeart' : 'hover:border-arcticFox/50',
           )}
           onClick={event => {
             event.stopPropagation()

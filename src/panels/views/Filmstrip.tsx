@@ -114,9 +114,13 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
     <div
       ref={list}
       data-filmstrip=""
+      role="listbox"
+      aria-label={t('filmstrip.ariaLabel')}
+      aria-multiselectable
+      tabIndex={0} // screen readers then leave the keys to the photographs
       dir={onBottom ? 'ltr' : 'rtl'} // the scroll bar stands at the window's edge, away from the picture
       className={cn(
-        'filmstrip-list show-scrollbar-on-hover shrink-0',
+        'filmstrip-list show-scrollbar-on-hover shrink-0 -outline-offset-2',
         onBottom ? 'w-full overflow-x-auto overflow-y-hidden' : 'h-full overflow-y-auto overflow-x-hidden',
       )}
       style={onBottom ? { height: item.height + SCROLL_BAR } : { width: item.width + SCROLL_BAR }}
@@ -124,9 +128,6 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
       <div
         dir="ltr"
         className="relative"
-        role="listbox"
-        aria-label={t('filmstrip.ariaLabel')}
-        aria-multiselectable
         style={onBottom ? { width: length, height: item.height } : { height: length }}
       >
         {Array.from({ length: Math.max(0, last - first) }, (_, at) => {
