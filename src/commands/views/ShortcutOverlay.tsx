@@ -24,6 +24,8 @@ export function ShortcutOverlay() {
   return <AnimatePresence>{isVisible && <ShortcutPanel />}</AnimatePresence>
 }
 
+const focusOnce = (list: HTMLElement | null) => list?.focus({ preventScroll: true })
+
 function ShortcutPanel() {
   const { t } = useTranslation()
   useEffect(() => {
@@ -42,7 +44,8 @@ function ShortcutPanel() {
       className="fixed right-4 bottom-12 z-[60] flex h-3/4 max-h-[700px] w-[375px] origin-bottom-right flex-col rounded-sm bg-white shadow-modal dark:bg-kahu"
     >
       <ShortcutOverlayHeader />
-      <div className="min-h-0 grow overflow-y-auto px-5 pb-5">
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keys that turn pages work where the keyboard is */}
+      <div ref={focusOnce} tabIndex={0} className="min-h-0 grow overflow-y-auto px-5 pb-5 -outline-offset-2">
         <Sections />
       </div>
     </motion.aside>

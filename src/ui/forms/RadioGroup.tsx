@@ -56,7 +56,7 @@ export function RadioOption<Value extends string | number>({
     <label
       data-testid={testId}
       className={cn(
-        'group flex items-center gap-2 text-14',
+        'group relative flex items-center gap-2 text-14', // holds the hidden input, which the page scrolls to
         darkMode ? 'text-arcticFox' : 'text-gumboot dark:text-arcticFox',
         disabled && 'pointer-events-none text-robotFriend dark:text-tyranus',
         classes,

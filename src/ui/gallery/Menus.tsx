@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Button } from '../buttons/Button.tsx'
+import { MenuShortcutHint } from '../keys/MenuShortcutHint.tsx'
 import {
   ClickContextMenu,
   ContextMenu,
@@ -16,7 +17,9 @@ import { Sample, Section } from './Sample.tsx'
 
 const contextItems = (
   <>
-    <ContextMenuItem>Open</ContextMenuItem>
+    <ContextMenuItem className="flex items-center">
+      Open <MenuShortcutHint shortcut="CmdOrCtrl+O" />
+    </ContextMenuItem>
     <ContextMenuItem disabled>Paste edits</ContextMenuItem>
     <ContextMenuSeparator />
     <ContextSubMenu title="Rating">

@@ -61,7 +61,7 @@ function NewProjectBox() {
           event.stopPropagation()
           openDraftProject({ trigger: 'entity_list_click' })
         }}
-        className="flex size-full flex-col items-center justify-center gap-3 bg-pukeko px-8 text-center text-white"
+        className="flex size-full flex-col items-center justify-center gap-3 bg-pukeko px-8 text-center text-white -outline-offset-6 outline-white"
       >
         <b className="font-semibold text-19">
           <Message id="projects.home.newBox.header" />

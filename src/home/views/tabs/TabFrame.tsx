@@ -40,6 +40,7 @@ export function TabFrame({ tab, isActive, isDragging, children, menu, testId, on
         onDoubleClick={event => event.stopPropagation()}
         className={cn(
           'relative flex h-full items-center gap-1 overflow-hidden rounded-t-sm px-[6px] text-13 @min-[96px]:gap-2 @min-[96px]:px-2',
+          'ring-pukeko ring-inset group-focus-visible/tab:ring-2',
           isActive
             ? 'bg-backgroundGray text-stealthBomber dark:bg-kahu dark:text-white'
             : isDragging
