@@ -201,33 +201,38 @@ async function rateAll({ page }: App, engine: { decisions: number }, count: numb
     await until(() => engine.decisions > count * 0.9) // some have that star already
     saved.push(performance.now() - start)
     await page.waitForTimeout(500)
-    stops.push(await page.evaluate(() => (globalThis as unknown as { longestStop: number }).longestStop))
+    stops.push(await page.evaluate(endStops))
   }
   const [star, stop, all] = [painted, stops, saved].map(times => times.toSorted((a, b) => a - b)[4]!.toFixed())
   return `median ${star} ms, then no stop longer than ${stop} ms, saved after ${all} ms`
 }
 
-/** The longest time after the painted key press in which the page did nothing else. */
+/** The longest time after the next painted key press in which the page did nothing else. */
 function timeStops(): void {
-  const timing = Object.assign(globalThis as unknown as Timing, { longestStop: 0 })
-  addEventListener(
-    'keydown',
-    async () => {
-      await Promise.resolve()
-      await timing.painted
-      let last = performance.now()
-      const channel = new MessageChannel()
-      const end = last + 3000
-      channel.port1.onmessage = () => {
-        const now = performance.now()
-        timing.longestStop = Math.max(timing.longestStop, now - last)
-        last = now
-        if (now < end) setTimeout(() => channel.port2.postMessage(null))
-      }
-      channel.port2.postMessage(null)
-    },
-    { once: true },
-  )
+  const timing = globalThis as unknown as Timing & Stops
+  const stops = { longest: 0 }
+  timing.stops = stops
+  const watch = async () => {
+    await timing.painted
+    let last = performance.now()
+    const look = () => {
+      const now = performance.now()
+      stops.longest = Math.max(stops.longest, now - last)
+      last = now
+      if (timing.stops) setTimeout(look)
+    }
+    look()
+  }
+  addEventListener('keydown', () => queueMicrotask(watch), { once: true })
+}
+interface Stops {
+  stops: { longest: number } | undefined
+}
+function endStops(): number {
+  const timing = globalThis as unknown as Stops
+  const { longest } = timing.stops!
+  timing.stops = undefined
+  return longest
 }
 
 /** How many photographs are passed, and how many of them came to the screen in full: each colour is another picture. */

@@ -4,7 +4,8 @@ import { request } from '../clients/engine/request.ts'
 import { createExternalStore } from '../core/externalStore.ts'
 import { appStore } from '../core/store.ts'
 import { decisionsRefused } from './images.ts'
-import { type Edit, UnsavedEdits } from './unsavedEdits.ts'
+import { type PackedEdits, packEdits, unpackEdits } from './model/packedEdits.ts'
+import { UnsavedEdits } from './unsavedEdits.ts'
 
 const KEY = 'unsaved-edits'
 
@@ -24,8 +25,12 @@ export const unsavedEdits = new UnsavedEdits(
     return error ? { error } : { data: { refused: data?.meta?.errors ?? [] } }
   },
   {
-    write: edits => set(KEY, edits),
-    read: async () => (await get<Record<string, Edit[]>>(KEY)) ?? {},
+    write: waiting =>
+      set(KEY, Object.fromEntries(Object.entries(waiting).map(([id, edits]) => [id, packEdits(edits)]))),
+    async read() {
+      const stored = Object.entries((await get<Record<string, PackedEdits[]>>(KEY)) ?? {})
+      return Object.fromEntries(stored.map(([id, packed]) => [id, unpackEdits(packed)]))
+    },
   },
   {
     changed: () => unsavedCount.notifySubscribers(),

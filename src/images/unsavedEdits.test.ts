@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { RequestResult } from '../clients/engine/result.ts'
-import { type Edit, type EditOutcome, UnsavedEdits } from './unsavedEdits.ts'
+import { type Edit, type EditOutcome, PORTION, UnsavedEdits } from './unsavedEdits.ts'
 
 type Answer = RequestResult<EditOutcome>
 const ok: Answer = { data: { refused: [] } }
@@ -32,7 +32,7 @@ test('what comes while a request runs goes together with the next one, the last 
   requests[0]!.answer(ok)
   await vi.waitFor(() => expect(requests).toHaveLength(2))
   requests[1]!.answer({ data: { refused: [{ id: 'b', title: 'gone' }] } })
-  expect(requests.map(request => request.edits)).toEqual([['a:1'], ['a:3', 'b:3']])
+  expect(requests.map(request => request.edits)).toEqual([['a:1'], ['b:3', 'a:3']])
   expect(await second).toEqual({ refused: [{ id: 'b', title: 'gone' }] })
   expect(await first).toEqual({ refused: [] })
   expect(edits.size).toBe(0)
@@ -106,4 +106,25 @@ test('of decisions about one image only the refusal of the last is told, and the
   await last
   expect(refused.mock.calls).toEqual([['p', [{ id: 'a', title: 'no' }]]])
   expect(edits.keep('a', { rating: null }, 0)).toEqual({ rating: null })
+})
+
+test('thousands at once are noted, then sent in portions that let a later star pass; refusals are told once', async () => {
+  vi.stubGlobal('requestAnimationFrame', (draw: () => void) => setTimeout(draw))
+  const { edits, requests, journal, refused } = engine()
+  const all = Array.from({ length: 3 * PORTION }, (_, at) => stars(`i${at}`, 2))
+  const saved = edits.save('p', all)
+  expect([requests.length, journal.write.mock.calls.length], 'the stars are drawn first').toEqual([0, 0])
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  expect(journal.write).toHaveBeenLastCalledWith({ p: all })
+  void edits.save('p', [stars('i0', 3)])
+  for (let at = 0; at < 3; at++) {
+    await vi.waitFor(() => expect(requests).toHaveLength(at + 1))
+    if (at === 1) expect(requests[1]!.edits.at(-1)).toBe('i0:3')
+    const id = requests[at]!.edits[0]!.split(':')[0]!
+    requests[at]!.answer({ data: { refused: [{ id, title: 'no' }] } })
+  }
+  expect((await saved).refused).toHaveLength(3)
+  expect(refused).toHaveBeenCalledTimes(1)
+  expect(journal.write).toHaveBeenLastCalledWith({})
+  vi.unstubAllGlobals()
 })

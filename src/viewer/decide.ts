@@ -1,11 +1,13 @@
+import { dequal } from 'dequal/lite'
 import { type DecisionKind, decisionOutcomeEvent } from '../analytics/events/images.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore } from '../core/store.ts'
 import { filtersOffered, imagesMetadataChanged } from '../images/images.ts'
-import { isSameDecision } from '../images/model/changes.ts'
-import { type Asset, type Decided, undoableFields } from '../images/model/image.ts'
+import { isDecided } from '../images/model/changes.ts'
+import type { Asset, Decided } from '../images/model/image.ts'
 import { metadataPatch } from '../images/model/metadataPatch.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
+import type { Edit } from '../images/unsavedEdits.ts'
 import { selectImagesProject, selectProjectUi } from '../projects/select.ts'
 
 /** How a decision came about. */
@@ -24,20 +26,24 @@ export async function applyMetadataUpdate(
   const state = appStore.getState()
   const project = selectImagesProject(state)
   if (!project || project.readOnly) return 0
-  const update: Decided[] = []
+  const edits: Edit[] = []
   for (const [index, image] of images.entries()) {
     const decision = change(image, index)
-    const next = { ...image, ...decision }
-    if (!undoableFields.every(field => isSameDecision(field, image, next))) update.push({ id: image.id, ...decision })
+    if (!isDecided(image, decision)) edits.push({ id: image.id, ...alike(decision, edits.at(-1)) })
   }
-  if (!update.length) return images.length
-  appStore.dispatch(imagesMetadataChanged({ update, trigger }))
+  if (!edits.length) return images.length
+  appStore.dispatch(imagesMetadataChanged({ update: edits.map(({ id, decision }) => ({ id, ...decision })), trigger }))
   if (offersFilters.has(kind) && !selectProjectUi(state, project.id)?.filtersHaveBeenOpened)
     appStore.dispatch(filtersOffered())
-  const edits = update.map(({ id, ...decision }) => ({ id, decision, attributes: metadataPatch(decision) }))
   const { refused } = await unsavedEdits.save(project.id, edits)
   trackAnalyticsEvent(decisionOutcomeEvent, kind, project.id, images.length, refused)
   return images.length - refused.length
+}
+
+/** Thousands of images mostly get the same: then they share it. */
+function alike(decision: Edit['decision'], former: Edit | undefined): Omit<Edit, 'id'> {
+  if (former && dequal(former.decision, decision)) return { decision: former.decision, attributes: former.attributes }
+  return { decision, attributes: metadataPatch(decision) }
 }
 
 /** Who rates will soon want to see only some of the images. */

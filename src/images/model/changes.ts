@@ -31,12 +31,17 @@ function setField<Field extends keyof Asset>(image: Asset, field: Field, value: 
   image[field] = value
 }
 
-export function isSameDecision(field: (typeof undoableFields)[number], before: Asset, after: Asset): boolean {
+/** Whether a decision leaves the image as it is. */
+export const isDecided = (image: Asset, decision: Omit<Decided, 'id'>): boolean =>
+  undoableFields.every(field => !(field in decision) || isSameDecision(field, image, decision))
+
+type Fields = Omit<Decided, 'id'>
+export function isSameDecision(field: keyof Fields, before: Fields, after: Fields): boolean {
   return before[field] === after[field] || (field === 'crop' && isSameCrop(before.crop, after.crop))
 }
 
 /** Edges come from drags: what no one can see is no change. */
-function isSameCrop(a: Crop | null, b: Crop | null): boolean {
+function isSameCrop(a: Crop | null = null, b: Crop | null = null): boolean {
   if (!a || !b) return a === b
   return (['left', 'top', 'right', 'bottom', 'angle'] as const).every(side => Math.abs(a[side] - b[side]) < 1e-6)
 }

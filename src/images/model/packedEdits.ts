@@ -1,0 +1,33 @@
+import type { Edit } from '../unsavedEdits.ts'
+
+/** Images about which the same was decided. Their ids are one text: thousands of them are stored as fast as one. */
+export type PackedEdits = Omit<Edit, 'id'> & { ids: string }
+
+export function packEdits(edits: readonly Edit[]): PackedEdits[] {
+  const alike = new Map<string, { edit: Edit; ids: string[] }>()
+  let last: Edit | undefined
+  let ids: string[] = []
+  for (const edit of edits) {
+    if (edit.attributes !== last?.attributes) {
+      const key = JSON.stringify([edit.decision, edit.attributes])
+      const entry = alike.get(key) ?? { edit, ids: [] }
+      alike.set(key, entry)
+      ids = entry.ids
+      last = edit
+    }
+    ids.push(edit.id)
+  }
+  return Array.from(alike.values(), ({ edit: { decision, attributes }, ids }) => ({
+    decision,
+    attributes,
+    ids: ids.join(' '),
+  }))
+}
+
+/** Earlier versions kept an entry for each image. */
+export const unpackEdits = (packed: readonly (PackedEdits | Edit)[]): Edit[] =>
+  packed.flatMap(entry => {
+    const { decision, attributes } = entry
+    const ids = 'ids' in entry ? entry.ids.split(' ') : [entry.id]
+    return ids.map(id => ({ id, decision, attributes }))
+  })
