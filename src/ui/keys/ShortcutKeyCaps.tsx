@@ -41,7 +41,7 @@ function Part({ part, isEditableStyle, className }: Omit<ShortcutKeyCapsProps, '
     case 'range-divider':
       return '-'
     case 'click':
-      return <MousePointerClick size={16} strokeWidth={1.5} />
+      return <MousePointerClick size={16} strokeWidth={1.5} role="img" aria-label={part.value} />
     case 'modifier-delimiter':
       return null
   }

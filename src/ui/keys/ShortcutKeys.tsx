@@ -29,7 +29,8 @@ const arrows = { '←': ArrowLeft, '→': ArrowRight, '↑': ArrowUp, '↓': Arr
 
 function Part({ part, className }: { part: KeyPart; className?: string }) {
   if (part.type === 'modifier-delimiter' || part.type === 'range-divider') return part.value
-  if (part.type === 'click') return <MousePointerClick size={15} strokeWidth={1.5} className="inline" />
+  if (part.type === 'click')
+    return <MousePointerClick size={15} strokeWidth={1.5} role="img" aria-label={part.value} className="inline" />
   const Arrow = arrows[part.value as keyof typeof arrows]
   return (
     <ShortcutKeyHint shortcut={part.value} className={className}>

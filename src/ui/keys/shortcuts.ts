@@ -40,6 +40,7 @@ export function shortcutKeyLabel(key: string, t?: Translate): string {
 }
 
 const shortcutKeyMessageIds = {
+  Click: 'shortcuts.key.click',
   Space: 'shortcuts.key.space',
   Delete: 'shortcuts.key.delete',
   PageUp: 'shortcuts.key.pageUp',
