@@ -30,12 +30,12 @@ test('the scenes around', () => {
   expect(sceneNeighbours(images, 2, 4)).toEqual([0, 4])
 })
 
-test('thumbnails: the next ones, then the strip wherever it is, then both ends, then as many as there may be', () => {
+test('thumbnails: the next ones and both ends, then the strip wherever it is, then as many as there may be', () => {
   const depth = { ahead: 200, behind: 100 }
   const { order, exact } = thumbnailOrder(500, 499, 5000, { first: 3000, last: 3010 }, depth)
-  expect(order.slice(0, 4)).toEqual([500, 501, 502, 499])
-  expect(order.slice(24, exact).toSorted((a, b) => a - b)).toEqual(Array.from({ length: 29 }, (_, at) => 2991 + at))
-  expect(order.slice(exact, exact + 2)).toEqual([0, 4999])
-  expect([Math.min(...order.slice(exact + 24)), Math.max(...order.slice(exact + 24))]).toEqual([400, 700])
+  expect(order.slice(0, 8)).toEqual([500, 501, 502, 499, 0, 4999, 503, 504])
+  expect(order.slice(26, exact).toSorted((a, b) => a - b)).toEqual(Array.from({ length: 29 }, (_, at) => 2991 + at))
+  expect(order.slice(exact, exact + 2)).toEqual([1, 4998])
+  expect([Math.min(...order.slice(exact + 22)), Math.max(...order.slice(exact + 22))]).toEqual([400, 700])
   expect(new Set(order).size).toBe(order.length)
 })

@@ -65,8 +65,9 @@ const ENDS = 12
 
 /**
  * Thumbnails are small: hundreds lie ready, so that whoever hurries through a shoot sees each photograph. First come those
- * that the next keys reach, then the strip with a screen on both sides, wherever it has been scrolled to, then both ends
- * of the list, where one key leads, then all others by distance. The first `exact` ones can be seen or soon will be.
+ * that the next keys reach, both ends of the list among them, then the strip with a screen on both sides, wherever it has
+ * been scrolled to, then what lies next to the ends, then all others by distance. The first `exact` ones can be seen or
+ * soon will be.
  */
 export function thumbnailOrder(
   index: number,
@@ -76,7 +77,7 @@ export function thumbnailOrder(
   depth: DecodeDepth,
 ): { order: number[]; exact: number } {
   const around = decodeOrder(index, previousIndex, length, depth)
-  const order = new Set(around.slice(0, NEXT))
+  const order = new Set([...around.slice(0, 4), 0, length - 1, ...around.slice(0, NEXT)])
   const add = (at: number) => at >= 0 && at < length && order.add(at)
   const middle = (strip.first + strip.last) >> 1
   for (let step = 0; step < (strip.last - strip.first) * 1.5; step++) {
