@@ -25,7 +25,7 @@ export function StatusBar() {
               <Message id="viewer.statusBar.selected" values={{ count: selectedCount }} />
             </span>
           )}
-          <span data-testid="active-image-position" className="tabular-nums">
+          <span data-testid="active-image-position" className="shrink-0 whitespace-nowrap tabular-nums">
             <b className="font-semibold">{index + 1}</b> / {count}
           </span>
           <span data-testid="active-image-name" className="min-w-0">
