@@ -1,4 +1,6 @@
 import { request } from '../clients/engine/request.ts'
+import { engineEventStreamState } from '../clients/engine/streamState.ts'
+import { createKeyedRequestQueue } from '../core/keyedRequestQueue.ts'
 import { log } from '../core/log.ts'
 import { observe } from '../core/observe.ts'
 import { remember } from '../core/remember.ts'
@@ -8,18 +10,8 @@ import { hasAssessments, hasFaces, selectActiveImage, selectImage } from '../ima
 import { byImportance, type Face, parseFaceList, turnFace } from './model/faces.ts'
 import { setImageFaces } from './state.ts'
 
-const KEPT = 100
-const RETRY_MS = 1000
 /** Steps that follow each other faster are those of a key held down. */
 const HELD_MS = 150
-
-/** Of the pictures as stored: one that the photographer turns needs no new answer. The oldest come first. */
-const known = new Map<string, { faces: readonly Face[]; areAssessed: boolean }>()
-const keyOf = ({ id, resolutionKey }: Asset) => `${id} ${resolutionKey}`
-const isMissing = (image: Asset) => {
-  const entry = known.get(keyOf(image))
-  return hasFaces(image) && (!entry || (hasAssessments(image) && !entry.areAssessed))
-}
 
 /** undefined: the engine could not answer now. Nobody is found on a photograph that it refuses to speak of. */
 export async function getImageFaces(imageId: string, includeAssessments: boolean): Promise<Face[] | undefined> {
@@ -34,36 +26,36 @@ export async function getImageFaces(imageId: string, includeAssessments: boolean
   }
 }
 
+/** Of the pictures as stored: one that the photographer turns needs no new answer. */
+const queue = createKeyedRequestQueue(({ imageId, areAssessed }: FacesOf) => getImageFaces(imageId, areAssessed), {
+  atOnce: 1,
+  remembered: 100,
+})
+interface FacesOf {
+  imageId: string
+  resolutionKey: number
+  areAssessed: boolean
+}
+const facesOf = ({ id, resolutionKey }: Asset, areAssessed: boolean): FacesOf => ({
+  imageId: id,
+  resolutionKey,
+  areAssessed,
+})
+const known = (image: Asset): readonly Face[] | null =>
+  queue.getCached(facesOf(image, true)) ?? queue.getCached(facesOf(image, false))
+
 /** Of the picture as shown; null as long as they are on their way. */
 export function peekImageFaces(image: Asset): readonly Face[] | null {
-  const faces = known.get(keyOf(image))?.faces ?? (hasFaces(image) ? null : nobody)
-  return shownOnPeek(faces, image.rotation ?? 0)
+  return shownOnPeek(known(image) ?? (hasFaces(image) ? null : nobody), image.rotation ?? 0)
 }
 const nobody: readonly Face[] = []
 
-let wanted: readonly Asset[] = []
-let isAsking = false
-
 /** Asks for the faces of these photographs, one after the other. What is no longer wanted is not asked for. */
 export function fetchImageFaces(images: readonly Asset[], arrived: (imageId: string) => void): void {
-  wanted = images
-  if (!isAsking) void askNext(arrived)
+  queue.cancel(() => true)
+  for (const image of images.filter(hasFaces))
+    void queue.request(facesOf(image, hasAssessments(image))).then(faces => faces && arrived(image.id))
 }
-
-async function askNext(arrived: (imageId: string) => void): Promise<void> {
-  isAsking = true
-  for (let next = firstMissing(); next; next = firstMissing()) {
-    const faces = await getImageFaces(next.id, hasAssessments(next))
-    if (faces) {
-      known.delete(keyOf(next))
-      known.set(keyOf(next), { faces, areAssessed: hasAssessments(next) })
-      if (known.size > KEPT) known.delete(known.keys().next().value!)
-      arrived(next.id)
-    } else await new Promise(resolve => setTimeout(resolve, RETRY_MS))
-  }
-  isAsking = false
-}
-const firstMissing = () => wanted.find(isMissing)
 
 /**
  * Keeps the faces of the active image in the store, and those of the photographs around it ready. Of what a held key
@@ -81,6 +73,7 @@ export function activeImageFacesWorkflow(store: AppStore, selectNearby: (state: 
     if (isHeld) waiting = setTimeout(ask, HELD_MS)
     else ask()
   })
+  engineEventStreamState.subscribe(ask) // it was away, and has answered nothing
 
   function ask(): void {
     const state = store.getState()
@@ -93,7 +86,7 @@ export function activeImageFacesWorkflow(store: AppStore, selectNearby: (state: 
     const state = store.getState()
     const active = selectActiveImage(state)
     if (!active) return
-    const faces = known.get(keyOf(active))?.faces
+    const faces = known(active)
     const { activeImageFaces } = state.detectedElements
     if (faces && faces !== activeImageFaces?.faces) store.dispatch(setImageFaces({ imageId: active.id, faces }))
     else if (!faces && !hasFaces(active) && activeImageFaces) store.dispatch(setImageFaces(null))
@@ -102,7 +95,7 @@ export function activeImageFacesWorkflow(store: AppStore, selectNearby: (state: 
 
 const selectActiveKey = (state: RootState) => {
   const image = selectActiveImage(state)
-  return image && `${keyOf(image)} ${hasFaces(image)} ${hasAssessments(image)}`
+  return image && `${image.id} ${image.resolutionKey} ${hasFaces(image)} ${hasAssessments(image)}`
 }
 
 // ------------------------------------------------------------------------------------------- selectors
