@@ -30,5 +30,7 @@ test('a new project is read from where the photographer looks, and keeps what is
   metadataReadAheadWorkflow(appStore)
   dispatch(setActiveImageId({ value: 'c', trigger: 'click', navigationType: 'adhoc' }))
   await expect.poll(() => asked.join('')).toBe('cdba')
+  dispatch(setActiveImageId({ value: 'b', trigger: 'click', navigationType: 'adhoc' }))
+  await expect.poll(() => asked.join('')).toBe('cdbad') // once more what failed, nothing that has been read
   expect(selectImage(getState(), 'c')).toMatchObject({ rating: 3, status: 3 })
 })
