@@ -38,6 +38,8 @@ test('names as people read them', () => {
   expect(shortenFolderPath('/Volumes/Backup')).toBe('Backup')
   expect(shortenFolderPath('D:\\Photos\\2024')).toBe('D:/…/2024')
   expect(truncateMiddle('abcdefghijklmnopqrstuvwxyz0123')).toBe('abcdefgh...vwxyz0123')
+  expect(truncateMiddle('abcdefghijkl', 8, 0)).toBe('abcde...')
+  expect(truncateMiddle('abcdefghijkl', 8, 6)).toBe('...ghijkl')
 })
 
 test.each([

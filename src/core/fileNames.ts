@@ -56,7 +56,8 @@ export function splitFilenameForDisplay(
 
 /** Names longer than `length` lose their middle. */
 export function truncateMiddle(text: string, length = 20, keptEnd = 9): string {
-  return text.length <= length ? text : `${text.slice(0, length - keptEnd - 3)}...${text.slice(-keptEnd)}`
+  if (text.length <= length) return text
+  return `${text.slice(0, Math.max(0, length - keptEnd - 3))}...${text.slice(text.length - keptEnd)}`
 }
 
 /** null when the file's name has none: a dot in a folder's name is no extension. */

@@ -2,7 +2,8 @@ import type { Rect } from '../../core/geometry.ts'
 import type { Asset } from '../../images/model/image.ts'
 import type { Picture } from './decode.worker.ts'
 import { contains } from './geometry.ts'
-import { type PictureOf, Pictures } from './pictures.ts'
+import type { PictureOf } from './pictureKey.ts'
+import { Pictures } from './pictures.ts'
 
 /** The part of a photograph that will be seen of it; null while too little is known. */
 export type PartOf = (image: PictureOf) => Rect | null

@@ -31,6 +31,7 @@ export type DecodeAnswer = { id: number } & (Picture | { status: number })
 
 /** An engine that accepts a request and then hangs must not hold up the pictures behind. */
 const PATIENCE_MS = 30_000
+const LATE = 408
 /** The answer holds no picture that can be read: asking again would not help. */
 const UNREADABLE = 422
 
@@ -57,8 +58,9 @@ function workOnNext(): void {
 async function workOn(job: DecodeJob): Promise<void> {
   const controller = new AbortController()
   running.set(job.id, controller)
-  const signal = AbortSignal.any([controller.signal, AbortSignal.timeout(PATIENCE_MS)])
-  answerWith(await decode(job, signal).catch(() => ({ id: job.id, status: 0 })))
+  const late = AbortSignal.timeout(PATIENCE_MS)
+  const signal = AbortSignal.any([controller.signal, late])
+  answerWith(await decode(job, signal).catch(() => ({ id: job.id, status: late.aborted ? LATE : 0 })))
   running.delete(job.id)
   workOnNext()
 }

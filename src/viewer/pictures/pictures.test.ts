@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Asset } from '../../images/model/image.ts'
 import type { DecodeAnswer, DecodeJob } from './decode.worker.ts'
+import type { PictureOf } from './pictureKey.ts'
 import { Pictures } from './pictures.ts'
 
 /** Has the pictures ready as soon as they are wanted. */
@@ -31,4 +32,15 @@ test('a photograph in a view of its own comes after the one on the screen, and s
   leave()
   await vi.waitFor(() => expect(asked.at(-1)).toBe('d'))
   expect(pictures.get(guest)).toBeNull()
+})
+
+test('a picture in a style lies beside the plain one; a style that is trained anew keeps its place', async () => {
+  const pictures = new Pictures(({ styleId = 'plain' }) => styleId, { threads: 1, jobsEach: 9, most: 9 })
+  const plain: PictureOf = { id: 'a', resolutionKey: 1, rotation: 0, crop: null }
+  const styled = { ...plain, styleId: 'film', modelId: '1' }
+  pictures.resize('own')
+  pictures.prepare([plain, styled, { ...styled, modelId: '2' }])
+  await vi.waitFor(() => expect(asked.slice(-2)).toEqual(['plain', 'film']))
+  expect(pictures.get(styled)).not.toBe(pictures.get(plain))
+  expect(pictures.get({ ...styled, modelId: '2' })).toBe(pictures.get(styled))
 })

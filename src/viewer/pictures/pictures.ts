@@ -1,11 +1,10 @@
-import type { Rect, Size } from '../../core/geometry.ts'
-import type { Asset } from '../../images/model/image.ts'
+import type { Rect } from '../../core/geometry.ts'
+import { reportError } from '../../core/log.ts'
 import type { Picture } from './decode.worker.ts'
 import { Decoder, type Wanted } from './decoder.ts'
 import { contains } from './geometry.ts'
+import { imageOfKey, type PictureOf, pictureKey, type Room, roomKey } from './pictureKey.ts'
 
-/** What decides how a picture looks. */
-export type PictureOf = Pick<Asset, 'id' | 'resolutionKey' | 'rotation' | 'crop'>
 /** Where a picture comes from; `active` is the one on the screen. */
 type AddressOf = (image: PictureOf, active: boolean) => string
 
@@ -25,6 +24,8 @@ interface Preparing {
 }
 
 const RETRY_MS = 1000
+/** What HTTP says when nothing came in time. */
+const LATE = 408
 const BYTES_PER_PIXEL = 4
 
 /**
@@ -43,7 +44,7 @@ export class Pictures {
   #bytes = 0
   /** What one takes: known when the first has been decoded. */
   #bytesEach = 0
-  #room: Size | 'own' | null = null
+  #room: Room | null = null
   #prepared: readonly PictureOf[] = []
   /** Those that views of their own show. */
   readonly #guests = new Set<PictureOf>()
@@ -71,8 +72,8 @@ export class Pictures {
   }
 
   /** The room that pictures are made for, `own`: each keeps all its pixels. The old ones stand in until they are made anew. */
-  resize(room: Size | 'own'): void {
-    if (sizeKey(room) === sizeKey(this.#room)) return
+  resize(room: Room): void {
+    if (roomKey(room) === roomKey(this.#room)) return
     this.#room = room
     this.#bytesEach = 0
     this.#failed.clear()
@@ -119,11 +120,10 @@ export class Pictures {
     this.#preparing = preparing
     this.#needed = undefined
     if (!this.#room) return
-    const missing = this.#missing()
-    const keys = new Set(missing.map(({ key }) => key))
+    const missing = new Map(this.#missing().map(wanted => [wanted.key, wanted]))
     // as long as any of these is missing, the others give way
-    const isWanted = (key: string) => keys.has(key) || (!keys.size && this.#isNeeded(key))
-    this.#decoder.want(this.#inTurn(missing), isWanted)
+    const isWanted = (key: string) => missing.has(key) || (!missing.size && this.#isNeeded(key))
+    this.#decoder.want(this.#inTurn(missing.values()), isWanted)
   }
 
   /** A view shows this one too, wherever it stands. Gives what ends it. */
@@ -148,7 +148,7 @@ export class Pictures {
   }
 
   /** Then the many of which any picture will do. Nobody waits for these: they pause while the engine is away. */
-  *#inTurn(missing: Wanted<string>[]): Generator<Wanted<string>> {
+  *#inTurn(missing: Iterable<Wanted<string>>): Generator<Wanted<string>> {
     yield* missing
     const { exact = this.#most } = this.#preparing
     for (let place = exact; place < Math.min(this.#wanted.length, this.#affordable()) && !this.#retrying; place++) {
@@ -182,13 +182,12 @@ export class Pictures {
     return () => this.#listeners.delete(listener)
   }
 
-  #key({ id, resolutionKey, rotation, crop }: PictureOf): string {
-    const cut = crop ? `${crop.left},${crop.top},${crop.right},${crop.bottom},${crop.angle}` : ''
-    return `${id} ${resolutionKey} ${rotation} ${cut} ${sizeKey(this.#room)}`
+  #key(image: PictureOf): string {
+    return pictureKey(image, this.#room)
   }
 
   #take(key: string, answer: Picture | number): void {
-    const imageId = imageOf(key)
+    const imageId = imageOfKey(key)
     if (typeof answer !== 'number') {
       this.#drop(key)
       this.#ready.set(key, answer)
@@ -196,6 +195,9 @@ export class Pictures {
       this.#bytesEach = Math.max(this.#bytesEach, bytesOf(answer))
       this.#bytes += bytesOf(answer)
       this.#makeRoom()
+    } else if (answer === LATE) {
+      reportError(new Error('Image load timed out with no response'), { picture: key })
+      this.#retryLater()
     } else if (answer === 204 || (answer >= 400 && answer < 500)) this.#failed.add(key)
     else this.#retryLater()
     for (const listener of [...this.#listeners]) listener(imageId)
@@ -219,7 +221,7 @@ export class Pictures {
     for (const isKept of [false, true])
       for (const key of this.#ready.keys()) {
         if (this.#bytes <= this.#budget && this.#ready.size <= this.#most) return
-        if (this.#kept.has(imageOf(key)) === isKept && !this.#isNeeded(key)) this.#drop(key)
+        if (this.#kept.has(imageOfKey(key)) === isKept && !this.#isNeeded(key)) this.#drop(key)
       }
   }
 
@@ -229,7 +231,7 @@ export class Pictures {
       this.#needed = { count, images: new Map() }
       for (const image of this.#wanted.slice(0, count)) this.#needed.images.set(image.id, image)
     }
-    const image = this.#needed.images.get(imageOf(key))
+    const image = this.#needed.images.get(imageOfKey(key))
     if (!image) return false
     const wanted = this.#key(image)
     return key === wanted || (key === this.#latest.get(image.id) && !this.#ready.has(wanted))
@@ -241,7 +243,7 @@ export class Pictures {
     this.#bytes -= bytesOf(picture)
     picture.bitmap.close()
     this.#ready.delete(key)
-    const imageId = imageOf(key)
+    const imageId = imageOfKey(key)
     if (this.#latest.get(imageId) === key) this.#latest.delete(imageId)
   }
 }
@@ -254,5 +256,3 @@ function withMargin({ x, y, width, height }: Rect): Rect {
 }
 
 const bytesOf = ({ bitmap }: Picture) => bitmap.width * bitmap.height * BYTES_PER_PIXEL
-const imageOf = (key: string) => key.slice(0, key.indexOf(' '))
-const sizeKey = (room: Size | 'own' | null) => (room && room !== 'own' ? `${room.width}x${room.height}` : room)

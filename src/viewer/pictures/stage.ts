@@ -1,5 +1,5 @@
 import { pictures as addresses } from '../../../platform/engine/contract.ts'
-import { quorrinBaseUrl, quorrinPreviewUrl } from '../../clients/engine/address.ts'
+import { appendStyleQuery, quorrinBaseUrl, quorrinPreviewUrl } from '../../clients/engine/address.ts'
 import { debugTools } from '../../core/actionLog.ts'
 import type { Rect, Size } from '../../core/geometry.ts'
 import { appStore } from '../../core/store.ts'
@@ -9,7 +9,8 @@ import { visiblePart } from '../model/zoom.ts'
 import type { LoadedPicture } from '../state.ts'
 import { CloseLook, isSeen } from './closeLook.ts'
 import type { Picture } from './decode.worker.ts'
-import { type PictureOf, Pictures } from './pictures.ts'
+import type { PictureOf } from './pictureKey.ts'
+import { Pictures } from './pictures.ts'
 
 export type { View }
 
@@ -22,13 +23,16 @@ const projectId = () => appStore.getState().images.projectId ?? ''
 /** The engine makes the picture on the screen first. The number keeps the browser from answering with an older one. */
 const queryOf = ({ resolutionKey }: PictureOf, active: boolean) =>
   `?timestamp=${resolutionKey}${active ? '&_active=true' : ''}`
+const inStyle = (address: string, { styleId, modelId }: PictureOf) =>
+  styleId ? appendStyleQuery(address, styleId, modelId) : address
 
 export const previews = new Pictures(
-  (image, active) => `${quorrinPreviewUrl}${addresses.preview(projectId(), image.id)}${queryOf(image, active)}`,
+  (image, active) =>
+    inStyle(`${quorrinPreviewUrl}${addresses.preview(projectId(), image.id)}${queryOf(image, active)}`, image),
   { threads: 2, jobsEach: 2, most: 40 },
 )
 export const thumbnails = new Pictures(
-  ({ id, resolutionKey }) => `${quorrinBaseUrl}${addresses.thumb(id)}&timestamp=${resolutionKey}`,
+  image => inStyle(`${quorrinBaseUrl}${addresses.thumb(image.id)}&timestamp=${image.resolutionKey}`, image),
   { threads: 1, jobsEach: 12, most: 2000 },
 )
 thumbnails.resize({ width: 256, height: 256 })
