@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { makeShoot } from '../shoot.ts'
-import { type App, startApp } from './app.ts'
+import { type App, closeWindow, startApp } from './app.ts'
 
 const ratingOf = ({ page }: App) => page.getByTestId('active-image-rating').getByRole('img').getAttribute('aria-label')
 const isTagged = ({ page }: App) => page.getByTestId('main-panel-tagged-checkbox').getAttribute('aria-checked')
@@ -45,7 +45,8 @@ test('keys that the photographer changes, here or in the file, hold everywhere a
     await page.getByRole('tooltip', { name: 'Tag image W' }).waitFor()
     await keyboard.press('w')
     await expect.poll(() => isTagged(app)).toBe('true')
-    await app.end()
+    await closeWindow(page)
+    await app.gone()
 
     await using again = await startApp({ folder, data })
     await again.page.getByTestId('active-image-name').waitFor()
