@@ -1,7 +1,8 @@
-/** Somebody holds a key, and it comes again and again by itself. */
+/** Somebody holds a key, and it comes again and again by itself. Shift and its like are held for the sake of others. */
 export const heldKey = { isRepeating: false }
 
-const note = (event: Event & { repeat?: boolean }) => {
-  heldKey.isRepeating = event.repeat ?? false
+const modifiers = ['Shift', 'Control', 'Alt', 'Meta']
+const note = ({ repeat = false, key = '' }: Event & { repeat?: boolean; key?: string }) => {
+  heldKey.isRepeating = repeat && !modifiers.includes(key)
 }
 for (const type of ['keydown', 'keyup', 'blur']) globalThis.addEventListener?.(type, note, true)

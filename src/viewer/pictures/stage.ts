@@ -204,7 +204,7 @@ function draw(): void {
     loaded = null
     if (isBenchmarkTest && shown)
       clear('red') // a benchmark sees what was not ready
-    else if (shown && !previews.hasFailed(shown)) veiling ??= setTimeout(veil, HOLD_MS)
+    else if (shown && !stage.isReady(shown)) veiling ??= setTimeout(veil, HOLD_MS)
     else clear()
     return
   }
