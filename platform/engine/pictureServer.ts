@@ -1,5 +1,7 @@
+import { closeSync, fstatSync, openSync, read } from 'node:fs'
 import { readFile, rename, writeFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
+import { promisify } from 'node:util'
 import sharp from 'sharp'
 import { RAW_EXTENSIONS, SCAN_PROBLEMS } from './contract.ts'
 import type { Engine } from './engine.ts'
@@ -91,7 +93,7 @@ async function pictureOf(
 ): Promise<Picture | undefined> {
   const project = engine.projects.get(image.project)
   const found = findingsOf(image)
-  const made = await readFile(engine.previews.files(project.id, image.id)[kind]).catch(() => undefined)
+  const made = await readStored(engine.previews.files(project.id, image.id)[kind]).catch(() => undefined)
   if (found && made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1 }
   if (!project.attributes.available) throw folderAway()
   // The cache was emptied: its pictures are made again.
@@ -104,6 +106,23 @@ async function pictureOf(
   )
   return first && { ...first, rotation: image.turned ?? first.rotation }
 }
+
+/**
+ * Only the reading itself leaves this thread. `readFile` does so four times, and each time waits behind the pictures that
+ * a scan is making.
+ */
+async function readStored(file: string): Promise<Buffer> {
+  const opened = openSync(file, 'r')
+  try {
+    const content = Buffer.allocUnsafeSlow(fstatSync(opened).size)
+    const { bytesRead } = await readInto(opened, content, 0, content.length, 0)
+    if (bytesRead < content.length) throw new Error('The picture was cut off')
+    return content
+  } finally {
+    closeSync(opened)
+  }
+}
+const readInto = promisify(read)
 
 /** What its finished pictures show; nothing while it has none. */
 function findingsOf(image: ImageRow): PictureFindings | undefined {
