@@ -1,5 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { storeWith } from '../../test/smallProject.ts'
+import { noteKey } from '../core/heldKey.ts'
 import { setActiveImageId } from '../images/viewer.ts'
 
 const asked: string[] = []
@@ -16,12 +17,14 @@ beforeAll(() => {
 test('a held key asks for the faces of the photograph at which it stops, and a turn takes them along', async () => {
   const { activeImageFacesWorkflow, selectActiveImageFaces } = await import('./faces.ts')
   const { imageAttributesUpdated } = await import('../images/images.ts')
-  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] }) // however slow the machine is
   const store = storeWith({ a: { status: 3 }, b: { status: 3 }, c: { status: 3 } })
   const go = (value: string) =>
     store.dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))
   activeImageFacesWorkflow(store, () => [])
-  for (const id of ['a', 'b', 'c']) go(id)
+  go('a')
+  noteKey({ key: 'ArrowDown', repeat: true })
+  for (const id of ['b', 'c']) go(id)
+  noteKey({ key: 'ArrowDown' })
   const box = () => selectActiveImageFaces(store.getState())?.map(({ id, x, y }) => ({ id, x, y }))
   await vi.waitFor(() => expect(box()).toEqual([{ id: 'face of c', x: 0.1, y: 0.3 }]))
   expect(asked).toEqual(['a', 'c'])

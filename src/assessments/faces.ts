@@ -1,5 +1,6 @@
 import { request } from '../clients/engine/request.ts'
 import { engineEventStreamState } from '../clients/engine/streamState.ts'
+import { onceReleased } from '../core/heldKey.ts'
 import { createKeyedRequestQueue } from '../core/keyedRequestQueue.ts'
 import { log } from '../core/log.ts'
 import { observe } from '../core/observe.ts'
@@ -9,9 +10,6 @@ import type { Asset, Rotation } from '../images/model/image.ts'
 import { hasAssessments, hasFaces, selectActiveImage, selectImage } from '../images/select.ts'
 import { byImportance, type Face, parseFaceList, turnFace } from './model/faces.ts'
 import { setImageFaces } from './state.ts'
-
-/** Steps that follow each other faster are those of a key held down. */
-const HELD_MS = 150
 
 /** undefined: the engine could not answer now. Nobody is found on a photograph that it refuses to speak of. */
 export async function getImageFaces(imageId: string, includeAssessments: boolean): Promise<Face[] | undefined> {
@@ -62,16 +60,9 @@ export function fetchImageFaces(images: readonly Asset[], arrived: (imageId: str
  * passes none are asked for.
  */
 export function activeImageFacesWorkflow(store: AppStore, selectNearby: (state: RootState) => readonly Asset[]): void {
-  let steppedAt = Number.NEGATIVE_INFINITY
-  let waiting: ReturnType<typeof setTimeout> | undefined
-
   observe(store, selectActiveKey, () => {
     keep()
-    clearTimeout(waiting)
-    const isHeld = performance.now() - steppedAt < HELD_MS
-    steppedAt = performance.now()
-    if (isHeld) waiting = setTimeout(ask, HELD_MS)
-    else ask()
+    onceReleased(ask)
   })
   engineEventStreamState.subscribe(ask) // it was away, and has answered nothing
 

@@ -1,4 +1,4 @@
-import { heldKey } from '../core/heldKey.ts'
+import { heldKey, onceReleased } from '../core/heldKey.ts'
 import type { RecordList } from '../core/records.ts'
 import type { Asset } from '../images/model/image.ts'
 import { lastNavigationType } from '../images/navigation.ts'
@@ -17,8 +17,8 @@ const depth = { ahead: 16, behind: 8 }
 const thumbnailDepth = { ahead: 1000, behind: 300 }
 /** So many must lie ready before anything larger is made while a key is held. */
 const thumbnailLead = 16
-/** This long after its last step, a key is looked at again: has somebody let it go? */
-const REST_MS = 150
+/** Between the steps of a held key, until it is known better. */
+const STEP_MS = 150
 /** The list of thumbnails is long: it is made anew between the steps of a held key, not with each. */
 const THUMBNAILS_MS = 50
 
@@ -26,7 +26,7 @@ let shown: RecordList<Asset> | null = null
 let at: number | null = null
 let before: number | null = null
 let steppedAt = 0
-let stepMs = REST_MS
+let stepMs = STEP_MS
 let strip: Span = { first: 0, last: 0 }
 let thumbnailsDue: ReturnType<typeof setTimeout> | undefined
 let thumbnailsAt = Number.NEGATIVE_INFINITY
@@ -37,27 +37,17 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
   if (index !== at) {
     before = at
     at = index
-    stepMs = heldKey.isRepeating ? Math.min(stepMs, (now - steppedAt) / Math.abs(index - (before ?? index))) : REST_MS
+    stepMs = heldKey.isRepeating ? Math.min(stepMs, (now - steppedAt) / Math.abs(index - (before ?? index))) : STEP_MS
     steppedAt = now
   }
   shown = images
   prepareThumbnails()
-  const prepareAround = () => {
+  if (heldKey.isRepeating) stage.prepare(passing(images, index), { passing: true })
+  return onceReleased(() => {
     const [active, ...others] = decodeOrder(index, before, images.length, depth)
     const scenes = lastNavigationType() === 'between_scenes' ? sceneNeighbours(images, index, before) : []
     stage.prepare(imagesAt(images, [...new Set([active!, ...scenes, ...others])]))
-  }
-  if (!heldKey.isRepeating) {
-    prepareAround()
-    return () => {}
-  }
-  stage.prepare(passing(images, index), { passing: true })
-  const resting = setInterval(() => {
-    if (heldKey.isRepeating) return // it waits for the next photograph
-    clearInterval(resting)
-    prepareAround()
-  }, REST_MS)
-  return () => clearInterval(resting)
+  })
 }
 
 /** What a held key reaches in time. Large pictures take the machine from the small ones: where these are missing, none. */

@@ -39,7 +39,7 @@ test('eyes are looked at from one photograph to the next, and rated on the full 
   const faceId = await read(app, ({ zoom }) => zoom.zoomState.type === 'face' && zoom.zoomState.faceId)
   await press('ArrowRight')
   await press('ArrowLeft')
-  expect(await read(app, ({ zoom }) => zoom.zoomState)).toEqual({ type: 'face', faceId })
+  await expect.poll(() => read(app, ({ zoom }) => zoom.zoomState)).toEqual({ type: 'face', faceId }) // after the paint
   await press('ArrowDown')
   await expect.poll(name).not.toBe(first)
   expect(await viewport.count()).toBe(1)

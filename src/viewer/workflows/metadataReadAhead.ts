@@ -1,5 +1,6 @@
 import { ImageStatus } from '../../../platform/engine/contract.ts'
 import { request } from '../../clients/engine/request.ts'
+import { onceReleased } from '../../core/heldKey.ts'
 import { createKeyedRequestQueue } from '../../core/keyedRequestQueue.ts'
 import { log } from '../../core/log.ts'
 import { observe } from '../../core/observe.ts'
@@ -14,8 +15,6 @@ import { imageUpdates } from './engineFindings.ts'
 
 /** Around the active image, nearest first. */
 const metadataPrefetchOffsets = [0, 1, -1, 2, -2, 3, -3, 4, -4, 5, -5]
-/** Images that a held key passes are not asked for. */
-const REST_MS = 150
 
 const queue = createKeyedRequestQueue(readMetadata, { atOnce: 1, remembered: 1 })
 /** One image after the other, each once. */
@@ -33,14 +32,14 @@ async function readMetadata(asset: string) {
  * seen and changed.
  */
 export function metadataReadAheadWorkflow(store: AppStore): void {
-  let rest: ReturnType<typeof setTimeout> | undefined
-  observe(store, selectActiveImageIndex, index => {
-    clearTimeout(rest)
+  observe(store, selectActiveImageIndex, () => {
     queue.cancel(() => true)
-    if (index !== null && !selectAreScenesReady(store.getState())) rest = setTimeout(readAround, REST_MS, index)
+    onceReleased(readAround)
   })
 
-  function readAround(active: number): void {
+  function readAround(): void {
+    const active = selectActiveImageIndex(store.getState())
+    if (active === null || selectAreScenesReady(store.getState())) return
     const images = selectDisplayedImages(store.getState())
     for (const offset of metadataPrefetchOffsets) {
       const image = images.at(active + offset)
