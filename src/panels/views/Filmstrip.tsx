@@ -73,6 +73,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
           ? { start: element.scrollLeft, length: element.clientWidth }
           : { start: element.scrollTop, length: element.clientHeight },
       )
+    read() // the observer tells only after a first painting
     const observer = new ResizeObserver(read)
     observer.observe(element)
     const scrolled = () => {
@@ -120,7 +121,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
       tabIndex={0} // screen readers then leave the keys to the photographs
       dir={onBottom ? 'ltr' : 'rtl'} // the scroll bar stands at the window's edge, away from the picture
       className={cn(
-        'filmstrip-list show-scrollbar-on-hover shrink-0 -outline-offset-2',
+        'filmstrip-list group/strip show-scrollbar-on-hover shrink-0 outline-none',
         onBottom ? 'w-full overflow-x-auto overflow-y-hidden' : 'h-full overflow-y-auto overflow-x-hidden',
       )}
       style={onBottom ? { height: item.height + SCROLL_BAR } : { width: item.width + SCROLL_BAR }}

@@ -41,9 +41,11 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
       {...thumbnailPointer(image.id)}
       style={{ ...size, [onBottom ? 'left' : 'top']: offset }}
       className={cn(
-        'group absolute flex border border-cinderBlock dark:border-satansHeart',
+        // a click leaves the focus here, while the keys go on to other photographs: only the active one shows it
+        'group absolute flex border border-cinderBlock outline-none dark:border-satansHeart',
         onBottom ? 'top-0 flex-col-reverse' : 'left-0',
         isActive && 'bg-stealthBomber text-arcticFox dark:bg-arcticFox dark:text-stealthBomber',
+        isActive && 'group-focus-visible/strip:outline-2 group-focus-visible/strip:-outline-offset-2',
         !isActive &&
           (isSelected
             ? 'bg-gumboot text-robotFriend hover:bg-stealthBomber'

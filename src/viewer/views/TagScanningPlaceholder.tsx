@@ -16,7 +16,7 @@ export function TagScanningPlaceholder({ mainPanel, forceTooltipLeft }: TagScann
   const arrowOffset = mainPanel ? 5 : isAtBottom ? 6 : forceTooltipLeft ? 4 : 8
   return (
     <Tooltip text={t('loadingState.scanningRatings')} orientation={orientation} arrowOffset={arrowOffset}>
-      <span className="flex animate-pulse gap-1 *:size-[10px] *:bg-current">
+      <span className="flex animate-pulse gap-1 *:size-3 *:bg-cinderBlock dark:*:bg-kahu">
         <span />
         <span />
       </span>
