@@ -78,6 +78,7 @@ export function browserFlags(options: BrowserOptions): string[] {
     '--force-color-profile=srgb',
     '--disable-gpu',
     '--disable-frame-rate-limit', // nothing waits for a tick of the screen; the page paces what moves without end
+    '--enable-aggressive-domstorage-flushing', // a crash would take minutes of local storage along
     '--js-flags=--max-old-space-size=8192',
     '--disable-background-timer-throttling',
     '--disable-renderer-backgrounding',

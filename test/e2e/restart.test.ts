@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
@@ -20,12 +20,14 @@ test('ratings, an undo and settings outlive a crash; damaged settings do not kee
   await using first = await startApp({ folder, data })
   await until(() => state(first.page, ({ viewer }) => viewer.activeImageId))
   for (const key of ['3', 'ArrowDown', '5', 'Control+z']) await first.page.keyboard.press(key)
-  await first.page.evaluate(() => dt.store.dispatch({ type: 'preferences/setTheme', payload: 'dark' }))
   const ratings = (page: Page) =>
     state(page, ({ images }) => images.images.buckets.flat().map(image => image.rating ?? 0))
   expect(await ratings(first.page)).toEqual([3, 0, 0, 0])
-  await until(() => first.page.evaluate(() => localStorage.getItem('root')?.includes('"theme":"dark"')))
-  await killed(first)
+  for (const theme of ['light', 'dark']) {
+    await first.page.evaluate(payload => dt.store.dispatch({ type: 'preferences/setTheme', payload }), theme)
+    await until(() => isOnDisk(data, `"theme":"${theme}"`), 'The browser keeps it to itself for long')
+  }
+  await first.end() // all its processes at once
 
   await using second = await startApp({ folder, data })
   await until(async () => (await ratings(second.page)).length === 4)
@@ -50,6 +52,13 @@ declare global {
 }
 const state = <Value>(page: Page, read: (state: RootState) => Value): Promise<Value> =>
   page.evaluate(`(${read})(dt.store.getState())`)
+
+async function isOnDisk(data: string, text: string): Promise<boolean> {
+  const folder = join(data, 'page/Default/Local Storage/leveldb')
+  const logs = (await readdir(folder)).filter(name => name.endsWith('.log'))
+  const texts = await Promise.all(logs.map(name => readFile(join(folder, name), 'latin1')))
+  return texts.some(stored => stored.includes(text))
+}
 
 async function killed(app: App): Promise<void> {
   app.process.kill('SIGKILL')

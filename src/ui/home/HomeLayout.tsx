@@ -49,10 +49,7 @@ export function HomeLayout({ header, toolbar, grid, children, footer }: HomeLayo
         )}
       </div>
       <div className="flex min-w-0 grow flex-col">
-        <main
-          ref={setScrollArea}
-          className="flex min-h-0 grow scroll-pt-18 scroll-pb-6 [scrollbar-gutter:stable] flex-col overflow-y-auto"
-        >
+        <main ref={setScrollArea} className="flex min-h-0 grow scroll-pt-18 scroll-pb-6 flex-col overflow-y-auto">
           <ScrollArea value={scrollArea}>
             {header}
             {toolbar}
