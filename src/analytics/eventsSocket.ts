@@ -1,5 +1,6 @@
 import { ErrorCode, type SocketAnswer } from '../../platform/cloud/contract.ts'
 import { cloudAddress } from '../clients/cloud/address.ts'
+import { connect } from '../clients/connection.ts'
 import { authTokenStore } from '../clients/signIn/tokens.ts'
 import { SteadySocket } from '../clients/steadySocket.ts'
 import { log, reportError } from '../core/log.ts'
@@ -19,8 +20,10 @@ export class EventsSocket {
   #isTokenRefused = false
   #retry: ReturnType<typeof setTimeout> | undefined
   #awaited: { command: QueuedCommand; end(outcome: Outcome): void } | undefined
+  #connect: typeof connect
   #socket = new SteadySocket({
     address: () => `${cloudAddress('coreGatewayWebSocketUrl')}/events/rt`,
+    connect: (address, listener) => this.#connect(address, listener),
     reopenAfter: 20_000,
     ping: { every: 1500, answerWithin: 2000 },
     opened: isAgain => {
@@ -33,8 +36,9 @@ export class EventsSocket {
   })
 
   /** `authenticated` runs at each welcome; `isAgain` after a connection that broke off. */
-  constructor(authenticated: (isAgain: boolean) => void) {
+  constructor(authenticated: (isAgain: boolean) => void, connectBy = connect) {
     this.#authenticated = authenticated
+    this.#connect = connectBy
   }
 
   /** Commands are taken. */

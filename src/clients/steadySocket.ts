@@ -1,5 +1,9 @@
+import { type Connection, connect } from './connection.ts'
+
 interface SteadySocketOptions {
   address(): string
+  /** How it connects, if not from this thread. */
+  connect?: typeof connect
   /** Milliseconds from the end of a connection to the next one. */
   reopenAfter: number
   /** `isAgain`: it was open before and broke off. */
@@ -13,7 +17,7 @@ interface SteadySocketOptions {
 /** A WebSocket that opens again whenever it breaks, for as long as somebody wants it. */
 export class SteadySocket {
   #options: SteadySocketOptions
-  #socket: WebSocket | undefined
+  #socket: Connection | undefined
   #reopening: ReturnType<typeof setTimeout> | undefined
   #pinging: ReturnType<typeof setInterval> | undefined
   #answerDue: ReturnType<typeof setTimeout> | undefined
@@ -24,27 +28,27 @@ export class SteadySocket {
   }
 
   get isOpen(): boolean {
-    return this.#socket?.readyState === WebSocket.OPEN
+    return !!this.#socket?.isOpen
   }
 
   /** Begins a new connection in place of any other, open, opening or due. */
   open(): void {
     this.close()
-    const { address, opened, heard, ping } = this.#options
-    const socket = new WebSocket(address())
-    this.#socket = socket
-    socket.onopen = () => {
-      const isAgain = this.#wasBroken
-      this.#wasBroken = false
-      if (ping) this.#pinging = setInterval(() => this.#ping(ping.answerWithin), ping.every)
-      opened?.(isAgain)
-    }
-    socket.onmessage = ({ data }) => {
-      clearTimeout(this.#answerDue)
-      this.#answerDue = undefined
-      if (data && data !== 'pong') heard(String(data))
-    }
-    socket.onclose = () => this.#broken()
+    const { opened, heard, ping } = this.#options
+    this.#socket = (this.#options.connect ?? connect)(this.#options.address(), {
+      opened: () => {
+        const isAgain = this.#wasBroken
+        this.#wasBroken = false
+        if (ping) this.#pinging = setInterval(() => this.#ping(ping.answerWithin), ping.every)
+        opened?.(isAgain)
+      },
+      heard: text => {
+        clearTimeout(this.#answerDue)
+        this.#answerDue = undefined
+        if (text && text !== 'pong') heard(text)
+      },
+      closed: () => this.#broken(),
+    })
   }
 
   send(text: string): void {
@@ -56,11 +60,8 @@ export class SteadySocket {
     clearInterval(this.#pinging)
     clearTimeout(this.#answerDue)
     this.#answerDue = undefined
-    const socket = this.#socket
+    this.#socket?.close()
     this.#socket = undefined
-    if (!socket) return
-    socket.onopen = socket.onmessage = socket.onclose = null
-    socket.close()
   }
 
   #ping(answerWithin: number): void {

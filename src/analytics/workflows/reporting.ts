@@ -1,3 +1,4 @@
+import { connectInThread } from '../../clients/connection.ts'
 import { fetchAccountsSuccess } from '../../clients/signIn/state.ts'
 import { authTokenStore } from '../../clients/signIn/tokens.ts'
 import { afterReportedEvents, analytics } from '../../core/analytics.ts'
@@ -17,7 +18,7 @@ const LEAVES_WITHIN_MS = 500
 let machine: MachineDescription | undefined
 
 const queue = new EventQueue(() => void delivery.wake())
-const socket = new EventsSocket(isAgain => void delivery.resume(isAgain))
+const socket = new EventsSocket(isAgain => void delivery.resume(isAgain), connectInThread)
 const delivery = new Delivery(queue, {
   get isReady() {
     return socket.isReady

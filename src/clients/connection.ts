@@ -1,0 +1,62 @@
+import type { SocketEvent } from './socket.worker.ts'
+
+export interface Connection {
+  readonly isOpen: boolean
+  send(text: string): void
+  /** Nothing is heard of it any more. */
+  close(): void
+}
+interface Listener {
+  opened(): void
+  heard(text: string): void
+  closed(): void
+}
+export type Connect = (address: string, listener: Listener) => Connection
+
+/** A WebSocket. */
+export const connect: Connect = (address, { opened, heard, closed }) => {
+  const socket = new WebSocket(address)
+  socket.onopen = opened
+  socket.onmessage = ({ data }) => heard(String(data))
+  socket.onclose = closed
+  return {
+    get isOpen() {
+      return socket.readyState === WebSocket.OPEN
+    },
+    send: text => socket.send(text),
+    close() {
+      socket.onopen = socket.onmessage = socket.onclose = null
+      socket.close()
+    },
+  }
+}
+
+let worker: Worker | undefined
+
+/**
+ * A WebSocket in a thread of its own. On the page's, a text of some megabytes would hold up the keys for a tenth of a
+ * second, and thousands of small ones for a twentieth of the time.
+ */
+export const connectInThread: Connect = (address, { opened, heard, closed }) => {
+  worker ??= new Worker(new URL('./socket.worker.ts', import.meta.url), { type: 'module' })
+  const { port1: port, port2 } = new MessageChannel()
+  let isOpen = false
+  port.onmessage = ({ data: event }: MessageEvent<SocketEvent>) => {
+    if (event.is === 'heard') return heard(event.text)
+    isOpen = event.is === 'opened'
+    if (isOpen) opened()
+    else closed()
+  }
+  worker.postMessage(address, [port2])
+  return {
+    get isOpen() {
+      return isOpen
+    },
+    send: text => port.postMessage(text),
+    close() {
+      isOpen = false
+      port.onmessage = null
+      port.postMessage(null)
+    },
+  }
+}

@@ -1,0 +1,11 @@
+/** Holds the connections of `connectInThread`: each comes with a port of its own, through which null closes it. */
+addEventListener('message', ({ data: address, ports: [port] }: MessageEvent<string>) => {
+  const socket = new WebSocket(address)
+  const tell = (event: SocketEvent) => port!.postMessage(event)
+  socket.onopen = () => tell({ is: 'opened' })
+  socket.onmessage = ({ data }) => tell({ is: 'heard', text: String(data) })
+  socket.onclose = () => tell({ is: 'closed' })
+  port!.onmessage = ({ data }: MessageEvent<string | null>) => (data === null ? socket.close() : socket.send(data))
+})
+
+export type SocketEvent = { is: 'opened' | 'closed' } | { is: 'heard'; text: string }
