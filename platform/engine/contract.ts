@@ -35,7 +35,10 @@ export type Operations = typeof operations
 export type Input<Name extends keyof Operations> = Operations[Name] extends Operation<infer I, unknown> ? I : never
 export type Answer<Name extends keyof Operations> = Operations[Name] extends Operation<infer _I, infer A> ? A : never
 
-/** Pictures are plain addresses, not operations: the page hands them to its image loaders. */
+/**
+ * Pictures are plain addresses, not operations: the page hands them to its image loaders. With `_active=true` in the query
+ * it is the one on the screen, made before all others; with `_ahead=true` nobody looks at it yet: the order of a scan stays.
+ */
 export const pictures = {
   thumb: (asset: string) => `/assets/${asset}/thumb?_rotate=false`,
   preview: (project: string, asset: string) => `/projects/${project}/assets/${asset}/preview`,

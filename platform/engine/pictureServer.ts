@@ -45,7 +45,7 @@ export async function servePicture(
   const image = findImage(engine.database, params.asset!)
   if (!image || (params.project && image.project !== params.project))
     throw new Refusal(404, 'This image does not exist')
-  const wish = { isActive: query.has('_active'), wanted: () => !response.destroyed }
+  const wish = { isActive: query.has('_active'), isAhead: query.has('_ahead'), wanted: () => !response.destroyed }
   if (name === 'full') return await serveFull(engine, image, wish, response)
   const picture = await pictureOf(engine, image, name as 'thumb' | 'preview', wish)
   if (!picture) return
@@ -81,6 +81,8 @@ interface Picture extends Partial<PictureFrame> {
 interface Wish {
   /** It is the one on the screen. */
   isActive: boolean
+  /** Nobody looks at it yet. */
+  isAhead?: boolean
   wanted: () => boolean
 }
 
@@ -97,9 +99,9 @@ async function pictureOf(
   if (found && made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1 }
   if (!project.attributes.available) throw folderAway()
   // The cache was emptied: its pictures are made again.
-  if (found && !engine.workshop.has(image.id))
+  if (found && !wish.isAhead && !engine.workshop.has(image.id))
     engine.workshop.forEach([image.id], id => analyseImage({ engine, project }, id)).catch(console.error)
-  engine.workshop.alsoPrefer(image.id)
+  if (!wish.isAhead) engine.workshop.alsoPrefer(image.id)
   const first = await expectPicture(
     project,
     await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish }),

@@ -3,7 +3,7 @@ import type { Asset } from '../../images/model/image.ts'
 import type { Picture } from './decode.worker.ts'
 import { contains } from './geometry.ts'
 import type { PictureOf } from './pictureKey.ts'
-import { Pictures } from './pictures.ts'
+import { type AddressOf, Pictures } from './pictures.ts'
 
 /** The part of a photograph that will be seen of it; null while too little is known. */
 export type PartOf = (image: PictureOf) => Rect | null
@@ -22,7 +22,7 @@ export class CloseLook {
   #images: readonly Asset[] = []
   #resting: ReturnType<typeof setTimeout> | undefined
 
-  constructor(addressOf: ConstructorParameters<typeof Pictures>[0]) {
+  constructor(addressOf: AddressOf) {
     this.#parts = new Pictures(addressOf, { threads: 2, jobsEach: 1, most: PARTS })
     this.#wholes = new Pictures(addressOf, { threads: 1, jobsEach: 1, most: 1 })
     for (const pictures of this.all) pictures.resize('own')

@@ -5,8 +5,9 @@ import { Decoder, type Wanted } from './decoder.ts'
 import { contains } from './geometry.ts'
 import { imageOfKey, type PictureOf, pictureKey, type Room, roomKey } from './pictureKey.ts'
 
-/** Where a picture comes from; `active` is the one on the screen. */
-type AddressOf = (image: PictureOf, active: boolean) => string
+/** The one on the screen, one that may be seen any moment, or one that lies further ahead. */
+export type Need = 'active' | 'soon' | 'ahead'
+export type AddressOf = (image: PictureOf, need: Need) => string
 
 interface PicturesOptions {
   threads: number
@@ -143,7 +144,7 @@ export class Pictures {
       const part = partOf(image)
       const ready = this.#ready.get(key)
       const isEnough = ready && (!ready.part || (part && contains(ready.part, part)))
-      return isEnough || this.#failed.has(key) ? [] : this.#jobFor(image, key, place === 0, part)
+      return isEnough || this.#failed.has(key) ? [] : this.#jobFor(image, key, place === 0 ? 'active' : 'soon', part)
     })
   }
 
@@ -154,15 +155,15 @@ export class Pictures {
     for (let place = exact; place < Math.min(this.#wanted.length, this.#affordable()) && !this.#retrying; place++) {
       const image = this.#wanted[place]!
       const key = this.#key(image)
-      if (!this.has(image.id) && !this.#failed.has(key)) yield this.#jobFor(image, key)
+      if (!this.has(image.id) && !this.#failed.has(key)) yield this.#jobFor(image, key, 'ahead')
     }
   }
 
-  #jobFor(image: PictureOf, key: string, urgent = false, part: Rect | null = null): Wanted<string> {
+  #jobFor(image: PictureOf, key: string, need: Need, part: Rect | null = null): Wanted<string> {
     const { rotation, crop } = image
     const room = this.#room === 'own' ? null : this.#room
-    const url = this.#addressOf(image, urgent)
-    return { key, job: { url, room, rotation, crop, part: part && withMargin(part), urgent } }
+    const url = this.#addressOf(image, need)
+    return { key, job: { url, room, rotation, crop, part: part && withMargin(part), urgent: need === 'active' } }
   }
 
   /** The pictures of these images stay while there is any other to make room. */

@@ -10,7 +10,7 @@ import type { LoadedPicture } from '../state.ts'
 import { CloseLook, isSeen } from './closeLook.ts'
 import type { Picture } from './decode.worker.ts'
 import type { PictureOf } from './pictureKey.ts'
-import { Pictures } from './pictures.ts'
+import { type Need, Pictures } from './pictures.ts'
 
 export type { View }
 
@@ -20,24 +20,25 @@ const HOLD_MS = 120
 const BLUR = 48
 
 const projectId = () => appStore.getState().images.projectId ?? ''
-/** The engine makes the picture on the screen first. The number keeps the browser from answering with an older one. */
-const queryOf = ({ resolutionKey }: PictureOf, active: boolean) =>
-  `?timestamp=${resolutionKey}${active ? '&_active=true' : ''}`
-const inStyle = (address: string, { styleId, modelId }: PictureOf) =>
-  styleId ? appendStyleQuery(address, styleId, modelId) : address
+const marks: Record<Need, string> = { active: '&_active=true', soon: '', ahead: '&_ahead=true' }
+/** The number keeps the browser from answering with an older picture. */
+function ask(address: string, { resolutionKey, styleId, modelId }: PictureOf, need: Need): string {
+  const asked = `${address}${address.includes('?') ? '&' : '?'}timestamp=${resolutionKey}${marks[need]}`
+  return styleId ? appendStyleQuery(asked, styleId, modelId) : asked
+}
 
 export const previews = new Pictures(
-  (image, active) =>
-    inStyle(`${quorrinPreviewUrl}${addresses.preview(projectId(), image.id)}${queryOf(image, active)}`, image),
+  (image, need) => ask(quorrinPreviewUrl + addresses.preview(projectId(), image.id), image, need),
   { threads: 2, jobsEach: 2, most: 40 },
 )
-export const thumbnails = new Pictures(
-  image => inStyle(`${quorrinBaseUrl}${addresses.thumb(image.id)}&timestamp=${image.resolutionKey}`, image),
-  { threads: 1, jobsEach: 12, most: 2000 },
-)
+export const thumbnails = new Pictures((image, need) => ask(quorrinBaseUrl + addresses.thumb(image.id), image, need), {
+  threads: 1,
+  jobsEach: 12,
+  most: 2000,
+})
 thumbnails.resize({ width: 256, height: 256 })
-const closeLook = new CloseLook(
-  (image, active) => `${quorrinPreviewUrl}${addresses.full(projectId(), image.id)}${queryOf(image, active)}`,
+const closeLook = new CloseLook((image, need) =>
+  ask(quorrinPreviewUrl + addresses.full(projectId(), image.id), image, need),
 )
 
 /**
