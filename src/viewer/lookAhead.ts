@@ -1,5 +1,6 @@
 import { heldKey, onceReleased } from '../core/heldKey.ts'
 import type { RecordList } from '../core/records.ts'
+import { appStore } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { lastNavigationType } from '../images/navigation.ts'
 import {
@@ -23,6 +24,7 @@ const STEP_MS = 150
 const THUMBNAILS_MS = 50
 
 let shown: RecordList<Asset> | null = null
+let project: string | null | undefined
 let at: number | null = null
 let before: number | null = null
 let steppedAt = 0
@@ -34,6 +36,9 @@ let thumbnailsAt = Number.NEGATIVE_INFINITY
 /** Has the pictures made that the photographer reaches next. Gives what ends it. */
 export function lookAhead(images: RecordList<Asset>, index: number): () => void {
   const now = performance.now()
+  const { projectId } = appStore.getState().images
+  if (projectId !== project) at = null // a shoot is entered looking forwards
+  project = projectId
   if (index !== at) {
     before = at
     at = index
@@ -54,7 +59,7 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
 function passing(images: RecordList<Asset>, index: number): Asset[] {
   const direction = before !== null && before > index ? -1 : 1
   const next = imagesAt(images, stepIndices(index, thumbnailLead, direction, images.length))
-  if (!next.every(image => thumbnails.has(image.id))) return []
+  if (!next.every(stage.isReady)) return []
   const lead = Math.ceil(previews.latency / stepMs) + 1
   return imagesAt(images, passingOrder(index, before, images.length, lead, depth.ahead))
 }
