@@ -3,6 +3,7 @@ import { isInHouseBuild } from '../core/platform.ts'
 import type { RootState } from '../core/store.ts'
 import { selectAreAllImagesSelected } from '../filters/selection.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
+import { selectIsActiveProjectLost } from '../projects/select.ts'
 import type { WhenTokens } from './model/when.ts'
 
 /** What the conditions of commands ask about, as it is now. `focused` is the element that keys go to. */
@@ -19,7 +20,8 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
   const isSurveyModeOpen = modal === 'survey-mode'
   const isFinElementSelected = viewer.finElementSelected
   const isTyping = !!focused?.matches('input, textarea')
-  const projectFocused = isAnyProjectView && (!modal || isZenModeOpen) && !isTyping
+  const isInSight = isZenModeOpen || (!modal && !selectIsActiveProjectLost(state)) // nobody rates what they cannot see
+  const projectFocused = isAnyProjectView && isInSight && !isTyping
   const hasActiveImage = viewer.activeImageId !== null
   return {
     isGridView,

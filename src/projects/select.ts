@@ -11,6 +11,7 @@ import {
   isProjectArchived,
   isProjectProcessed,
   isSceneRankingReady,
+  lostFrom,
   type Project,
   ProjectStatus,
 } from './model/project.ts'
@@ -101,6 +102,8 @@ export const selectActiveProjectPathSegments = createSelector(
   path => path?.split(path.includes('\\') && !path.startsWith('/') ? '\\' : '/') ?? [],
 )
 export const selectActiveProjectAvailable = ofActiveProject(project => project.available)
+/** A page that says so stands in the place of its photographs. */
+export const selectIsActiveProjectLost = isActiveProject(project => Date.now() >= lostFrom(project))
 export const selectIsActiveProjectReadOnly = isActiveProject(project => !!project.readOnly)
 export const selectIsActiveProjectMlUpload = isActiveProject(project => project.provenance?.source === 'ml_upload')
 export const selectActiveProjectGeneratePreviews = ofActiveProject(project => project.generatePreviews)

@@ -69,6 +69,10 @@ export const isProjectListed = (project: Project) =>
 /** Its folder has been listed, or holds nothing that can be shown. */
 export const isDiscoveryOver = (project: Project) =>
   (project.status & (ProjectStatus.Discovered | ProjectStatus.Failed)) !== 0
+/** From when on its photographs cannot be had: the folder holds none, or is away for longer than a disk needs to wake up. */
+export const lostFrom = (project: Project): number =>
+  isDiscoveryOver(project) && !project.assetCount ? 0 : (project.awaySince ?? Infinity) + WAKING_MS
+const WAKING_MS = 10_000
 /** Every stage of the scan is done; an archived project may be, too. */
 export const isProjectProcessed = (project: Project) => hasAll(project, PROJECT_COMPLETE_MASK)
 export const isProjectComplete = (project: Project) => isProjectProcessed(project) && !isProjectArchived(project)
