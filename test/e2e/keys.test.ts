@@ -30,7 +30,8 @@ test('keys that the photographer changes, here or in the file, hold everywhere a
     await keyboard.press('q')
     await expect.poll(() => ratingOf(app)).toBe('3 out of 5 stars')
     await keyboard.press('3') // free now
-    await page.getByTestId('shortcut-viewer-close-button').click()
+    await keyboard.press('Escape')
+    await overview.waitFor({ state: 'detached' })
 
     await page.getByRole('button', { name: 'Menu', exact: true }).click()
     for (const name of ['Photo', 'Set Star Rating']) await page.getByRole('menuitem', { name }).click()

@@ -1,6 +1,6 @@
 import { Settings } from 'lucide-react'
 import { AnimatePresence, motion } from 'motion/react'
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { platform } from '../../core/platform.ts'
@@ -32,9 +32,20 @@ function ShortcutPanel() {
     trackAnalyticsEvent({ topic: 'keyboard_shortcuts_opened' })
     return () => trackAnalyticsEvent({ topic: 'keyboard_shortcuts_closed' })
   }, [])
+  const panel = useRef<HTMLElement>(null)
+  const { hideShortcuts } = useShortcutOverlay()
+  useEffect(() => {
+    const close = ({ key, defaultPrevented }: KeyboardEvent) => {
+      const isMeant = !defaultPrevented && panel.current?.contains(document.activeElement) // not what it does to a photograph
+      if (key === 'Escape' && isMeant) hideShortcuts()
+    }
+    addEventListener('keydown', close)
+    return () => removeEventListener('keydown', close)
+  }, [hideShortcuts])
   const hidden = { opacity: 0, scale: 0.8, y: 8 }
   return (
     <motion.aside
+      ref={panel}
       data-testid="shortcut-viewer"
       aria-label={t('shortcutViewer.header')}
       initial={hidden}
@@ -44,8 +55,12 @@ function ShortcutPanel() {
       className="fixed right-4 bottom-12 z-[60] flex h-3/4 max-h-[700px] w-[375px] origin-bottom-right flex-col rounded-sm bg-white shadow-modal dark:bg-kahu"
     >
       <ShortcutOverlayHeader />
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keys that turn pages work where the keyboard is */}
-      <div ref={focusOnce} tabIndex={0} className="min-h-0 grow overflow-y-auto px-5 pb-5 -outline-offset-2">
+      <div
+        ref={focusOnce}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys that turn pages work where the keyboard is
+        tabIndex={0}
+        className="min-h-0 grow overflow-y-auto px-5 pb-5 outline-shadyLady/50 -outline-offset-2"
+      >
         <Sections />
       </div>
     </motion.aside>
