@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { storeWith } from '../../test/smallProject.ts'
-import { filterValueAdded } from '../images/images.ts'
+import { smallDocument, storeWith } from '../../test/smallProject.ts'
+import { filterValueAdded, imagesFetched } from '../images/images.ts'
 import { setActiveImageId } from '../images/viewer.ts'
 import {
   selectAreAllImagesSelected,
@@ -11,7 +11,7 @@ import {
 } from './selection.ts'
 
 function storeWithSelected(value: string, selection: readonly string[]) {
-  const store = storeWith({ a: {}, b: { rating: 3 }, c: {}, d: { rating: 3 } })
+  const store = storeWith({ a: {}, b: { rating: 3 }, c: { rating: 3 }, d: { rating: 3 } })
   store.dispatch(setActiveImageId({ value, selection, trigger: 'click', navigationType: 'adhoc' }))
   return store
 }
@@ -27,7 +27,15 @@ test('a selection is seen in the order of the view, as far as the filters let it
     ['a', 'd'],
   ])
   dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 3 }))
-  expect(seen()).toEqual([[1], ['d']])
+  expect(seen()).toEqual([[2], ['d']])
+  expect(selectAreAllImagesSelected(getState())).toBe(false)
+})
+
+test('photographs keep their marks when others have come and gone meanwhile', () => {
+  const { dispatch, getState } = storeWithSelected('c', ['c'])
+  expect([...selectSelectedPositions(getState())]).toEqual([2])
+  dispatch(imagesFetched({ projectId: 'p', images: smallDocument({ b: {}, c: {}, d: {}, e: {} }) }))
+  expect([...selectSelectedPositions(getState())]).toEqual([1])
 })
 
 test.each([

@@ -8,18 +8,18 @@ import { selectActiveImageIndex, selectDisplayedOrder, selectVisibleOrder } from
 
 // To look up thousands of selected images takes longer than a frame: here, they are known by where they stand.
 
-/** What keys have selected is known already. */
-const known = new WeakMap<readonly string[], { order: Order; positions: Uint32Array }>()
+/** What keys have selected is known already. Other images may come to stand in the same order: `ids` are those of then. */
+const known = new WeakMap<readonly string[], { ids: readonly string[]; order: Order; positions: Uint32Array }>()
 
 function positionsIn(state: RootState, order: Order): Uint32Array {
   const selectedIds = selectSelectedImageIds(state)
   const found = known.get(selectedIds)
-  if (found?.order === order) return found.positions
-  const images = selectImagesById(state)
+  const { ids } = selectImagesById(state)
+  if (found?.order === order && found.ids === ids) return found.positions
   const positions = Uint32Array.from(
-    selectedIds.map(id => order.positionOf(placeOf(images, id) ?? -1)).filter(position => position >= 0),
+    selectedIds.map(id => order.positionOf(placeOf({ ids }, id) ?? -1)).filter(position => position >= 0),
   ).sort()
-  known.set(selectedIds, { order, positions })
+  known.set(selectedIds, { ids, order, positions })
   return positions
 }
 
@@ -38,7 +38,7 @@ export function selectSelectedVisibleImages(state: RootState): RecordList<Asset>
 
 const idsAt = remember((ids: readonly string[], order: Order, positions: Uint32Array): readonly string[] => {
   const selectedIds = Array.from(positions, position => ids[order.places[position]!]!)
-  known.set(selectedIds, { order, positions })
+  known.set(selectedIds, { ids, order, positions })
   return selectedIds
 })
 /** The images at some positions of the current view, to be selected. */
@@ -46,7 +46,7 @@ export const idsAtPositions = (state: RootState, positions: Uint32Array): readon
   idsAt(selectImagesById(state).ids, selectDisplayedOrder(state), positions)
 
 export const selectAreAllImagesSelected = (state: RootState): boolean =>
-  selectSelectedImageIds(state).length === selectDisplayedOrder(state).places.length
+  selectSelectedPositions(state).length === selectDisplayedOrder(state).places.length
 
 // ------------------------------------------------------------------------------------------- the others instead
 
