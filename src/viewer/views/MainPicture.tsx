@@ -59,7 +59,12 @@ function MissingPicture({ image }: { image: Asset }) {
         isDark ? 'text-arcticFox' : 'text-stealthBomber',
       )}
     >
-      {!isSeen && (hasFailed ? <img src={missingImagePicture} alt="" className="w-[240px]" /> : <LateSpinner />)}
+      {!isSeen &&
+        (hasFailed ? (
+          <img src={missingImagePicture} alt="" className={cn('w-[240px]', isDark && 'opacity-30')} />
+        ) : (
+          <LateSpinner />
+        ))}
       {hasFailed && (isSeen ? <ViewerNotice>{text}</ViewerNotice> : text)}
     </div>
   )
