@@ -42,7 +42,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
       style={{ ...size, [onBottom ? 'left' : 'top']: offset }}
       className={cn(
         // a click leaves the focus here, while the keys go on to other photographs: only the active one shows it
-        'group absolute flex border border-cinderBlock outline-none dark:border-satansHeart',
+        'group absolute flex border border-cinderBlock outline-0 outline-pukeko dark:border-satansHeart',
         onBottom ? 'top-0 flex-col-reverse' : 'left-0',
         isActive && 'bg-stealthBomber text-arcticFox dark:bg-arcticFox dark:text-stealthBomber',
         isActive && 'group-focus-visible/strip:outline-2 group-focus-visible/strip:-outline-offset-2',
