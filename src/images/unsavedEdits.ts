@@ -217,9 +217,10 @@ export class UnsavedEdits {
   }
 
   #remember({ id, decision }: Edit): void {
-    let earlier = this.#decided.get(id)
-    while (earlier && Object.keys(earlier.decision).every(field => field in decision)) earlier = earlier.earlier
-    this.#decided.delete(id) // the latest decisions stand last
+    const former = this.#decided.get(id)
+    let earlier = former
+    while (earlier && isCovered(earlier.decision, decision)) earlier = earlier.earlier
+    if (former) this.#decided.delete(id) // the latest decisions stand last
     this.#decided.set(id, { decision, answeredAt: Infinity, earlier })
   }
 
@@ -242,6 +243,11 @@ export class UnsavedEdits {
     this.#isNoted = this.size > 0
     return this.#journal.write(Object.fromEntries([...this.#waiting].map(([id, edits]) => [id, [...edits.values()]])))
   }
+}
+
+function isCovered(earlier: Decision, decision: Decision): boolean {
+  for (const field in earlier) if (!(field in decision)) return false
+  return true
 }
 
 function joined(earlier: Edit, { id, decision, attributes }: Edit): Edit {
