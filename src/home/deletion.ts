@@ -19,14 +19,16 @@ export function requestDeletion(projects: readonly { id: string; name: string }[
   )
 }
 
-/** Resolves when the engine has deleted them. Gives what went wrong, if anything. */
+/** Resolves when the engine has deleted all that it can. Gives what went wrong, if anything. */
 export async function deleteProjectsNow(ids: readonly string[], notify = false): Promise<RequestError | undefined> {
+  const deleted: string[] = []
+  let failure: RequestError | undefined
   for (const project of ids) {
     const { error } = await request('deleteProject', { params: { project } })
-    // those that are gone already are noticed by the next reading of the list
-    if (!error || error.status === 404) continue
-    appStore.dispatch(projectsDeletionFailed({ error: asProjectError('DELETION_FAILED', error) }))
-    return error
+    if (error && error.status !== 404) failure = error
+    else deleted.push(project)
   }
-  appStore.dispatch(projectsDeleted({ ids, notify }))
+  if (deleted.length) appStore.dispatch(projectsDeleted({ ids: deleted, notify: notify && !failure }))
+  if (failure) appStore.dispatch(projectsDeletionFailed({ error: asProjectError('DELETION_FAILED', failure) }))
+  return failure
 }

@@ -11,12 +11,15 @@ function machine(content: Record<string, string>, aside?: string) {
   const changedKeys = () => Object.entries(content).filter(([, combo]) => combo !== 'default')
   const file = {
     read: async () => content,
+    isFull: false,
     async write(next: typeof content) {
+      if (file.isFull) throw new Error('No space left on the disk')
       content = next
       return aside
     },
   }
   return {
+    file,
     changedKeys,
     isListed: (command: string) => command in content,
     /** By hand, in another program; then the photographer comes back to the window. */
@@ -55,6 +58,18 @@ test('keys edited in the file count from the moment the photographer is back, an
     ['undo', 'F9'],
     ['rate-red', 'R'],
   ])
+})
+
+test('keys that a full disk did not take are not lost when the photographer comes back', async () => {
+  vi.stubGlobal('tessaryApi', { log: { error() {} } })
+  const { file, start, edit, changedKeys } = machine({})
+  const { dispatch, getState } = await start()
+  file.isFull = true
+  dispatch(preferencesActions.setCustomKeyboardShortcut({ id: 'rate-red', combo: 'R' }))
+  file.isFull = false
+  edit({})
+  await expect.poll(changedKeys).toEqual([['rate-red', 'R']])
+  expect(getState().preferences.keyboardShortcuts).toEqual({ 'rate-red': 'R' })
 })
 
 test('a file that cannot be read is not lost without a word', async () => {

@@ -20,30 +20,31 @@ export async function keyboardPreferencesWorkflow(
   onReturn: (listener: () => void) => void = listener => tessaryApi.messages.on('window-focused', listener),
 ): Promise<void> {
   const current = () => selectKeyboardShortcutOverrides(store.getState())
-  let written = Promise.resolve()
+  let written = Promise.resolve(true)
+  const save = () => (written = write(file, current()))
   async function followFile() {
-    await written
+    if (!(await written)) return save() // it holds older keys
     const before = current()
     const stored = await file.read()
     if (current() !== before) return // what was chosen meanwhile is newer
     if (Object.keys(stored).length) store.dispatch(preferencesActions.loadKeyboardPreferences(stored))
-    else await write(file, before)
+    else await save()
   }
   await followFile()
-  observe(store, selectKeyboardShortcutOverrides, overrides => {
-    written = write(file, overrides)
-  })
+  observe(store, selectKeyboardShortcutOverrides, save)
   onReturn(() => void followFile())
 }
 
-async function write(file: KeyboardFile, overrides: ShortcutOverrides): Promise<void> {
+/** False when the file is as it was. */
+async function write(file: KeyboardFile, overrides: ShortcutOverrides): Promise<boolean> {
   try {
     const name = await file.write({ ...everyCommand, ...overrides })
-    if (!name) return
     const options = { duration: 10_000, survivesNavigation: true }
-    toast.error({ messageId: 'preferences.shortcutPreferences.unreadableFile', values: { name } }, options)
+    if (name) toast.error({ messageId: 'preferences.shortcutPreferences.unreadableFile', values: { name } }, options)
+    return true
   } catch (error) {
     log.error('The keyboard preferences file could not be written', String(error))
+    return false
   }
 }
 
