@@ -48,7 +48,7 @@ import {
   filterAnalyticsValues,
   MAIN_PANEL_ASSESSMENT_VIEW_ANALYTICS,
   NAVIGATION_LAYOUT_ANALYTICS,
-  PAGE_NAME_BY_ROUTE,
+  pageNameOf,
   SCENE_SORT_ANALYTICS,
   SORT_KEY_ANALYTICS,
 } from './values.ts'
@@ -124,7 +124,7 @@ function viewStateOf(state: RootState) {
 function viewModeOf(state: RootState): string | undefined {
   const modal = selectActiveModal(state)
   if (modal?.type === 'survey-mode') return `survey_mode_${modal.viewType}`
-  return modal?.type === 'preferences' ? 'preferences' : PAGE_NAME_BY_ROUTE[selectRoute(state)]
+  return modal?.type === 'preferences' ? 'preferences' : pageNameOf(selectRoute(state))
 }
 
 function zoomModeOf(state: RootState): string {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { filterAnalyticsValues, selectionStateAnalytics, snakeCase } from './values.ts'
+import { routes } from '../core/routes.ts'
+import { filterAnalyticsValues, pageNameOf, selectionStateAnalytics, snakeCase } from './values.ts'
 
 const filter = (...param: (string | number | null)[]) => ({ SHOW_BY_RATING: { type: 'SHOW_BY_RATING', param } })
 
@@ -10,6 +11,13 @@ test.each([
 ])('the star filter with %s', (_, filters, expected) =>
   expect(filterAnalyticsValues(filters, 'star')).toEqual(expected),
 )
+
+test.each([
+  [routes.projectOpenLoupeView, 'loupe'],
+  [routes.newProjectSource, 'project_creation'],
+  [routes.newProjectShootType, 'project_creation'],
+  [routes.importing, undefined],
+])('the page at %s counts as %s', (route, expected) => expect(pageNameOf(route)).toBe(expected))
 
 test.each([
   [0, 0, 'all_true'],

@@ -10,13 +10,15 @@ export const snakeCase = (text: string): string =>
 
 // ------------------------------------------------------------------------------------------------ the view
 
-export const PAGE_NAME_BY_ROUTE: Partial<Record<string, string>> = {
+const PAGE_NAME_BY_ROUTE: Partial<Record<string, string>> = {
   '/projects': 'projects',
   '/project/loupe': 'loupe',
   '/project/grid': 'grid',
   '/project/scenes': 'scenes',
-  '/project/new': 'project_creation',
 }
+/** A new project has several pages, which count as one. */
+export const pageNameOf = (route: string): string | undefined =>
+  route.startsWith('/project/new/') ? 'project_creation' : PAGE_NAME_BY_ROUTE[route]
 export const FILMSTRIP_POSITION_ANALYTICS = { leftSide: 'visible_left', bottom: 'visible_bottom' } as const
 export const SORT_KEY_ANALYTICS: Partial<Record<string, string>> = {
   rating: 'star_rating',

@@ -4,7 +4,10 @@ addEventListener('message', ({ data: address, ports: [port] }: MessageEvent<stri
   const tell = (event: SocketEvent) => port!.postMessage(event)
   socket.onopen = () => tell({ is: 'opened' })
   socket.onmessage = ({ data }) => tell({ is: 'heard', text: String(data) })
-  socket.onclose = () => tell({ is: 'closed' })
+  socket.onclose = () => {
+    tell({ is: 'closed' })
+    port!.close() // an open one stays for ever, and so would all that it holds
+  }
   port!.onmessage = ({ data }: MessageEvent<string | null>) => (data === null ? socket.close() : socket.send(data))
 })
 

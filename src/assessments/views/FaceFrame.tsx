@@ -8,6 +8,8 @@ import type { Face } from '../model/faces.ts'
 
 interface FaceFrameProps {
   face: Pick<Face, 'x' | 'y' | 'width' | 'height' | 'isBackground'>
+  /** Tells it from the others, for those who do not see where it is. */
+  number: number
   onZoom: () => void
   onPointerEnter?: () => void
   onPointerLeave?: () => void
@@ -16,7 +18,7 @@ interface FaceFrameProps {
 }
 
 /** The place of a face in a layer over its photograph: a click looks at it closely. The keys step from face to face. */
-export function FaceFrame({ face, onZoom, children, ...pointer }: FaceFrameProps) {
+export function FaceFrame({ face, number, onZoom, children, ...pointer }: FaceFrameProps) {
   const { x, y, width, height, isBackground } = face
   const { t } = useTranslation()
   const isZoomed = useSelector(selectZoomActive)
@@ -36,7 +38,7 @@ export function FaceFrame({ face, onZoom, children, ...pointer }: FaceFrameProps
           type="button"
           tabIndex={-1}
           data-testid="face-frame"
-          aria-label={t('viewer.zoomToThisFace')}
+          aria-label={t({ id: 'viewer.zoomToFace', values: { number } })}
           style={{ cursor }}
           className={cn(
             'size-full border border-transparent',

@@ -668,6 +668,7 @@ export interface MessageValues {
   'viewer.toast.scenesUnavailable.upDownPreference': { scenesPlural: Choice }
   'viewer.unsaved.notice': { count: number }
   'viewer.unsaved.refused': { count: number }
+  'viewer.zoomToFace': { number: Text }
 }
 
 /** Texts that are shown as elements. */

@@ -10,11 +10,11 @@ import { selectActiveImageFacesInCrop } from '../../zoomView.ts'
 /** Lies over the photograph and shows where its faces are. */
 export function FaceOverlayLayer() {
   const faces = useSelector(selectActiveImageFacesInCrop)
-  return faces?.map(face =>
+  return faces?.map((face, at) =>
     face.isBackground ? (
-      <BackgroundFace key={face.id} face={face} />
+      <BackgroundFace key={face.id} face={face} number={at + 1} />
     ) : (
-      <FaceFrame key={face.id} face={face} onZoom={() => zoomToFace(face.id)} />
+      <FaceFrame key={face.id} face={face} number={at + 1} onZoom={() => zoomToFace(face.id)} />
     ),
   )
 }
@@ -22,7 +22,7 @@ export function FaceOverlayLayer() {
 const REST_MS = 200
 
 /** Whoever rests the pointer on somebody in the background learns once why that person is not assessed. */
-function BackgroundFace({ face }: { face: Face }) {
+function BackgroundFace({ face, number }: { face: Face; number: number }) {
   const { requestPromptWithData, hidePrompt, hoveredFaceId } = usePrompt()
   const resting = useRef<ReturnType<typeof setTimeout>>(undefined)
   const isExplained = hoveredFaceId === face.id
@@ -33,6 +33,7 @@ function BackgroundFace({ face }: { face: Face }) {
   return (
     <FaceFrame
       face={face}
+      number={number}
       onZoom={() => zoomToFace(face.id)}
       onPointerEnter={() => {
         clearTimeout(resting.current)
