@@ -24,12 +24,6 @@ export const selectSceneMetadataById = (state: RootState): SceneSizes =>
 const inEngineOrder = remember((groups: Groups) => membersOf(groups, allPlaces(groups.of.length)))
 export const selectSceneMembers = (state: RootState): Members => inEngineOrder(selectSceneGroups(state))
 
-/** The ids of a scene's images, in the engine's order. */
-export function selectImageIdsOfScene(state: RootState, sceneId: string): string[] {
-  const { ids } = selectImagesById(state)
-  return Array.from(placesOfScene(selectSceneGroups(state), selectSceneMembers(state), sceneId), place => ids[place]!)
-}
-
 export function placesOfScene(groups: Groups, { places, starts }: Members, sceneId: string): Uint32Array {
   const scene = groups.numbers.get(sceneId)
   return scene === undefined ? new Uint32Array(0) : places.subarray(starts[scene], starts[scene + 1])

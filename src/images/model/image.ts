@@ -1,4 +1,4 @@
-import type { ColorLabel, Crop, HotPoint } from '../../../platform/engine/contract.ts'
+import { type ColorLabel, type Crop, type HotPoint, RAW_EXTENSIONS } from '../../../platform/engine/contract.ts'
 import type { FirstPassPlusResult } from './verdict.ts'
 
 export type { ColorLabel, Crop, HotPoint }
@@ -54,9 +54,8 @@ export interface Asset {
   ratedWithKey?: boolean
 }
 
-const rawTypes = new Set('CR2 CRW CR3 NEF NRW RAF DNG RAW RWL ARW ORF RW2 PEF FFF 3FR'.split(' '))
 export const isRawImage = ({ fileTypes }: Pick<Asset, 'fileTypes'>): boolean =>
-  fileTypes.some(type => rawTypes.has(type.replaceAll('.', '').toUpperCase()))
+  fileTypes.some(type => RAW_EXTENSIONS.includes(type.toUpperCase()))
 
 /** What the photographer decides and undo restores. */
 export const undoableFields = ['rating', 'color', 'tag', 'rotation', 'crop'] as const satisfies (keyof Asset)[]

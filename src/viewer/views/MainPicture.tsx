@@ -29,7 +29,7 @@ export function MainPicture() {
     const active = index === null ? null : (images.at(index) ?? null)
     // When a key has drawn the next picture already, the store follows in a moment: the former must not flash up.
     if (!isAnythingDue() || stage.shown === active?.id) stage.follow(active)
-    return index === null ? undefined : lookAhead(images, index)
+    return index === null ? lookAway() : lookAhead(images, index)
   }, [images, index])
 
   const active = index === null ? undefined : images.at(index)
