@@ -1,3 +1,4 @@
+import { routes } from '../core/routes.ts'
 import type { Filters, FilterValue } from '../images/model/filter.ts'
 import type { Asset } from '../images/model/image.ts'
 import { hasAssessments, hasFaces, hasFirstPassResult } from '../images/select.ts'
@@ -11,10 +12,10 @@ export const snakeCase = (text: string): string =>
 // ------------------------------------------------------------------------------------------------ the view
 
 const PAGE_NAME_BY_ROUTE: Partial<Record<string, string>> = {
-  '/projects': 'projects',
-  '/project/loupe': 'loupe',
-  '/project/grid': 'grid',
-  '/project/scenes': 'scenes',
+  [routes.projectsHome]: 'projects',
+  [routes.projectOpenLoupeView]: 'loupe',
+  [routes.projectOpenGridView]: 'grid',
+  [routes.projectOpenScenesView]: 'scenes',
 }
 /** A new project has several pages, which count as one. */
 export const pageNameOf = (route: string): string | undefined =>

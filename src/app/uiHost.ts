@@ -7,6 +7,7 @@ import { ThemePillCorner } from '../commands/views/ThemePill.tsx'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { log } from '../core/log.ts'
 import { platform } from '../core/platform.ts'
+import { isProjectViewRoute } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import { useIpcListener } from '../core/useIpcListener.ts'
@@ -21,15 +22,13 @@ import { viewerToastHandle } from '../viewer/viewerToast.ts'
 import { dialogs } from './dialogs.ts'
 import { restartApp } from './leaving.ts'
 
-const projectViews = ['/project/grid', '/project/loupe', '/project/scenes']
-
 /** What the interface kit gets of the application. */
 export const uiHost: Partial<UiHost> = {
   useTheme: () => useSelector(selectShownTheme),
   ThemeChoice: ThemePillCorner,
 
   useToastSurroundings() {
-    const isProjectView = projectViews.includes(useSelector(selectRoute))
+    const isProjectView = isProjectViewRoute(useSelector(selectRoute))
     const isSidePanelOpen = useSelector(
       // the navigator of the zoomed view stands there too
       ({ viewer, zoom }: RootState) =>

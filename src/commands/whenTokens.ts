@@ -20,7 +20,9 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
   const isSurveyModeOpen = modal === 'survey-mode'
   const isFinElementSelected = viewer.finElementSelected
   const isTyping = !!focused?.matches('input, textarea')
-  const isInSight = isZenModeOpen || (!modal && !selectIsActiveProjectLost(state)) // nobody rates what they cannot see
+  const isBehindDialog = !!modal && !isZenModeOpen
+  // nobody rates what they cannot see
+  const isInSight = !isBehindDialog && (isZenModeOpen || !selectIsActiveProjectLost(state))
   const projectFocused = isAnyProjectView && isInSight && !isTyping
   const hasActiveImage = viewer.activeImageId !== null
   return {
@@ -34,10 +36,10 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
     mainImageShowing: projectFocused && !isGridView && !isFinElementSelected,
     ratingEnabled: (projectFocused || isSurveyModeOpen) && !isFinElementSelected,
     canToggleZenMode: (projectFocused && hasActiveImage) || isZenModeOpen,
-    canOpenNewProject: true,
+    canOpenNewProject: !isBehindDialog,
     isNonProdBuild: isInHouseBuild(),
     hasTabs: tabBar.tabs.length > 0,
-    hasActiveTab: tabBar.activeTabId !== null,
+    hasActiveTab: tabBar.activeTabId !== null && !isBehindDialog,
     hasOtherTabs: tabBar.activeTabId !== null && tabBar.tabs.length > 1,
     isSurveyModeOpen,
     isZenModeOpen,

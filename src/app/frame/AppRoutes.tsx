@@ -40,7 +40,6 @@ export function AppRoutes() {
       </Route>
       <Route path={routes.importing} element={<ImportingPage />} />
       <Route
-        path="/ingestions"
         element={
           <IngestionsViewFrame>
             <Outlet />

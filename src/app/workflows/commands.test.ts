@@ -189,3 +189,11 @@ test.each([
   press(selectEffectiveShortcuts(getState())[id]!)
   expect(getState().modals.activeModal?.type).toBe(expected)
 })
+
+test.each(['new-project', 'close-tab', 'next-tab'] as const)('%s does nothing behind a dialog', id => {
+  dispatch(stateRestored(start))
+  press(selectEffectiveShortcuts(getState())['show-preferences']!)
+  const { tabBar } = getState()
+  press(selectEffectiveShortcuts(getState())[id]!)
+  expect(getState().tabBar).toBe(tabBar)
+})
