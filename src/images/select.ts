@@ -29,6 +29,9 @@ export const selectImagesByCameraSerial = (state: RootState): ReadonlyMap<string
   byCameraSerial(selectAllImages(state))
 
 export const hasMetadataRead = ({ status }: Asset) => (status & ImageStatus.MetadataRead) !== 0
+/** Stars, colour and tag can be shown: they have been read, or the photographer was faster. */
+export const hasKnownMarks = (image: Asset) =>
+  hasMetadataRead(image) || image.rating !== null || image.color !== null || image.tag !== 'untagged'
 export const hasFaces = ({ status }: Asset) => (status & ImageStatus.Faces) !== 0
 export const hasAssessments = ({ status }: Asset) => (status & ImageStatus.Assessments) !== 0
 export const hasFirstPassResult = ({ firstPassResult }: Asset) => !!firstPassResult

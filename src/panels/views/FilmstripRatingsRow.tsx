@@ -1,5 +1,5 @@
 import type { Asset } from '../../images/model/image.ts'
-import { hasMetadataRead } from '../../images/select.ts'
+import { hasKnownMarks } from '../../images/select.ts'
 import { useIsUnsaved } from '../../images/unsaved.ts'
 import { RatingLozenge } from '../../ui/ratings/RatingLozenge.tsx'
 import { rateImage } from '../../viewer/ratings.ts'
@@ -18,7 +18,7 @@ interface FilmstripRatingsRowProps {
 export function FilmstripRatingsRow({ image, onBottom, isActive, isSelected }: FilmstripRatingsRowProps) {
   const isUnsaved = useIsUnsaved(image.id)
   const orientation = onBottom ? 'above' : 'right'
-  if (!hasMetadataRead(image))
+  if (!hasKnownMarks(image))
     return (
       <span className="flex items-center gap-2">
         <RatingsScanningPlaceholder />

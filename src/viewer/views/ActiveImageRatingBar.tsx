@@ -1,5 +1,5 @@
 import { useSelector } from 'react-redux'
-import { hasMetadataRead, selectActiveImage } from '../../images/select.ts'
+import { hasKnownMarks, selectActiveImage } from '../../images/select.ts'
 import { useIsUnsaved } from '../../images/unsaved.ts'
 import { cn } from '../../ui/cn.ts'
 import { useUiHost } from '../../ui/host.tsx'
@@ -23,14 +23,14 @@ export function ActiveImageRatingBar(props: ActiveImageRatingBarProps) {
   const isUnsaved = useIsUnsaved(image?.id ?? '')
   const isOnDark = useUiHost().useTheme() === 'dark' || variant === 'dark'
   if (!image) return null
-  const isRead = hasMetadataRead(image)
+  const isKnown = hasKnownMarks(image)
   return (
     <div className={cn('flex items-center gap-2', centered ? 'justify-center' : 'justify-end')}>
       <span
         data-testid="active-image-rating"
         className={cn('flex min-w-[106px]', !colorRatingExpansionDirection && 'justify-center')}
       >
-        {isRead ? (
+        {isKnown ? (
           <RatingLozengeWithColorMenu
             rating={image.rating}
             color={image.color}
@@ -48,7 +48,7 @@ export function ActiveImageRatingBar(props: ActiveImageRatingBarProps) {
           <RatingsScanningPlaceholder large />
         )}
       </span>
-      {isRead ? (
+      {isKnown ? (
         <TagMarks
           image={image}
           size="large"
