@@ -1,5 +1,8 @@
-import { describe, expect, test } from 'vitest'
-import { messageCommand, openDialogCommand, quoteForPowerShell } from './dialogs.ts'
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { describe, expect, test, vi } from 'vitest'
+import { askForFiles, messageCommand, openDialogCommand, quoteForPowerShell } from './dialogs.ts'
 import { firstLanguage } from './language.ts'
 import { openCommand, revealCommand } from './programs.ts'
 import { desktopEntry, quoteForAppleScript } from './scheme.ts'
@@ -55,3 +58,13 @@ test.each([
   ['(\n    "de-AT",\n    "en-GB"\n)\n', 'de-AT'],
   ['(\n    es\n)\n', 'es'],
 ])('of the languages %j the first counts', (list, first) => expect(firstLanguage(list)).toBe(first))
+
+test.runIf(process.platform === 'linux')('folders with umlauts can be chosen whatever the system speaks', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'zenity-'))
+  await writeFile(join(folder, 'zenity'), '#!/bin/sh\nlocale charmap', { mode: 0o755 })
+  vi.stubEnv('PATH', `${folder}:${process.env.PATH}`)
+  vi.stubEnv('LC_ALL', 'xx_XX.UTF-8') // not installed
+  expect(await askForFiles({ title: 'Wähle' })).toEqual({ canceled: false, filePaths: ['UTF-8'] })
+  vi.unstubAllEnvs()
+  await rm(folder, { recursive: true })
+})

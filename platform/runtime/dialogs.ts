@@ -15,14 +15,26 @@ export async function askForFiles(options: OpenDialogOptions): Promise<{ cancele
 }
 
 async function openDialog(options: OpenDialogOptions): Promise<string[]> {
-  const [program, ...args] = openDialogCommand(options)
   try {
-    const { stdout } = await run(program, args, { maxBuffer: 64 * 1024 * 1024 })
+    const { stdout } = await ask(openDialogCommand(options))
     return stdout.split(/\r?\n/).filter(Boolean)
   } catch (error) {
     if ((error as { code: unknown }).code === 1) return [] // the user thought better of it
     throw error
   }
+}
+
+async function ask([program, ...args]: Command) {
+  return run(program, args, {
+    maxBuffer: 64 * 1024 * 1024,
+    env: program === 'zenity' ? await inUnicode() : process.env,
+  })
+}
+
+/** Where the system's language is not installed, or none is set, zenity takes no umlauts, neither in texts nor in names. */
+async function inUnicode(): Promise<NodeJS.ProcessEnv> {
+  const { stdout } = await run('locale', ['charmap']).catch(() => ({ stdout: '' }))
+  return stdout.trim() === 'UTF-8' ? process.env : { ...process.env, LC_ALL: 'C.UTF-8' }
 }
 
 export function openDialogCommand(options: OpenDialogOptions, platform = process.platform): Command {
@@ -90,9 +102,9 @@ export function quoteForPowerShell(value: string): string {
 
 /** A message box of the system; gives the number of the button that was chosen. */
 export async function showMessage({ message, detail = '', buttons }: MessageOptions): Promise<number> {
-  const [program, ...args] = messageCommand({ message, detail, buttons })
-  if (recordProgram([program, ...args])) return 0
-  const { stdout, failed } = await run(program, args).then(
+  const command = messageCommand({ message, detail, buttons })
+  if (recordProgram(command)) return 0
+  const { stdout, failed } = await ask(command).then(
     ({ stdout }) => ({ stdout, failed: false }),
     error => ({ stdout: String(error.stdout ?? ''), failed: true }),
   )
