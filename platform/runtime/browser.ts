@@ -32,6 +32,7 @@ export interface BrowserOptions {
   bounds: Bounds
   headless: boolean
   debugPort: string | undefined
+  locale: string
   crashDumps: boolean
 }
 
@@ -56,13 +57,14 @@ export function dressBlankPage({ title, colours }: Pick<BrowserOptions, 'title' 
 }
 
 export function browserFlags(options: BrowserOptions): string[] {
-  const { profile, title, bounds, headless, debugPort, crashDumps } = options
+  const { profile, title, bounds, headless, debugPort, locale, crashDumps } = options
   return [
     '--remote-debugging-pipe',
     `--user-data-dir=${profile}`,
     `--app=${blankPage(title)}`,
     `--window-position=${bounds.x},${bounds.y}`,
     `--window-size=${bounds.width},${bounds.height}`,
+    `--accept-lang=${locale}`,
     '--no-first-run',
     '--no-default-browser-check',
     '--disable-sync',

@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
+import { inUnicode } from './language.ts'
 import { type Command, recordProgram } from './programs.ts'
 import type { MessageOptions, OpenDialogOptions } from './types.ts'
 
@@ -25,16 +26,7 @@ async function openDialog(options: OpenDialogOptions): Promise<string[]> {
 }
 
 async function ask([program, ...args]: Command) {
-  return run(program, args, {
-    maxBuffer: 64 * 1024 * 1024,
-    env: program === 'zenity' ? await inUnicode() : process.env,
-  })
-}
-
-/** Where the system's language is not installed, or none is set, zenity takes no umlauts, neither in texts nor in names. */
-async function inUnicode(): Promise<NodeJS.ProcessEnv> {
-  const { stdout } = await run('locale', ['charmap']).catch(() => ({ stdout: '' }))
-  return stdout.trim() === 'UTF-8' ? process.env : { ...process.env, LC_ALL: 'C.UTF-8' }
+  return run(program, args, { maxBuffer: 64 * 1024 * 1024, env: await inUnicode() })
 }
 
 export function openDialogCommand(options: OpenDialogOptions, platform = process.platform): Command {

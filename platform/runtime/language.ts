@@ -1,4 +1,15 @@
-import { execFileSync } from 'node:child_process'
+import { execFile, execFileSync } from 'node:child_process'
+import { promisify } from 'node:util'
+
+/**
+ * For programs that take part of the desktop. Where the system's language is not installed, or none is set, they would
+ * take no umlauts, neither in texts nor in names of files.
+ */
+export async function inUnicode(): Promise<NodeJS.ProcessEnv> {
+  if (process.platform !== 'linux') return process.env
+  const { stdout } = await promisify(execFile)('locale', ['charmap']).catch(() => ({ stdout: '' }))
+  return stdout.trim() === 'UTF-8' ? process.env : { ...process.env, LC_ALL: 'C.UTF-8' }
+}
 
 /** The language that the user prefers, such as "de-AT". */
 export function readMacLanguage(): string {

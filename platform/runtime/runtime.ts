@@ -92,6 +92,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
         profile: path.join(this.path('userData'), 'page'),
         headless: process.env.TESSARY_HEADLESS === '1',
         debugPort: process.env.TESSARY_DEBUG_PORT,
+        locale: this.locale,
         openExternal: address => this.openExternal(address),
         onClosed: () => {
           this.#window = undefined

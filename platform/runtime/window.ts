@@ -6,6 +6,7 @@ import type { Duplex } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol/types/protocol.js'
 import { browserFlags, dressBlankPage, writePreferences } from './browser.ts'
+import { inUnicode } from './language.ts'
 import { ASK_PATH, installLink, ORIGIN } from './page.ts'
 import { answerFromFolder } from './pageFiles.ts'
 import { Pipe } from './pipe.ts'
@@ -32,6 +33,8 @@ export interface BrowserSetting {
   profile: string
   headless: boolean
   debugPort: string | undefined
+  /** What the page takes for the language of the system; the browser itself may have been installed without it. */
+  locale: string
   /** How long each step of a start may take, if not as long as usual. */
   patience?: number
   openExternal(address: string): void
@@ -43,14 +46,14 @@ export interface BrowserSetting {
  * ended, and another one started.
  */
 export async function openBrowserWindow(browser: BrowserSetting, options: WindowOptions): Promise<AppWindow> {
-  await writePreferences(browser.profile)
+  const [environment] = await Promise.all([inUnicode(), writePreferences(browser.profile)])
   let patience = browser.patience ?? STEP_TAKES
   for (let attempt = 1; ; attempt++) {
     await rm(path.join(browser.profile, 'DevToolsActivePort'), { force: true })
     const flags = browserFlags({ ...browser, ...options, crashDumps: options.crashDumps !== undefined })
     const child = spawn(browser.program, flags, {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      env: { ...process.env, ...(options.crashDumps && { BREAKPAD_DUMP_LOCATION: options.crashDumps }) },
+      env: { ...environment, ...(options.crashDumps && { BREAKPAD_DUMP_LOCATION: options.crashDumps }) },
     })
     const failed = new Promise<never>((_, reject) => child.once('error', reject))
     failed.catch(() => {})

@@ -8,7 +8,8 @@ import { type App, startApp, until } from './app.ts'
 let app: App
 let page: Page
 beforeAll(async () => {
-  app = await startApp({ env: { TESSARY_DIALOG_ANSWERS: '[["/photos/one", "/photos/two"], null]' } })
+  const LC_ALL = 'de_DE.UTF-8' // as on a computer that may not have it installed
+  app = await startApp({ env: { LC_ALL, TESSARY_DIALOG_ANSWERS: '[["/photos/one", "/photos/two"], null]' } })
   page = app.page
 })
 afterAll(() => app?.end())
@@ -17,6 +18,10 @@ test('file dialogs answer, or were cancelled', async () => {
   const choose = () => page.evaluate(() => tessaryApi.dialog.showOpenDialog({ properties: ['openDirectory'] }))
   expect(await choose()).toEqual({ canceled: false, filePaths: ['/photos/one', '/photos/two'] })
   expect(await choose()).toEqual({ canceled: true, filePaths: [] })
+})
+
+test('the page speaks the language of the system', async () => {
+  expect(await page.evaluate(() => document.documentElement.lang)).toBe('de')
 })
 
 test('flags, keys and secrets are kept', async () => {
@@ -62,8 +67,8 @@ test('whether something is a folder is known at once', async () => {
 })
 
 test('dropped files and folders tell where they lie', async () => {
-  const folder = path.join(app.data, 'dropped folder')
-  const file = path.join(app.data, 'dropped.jpg')
+  const folder = path.join(app.data, 'Ordner für Bilder')
+  const file = path.join(app.data, 'gezöge.jpg')
   await Promise.all([mkdir(folder), writeFile(file, '')])
   const client = await page.context().newCDPSession(page)
   const drop = async () => {
@@ -86,7 +91,7 @@ test('dropped files and folders tell where they lie', async () => {
 })
 
 test('a drag out of the window carries the files made ready for it, no later one does', async () => {
-  const file = path.join(app.data, 'to carry.jpg')
+  const file = path.join(app.data, 'zum Müller.jpg')
   await writeFile(file, 'picture')
   const carried = () =>
     page.evaluate(() => {
@@ -98,7 +103,7 @@ test('a drag out of the window carries the files made ready for it, no later one
   for (const end of [() => page.mouse.click(5, 5), () => prepare([])]) {
     await prepare([file])
     await until(async () => (await carried()).length)
-    expect(await carried()).toEqual([['to carry.jpg', 7]])
+    expect(await carried()).toEqual([['zum Müller.jpg', 7]])
     await end()
     await until(async () => !(await carried()).length)
   }
