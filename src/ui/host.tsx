@@ -26,7 +26,7 @@ export interface UiHost {
   useShortcut(command: string): ShortcutRecord | null
   /** Shows the keys that would have done the same. */
   showShortcutToast(command: string, suffix?: ReactNode): void
-  /** Dialogs by their type; each loads when it is first opened. */
+  /** Dialogs by their type. */
   dialogs: Dialogs
   /** Opens an address in the system's browser. */
   openLink(url: string): void

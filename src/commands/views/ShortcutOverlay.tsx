@@ -4,6 +4,8 @@ import { type ReactNode, useEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { platform } from '../../core/platform.ts'
+import { isAppRoute } from '../../core/routes.ts'
+import { selectRoute } from '../../core/surroundings.ts'
 import { ShortcutKeyCaps } from '../../ui/keys/ShortcutKeyCaps.tsx'
 import { useIsShortcutOverlayVisible, useShortcutOverlay } from '../../ui/keys/shortcutOverlay.tsx'
 import { formatShortcutForDisplay, type ShortcutRecord } from '../../ui/keys/shortcuts.ts'
@@ -18,8 +20,12 @@ import { PreferencesSectionHeading } from './preferences/PreferencesSectionHeadi
 
 /** All keys at a glance, beside the photographs: one can try them while it is open. */
 export function ShortcutOverlay() {
-  const { toggleShortcuts } = useShortcutOverlay()
+  const { toggleShortcuts, hideShortcuts } = useShortcutOverlay()
   useEffect(() => provideCommands({ OPEN_SHORTCUTS: toggleShortcuts }), [toggleShortcuts])
+  const isSignedOut = !isAppRoute(useSelector(selectRoute))
+  useEffect(() => {
+    if (isSignedOut) hideShortcuts()
+  }, [isSignedOut, hideShortcuts])
   const isVisible = useIsShortcutOverlayVisible()
   return <AnimatePresence>{isVisible && <ShortcutPanel />}</AnimatePresence>
 }
