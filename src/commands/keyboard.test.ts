@@ -63,3 +63,14 @@ test('a look at the photograph without its preset ends with the key, whatever si
   expect(ran).toEqual(['TOGGLE_PRE_EDIT_NO_PRESET', 'TOGGLE_PRE_EDIT_NO_PRESET'])
   vi.useRealTimers()
 })
+
+test('a look at the photograph without its preset that ended in another window is over', () => {
+  vi.useFakeTimers()
+  const { press, ran } = keyboard(['projectFocused'])
+  press(pressed('\\'))
+  vi.advanceTimersByTime(300)
+  press(Object.defineProperty(pressed('\\'), 'defaultPrevented', { value: true })) // typed into something
+  press(pressed('\\', {}, 'keyup'))
+  expect(ran).toEqual(['TOGGLE_PRE_EDIT_NO_PRESET'])
+  vi.useRealTimers()
+})

@@ -70,7 +70,7 @@ export function createKeyHandler({ rows, tokens, isProvided, run }: KeyHandling)
         event.preventDefault()
         return run(peek.action, options)
       }
-    }
+    } else if (!event.repeat) peeks.delete(place) // the key came up in another window
     if (event.defaultPrevented || (ranInThisFrame && event.repeat)) return // a slider or list has answered it
     if (isAnyContextMenuOpen() || isEditableElement(event.target)) return
     const row = rowFor(event)

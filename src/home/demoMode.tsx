@@ -15,7 +15,7 @@ import { toast } from '../ui/toasts/toast.ts'
 import { deleteProjectsNow } from './deletion.ts'
 import { openDraftProject } from './tabs/open.ts'
 
-/** What the preferences and the help menu offer whoever shows the program to others. */
+/** Lets whoever shows the program to others begin anew. */
 export function useDemoModeActions() {
   const { t } = useTranslation()
   const { getState } = useStore<RootState>()
