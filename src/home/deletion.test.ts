@@ -1,15 +1,21 @@
 import { expect, test, vi } from 'vitest'
 
+const ids = ['first', 'busy', 'last']
+const held = new Set(ids)
+const listed = () => ({ data: [...held].map(id => ({ type: 'project', id, attributes: { status: 0 } })) })
 vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
 vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: { warn() {} } })
-vi.stubGlobal('fetch', async (address: string) => new Response(null, { status: address.endsWith('/busy') ? 500 : 204 }))
+vi.stubGlobal('fetch', async (address: string, { method }: { method: string }) => {
+  if (method === 'GET') return Response.json(listed())
+  const id = address.split('/').at(-1)!
+  return new Response(null, { status: id !== 'busy' && held.delete(id) ? 204 : 500 })
+})
 
-test('one project that cannot be deleted keeps none of the others', async () => {
+test('when one project cannot be deleted, those before it do not come back', async () => {
   const { appStore } = await import('../app/store.ts')
-  const { projectsFetched } = await import('../projects/state.ts')
+  const { readProjects } = await import('../projects/requests.ts')
   const { deleteProjectsNow } = await import('./deletion.ts')
-  const ids = ['first', 'busy', 'last']
-  appStore.dispatch(projectsFetched({ projects: ids.map(id => ({ id }) as never) }))
+  await readProjects()
   expect(await deleteProjectsNow(ids)).toMatchObject({ status: 500 })
-  expect(Object.keys(appStore.getState().projects.projects)).toEqual(['busy'])
+  await expect.poll(() => Object.keys(appStore.getState().projects.projects)).toEqual(['busy', 'last'])
 })

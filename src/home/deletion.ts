@@ -3,7 +3,7 @@ import type { RequestError } from '../clients/engine/result.ts'
 import { projectsDeleted } from '../core/actions.ts'
 import { persistedFlag } from '../core/persistedValue.ts'
 import { appStore } from '../core/store.ts'
-import { asProjectError } from '../projects/requests.ts'
+import { asProjectError, readProjects } from '../projects/requests.ts'
 import { deleteProjects, projectsDeletionFailed } from '../projects/state.ts'
 import { showModal } from '../ui/modal/state.ts'
 
@@ -19,16 +19,14 @@ export function requestDeletion(projects: readonly { id: string; name: string }[
   )
 }
 
-/** Resolves when the engine has deleted all that it can. Gives what went wrong, if anything. */
+/** Resolves when the engine has deleted them. Gives what went wrong, if anything: then those after it stay. */
 export async function deleteProjectsNow(ids: readonly string[], notify = false): Promise<RequestError | undefined> {
-  const deleted: string[] = []
-  let failure: RequestError | undefined
   for (const project of ids) {
     const { error } = await request('deleteProject', { params: { project } })
-    if (error && error.status !== 404) failure = error
-    else deleted.push(project)
+    if (!error || error.status === 404) continue
+    appStore.dispatch(projectsDeletionFailed({ error: asProjectError('DELETION_FAILED', error) }))
+    void readProjects() // those before it are gone
+    return error
   }
-  if (deleted.length) appStore.dispatch(projectsDeleted({ ids: deleted, notify: notify && !failure }))
-  if (failure) appStore.dispatch(projectsDeletionFailed({ error: asProjectError('DELETION_FAILED', failure) }))
-  return failure
+  appStore.dispatch(projectsDeleted({ ids, notify }))
 }
