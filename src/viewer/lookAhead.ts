@@ -5,6 +5,7 @@ import type { Asset } from '../images/model/image.ts'
 import { lastNavigationType } from '../images/navigation.ts'
 import {
   decodeOrder,
+  directionOf,
   passingOrder,
   type Span,
   sceneNeighbours,
@@ -57,8 +58,7 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
 
 /** What a held key reaches in time. Large pictures take the machine from the small ones: where these are missing, none. */
 function passing(images: RecordList<Asset>, index: number): Asset[] {
-  const direction = before !== null && before > index ? -1 : 1
-  const next = imagesAt(images, stepIndices(index, thumbnailLead, direction, images.length))
+  const next = imagesAt(images, stepIndices(index, thumbnailLead, directionOf(index, before), images.length))
   if (!next.every(stage.isReady)) return []
   const lead = Math.ceil(previews.latency / stepMs) + 1
   return imagesAt(images, passingOrder(index, before, images.length, lead, depth.ahead))

@@ -16,7 +16,8 @@ export function stepIndices(index: number, count: number, direction: 1 | -1, len
   return steps
 }
 
-const directionOf = (index: number, previousIndex: number | null) =>
+/** Onwards, unless the last step led back. */
+export const directionOf = (index: number, previousIndex: number | null) =>
   previousIndex !== null && previousIndex > index ? -1 : 1
 
 /** The active image first, then its neighbours by distance, those in the direction of travel before the others. */

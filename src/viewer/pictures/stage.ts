@@ -80,9 +80,8 @@ export const stage = {
   get shown(): string | null {
     return shown?.id ?? null
   },
-  /** Whether there is something to show of this photograph, or will never be. */
-  isReady: (image: Asset): boolean =>
-    previews.has(image.id) || thumbnails.has(image.id) || (previews.hasFailed(image) && thumbnails.hasFailed(image)),
+  /** Whether there is something to show of this photograph, or will never be: what gives no thumbnail has no picture. */
+  isReady: (image: Asset): boolean => previews.has(image.id) || thumbnails.has(image.id) || thumbnails.hasFailed(image),
   /** What can be seen now. */
   get loaded(): LoadedPicture | null {
     return loaded
