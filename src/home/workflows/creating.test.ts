@@ -241,3 +241,12 @@ test('all shoots follow the last wish about sharp previews', async () => {
   await settle()
   expect(Object.values(engine.projects)).toMatchObject([{ generate_previews: false }, { generate_previews: false }])
 })
+
+test('a sign-out while a folder is listed leaves the new shoot to the next sign-in', async () => {
+  const { requestLogout } = await import('../../core/actions.ts')
+  await settle(20_000) // the messages of other tests are gone
+  const id = await drop('/new')
+  program.appStore.dispatch(requestLogout())
+  await settle(2000)
+  expect([program.toastQueue.current(), Object.keys(engine.projects)]).toEqual([[], ['old', id]])
+})

@@ -71,6 +71,7 @@ export function creatingWorkflow(): void {
 
       const screen = importingScreen(id, 'fake', isHere)
       const discovery = await waitForProjectDiscovered(id)
+      if (discovery === 'gone' && !isHere()) return // nobody waits for it, as after a sign-out: then it is there still
       const found = selectProjectById(appStore.getState(), id) ?? project
       if (discovery !== 'discovered') return notFound(found, discovery, isHere())
       if (name !== creation.name) dispatch(updateProject({ id, attributes: { name }, notify: false }))
