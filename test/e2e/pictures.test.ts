@@ -51,7 +51,7 @@ function readPicture(): string {
   return [colourAt(0.4, 0.3), colourAt(0.6, 0.3), colourAt(0.5, 0.7)].join(' ')
 }
 
-test('photographs stand upright, however the camera was held', async () => {
+test('photographs stand upright, however the camera was held, and use each pixel of the screen', async () => {
   await using app = await startApp({ folder })
   const name = app.page.getByTestId('active-image-name')
   await name.waitFor()
@@ -60,6 +60,12 @@ test('photographs stand upright, however the camera was held', async () => {
     await expect.poll(() => app.page.evaluate(readPicture)).toBe('red green blue')
     await app.page.keyboard.press('ArrowDown')
   }
+  const screen = await app.page.context().newCDPSession(app.page)
+  const finer = { deviceScaleFactor: 2, width: 0, height: 0, mobile: false }
+  await screen.send('Emulation.setDeviceMetricsOverride', finer)
+  const canvas = app.page.getByTestId('main-panel-image')
+  const pixelsEach = () => canvas.evaluate(element => (element as HTMLCanvasElement).width / element.clientWidth)
+  await expect.poll(pixelsEach).toBeCloseTo(2)
 })
 
 test('what the engine tells of the former photograph does not bring it back', async () => {

@@ -98,6 +98,8 @@ const listeners = new Set<() => void>()
 const canvases: HTMLCanvasElement[] = []
 let canvas: HTMLCanvasElement | undefined
 let context: CanvasRenderingContext2D | null = null
+/** Changes when the window moves to a screen with smaller or larger pixels: the size of the canvas stays, its pixels do not. */
+let screenScale: MediaQueryList | undefined
 let shown: Asset | null = null
 let loaded: LoadedPicture | null = null
 let view: View | null = null
@@ -132,15 +134,19 @@ function attach(element: HTMLCanvasElement): () => void {
 function drawOn(element: HTMLCanvasElement | undefined): void {
   canvas = element
   context = element?.getContext('2d', { alpha: false }) ?? null
-  if (element) measure()
+  measure()
 }
 
 function measure(): void {
-  const { width, height } = canvas!.getBoundingClientRect()
+  if (!canvas) return
+  screenScale?.removeEventListener('change', measure)
+  screenScale = matchMedia(`(resolution: ${devicePixelRatio}dppx)`)
+  screenScale.addEventListener('change', measure)
+  const { width, height } = canvas.getBoundingClientRect()
   const size = { width: Math.round(width * devicePixelRatio), height: Math.round(height * devicePixelRatio) }
   if (!size.width || !size.height) return
-  if (canvas!.width !== size.width || canvas!.height !== size.height) {
-    Object.assign(canvas!, size) // turns the canvas black
+  if (canvas.width !== size.width || canvas.height !== size.height) {
+    Object.assign(canvas, size) // turns the canvas black
     clear()
   }
   previews.resize(size)
