@@ -17,7 +17,7 @@ import { Sample, Section } from './Sample.tsx'
 
 const contextItems = (
   <>
-    <ContextMenuItem className="flex items-center">
+    <ContextMenuItem>
       Open <MenuShortcutHint shortcut="CmdOrCtrl+O" />
     </ContextMenuItem>
     <ContextMenuItem disabled>Paste edits</ContextMenuItem>

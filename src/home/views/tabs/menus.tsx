@@ -16,7 +16,7 @@ export function CloseTabItems({ tab }: { tab: Tab }) {
   const isActive = useSelector((state: RootState) => state.tabBar.activeTabId === tab.id)
   return (
     <>
-      <ContextMenuItem className="flex items-center" onClick={() => tabManager.close(tab, { trigger })}>
+      <ContextMenuItem onClick={() => tabManager.close(tab, { trigger })}>
         <Message id="tabBar.contextMenu.tab.closeTab" />
         {isActive && <MenuShortcutHint shortcut="close-tab" />}
       </ContextMenuItem>
