@@ -50,6 +50,7 @@ const { preferencesActions } = await import('../../preferences/state.ts')
 const { projectsFetched } = await import('../../projects/state.ts')
 const { provideTabTypes, tabManager } = await import('../../projects/tabManager.ts')
 const { parseAccelerator } = await import('../../ui/keys/accelerators.ts')
+const { showModal } = await import('../../ui/modal/state.ts')
 const { rateSelectedImages } = await import('../../viewer/ratings.ts')
 const { drawn } = await import('../../viewer/state.ts')
 const { zoomKeysWorkflow } = await import('../../viewer/workflows/zoomKeys.ts')
@@ -190,10 +191,10 @@ test.each([
   expect(getState().modals.activeModal?.type).toBe(expected)
 })
 
-test.each(['new-project', 'close-tab', 'next-tab'] as const)('%s does nothing behind a dialog', id => {
+test.each(['new-project', 'close-tab', 'next-tab', 'show-preferences'] as const)('%s waits for an open dialog', id => {
   dispatch(stateRestored(start))
-  press(selectEffectiveShortcuts(getState())['show-preferences']!)
-  const { tabBar } = getState()
+  dispatch(showModal({ type: 'update-ready' }))
+  const { modals, tabBar } = getState()
   press(selectEffectiveShortcuts(getState())[id]!)
-  expect(getState().tabBar).toBe(tabBar)
+  expect([getState().modals, getState().tabBar]).toEqual([modals, tabBar])
 })

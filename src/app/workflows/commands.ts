@@ -6,7 +6,7 @@ import { whenExpressionTokenValues } from '../../commands/whenTokens.ts'
 import { projectCommands } from '../../home/commands.ts'
 import { redo, undo } from '../../images/history.ts'
 import { selectFilmstripPosition, selectRatingsAutoAdvance } from '../../preferences/select.ts'
-import { showModal } from '../../ui/modal/state.ts'
+import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
 import { viewerCommands } from '../../viewer/commands.ts'
 import { heedFirstArrow } from '../../viewer/firstArrow.ts'
 import { viewerToastHandle } from '../../viewer/viewerToast.ts'
@@ -34,7 +34,9 @@ export function commandsWorkflow(): void {
       if (wanted !== selectFilmstripPosition(appStore.getState())) toggleFilmstripPosition(trigger)
     },
     TOGGLE_FILMSTRIP_VISIBILITY: toggleFilmstripVisibility,
-    OPEN_PREFERENCES: () => appStore.dispatch(showModal({ type: 'preferences' })),
+    OPEN_PREFERENCES() {
+      if (!selectActiveModal(appStore.getState())) appStore.dispatch(showModal({ type: 'preferences' }))
+    },
   })
   const handleKey = createKeyHandler({
     rows: () => selectGroupedShortcuts(appStore.getState()),
