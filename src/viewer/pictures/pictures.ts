@@ -154,8 +154,9 @@ export class Pictures {
     const { exact = this.#most } = this.#preparing
     for (let place = exact; place < Math.min(this.#wanted.length, this.#affordable()) && !this.#retrying; place++) {
       const image = this.#wanted[place]!
+      if (this.has(image.id)) continue
       const key = this.#key(image)
-      if (!this.has(image.id) && !this.#failed.has(key)) yield this.#jobFor(image, key, 'ahead')
+      if (!this.#failed.has(key)) yield this.#jobFor(image, key, 'ahead')
     }
   }
 
