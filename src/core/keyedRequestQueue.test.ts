@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createKeyedRequestQueue } from './keyedRequestQueue.ts'
 
 /** Loads end when the test says so. */
@@ -53,4 +53,18 @@ test('what waits can be dropped, what has begun goes on', async () => {
   expect(await answers[1]).toBeNull()
   await end('a')
   expect([begun, getCached('a')]).toEqual([['a', 'c'], 'picture a'])
+})
+
+test('two views wait for the same: only when neither does it is dropped, and the queue falls quiet', async () => {
+  const load = vi.fn(async (id: string, link: string) => `${id} by ${link}`)
+  const { request, cancel, status } = createKeyedRequestQueue(load, { atOnce: 1, remembered: 0 })
+  const first = request('a', 'strip', 'mail')
+  const second = [request('b', 'strip', 'mail'), request('b', 'grid', 'mail')]
+  const leave = (view: string) => cancel((_, tags) => tags.delete(view) && !tags.size)
+  expect([leave('strip'), leave('grid'), leave('grid')]).toEqual([false, true, false])
+  expect(await second[1]).toBeNull()
+  expect(status.anyQueuedOrInflight).toBe(true)
+  await status.allRequestsFinishedPromise
+  expect(await first).toBe('a by mail')
+  expect([status.anyQueuedOrInflight, load.mock.calls.length]).toEqual([false, 1])
 })

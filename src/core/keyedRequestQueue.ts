@@ -1,56 +1,84 @@
 import { dequal } from 'dequal'
 
-interface Request<Key, Value> {
+interface Request<Key, Value, Extra> {
   key: Key
+  /** Of the views that wait for it. */
+  tags: Set<string>
+  extra: Extra
   answer: Promise<Value | null>
   settle: (value: Value | null) => void
+}
+
+/** One object for as long as the queue lives. */
+interface QueueStatus {
+  anyQueuedOrInflight: boolean
+  /** While there is anything to wait for. */
+  allRequestsFinishedPromise?: Promise<void>
 }
 
 /**
  * Has a few things loaded at a time, in the order in which they were asked for. Equal keys load once, and the last results
  * are remembered: `remembered` of them. What fails gives null, and is loaded again at the next request.
  */
-export function createKeyedRequestQueue<Key, Value>(
-  load: (key: Key) => Promise<Value | null | undefined>,
+export function createKeyedRequestQueue<Key, Value, Extra extends unknown[] = []>(
+  load: (key: Key, ...extra: Extra) => Promise<Value | null | undefined>,
   { atOnce, remembered }: { atOnce: number; remembered: number },
 ) {
   const results: { key: Key; value: Value }[] = []
-  const running: Request<Key, Value>[] = []
-  let waiting: Request<Key, Value>[] = []
+  const running: Request<Key, Value, Extra>[] = []
+  let waiting: Request<Key, Value, Extra>[] = []
+  const status: QueueStatus = { anyQueuedOrInflight: false }
+  let finish = () => {}
 
   const getCached = (key: Key): Value | null => results.find(result => dequal(result.key, key))?.value ?? null
 
-  async function run(request: Request<Key, Value>): Promise<void> {
+  async function run(request: Request<Key, Value, Extra>): Promise<void> {
     running.push(request)
-    const value = (await load(request.key).catch(() => null)) ?? null
+    const value = (await load(request.key, ...request.extra).catch(() => null)) ?? null
     if (value !== null) results.push({ key: request.key, value })
     if (results.length > remembered) results.shift()
     running.splice(running.indexOf(request), 1)
     if (waiting.length) void run(waiting.shift()!)
     request.settle(value)
+    noteStatus()
+  }
+
+  function noteStatus(): void {
+    const isBusy = running.length > 0 // nothing waits while there is room
+    if (isBusy === status.anyQueuedOrInflight) return
+    status.anyQueuedOrInflight = isBusy
+    if (isBusy) status.allRequestsFinishedPromise = new Promise(resolve => (finish = resolve))
+    else {
+      delete status.allRequestsFinishedPromise
+      finish()
+    }
   }
 
   return {
+    status,
     getCached,
 
-    /** null also for what has been cancelled. */
-    request(key: Key): Promise<Value | null> {
+    /** null also for what has been cancelled. `extra` goes to the loader and does not tell requests apart. */
+    request(key: Key, tag?: string, ...extra: Extra): Promise<Value | null> {
       const known = getCached(key)
       if (known !== null) return Promise.resolve(known)
       const same = [...running, ...waiting].find(request => dequal(request.key, key))
+      if (tag) same?.tags.add(tag)
       if (same) return same.answer
       const { promise: answer, resolve: settle } = Promise.withResolvers<Value | null>()
-      const request = { key, answer, settle }
+      const request = { key, tags: new Set(tag && [tag]), extra, answer, settle }
       if (running.length < atOnce) void run(request)
       else waiting.push(request)
+      noteStatus()
       return answer
     },
 
-    /** Drops what has not begun. A load that has goes on, and is remembered. */
-    cancel(isUnwanted: (key: Key) => boolean): void {
-      const dropped = waiting.filter(({ key }) => isUnwanted(key))
+    /** Drops what has not begun, and tells whether anything was. A load that has begun goes on, and is remembered. */
+    cancel(isUnwanted: (key: Key, tags: Set<string>) => boolean): boolean {
+      const dropped = waiting.filter(({ key, tags }) => isUnwanted(key, tags))
       waiting = waiting.filter(request => !dropped.includes(request))
       for (const { settle } of dropped) settle(null)
+      return dropped.length > 0
     },
   }
 }
