@@ -4,12 +4,20 @@ import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
 import { selectSelectedIdSet, selectSelectedImageIds } from '../images/select.ts'
 
+interface Found {
+  ids: readonly string[]
+  paths: Promise<string[]>
+  /** Later, they may have been renamed. */
+  holdsUntil: number
+}
 /** Of the images under the pointer, asked for before it is pressed: a drag begins a moment later. */
-let found: { ids: readonly string[]; paths: Promise<string[]> } | undefined
+let found: Found | undefined
+/** The files of thousands take the engine a second: it is asked anew after so many times as long. */
+const HOLDS_TIMES = 20
 
 /** The pointer rests on a thumbnail: its files may be wanted. */
 export function expectDragOf(id: string): void {
-  found = undefined // they may have been renamed since
+  if (found && performance.now() > found.holdsUntil) found = undefined
   void pathsOf(id)
 }
 
@@ -38,8 +46,18 @@ function idsDraggedWith(id: string): readonly string[] {
 function pathsOf(id: string): Promise<string[]> {
   const ids = idsDraggedWith(id)
   const isFound = found && (found.ids === ids || (ids.length === 1 && found.ids.length === 1 && found.ids[0] === id))
-  if (!isFound) found = { ids, paths: askForPaths(ids) }
+  if (!isFound) found = find(ids)
   return found!.paths
+}
+
+function find(ids: readonly string[]): Found {
+  const askedAt = performance.now()
+  const asked = { ids, paths: askForPaths(ids), holdsUntil: Number.POSITIVE_INFINITY }
+  void asked.paths.then(() => {
+    const now = performance.now()
+    asked.holdsUntil = now + HOLDS_TIMES * (now - askedAt)
+  })
+  return asked
 }
 
 async function askForPaths(ids: readonly string[]): Promise<string[]> {
