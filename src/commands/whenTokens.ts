@@ -1,5 +1,6 @@
 import { selectCapabilityAvailable } from '../clients/capabilities/state.ts'
 import { isInHouseBuild } from '../core/platform.ts'
+import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
 import { selectAreAllImagesSelected } from '../filters/selection.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
@@ -11,9 +12,9 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
   const { modals, projects, surroundings, tabBar, viewer, zoom } = state
   const modal = modals.activeModal?.type
   const view = projects.activeProjectId ? surroundings.route : ''
-  const isGridView = view === '/project/grid'
-  const isScenesView = view === '/project/scenes'
-  const isLoupeView = view === '/project/loupe'
+  const isGridView = view === routes.projectOpenGridView
+  const isScenesView = view === routes.projectOpenScenesView
+  const isLoupeView = view === routes.projectOpenLoupeView
   const isAnyProjectView =
     isGridView || isLoupeView || (isScenesView && selectCapabilityAvailable(state, 'scenes_view'))
   const isZenModeOpen = modal === 'zen-mode'

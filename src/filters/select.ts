@@ -3,6 +3,7 @@ import { selectStacks } from '../assessments/select/stacks.ts'
 import { type Groups, keepPlaces } from '../core/columns.ts'
 import { Order, placeOf, RecordList, type Records } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
+import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import type { Asset } from '../images/model/image.ts'
@@ -39,7 +40,7 @@ export const selectHasVisibleImages = (state: RootState) => selectVisibleOrder(s
 /** Before stacks are collapsed. */
 export const selectSortedFilteredImageCount = (state: RootState) => selectSortedFilteredPlaces(state).length
 
-export const selectIsScenesView = (state: RootState) => selectRoute(state) === '/project/scenes'
+export const selectIsScenesView = (state: RootState) => selectRoute(state) === routes.projectOpenScenesView
 
 const sceneOrder = remember((list: SceneList) => list.imagesOrder(), sameOrder)
 /** Keeps its reference while the same images stand in the same order, whatever else changes about them. */

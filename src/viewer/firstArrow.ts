@@ -1,5 +1,6 @@
 import type { CommandAction } from '../commands/model/table.ts'
 import { selectArrowControlSetting } from '../commands/select.ts'
+import { routes } from '../core/routes.ts'
 import type { AppStore } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import { selectZoomActive } from '../images/select.ts'
@@ -28,7 +29,7 @@ export function heedFirstArrow(
   const pressed = byKey[accelerator]
   const state = getState()
   // in the grid all arrows move, and in the zoom they lead from face to face
-  const isPlain = !selectZoomActive(state) && selectRoute(state) !== '/project/grid'
+  const isPlain = !selectZoomActive(state) && selectRoute(state) !== routes.projectOpenGridView
   if (isHandled || !pressed || !isPlain || !plainMoves.includes(action)) return action
   const isNew = isFirstAppRun()
   isHandled = true
