@@ -114,6 +114,31 @@ test('the controls of one image change it alone; its menu changes all that are s
   switchAutoAdvance()
 })
 
+test('a key that comes up late decides once, and about no other photograph; steps add up on one', async () => {
+  const { noteKey } = await import('../core/heldKey.ts')
+  const { ratings, all, activeId, ...switches } = await open({ a: {}, b: { rating: 2 } }, ['a'])
+  const hold = (decide: () => void) => {
+    for (const repeat of [false, true, true, true]) {
+      noteKey({ key: '3', repeat })
+      activeId() // the store has heard of the last one
+      decide()
+    }
+    noteKey({ key: '3' })
+  }
+  hold(() => ratings.incrementImageRating('key_press'))
+  expect(all('rating')).toEqual([4, 2])
+  switches.switchClearOnReRate()
+  hold(() => ratings.tagSelectedImages('tagged', 'key_press'))
+  switches.switchClearOnReRate()
+  switches.switchAutoAdvance()
+  hold(() => ratings.clearSelectedStarAndColorRatings('key_press'))
+  switches.switchAutoAdvance()
+  expect([all('rating'), all('tag')]).toEqual([
+    [null, 2],
+    ['tagged', 'untagged'],
+  ])
+})
+
 test('who marks the same image again and again reads how to clear the mark', async () => {
   const { getPromptManager } = await import('../guidance/promptManager.ts')
   const { ratings } = await open({ a: {}, b: {} }, ['a'])

@@ -6,6 +6,7 @@ import {
   tagImagesEvent,
 } from '../analytics/events/images.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { heldKey } from '../core/heldKey.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { revealFilterOnce } from '../filters/firstUse.ts'
 import { selectDisplayedImages } from '../filters/select.ts'
@@ -131,7 +132,7 @@ const decideAboutActive = (decision: Decision, trigger: DecisionTrigger) =>
 
 /** Tells whether anything could be decided. */
 function decideAlike(images: readonly Asset[], decision: Decision, trigger: DecisionTrigger): boolean {
-  if (!images.length || isReadOnly()) return false
+  if (!images.length || isReadOnly() || isStillDown(trigger, decision)) return false
   const given = takenBackIfRepeated(images, decision)
   const isKey = trigger === 'key_press'
   decide(images, given, isKey ? 'key_press' : 'click', trigger)
@@ -139,6 +140,15 @@ function decideAlike(images: readonly Asset[], decision: Decision, trigger: Deci
   if (given.kind === 'tag') noteTag(given.value)
   return true
 }
+
+/**
+ * A key that comes up a little late neither goes on with the next photographs nor takes back what it gave. Steps add up,
+ * as long as they stay with one.
+ */
+const isStillDown = (trigger: DecisionTrigger, decision?: Decision): boolean =>
+  trigger === 'key_press' &&
+  heldKey.isRepeating &&
+  (!isRatingStep(decision?.value) || selectRatingsAutoAdvance(appStore.getState()))
 
 /** The given value as it is: the control shows what it will do. */
 function decideAboutOne(id: string, decision: Decision): void {
@@ -191,7 +201,7 @@ const ofKind = {
 
 function clearRatings(images: readonly Asset[], trigger: DecisionTrigger): void {
   const { activeImageId } = appStore.getState().viewer
-  if (!images.length || isReadOnly()) return
+  if (!images.length || isReadOnly() || isStillDown(trigger)) return
   void applyMetadataUpdate(images, () => noRatings, 'clearStarAndColor', trigger)
   showRatingsClearedToast(images.length)
   trackAnalyticsEvent(rateImagesEvent, [null], images, trigger, 'clear')
