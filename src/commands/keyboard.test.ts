@@ -53,6 +53,15 @@ test('no key press is lost in a long frame; a held key runs once in it', () => {
   expect(ran).toEqual(['RATE_IMAGE_3', 'NEXT_IMAGE', 'RATE_IMAGE_4', 'NEXT_IMAGE'])
 })
 
+test('a held key does not open and close the full screen in turns', () => {
+  const { press, ran } = keyboard(['canToggleZenMode'])
+  for (const repeat of [false, true, true]) {
+    press(pressed('f', { repeat }))
+    for (const next of frames.splice(0)) next()
+  }
+  expect(ran).toEqual(['TOGGLE_ZEN_MODE'])
+})
+
 test('a look at the photograph without its preset ends with the key, whatever sign it gives by then', () => {
   vi.useFakeTimers()
   const { press, ran } = keyboard(['projectFocused'])

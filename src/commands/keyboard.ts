@@ -76,10 +76,8 @@ export function createKeyHandler({ rows, tokens, isProvided, run }: KeyHandling)
     const row = rowFor(event)
     if (!row || (row.holdRepeat && !shouldFireHeldKey(place, event.repeat))) return
     event.preventDefault()
-    if (row.holdPeek) {
-      if (event.repeat) return
-      peeks.set(place, { action: row.action, pressedAt: Date.now() })
-    }
+    if (event.repeat && row.action.startsWith('TOGGLE_')) return // a held key would switch to and fro
+    if (row.holdPeek) peeks.set(place, { action: row.action, pressedAt: Date.now() })
     ranInThisFrame = true
     requestAnimationFrame(() => {
       ranInThisFrame = false
