@@ -1,4 +1,5 @@
 import type { Asset } from '../../images/model/image.ts'
+import { directionOf } from './decodeWindows.ts'
 
 export type NavigationSpeed = 'fast' | 'steady'
 
@@ -26,7 +27,7 @@ export function imagesAhead(
   speed: NavigationSpeed,
 ): string[] {
   const [ahead, behind] = speed === 'fast' ? [16, 1] : [4, 2]
-  const direction = previousIndex !== null && previousIndex > index ? -1 : 1
+  const direction = directionOf(index, previousIndex)
   const ids: (string | undefined)[] = []
   for (let distance = 1; distance <= ahead; distance++)
     for (const away of distance <= behind ? [distance, -distance] : [distance]) {
