@@ -23,6 +23,8 @@ const thumbnailLead = 16
 const STEP_MS = 150
 /** The list of thumbnails is long: it is made anew between the steps of a held key, not with each. */
 const THUMBNAILS_MS = 50
+/** Thumbnails further on wait for so long after a step, and for the large picture: they would hold it up. */
+const REST_MS = 150
 
 let shown: RecordList<Asset> | null = null
 let project: string | null | undefined
@@ -33,6 +35,7 @@ let stepMs = STEP_MS
 let strip: Span = { first: 0, last: 0 }
 let thumbnailsDue: ReturnType<typeof setTimeout> | undefined
 let thumbnailsAt = Number.NEGATIVE_INFINITY
+let resting: ReturnType<typeof setTimeout> | undefined
 
 /** Has the pictures made that the photographer reaches next. Gives what ends it. */
 export function lookAhead(images: RecordList<Asset>, index: number): () => void {
@@ -86,7 +89,11 @@ function prepareThumbnails(): void {
     thumbnailsAt = performance.now()
     if (!shown || at === null) return
     const { order, exact } = thumbnailOrder(at, before, shown.length, strip, thumbnailDepth)
-    thumbnails.prepare(imagesAt(shown, order), { exact })
+    const isTimeForAll =
+      heldKey.isRepeating || (performance.now() - steppedAt >= REST_MS && !stage.loaded?.awaitsBetter)
+    thumbnails.prepare(imagesAt(shown, isTimeForAll ? order : order.slice(0, exact)), { exact })
+    clearTimeout(resting)
+    if (!isTimeForAll) resting = setTimeout(prepareThumbnails, REST_MS)
   }, wait)
 }
 
