@@ -89,8 +89,7 @@ function prepareThumbnails(): void {
     thumbnailsAt = performance.now()
     if (!shown || at === null) return
     const { order, exact } = thumbnailOrder(at, before, shown.length, strip, thumbnailDepth)
-    const isTimeForAll =
-      heldKey.isRepeating || (performance.now() - steppedAt >= REST_MS && !stage.loaded?.awaitsBetter)
+    const isTimeForAll = heldKey.isRepeating || (performance.now() - steppedAt >= REST_MS && !stage.isAwaiting)
     thumbnails.prepare(imagesAt(shown, isTimeForAll ? order : order.slice(0, exact)), { exact })
     clearTimeout(resting)
     if (!isTimeForAll) resting = setTimeout(prepareThumbnails, REST_MS)

@@ -82,6 +82,10 @@ export const stage = {
   },
   /** Whether there is something to show of this photograph, or will never be: what gives no thumbnail has no picture. */
   isReady: (image: Asset): boolean => previews.has(image.id) || thumbnails.has(image.id) || thumbnails.hasFailed(image),
+  /** Whether a better picture of the photograph on the screen is on its way, or the first. */
+  get isAwaiting(): boolean {
+    return loaded ? loaded.awaitsBetter : !!shown && !previews.hasFailed(shown)
+  },
   /** What can be seen now. */
   get loaded(): LoadedPicture | null {
     return loaded
