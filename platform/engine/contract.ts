@@ -7,6 +7,7 @@
 
 import { catalogOperations } from './contract/catalogs.ts'
 import type { Operation } from './contract/documents.ts'
+import { fileOperations } from './contract/files.ts'
 import { imageOperations } from './contract/images.ts'
 import { ingestOperations } from './contract/ingest.ts'
 import { machineOperations } from './contract/machine.ts'
@@ -16,6 +17,7 @@ import { styleOperations } from './contract/styles.ts'
 export * from './contract/catalogs.ts'
 export * from './contract/documents.ts'
 export * from './contract/events.ts'
+export * from './contract/files.ts'
 export * from './contract/images.ts'
 export * from './contract/ingest.ts'
 export * from './contract/machine.ts'
@@ -26,6 +28,7 @@ export const operations = {
   ...machineOperations,
   ...projectOperations,
   ...imageOperations,
+  ...fileOperations,
   ...ingestOperations,
   ...catalogOperations,
   ...styleOperations,

@@ -74,6 +74,18 @@ const steps = [
   'create table styles (id text primary key, style text not null) strict',
   `alter table images add column to_develop integer not null default 0;
     create index images_to_develop on images (project) where to_develop = 1`,
+  `create table plans (
+      id text primary key, kind text not null, project text not null, folder text not null, step text not null
+    ) strict;
+    create table plan_parts (
+      plan text not null references plans on delete cascade, part integer not null, content text not null,
+      primary key (plan, part)
+    ) strict;
+    insert into plans
+      select moves.id, 'rename', coalesce(project, ''), coalesce(plan ->> '$.folder', ''), plan ->> '$.step'
+        from moves left join images on images.id = plan ->> '$.images[0].id';
+    insert into plan_parts select id, 0, plan from moves;
+    drop table moves`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */
@@ -153,7 +165,8 @@ function rescue(damaged: string, connection: DatabaseSync): void {
       .iterate())
       copyRow('projects', { id: id!, attributes: JSON.stringify(unknownProject(damaged, Number(count))) })
   } catch {}
-  for (const table of ['images', 'faces', 'people', 'duplicate_groups', 'moves', 'settings', 'styles']) copyTable(table)
+  for (const table of ['images', 'faces', 'people', 'duplicate_groups', 'plans', 'plan_parts', 'settings', 'styles'])
+    copyTable(table)
   // Photographs that are missing now are found in their folders again.
   connection.exec('update projects set growing = 1; commit')
   source.close()
@@ -203,7 +216,7 @@ function open(file: string): DatabaseSync {
     for (const [index, step] of steps.entries())
       if (index >= done) connection.exec(`begin; ${step}; pragma user_version = ${index + 1}; commit`)
     // Without these the engine cannot start.
-    for (const table of ['projects', 'moves', 'settings']) connection.prepare(`select * from ${table}`).all()
+    for (const table of ['projects', 'plans', 'settings']) connection.prepare(`select * from ${table}`).all()
     return connection
   } catch (error) {
     connection.close()

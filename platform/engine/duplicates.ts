@@ -43,28 +43,26 @@ export class Duplicates {
     })
   }
 
-  /** An image that has gone leaves its group; one image alone is none. */
-  leave(project: string, image: string): void {
-    const row = this.#database.get<GroupRow>(
-      'select * from duplicate_groups where project = ? and instr(members, ?)',
-      project,
-      image,
-    )
-    if (!row) return
-    const group = asGroup(row)
-    const members = group.attributes.member_asset_ids.filter(id => id !== image)
-    if (members.length < 2) {
-      this.dissolve(group)
-      return
+  /** Images that have gone leave their groups; one image alone is none. */
+  leave(project: string, images: string[]): void {
+    const gone = new Set(images)
+    for (const group of this.list(project)) {
+      const members = group.attributes.member_asset_ids.filter(id => !gone.has(id))
+      const left = group.attributes.member_asset_ids.filter(id => gone.has(id))
+      if (!left.length) continue
+      if (members.length < 2) {
+        this.dissolve(group)
+        continue
+      }
+      const primary = gone.has(group.attributes.primary_asset_id) ? members[0]! : group.attributes.primary_asset_id
+      this.#database.run(
+        'update duplicate_groups set primary_image = ?, members = ? where id = ?',
+        primary,
+        JSON.stringify(members),
+        group.id,
+      )
+      this.#tell({ ...group, attributes: { primary_asset_id: primary, member_asset_ids: members } }, left)
     }
-    const primary = group.attributes.primary_asset_id === image ? members[0]! : group.attributes.primary_asset_id
-    this.#database.run(
-      'update duplicate_groups set primary_image = ?, members = ? where id = ?',
-      primary,
-      JSON.stringify(members),
-      group.id,
-    )
-    this.#tell({ ...group, attributes: { primary_asset_id: primary, member_asset_ids: members } }, [image])
   }
 
   #tell({ id, attributes }: DuplicateGroupResource, removed: string[]): void {

@@ -3,7 +3,7 @@ import { Database } from './database.ts'
 import { Drives } from './drives.ts'
 import { Duplicates } from './duplicates.ts'
 import { Events } from './events.ts'
-import { resumeMoves } from './moves.ts'
+import { resumePlans } from './files/resume.ts'
 import type { Options } from './options.ts'
 import { Previews } from './previews.ts'
 import { Projects } from './projects.ts'
@@ -14,7 +14,6 @@ import { Settings } from './settings.ts'
 
 /** All that the answers to the page's requests work with. */
 export interface Engine extends Tools {
-  drives: Drives
   scans: Scans
 }
 
@@ -22,12 +21,12 @@ const MANY_CHANGES = 200
 
 export async function createEngine(options: Options): Promise<Engine> {
   const database = new Database(options.database)
-  await resumeMoves(database)
   const events = new Events()
   const workshop = new Workshop()
   const tools: Tools = {
     analytics: new Analytics(),
     database,
+    drives: new Drives(events, workshop),
     duplicates: new Duplicates(database, events),
     events,
     previews: new Previews(options),
@@ -40,5 +39,6 @@ export async function createEngine(options: Options): Promise<Engine> {
     database.untidy = 0
     workshop.beside('tidy', database.file).catch(console.error)
   }, 5000)
-  return { ...tools, drives: new Drives(events, workshop), scans: new Scans(tools) }
+  await resumePlans(tools)
+  return { ...tools, scans: new Scans(tools) }
 }

@@ -1,4 +1,4 @@
-import { rename as moveFolder, readdir, readFile } from 'node:fs/promises'
+import { mkdir, rename as moveFolder, readdir, readFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../test/engine.ts'
 import type { AssetResource } from './contract.ts'
@@ -15,7 +15,13 @@ let images: AssetResource[]
 let shoot = 0
 beforeEach(async () => {
   folder = `${engine.photographs}/${++shoot}`
-  await write({ 'A.JPG': {}, 'A.xmp': 'edits of A', 'B.JPG': { color: '#123456' }, 'C.JPG': {} })
+  await write({
+    'A.JPG': {},
+    'A.xmp': 'edits of A',
+    'B.JPG': { color: '#123456' },
+    'B.JPG.xmp': 'whole name',
+    'C.JPG': {},
+  })
   project = (await engine.openProject(folder)).id
   await engine.scanned(project)
   images = await engine.images(project)
@@ -55,6 +61,16 @@ test('names are swapped with all files of an image, side files that came later i
   expect(await readFile(path('A.JPG'))).toEqual(before)
   expect(await readFile(path('A.xmp'), 'utf8')).toBe('edits of B')
   expect(await readFile(path('B.xmp'), 'utf8')).toBe('edits of A')
+  expect(await readFile(path('A.JPG.xmp'), 'utf8')).toBe('whole name')
+  const { body } = await engine.ask('listFiles', {
+    query: { _check: true },
+    body: { data: [{ type: 'asset', id: image('B') }] },
+  })
+  expect(body.data.map(({ attributes }) => attributes)).toEqual([
+    { path: path('A.JPG'), type: 'JPEG' },
+    { path: path('A.xmp'), type: 'XMP' },
+    { path: path('A.JPG.xmp'), type: 'XMP' },
+  ])
   expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('B'), image('A'), image('C')])
 })
 
@@ -91,7 +107,7 @@ test('moved and copied images never replace others and keep what was decided', a
   const copied = await transfer(true, { A: 'best/A' })
   const moved = await transfer(false, { B: 'best/B' })
   expect(moved.data.attributes).toMatchObject({ moved: [image('B')], failed: {} })
-  expect((await readdir(path('best'))).sort()).toEqual(['A.JPG', 'A_1.JPG', 'A_1.xmp', 'B.JPG'])
+  expect((await readdir(path('best'))).sort()).toEqual(['A.JPG', 'A_1.JPG', 'A_1.xmp', 'B.JPG', 'B.JPG.xmp'])
   expect(await readFile(path('best/A.JPG'), 'utf8')).toBe('another one')
   const copy = copied.data.attributes.copied[image('A')]
   const now = await engine.images(project)
@@ -111,10 +127,26 @@ test('a deleted image lies in the trash; one that is only forgotten stays on the
   const deleted = await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })
   expect(deleted.body.included?.map(({ attributes }) => attributes.type)).toEqual(['JPEG', 'XMP'])
   expect((await engine.ask('deleteAsset', { params: { asset: image('B') } })).status).toBe(204)
-  expect((await readdir(folder)).sort()).toEqual(['B.JPG', 'C.JPG'])
+  expect((await readdir(folder)).sort()).toEqual(['B.JPG', 'B.JPG.xmp', 'C.JPG'])
   expect(await engine.trash()).toHaveLength(2)
   expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('C')])
   expect((await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })).status).toBe(404)
+})
+
+test('of many images that are deleted together, one of which a file stays comes back with it', async () => {
+  const drive = { type: 'drive', id: 'disk', attributes: { mount_point: folder, internal: false } }
+  await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ drives: [drive] }) })
+  await mkdir(path('B.NEF')) // cannot be deleted like a file
+  const data = ['A', 'B'].map(name => ({ type: 'asset' as const, id: image(name) }))
+  const { status, body } = await engine.ask('deleteAssets', { query: { _trash: true }, body: { data } })
+  expect([status, body.included?.length]).toEqual([207, 4])
+  expect(body.errors).toMatchObject([{ id: image('B'), meta: { type: 'RAW' } }])
+  expect(await readdir(folder)).toEqual(['B.NEF', 'C.JPG'])
+  const left = (await engine.images(project)).map(({ attributes }) => [attributes.path, attributes.file_types])
+  expect(left).toEqual([
+    [path('B'), ['NEF']],
+    [path('C'), ['JPG']],
+  ])
 })
 
 test('nothing is forgotten of an image whose folder is away when it is to be deleted', async () => {

@@ -73,8 +73,11 @@ export function pathBelow(folder: string, path: string): string {
   return relative(folder, path).split(sep).join('/')
 }
 export function filesOf(folder: string, image: Pick<ImageRow, 'path' | 'types'>): { type: string; path: string }[] {
-  const path = fullPath(folder, image.path)
-  return (JSON.parse(image.types) as string[]).map(type => ({ type, path: `${path}.${type}` }))
+  return filesAt(folder, image.path, JSON.parse(image.types))
+}
+export function filesAt(folder: string, path: string, types: string[]): { type: string; path: string }[] {
+  const stem = fullPath(folder, path)
+  return types.map(type => ({ type, path: `${stem}.${type}` }))
 }
 
 /** The columns that a list of images needs. */

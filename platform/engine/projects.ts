@@ -85,6 +85,10 @@ export class Projects {
     )
     Object.assign(project, next)
   }
+  /** Images have come to it, or left it. */
+  grow(project: Project, images: number): void {
+    if (images) this.change(project, { asset_count: Math.max(0, project.attributes.asset_count + images) })
+  }
   /** For what changes many times a second: kept with the next real change. */
   progress(project: Project, counters: Partial<ProjectAttributes>): void {
     project.attributes = { ...project.attributes, ...counters }

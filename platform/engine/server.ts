@@ -8,6 +8,7 @@ import { answerProjects } from './answers/projects.ts'
 import { answerStyles } from './answers/styles.ts'
 import { PICTURE_HEADERS } from './contract.ts'
 import type { Engine } from './engine.ts'
+import { problemOf } from './files/problems.ts'
 import { mayAsk, PAGE } from './guard.ts'
 import { pictureRoutes, servePicture } from './pictureServer.ts'
 import { isDiskFull, Refusal } from './refusal.ts'
@@ -123,7 +124,9 @@ function refuse(response: ServerResponse, error: unknown): void {
   if (response.headersSent) return void response.destroy()
   const title = isDiskFull(error) ? 'The disk is full' : 'The engine could not do that'
   const { status, errors, message, plain } =
-    error instanceof Refusal ? error : new Refusal(503, title, { detail: String(error) })
+    error instanceof Refusal
+      ? error
+      : new Refusal(503, title, { detail: String(error), meta: { problem: problemOf(error) } })
   if (plain) response.writeHead(status, { 'Content-Type': 'text/plain' }).end(message)
   else response.writeHead(status, JSON_TYPE).end(JSON.stringify({ errors }))
 }

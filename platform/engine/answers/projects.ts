@@ -5,8 +5,8 @@ import { list, resource, text } from '../check.ts'
 import { type AssetsDocument, ProjectStatus } from '../contract.ts'
 import { snapshot } from '../database.ts'
 import type { Engine } from '../engine.ts'
+import { resumePlansOf } from '../files/resume.ts'
 import { asAsset, type ImageRow, imagesAsShown, LISTED, sceneText } from '../images.ts'
-import { resumeMovesOf } from '../moves.ts'
 import { asResource, type Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
 import { type Answers, plainId } from '../router.ts'
@@ -70,7 +70,7 @@ export function answerProjects(engine: Engine): Answers {
         if (!(await isFolder(folder))) throw new Refusal(400, 'This folder cannot be read', { detail: folder })
         await scans.stop(project.id)
         await inTurn(project.id, async () => {
-          await resumeMovesOf(database, project.id, folder)
+          await resumePlansOf(engine, project.id, folder)
           await changeFolder(engine, project, folder)
         })
         rescan(project)

@@ -78,8 +78,6 @@ export interface MetadataPatch {
   capture_time?: string
 }
 
-export type FileResource = Resource<'file', { path: string; type: string }>
-
 export interface ShotInformation extends Partial<AssetAttributes> {
   camera_serial?: string
   raw_width?: number
@@ -130,27 +128,6 @@ export const imageOperations = {
   setAssetStyles: operation<Body<Resource<'asset', { style: StyleRef | null }>[]>, { meta: { skipped: string[] } }>(
     'POST',
     '/assets/style',
-  ),
-  listFiles: operation<Query<{ _check?: boolean }> & Body<{ type: 'asset'; id: string }[]>, Document<FileResource[]>>(
-    'POST',
-    '/assets/files',
-  ),
-  /** With `_trash` the image's files go too; without it only the engine's record does. */
-  deleteAsset: operation<Params<'asset'> & Query<{ _trash?: boolean }>, Document<null, FileResource>>(
-    'DELETE',
-    '/assets/:asset',
-  ),
-  renameAssets: operation<Body<Resource<'asset', { path: string }>[]>, Done>('POST', '/assets/move'),
-  moveOrCopyAssets: operation<
-    Params<'project'> &
-      Body<
-        Resource<'movecopy', { request_id: string; is_copy: boolean; asset_ids_destinations: Record<string, string> }>
-      >,
-    Done
-  >('POST', '/projects/:project/movecopy'),
-  cancelMoveOrCopy: operation<Params<'project' | 'request'>, Done>(
-    'POST',
-    '/projects/:project/movecopy/:request/cancel',
   ),
   getDuplicateDiagnostics: operation<Params<'asset'>, Document<Resource[]>>(
     'GET',

@@ -1,5 +1,6 @@
 import { type Document, type Done, operation, type Params, type Resource } from './documents.ts'
-import type { FileResource, ShotInformation } from './images.ts'
+import type { FileResource } from './files.ts'
+import type { ShotInformation } from './images.ts'
 
 export interface IngestAttributes {
   status: 'Copying' | 'Interrupted' | 'Complete'

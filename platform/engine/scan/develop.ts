@@ -1,6 +1,6 @@
 import { SCAN_PROBLEMS } from '../contract.ts'
+import { atRest, isMoving } from '../files/atRest.ts'
 import { findImage, imagesAsShown } from '../images.ts'
-import { atRest, isMoving } from '../moves.ts'
 import { developPictures } from '../pictures/pictures.ts'
 import type { Project } from '../projects.ts'
 import { jobOf, keepPreviewSize } from './analyse.ts'

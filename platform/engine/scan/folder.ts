@@ -1,6 +1,6 @@
 import type { Dirent } from 'node:fs'
 import { readdir, realpath, stat } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
+import { join } from 'node:path'
 import { HEIF_EXTENSIONS, JPEG_EXTENSIONS, RAW_EXTENSIONS, SIDECAR_EXTENSION } from '../contract.ts'
 
 /** All files of one shot: the same folder and name, with the extensions that belong to photographs. */
@@ -69,23 +69,6 @@ export function groupFiles(names: string[]): Shot[] {
     else shots.set(path, { path, types: [extension] })
   }
   return [...shots.values()]
-}
-
-/** What lies on the disk under the name of an image. Each folder is read once. */
-export function typesOnDisk(): (path: string) => Promise<string[]> {
-  const folders = new Map<string, Promise<Map<string, string[]>>>()
-  return async path => {
-    const folder = dirname(path)
-    if (!folders.has(folder))
-      folders.set(
-        folder,
-        readdir(folder).then(
-          names => new Map(groupFiles(names).map(shot => [shot.path, shot.types])),
-          () => new Map(),
-        ),
-      )
-    return (await folders.get(folder)!).get(basename(path)) ?? []
-  }
 }
 
 /** The file that a shot is shown from: its JPEG where it has one, else its RAW or HEIC file. */

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isDamaged } from '../../damaged.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
-import { resumeMoves } from '../moves.ts'
+import { resumePlans } from '../files/resume.ts'
 import type { Project } from '../projects.ts'
 import { isDiskFull } from '../refusal.ts'
 import { developProject } from './develop.ts'
@@ -71,7 +71,7 @@ export class Scans {
     const available = await this.#isThere(project)
     if (available !== project.attributes.available) {
       this.#resting.delete(project.id)
-      if (available) await resumeMoves(this.#engine.database)
+      if (available) await resumePlans(this.#engine)
       // The engine ended as a scan was to begin: what is known can be looked at until the folder is back.
       const status = project.attributes.status || (available ? 0 : this.#statusOfKnown(project))
       this.#engine.projects.change(project, { available, status })

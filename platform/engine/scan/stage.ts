@@ -3,6 +3,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Analytics } from '../analytics.ts'
 import { PROJECT_COMPLETE_MASK, SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
 import type { Database } from '../database.ts'
+import type { Drives } from '../drives.ts'
 import type { Duplicates } from '../duplicates.ts'
 import type { Events } from '../events.ts'
 import type { Previews } from '../previews.ts'
@@ -14,6 +15,7 @@ import type { Workshop } from './workshop.ts'
 export interface Tools {
   analytics: Analytics
   database: Database
+  drives: Drives
   duplicates: Duplicates
   events: Events
   previews: Previews

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { deleteAsset } from './files.ts'
+import { deleteAsset, deleteAssets } from './files.ts'
 
 const file = {
   type: 'file',
@@ -25,4 +25,16 @@ test.each([
 ])('what became of a deleted image (%#)', async (answer, type, value) => {
   vi.stubGlobal('fetch', async () => answer)
   expect(await deleteAsset('a', true)).toEqual({ type, value })
+})
+
+test('what became of many images, some of them asked for while the engine was away', async () => {
+  const ids = Array.from({ length: 251 }, (_, at) => `${at}`)
+  const left = { id: '7', meta: { type: 'RAW', problem: 'locked' } }
+  const answers = [Response.json({ included: [file], errors: [left] }, { status: 207 }), Response.error()]
+  vi.stubGlobal('fetch', async () => answers.shift())
+  expect(await deleteAssets(ids, true)).toEqual([
+    { assetId: 'a', path: '/a.JPG', type: 'image', outcome: 'success' },
+    { assetId: '7', type: 'RAW', outcome: 'failure', problem: 'locked' },
+    { assetId: '250', type: 'image', outcome: 'failure' },
+  ])
 })

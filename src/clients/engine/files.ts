@@ -1,6 +1,6 @@
-import type { EngineError, FileResource } from '../../../platform/engine/contract.ts'
+import type { EngineError, FileProblem, FileResource } from '../../../platform/engine/contract.ts'
 import { request } from './request.ts'
-import { type RequestResult, toEngineErrorItems } from './result.ts'
+import { type RequestError, type RequestResult, toEngineErrorItems } from './result.ts'
 
 export interface AssetFile {
   assetId: string
@@ -20,11 +20,14 @@ export async function getFilesByAssetList(
   return { data: data.data.map(toAssetFile).filter(({ path }) => !path.includes(bundleId)) }
 }
 
-interface DeletedFile {
+/** What became of a file that was to be deleted; of an image whose files nobody knows, its type is "image". */
+export interface DeletedFile {
   assetId: string
   type: string
   path?: string
   outcome: 'success' | 'failure'
+  /** Why it is still there. */
+  problem?: FileProblem
 }
 
 /** Deletes an image, with `trash` its files too. Each failure is among the outcomes; one that is gone already is none. */
@@ -36,21 +39,55 @@ export async function deleteAsset(
     params: { asset: assetId },
     query: { _trash: trash || undefined },
   })
-  if (!error) {
-    const files = data?.included ?? []
-    return { type: 'success', value: files.map(file => ({ ...toAssetFile(file), outcome: 'success' })) }
-  }
+  if (!error) return { type: 'success', value: (data?.included ?? []).map(toDeletedFile) }
   if (error.status === 404) return { type: 'success', value: [] }
-  const told = toEngineErrorItems(error)
-  const errors: EngineError[] = 'items' in told ? told.items : [{}]
-  return {
-    type: 'failure',
-    value: errors.map(({ id = assetId, meta }) => ({
-      assetId: id,
-      type: String(meta?.type ?? 'image'),
-      outcome: 'failure',
-    })),
+  return { type: 'failure', value: toFailures(error, [assetId]) }
+}
+
+/** Ratings are answered in between, and no drive is so slow that one takes a minute. */
+const DELETED_TOGETHER = 250
+
+/**
+ * The same for many images, in the order given. Some that failed may have gone all the same, if the engine ended or took
+ * too long: after a failure read the images of the project anew.
+ */
+export async function deleteAssets(assetIds: readonly string[], trash = false): Promise<DeletedFile[]> {
+  const outcomes: DeletedFile[] = []
+  for (let at = 0; at < assetIds.length; at += DELETED_TOGETHER) {
+    const some = assetIds.slice(at, at + DELETED_TOGETHER)
+    const body = { data: some.map(id => ({ type: 'asset' as const, id })) }
+    const { data, error } = await request('deleteAssets', { query: { _trash: trash || undefined }, body })
+    if (error) outcomes.push(...toFailures(error, some))
+    else outcomes.push(...(data.included ?? []).map(toDeletedFile), ...(data.errors ?? []).map(toFailure))
   }
+  return outcomes
+}
+
+/**
+ * Gives images new names or folders: all with all their files, or none. `path` has no extension. When it fails, read the
+ * images of the project anew: the engine may have finished without an answer.
+ */
+export async function renameFiles(
+  images: readonly { id: string; path: string }[],
+): Promise<{ type: 'success' | 'failure'; problem?: FileProblem }> {
+  const body = { data: images.map(({ id, path }) => ({ type: 'asset' as const, id, attributes: { path } })) }
+  const { error } = await request('renameAssets', { body }, { timeout: 60_000 + images.length * RENAMED_WITHIN_MS })
+  return error ? { type: 'failure', problem: toFailures(error, [''])[0]!.problem } : { type: 'success' }
+}
+/** A slow drive, in the middle of a scan. */
+const RENAMED_WITHIN_MS = 10
+
+function toDeletedFile(file: FileResource): DeletedFile {
+  return { ...toAssetFile(file), outcome: 'success' }
+}
+function toFailures(error: RequestError, assetIds: readonly string[]): DeletedFile[] {
+  const told = toEngineErrorItems(error)
+  const errors = 'items' in told ? told.items : []
+  return errors.some(({ id }) => id) ? errors.map(toFailure) : assetIds.map(id => toFailure({ ...errors[0], id }))
+}
+function toFailure({ id = '', meta }: EngineError): DeletedFile {
+  const problem = meta?.problem as FileProblem | undefined
+  return { assetId: id, type: String(meta?.type ?? 'image'), outcome: 'failure', problem }
 }
 
 function toAssetFile({ attributes, relationships }: FileResource): AssetFile {

@@ -1,7 +1,7 @@
 import { constants } from 'node:fs'
 import { access, lstat, readdir, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
-import { copy, isCopy, listDestination, move } from './copying.ts'
+import { copy, isCopy, listDestination, move } from '../../../platform/files.ts'
 
 /** What can be done on the photographer's drives; `onDrive` asks for it. */
 export const driveTasks = {

@@ -1,8 +1,8 @@
 // Works on the photographer's drives. One that hangs holds up the process that asks it for something, and that process
 // cannot even end: so this is none but this one.
 import { setTimeout as sleep } from 'node:timers/promises'
+import { removeParts } from '../../../platform/files.ts'
 import { pack } from '../../../platform/runtime/wire.ts'
-import { removeParts } from './copying.ts'
 import { driveTasks } from './driveTasks.ts'
 
 export interface DriveTask {

@@ -1,9 +1,10 @@
-import { mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { link, mkdtemp, rename as moveFolder, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, relative } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { Database } from './database.ts'
-import { renameFiles, resumeMoves, resumeMovesOf } from './moves.ts'
+import { Database } from '../database.ts'
+import { notePlan, plansLeft } from './plans.ts'
+import { renameFiles, resumeRenaming } from './renaming.ts'
 
 let folder: string
 let database: Database
@@ -21,18 +22,25 @@ afterEach(async () => {
 
 /** The plan to swap A and B, and the files as the end of the engine left them. */
 async function interrupt(step: 'aside' | 'place' | 'back', left: Record<string, string>): Promise<void> {
-  const at = (name: string) => join(folder, name)
-  for (const [name, content] of Object.entries(left)) await writeFile(at(name), content)
+  for (const [name, content] of Object.entries(left))
+    await (content.startsWith('=') ? link(at(content.slice(1)), at(name)) : writeFile(at(name), content))
   const files = [
-    { from: at('A.JPG'), aside: at('A.moving'), to: at('B.JPG') },
-    { from: at('B.JPG'), aside: at('B.moving'), to: at('A.JPG') },
+    { from: 'A.JPG', aside: 'A.moving', to: 'B.JPG' },
+    { from: 'B.JPG', aside: 'B.moving', to: 'A.JPG' },
   ]
   const images = [
     { id: 'A', path: 'B', types: '["JPG"]' },
     { id: 'B', path: 'A', types: '["JPG"]' },
   ]
-  database.run('insert into moves (id, plan) values (?, ?)', 'swap', JSON.stringify({ step, files, images, folder }))
+  await notePlan(database, { kind: 'rename', project: 'shoot', folder, step, parts: [{ images, files }] })
 }
+const at = (name: string) => join(folder, name)
+const plans = () => plansLeft(database, 'shoot')
+const resume = () => resumeRenaming({ database }, plans()[0] as never, folder)
+const rename = (...names: [from: string, to: string][]) =>
+  renameFiles(database, { id: 'shoot', folder }, [
+    { id: 'A', path: 'moved', types: '["JPG"]', files: names.map(([from, to]) => ({ from: at(from), to: at(to) })) },
+  ])
 const contents = async () =>
   Object.fromEntries(
     await Promise.all((await readdir(folder)).map(async name => [name, await readFile(join(folder, name), 'utf8')])),
@@ -47,29 +55,36 @@ test.each([
   ['with all set aside', 'place', { 'A.moving': 'a', 'B.moving': 'b' }, after],
   ['with a name taken and not yet filled', 'place', { 'A.moving': 'a', 'B.moving': 'b', 'B.JPG': '' }, after],
   ['while putting in place', 'place', { 'B.JPG': 'a', 'B.moving': 'b' }, after],
+  ['with one under both names', 'place', { 'A.moving': 'a', 'B.moving': 'b', 'B.JPG': '=A.moving' }, after],
   ['with one copied to its place', 'place', { 'A.moving': 'a', 'B.JPG': 'a', 'B.moving': 'b' }, after],
   ['while taking back what failed', 'back', { 'B.JPG': 'a', 'B.moving': 'b' }, before],
+  [
+    'while taking back one under both names',
+    'back',
+    { 'A.moving': 'a', 'B.JPG': '=A.moving', 'B.moving': 'b' },
+    before,
+  ],
   ['with all in place', 'place', { 'B.JPG': 'a', 'A.JPG': 'b' }, after],
 ] as const)('names swapped: interrupted %s', async (_, step, left, expected) => {
   await interrupt(step, left)
-  await resumeMoves(database)
+  await resume()
   expect(await contents()).toEqual(expected)
   expect(pathOf('A')).toBe(expected === after ? 'B' : 'A')
-  expect(database.all('select * from moves')).toEqual([])
+  expect(plans()).toEqual([])
 })
 
 test('nothing is taken for done while the drive is away', async () => {
   await interrupt('place', {})
-  await resumeMoves(database)
+  await resume()
   expect(pathOf('A')).toBe('A')
-  expect(database.all('select * from moves')).toHaveLength(1)
+  expect(plans()).toHaveLength(1)
 })
 
 test('files find their names in a folder that has another one by now', async () => {
   await interrupt('place', { 'A.moving': 'a', 'B.moving': 'b' })
   const former = folder
-  await rename(former, (folder = `${former}-renamed`))
-  await resumeMovesOf(database, 'shoot', folder)
+  await moveFolder(former, (folder = `${former}-renamed`))
+  await resume()
   expect(await contents()).toEqual(after)
 })
 
@@ -77,20 +92,20 @@ test.runIf(process.platform === 'linux')(
   'what cannot go to another disk as a whole comes back from there',
   async () => {
     const other = await mkdtemp('/dev/shm/moves-')
-    for (const name of ['A.JPG', 'B.JPG']) await writeFile(join(folder, name), name)
+    for (const name of ['A.JPG', 'B.JPG']) await writeFile(at(name), name)
     await writeFile(join(other, 'B.JPG'), 'another one')
-    const files = ['A.JPG', 'B.JPG'].map(name => ({ from: join(folder, name), to: join(other, name) }))
-    await expect(renameFiles(database, { images: [], files })).rejects.toThrow('EEXIST')
+    const there = (name: string): [string, string] => [name, relative(folder, join(other, name))]
+    await expect(rename(there('A.JPG'), there('B.JPG'))).rejects.toThrow('EEXIST')
     expect(await contents()).toEqual({ 'A.JPG': 'A.JPG', 'B.JPG': 'B.JPG' })
     expect(await readdir(other)).toEqual(['B.JPG'])
     await rm(other, { recursive: true })
   },
 )
 
-test('a name taken in between brings all files back', async () => {
-  for (const name of ['A.JPG', 'B.JPG', 'C.JPG']) await writeFile(join(folder, name), name)
-  const to = (from: string, to: string) => ({ from: join(folder, from), to: join(folder, to) })
-  const files = [to('A.JPG', 'D.JPG'), to('B.JPG', 'C.JPG')]
-  await expect(renameFiles(database, { images: [], files })).rejects.toThrow('EEXIST')
-  expect(await contents()).toEqual({ 'A.JPG': 'A.JPG', 'B.JPG': 'B.JPG', 'C.JPG': 'C.JPG' })
+test('a name taken in between brings all files back, and leaves what has it alone, though it is alike', async () => {
+  for (const name of ['A.JPG', 'B.JPG', 'C.JPG']) await writeFile(at(name), 'the same')
+  await expect(rename(['A.JPG', 'D.JPG'], ['B.JPG', 'C.JPG'])).rejects.toThrow('EEXIST')
+  expect(await readdir(folder)).toEqual(['A.JPG', 'B.JPG', 'C.JPG'])
+  expect(pathOf('A')).toBe('A')
+  expect(plans()).toEqual([])
 })

@@ -1,0 +1,15 @@
+const AT_ONCE = 16
+
+/** The same for each, several at a time, as disks like it. The first failure ends it, once those in hand are done. */
+export async function atOnce<Item>(items: Iterable<Item>, work: (item: Item) => Promise<unknown>): Promise<void> {
+  const left = items[Symbol.iterator]()
+  let failure: { error: unknown } | undefined
+  const take = async () => {
+    for (let next = left.next(); !next.done && !failure; next = left.next())
+      await work(next.value).catch(error => {
+        failure ??= { error }
+      })
+  }
+  await Promise.all(Array.from({ length: AT_ONCE }, take))
+  if (failure) throw failure.error
+}

@@ -1,0 +1,15 @@
+/** While the files of an image change their names, another photograph may lie where it was. */
+const moving = new Map<string, Promise<void>>()
+export const isMoving = (image: string) => moving.has(image)
+export const atRest = async (image: string) => await moving.get(image)
+
+export async function whileMoving(images: string[], work: () => Promise<void>): Promise<void> {
+  const { promise: ended, resolve: end } = Promise.withResolvers<void>()
+  for (const image of images) moving.set(image, ended)
+  try {
+    await work()
+  } finally {
+    for (const image of images) moving.delete(image)
+    end()
+  }
+}

@@ -1,0 +1,26 @@
+import { type FileProblem, SCAN_PROBLEMS } from '../contract.ts'
+import { isDiskFull } from '../refusal.ts'
+
+const problems: Record<string, FileProblem> = {
+  EACCES: 'locked',
+  EBUSY: 'locked',
+  EEXIST: 'nameTaken',
+  ENOENT: 'missing',
+  EPERM: 'locked',
+  EROFS: 'locked',
+}
+
+/** Why something could not be done with files, for a page that finds the words. */
+export function problemOf(error: unknown): FileProblem {
+  if (isDiskFull(error)) return 'diskFull'
+  const { code = '', message } = error as NodeJS.ErrnoException
+  return message === SCAN_PROBLEMS.folderAway ? 'folderAway' : (problems[code] ?? 'unknown')
+}
+
+export interface Failure {
+  problem: FileProblem
+  detail: string
+}
+export function asFailure(error: unknown): Failure {
+  return { problem: problemOf(error), detail: String(error) }
+}

@@ -1,0 +1,26 @@
+import type { Project } from '../projects.ts'
+import type { Tools } from '../scan/stage.ts'
+import { inTurn } from '../turns.ts'
+import { resumeCopying } from './copying.ts'
+import { resumeDeleting } from './deleting.ts'
+import { type Kind, type Plan, plansLeft, projectsWithPlans } from './plans.ts'
+import { resumeRenaming } from './renaming.ts'
+
+/** What an end of the engine interrupted, or a drive that went: after a start, and when a folder is back. */
+export async function resumePlans(tools: Tools): Promise<void> {
+  await Promise.all(projectsWithPlans(tools.database).map(id => inTurn(id, () => resumePlansOf(tools, id))))
+}
+
+/** Those of one project, whose turn it is. Its folder may lie elsewhere by now. */
+export async function resumePlansOf(tools: Tools, id: string, folder?: string): Promise<void> {
+  const project = tools.projects.list().find(project => project.id === id)
+  for (const plan of plansLeft(tools.database, id))
+    try {
+      await resume[plan.kind](tools, plan as Plan<never>, folder ?? project?.attributes.path ?? plan.folder, project)
+    } catch (error) {
+      console.error('Files wait for the rest of a plan:', error)
+    }
+}
+
+type Resume = (tools: Tools, plan: Plan<never>, folder: string, project?: Project) => Promise<void>
+const resume: Record<Kind, Resume> = { rename: resumeRenaming, copy: resumeCopying, delete: resumeDeleting }

@@ -1,0 +1,190 @@
+// The one hand that writes the photographer's files, for the main process and the engine alike.
+import { randomUUID } from 'node:crypto'
+import { constants } from 'node:fs'
+import { chmod, copyFile, link, mkdir, open, readdir, rename as replace, rm, stat, utimes } from 'node:fs/promises'
+import os from 'node:os'
+import path from 'node:path'
+
+/** What has arrived before is not copied again: so copying that was broken off can go on. */
+export async function copy(origin: string, destination: string): Promise<void> {
+  if (!(await isCopy(origin, destination))) await copyWhole(origin, destination)
+}
+
+/** To another name, folder or disk, never onto another file. */
+export async function move(origin: string, destination: string): Promise<void> {
+  try {
+    await rename(origin, destination)
+  } catch (error) {
+    if (codeOf(error) !== 'EXDEV') throw error
+    await copyWhole(origin, destination)
+    await removeMoved(origin, destination)
+  }
+}
+
+/**
+ * The file gets its name in one step, once it is whole and on the disk: whatever ends meanwhile, nobody takes half a
+ * photograph for one that has arrived.
+ */
+export async function copyWhole(origin: string, destination: string): Promise<void> {
+  const { atime, mtime } = await stat(origin)
+  const folder = path.dirname(destination)
+  await mkdir(folder, { recursive: true })
+  const part = beginPart(folder)
+  try {
+    await copyFile(origin, part, constants.COPYFILE_FICLONE)
+    if (process.platform === 'win32') await chmod(part, 0o666) // photographs locked in the camera are read-only
+    await utimes(part, atime, mtime)
+    await flush(part)
+    await rename(part, destination)
+    await flushFolder(folder)
+  } finally {
+    await removePart(part)
+  }
+}
+
+/** Enough of a photograph to tell it from every other one of the same size and time: its first bytes name the camera. */
+const COMPARED = 256 * 1024
+/** Some cards know the time only to two seconds. */
+const TIMES_DIFFER = 2000
+
+/** Whether the file lies at the place already, copied there by an earlier run. */
+export async function isCopy(origin: string, place: string): Promise<boolean> {
+  const there = await stat(place).catch(() => null)
+  if (!there) return false
+  const { size, mtimeMs, dev, ino } = await stat(origin)
+  if (there.size !== size || Math.abs(there.mtimeMs - mtimeMs) > TIMES_DIFFER) return false
+  if (there.dev === dev && there.ino === ino) return false // a file is no copy of itself
+  return (await startOf(origin)).equals(await startOf(place))
+}
+
+async function startOf(file: string): Promise<Buffer> {
+  const handle = await open(file)
+  try {
+    const { buffer, bytesRead } = await handle.read(Buffer.alloc(COMPARED), 0, COMPARED, 0)
+    return buffer.subarray(0, bytesRead)
+  } finally {
+    await handle.close()
+  }
+}
+
+// ------------------------------------------------------------------------------------------ names
+
+/** Another name on the same disk. What ends in between leaves the file under both, or beside an empty one. */
+export async function rename(file: string, name: string): Promise<void> {
+  try {
+    await giveName(file, name)
+  } catch (error) {
+    if (codeOf(error) !== 'ENOENT') throw error
+    await stat(file) // the folder of a drive that has gone must not be made anew
+    await mkdir(path.dirname(name), { recursive: true })
+    await giveName(file, name)
+  }
+}
+
+async function giveName(file: string, name: string): Promise<void> {
+  try {
+    await link(file, name) // fails when the name is taken, which renaming does not
+  } catch (error) {
+    if (['EEXIST', 'ENOENT', 'EXDEV'].includes(codeOf(error))) throw error
+    return await claimName(file, name) // cards know no links
+  }
+  await removeMoved(file, name)
+}
+
+async function claimName(file: string, name: string): Promise<void> {
+  await (await open(name, 'wx')).close()
+  try {
+    await replace(file, name)
+  } catch (error) {
+    await rm(name, { force: true })
+    throw error
+  }
+}
+
+/** From a locked card nothing can be moved: then no second photograph stays behind. */
+async function removeMoved(origin: string, destination: string): Promise<void> {
+  try {
+    await rm(origin)
+  } catch (error) {
+    if (await exists(origin)) await rm(destination)
+    throw error
+  }
+}
+
+export async function exists(file: string): Promise<boolean> {
+  return !!(await stat(file).catch(() => undefined))
+}
+
+const codeOf = (error: unknown) => (error as NodeJS.ErrnoException).code ?? ''
+
+// ------------------------------------------------------------------------------------------ on the disk
+
+/** A copy counts only when it is on the disk: the card may be formatted next. */
+export async function flush(file: string): Promise<void> {
+  const handle = await open(file, process.platform === 'win32' ? 'r+' : 'r')
+  try {
+    await handle.sync()
+  } catch (error) {
+    if (!['EINVAL', 'ENOTSUP', 'ENOSYS'].includes(codeOf(error))) throw error // a disk without it
+  } finally {
+    await handle.close()
+  }
+}
+
+/** The names in it; some systems cannot do that. */
+export async function flushFolder(folder: string): Promise<void> {
+  await flush(folder).catch(() => {})
+}
+
+// ------------------------------------------------------------------------------------------ what is left unfinished
+
+const PART_OF_THIS_MACHINE = `.${os.hostname()}-`
+const ANY_PART = /^\..+-\d+-[\da-f-]{36}\.part$/
+const parts = new Set<string>()
+
+/** A hidden name in the folder, for a file that is still being written. */
+export function beginPart(folder: string): string {
+  const part = path.join(folder, `${PART_OF_THIS_MACHINE}${process.pid}-${randomUUID()}.part`)
+  parts.add(part)
+  return part
+}
+export async function removePart(part: string): Promise<void> {
+  await rm(part, { force: true })
+  parts.delete(part)
+}
+
+/** Before the process ends. */
+export async function removeParts(): Promise<void> {
+  await Promise.all(Array.from(parts, part => rm(part, { force: true })))
+}
+
+/** The names in a folder that files will go to; parts left there by a process that was killed are removed. */
+export async function listDestination(folder: string): Promise<string[]> {
+  const names = await readdir(folder).catch(() => []) // one that cannot be listed holds nothing that we could know of
+  const hidden = names.filter(name => name.startsWith('.') && name.endsWith('.part'))
+  await Promise.all(
+    hidden.map(async name => {
+      const part = path.join(folder, name)
+      if (await isLeft(name, part).catch(() => false)) await rm(part, { force: true }).catch(() => {})
+    }),
+  )
+  return names
+}
+
+const DAY_MS = 24 * 3600 * 1000
+
+/** Laptops change their names from network to network: then only its age tells. */
+async function isLeft(name: string, part: string): Promise<boolean> {
+  if (name.startsWith(PART_OF_THIS_MACHINE)) {
+    const id = Number.parseInt(name.slice(PART_OF_THIS_MACHINE.length), 10)
+    if (!isRunning(id)) return true
+  }
+  return ANY_PART.test(name) && Date.now() - (await stat(part)).ctimeMs > DAY_MS
+}
+function isRunning(id: number): boolean {
+  try {
+    return process.kill(id, 0)
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code !== 'ESRCH'
+  }
+}
