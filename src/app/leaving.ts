@@ -2,7 +2,7 @@ import { storeReportedEvents } from '../analytics/workflows/reporting.ts'
 import { windowLeaving } from '../core/actions.ts'
 import { reportWorkflowError } from '../core/listeners.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
-import { persistor } from './rootWorkflow.ts'
+import { persistor } from './persistence/appPersistor.ts'
 import { appStore } from './store.ts'
 
 const LONGEST_MS = 3000

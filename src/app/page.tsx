@@ -4,8 +4,9 @@ import { reportWorkflowError } from '../core/listeners.ts'
 import { paceEndlessAnimations } from '../ui/endlessAnimations.ts'
 import { AppRootElement } from './App.tsx'
 import { watchForFailures } from './crashReports.ts'
+import { persistor } from './persistence/appPersistor.ts'
 import { answerQuitRequests } from './quitting.ts'
-import { persistor, startRootWorkflowOnce } from './rootWorkflow.ts'
+import { startRootWorkflowOnce } from './rootWorkflow.ts'
 import { commandsWorkflow } from './workflows/commands.ts'
 
 watchForFailures()

@@ -21,10 +21,10 @@ import { flagsChanged, selectRoute } from '../core/surroundings.ts'
 import { type SortHint, sortHintWorkflow } from '../filters/sortHint.ts'
 import { peopleWorkflow, rankingWorkflow } from '../filters/workflows.ts'
 import { promptsWorkflow } from '../guidance/workflows.ts'
-import { readImages } from '../home/readImages.ts'
 import { viewMemoryWorkflow } from '../home/workflows/viewMemory.ts'
 import { projectsWorkflow } from '../home/workflows.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
+import { sizePicturesToMachine } from '../pictures/machine.ts'
 import { selectThemePreference } from '../preferences/select.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../preferences/state.ts'
 import { settingsSyncWorkflow } from '../preferences/workflows/settingsSync.ts'
@@ -33,7 +33,6 @@ import { progressWorkflow } from '../projects/workflows/progress.ts'
 import { stylesWorkflow } from '../styles/workflows/profiles.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { showImage } from '../viewer/moves.ts'
-import { sizePicturesToMachine } from '../viewer/pictures/machine.ts'
 import { type ActiveAsset, activeAssetWorkflow } from '../viewer/workflows/activeAsset.ts'
 import { drawingWorkflow } from '../viewer/workflows/drawing.ts'
 import { imageUpdates, imageUpdatesWorkflow } from '../viewer/workflows/engineFindings.ts'
@@ -49,19 +48,16 @@ import { undoWriteBackWorkflow } from '../viewer/workflows/undo.ts'
 import { viewedImagesWorkflow } from '../viewer/workflows/viewedImages.ts'
 import { zoomKeysWorkflow } from '../viewer/workflows/zoomKeys.ts'
 import { selectNearbyImages } from '../viewer/zoomView.ts'
-import { createPersistor } from './persistence/persistor.ts'
+import { persistor } from './persistence/appPersistor.ts'
 import { openingWorkflow } from './start/opening.ts'
 import { placeWorkflow } from './start/place.ts'
 import { settled } from './start/settled.ts'
 import { startupWorkflow } from './start/startup.ts'
-import { appStore, stateRestored } from './store.ts'
+import { appStore } from './store.ts'
 import { driveReportWorkflow } from './workflows/driveReport.ts'
 import { engineStreamWorkflow } from './workflows/engineStream.ts'
 import { keyboardPreferencesWorkflow } from './workflows/keyboardPreferences.ts'
 import { routingWorkflow } from './workflows/routing.ts'
-
-/** Await `persistor.restored` before the first picture, `persistor.flush()` before the window goes away. */
-export const persistor = createPersistor(appStore, slices => appStore.dispatch(stateRestored(slices)))
 
 type Workflow = (store: typeof appStore) => unknown
 
@@ -86,7 +82,7 @@ const rootWorkflow: readonly Workflow[] = [
   preEditRenderToastWorkflow,
   () => settled().then(sizePicturesToMachine),
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
-  () => refusalsWorkflow(readImages),
+  refusalsWorkflow,
   () => activeAssetWorkflow(reportActiveAsset),
   store => sortHintWorkflow(store, hintSortOrder),
   metadataReadAheadWorkflow,

@@ -3,8 +3,8 @@ import { Order, placeOf, RecordList, type Records } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
-import { selectImagesById, selectSelectedImageIds } from '../images/select.ts'
-import { selectActiveImageIndex, selectDisplayedOrder, selectVisibleOrder } from './select.ts'
+import { selectImagesById, selectSelectedImageIds, selectSelectedImages } from '../images/select.ts'
+import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder, selectVisibleOrder } from './select.ts'
 
 // To look up thousands of selected images takes longer than a frame: here, they are known by where they stand.
 
@@ -34,6 +34,15 @@ const atPositions = remember((images: Records<Asset>, { places }: Order, positio
 export function selectSelectedVisibleImages(state: RootState): RecordList<Asset> {
   const order = selectVisibleOrder(state)
   return atPositions(selectImagesById(state), order, positionsIn(state, order))
+}
+
+/**
+ * What keys and menus change: a filter may hide some that are selected, and when nothing passes the last one too. No key
+ * changes it unseen.
+ */
+export function selectedAndShown(state: RootState): Asset[] {
+  const shown = selectDisplayedImages(state)
+  return selectSelectedImages(state).filter(({ id }) => shown.indexOf(id) >= 0)
 }
 
 const idsAt = remember((ids: readonly string[], order: Order, positions: Uint32Array): readonly string[] => {

@@ -11,8 +11,8 @@ import { isCloudProject, isProjectProcessed, type Project } from '../projects/mo
 import { toProject } from '../projects/requests.ts'
 import { projectShootTypeDetected, projectUpdatedFromEngine } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
+import { readImages } from '../viewer/readImages.ts'
 import { imageUpdates } from '../viewer/workflows/engineFindings.ts'
-import { readImages } from './readImages.ts'
 import { askForShootType } from './shootTypePrompt.ts'
 
 /** What the engine reports about projects. */

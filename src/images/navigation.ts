@@ -1,4 +1,5 @@
-import type { NavigationType } from './viewer.ts'
+export type NavigationType =
+  'adhoc' | 'auto_advance' | 'next_prev' | 'in_scene' | 'in_selection' | 'between_scenes' | 'view_change'
 
 /** How the active image last changed: read by loaders and scrolling views, which no change of it need redraw. */
 const context: { trigger: string; navigationType: NavigationType; changedAt: number } = {

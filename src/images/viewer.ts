@@ -1,7 +1,7 @@
 import { createAction } from '@reduxjs/toolkit'
 import { closeProject, projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
-import { noteNavigation } from './navigation.ts'
+import { type NavigationType, noteNavigation } from './navigation.ts'
 
 declare module '../core/store.ts' {
   interface RootState {
@@ -9,8 +9,6 @@ declare module '../core/store.ts' {
     zoom: ZoomSlice
   }
 }
-
-export { type ImagesState, imagesInitialState, imagesReducer } from './images.ts'
 
 // ------------------------------------------------------------------------------------------- viewer
 
@@ -59,8 +57,6 @@ export const viewerInitialState: ViewerState = {
   firstPassExplainerImageId: null,
 }
 
-export type NavigationType =
-  'adhoc' | 'auto_advance' | 'next_prev' | 'in_scene' | 'in_selection' | 'between_scenes' | 'view_change'
 export interface ActiveImageChange {
   value: string | null
   trigger: string

@@ -3,6 +3,7 @@ import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { lastNavigationType } from '../images/navigation.ts'
+import { previews, stage, thumbnails } from '../pictures/stage.ts'
 import {
   decodeOrder,
   directionOf,
@@ -12,7 +13,6 @@ import {
   stepIndices,
   thumbnailOrder,
 } from './model/decodeWindows.ts'
-import { previews, stage, thumbnails } from './pictures/stage.ts'
 
 const depth = { ahead: 16, behind: 8 }
 /** As far as memory allows. */

@@ -7,14 +7,15 @@ import {
 } from '../analytics/events/images.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { heldKey } from '../core/heldKey.ts'
-import { appStore, type RootState } from '../core/store.ts'
+import { appStore } from '../core/store.ts'
 import { revealFilterOnce } from '../filters/firstUse.ts'
 import { selectDisplayedImages } from '../filters/select.ts'
+import { selectedAndShown } from '../filters/selection.ts'
 import { imageRatedCount } from '../guidance/promptTracking.ts'
 import type { Asset, ColorLabel, Crop, ImageTag, Rating } from '../images/model/image.ts'
 import { isRatingStep, type RatingStep, stepRating } from '../images/model/ratingSteps.ts'
 import { quarterTurnRotation } from '../images/model/rotation.ts'
-import { selectActiveImage, selectImage, selectSelectedIdSet, selectSelectedImages } from '../images/select.ts'
+import { selectActiveImage, selectImage, selectSelectedIdSet } from '../images/select.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import { selectImagesProject } from '../projects/select.ts'
 import { applyMetadataUpdate, type DecisionTrigger } from './decide.ts'
@@ -110,11 +111,6 @@ function imageOf(id: string): Asset[] {
 function activeImage(): Asset[] {
   const image = selectActiveImage(appStore.getState())
   return image ? [image] : []
-}
-/** A filter may hide some that are selected, and when nothing passes the last one too: no key changes it unseen. */
-function selectedAndShown(state: RootState): Asset[] {
-  const shown = selectDisplayedImages(state)
-  return selectSelectedImages(state).filter(({ id }) => shown.indexOf(id) >= 0)
 }
 
 function stepRatings(value: RatingStep, trigger: DecisionTrigger, activeOnly: boolean): void {

@@ -3,7 +3,7 @@ import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import type { Rotation } from '../images/model/image.ts'
 import { selectActiveImage } from '../images/select.ts'
-import type { LoadedPicture } from './state.ts'
+import type { LoadedPicture } from '../pictures/model/view.ts'
 
 /** One photograph is looked at, large, among those of the open project. */
 export function selectIsMainPictureThere(state: RootState): boolean {

@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import type { Size } from '../core/geometry.ts'
-import type { Rotation } from '../images/model/image.ts'
+import type { LoadedPicture } from '../pictures/model/view.ts'
 
 declare module '../core/store.ts' {
   interface RootState {
@@ -15,20 +15,6 @@ export interface DrawState {
   isResizing: boolean
   loadedAsset: LoadedPicture | null
   styledRenderPending: boolean
-}
-
-export interface LoadedPicture {
-  imageId: string
-  /** `full` has each pixel of the photograph. */
-  type: 'thumb' | 'preview' | 'full'
-  /** Of the photograph as it is shown, cropped and turned, in its own pixels. */
-  size: Size
-  /** Of the whole photograph as the file holds it. */
-  storedSize: Size
-  /** From there to the photograph as it is shown: the file may tell it before its record does. */
-  rotation: Rotation
-  /** A sharper picture for this view is on its way. */
-  awaitsBetter: boolean
 }
 
 const initialState: DrawState = {

@@ -23,9 +23,9 @@ import {
   type ZoomState,
   zoomReducer,
 } from '../images/viewer.ts'
+import { stage } from '../pictures/stage.ts'
 import { defaultTarget } from './model/followTarget.ts'
 import { nearestPreset, panPositionForPoint } from './model/zoom.ts'
-import { stage } from './pictures/stage.ts'
 import { imageUpdates } from './workflows/engineFindings.ts'
 import {
   selectActiveImageFacesInCrop,

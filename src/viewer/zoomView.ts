@@ -8,9 +8,11 @@ import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select
 import type { Asset } from '../images/model/image.ts'
 import { selectActiveImage, selectZoomActive, selectZoomPreset, selectZoomState } from '../images/select.ts'
 import type { ZoomSlice, ZoomState } from '../images/viewer.ts'
+import type { LoadedPicture } from '../pictures/model/view.ts'
+import { fitRect } from '../pictures/model/view.ts'
+import type { View } from '../pictures/stage.ts'
 import { decodeOrder, stepIndices } from './model/decodeWindows.ts'
 import { followTarget } from './model/followTarget.ts'
-import { fitRect } from './model/view.ts'
 import {
   effectiveZoomPreset,
   facesInCrop,
@@ -21,9 +23,7 @@ import {
   zoomContent,
   zoomedPan,
 } from './model/zoom.ts'
-import type { View } from './pictures/stage.ts'
 import { selectLoadedAsset, selectMainPanelSize } from './select.ts'
-import type { LoadedPicture } from './state.ts'
 
 /** So far ahead and behind, faces are known before somebody looks for them. */
 const NEARBY = 5

@@ -8,8 +8,8 @@ import type { Records } from '../../core/records.ts'
 import { type AppStore, appStore } from '../../core/store.ts'
 import { decisionsRefused, imagesRecalled } from '../../images/images.ts'
 import type { Asset } from '../../images/model/image.ts'
+import { stage } from '../../pictures/stage.ts'
 import { projectUpdatedFromEngine } from '../../projects/state.ts'
-import { stage } from '../../viewer/pictures/stage.ts'
 
 /** Besides those of the open project: about 100 MB. */
 const MOST_IMAGES = 100_000

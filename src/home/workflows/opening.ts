@@ -18,7 +18,7 @@ import { openProject } from '../../projects/state.ts'
 import { tabManager } from '../../projects/tabManager.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { showImage } from '../../viewer/moves.ts'
-import { readImages } from '../readImages.ts'
+import { readImages } from '../../viewer/readImages.ts'
 import { recallImages } from './imagesMemory.ts'
 import { viewLeft } from './viewMemory.ts'
 

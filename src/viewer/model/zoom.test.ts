@@ -6,7 +6,6 @@ import {
   nearestPreset,
   offeredZoomPresets,
   panPositionForPoint,
-  visiblePart,
   withoutMargin,
   zoomedPan,
 } from './zoom.ts'
@@ -71,14 +70,5 @@ describe('the zoomed photograph', () => {
     ])
     const { x, y } = withoutMargin(zoomedPan(photograph, face, 1, [faceAt(0.4, 0.7)]))
     expect([x, y].map(Math.round)).toEqual([-1198, -1050])
-  })
-})
-
-test('the navigator frames what is seen, margins left out', () => {
-  expect(visiblePart({ x: -1500, y: 100, width: 6000, height: 700 }, room)).toEqual({
-    x: 0.25,
-    y: 0,
-    width: 0.2,
-    height: 1,
   })
 })

@@ -113,17 +113,6 @@ export function nearestPreset(offered: readonly number[], scale: number): number
   return offered.reduce((best, preset) => (Math.abs(preset - scale) < Math.abs(best - scale) ? preset : best))
 }
 
-/** The part of a photograph that its panel shows, in fractions of the photograph. */
-export function visiblePart({ x, y, width, height }: Rect, room: Size): Rect {
-  const along = (start: number, length: number, whole: number) => {
-    const from = Math.max(0, -start / length)
-    return { from, length: Math.min(1, (whole - start) / length) - from }
-  }
-  const across = along(x, width, room.width)
-  const down = along(y, height, room.height)
-  return { x: across.from, y: down.from, width: across.length, height: down.length }
-}
-
 /** The steps of the navigator's slider: each doubles the scale, and the first is 0.25. */
 export const zoomToSliderValue = (scale: number): number => Math.log2(scale) + 2
 export const sliderValueToZoom = (step: number): number => 2 ** (step - 2)

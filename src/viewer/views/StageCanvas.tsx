@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
 import { selectActiveImage } from '../../images/select.ts'
+import { stage } from '../../pictures/stage.ts'
 import { cn } from '../../ui/cn.ts'
-import { stage } from '../pictures/stage.ts'
 
 /** A place for the large picture. The one mounted last has it; when that goes, the former one has it again. */
 export function StageCanvas({ className }: { className?: string }) {

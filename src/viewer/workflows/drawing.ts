@@ -2,7 +2,7 @@ import { dequal } from 'dequal'
 import { listen } from '../../core/listeners.ts'
 import type { AppStore } from '../../core/store.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
-import { stage } from '../pictures/stage.ts'
+import { stage } from '../../pictures/stage.ts'
 import { drawn } from '../state.ts'
 
 /** The store hears what the stage has drawn: together with the photograph's name, never before it. */

@@ -5,7 +5,7 @@ import { selectRoute } from '../../core/surroundings.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectZoomActive } from '../../images/select.ts'
 import { setZoomActive, setZoomState } from '../../images/viewer.ts'
-import { stage } from '../pictures/stage.ts'
+import { stage } from '../../pictures/stage.ts'
 import { isSameTarget, tellTarget } from '../zoom.ts'
 import { type Situation, selectSituation, selectZoomView, zoomTargetOn } from '../zoomView.ts'
 

@@ -3,7 +3,8 @@ import { storeWith } from '../../../test/smallProject.ts'
 import { configureAppStore } from '../../app/store.ts'
 import { imageAttributesUpdated } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
-import { drawn, type LoadedPicture } from '../state.ts'
+import type { LoadedPicture } from '../../pictures/model/view.ts'
+import { drawn } from '../state.ts'
 import { findingsWhileViewedWorkflow, imageViewedWorkflow } from './imageViewed.ts'
 
 const report = vi.hoisted(() => vi.fn())

@@ -2,20 +2,21 @@ import { listen } from '../../core/listeners.ts'
 import { log } from '../../core/log.ts'
 import { decisionsRefused } from '../../images/images.ts'
 import { toast } from '../../ui/toasts/toast.ts'
+import { readImages } from '../readImages.ts'
 import { viewerToastHandle } from '../viewerToast.ts'
 
 /**
  * What the engine refuses must not look as if it were saved: the photographer reads of it, and the images show again
  * what the engine has.
  */
-export function refusalsWorkflow(readImages: (projectId: string) => unknown): void {
+export function refusalsWorkflow(): void {
   listen({
     actionCreator: decisionsRefused,
     effect({ payload: { projectId, refused } }, { getState }) {
       log.error('The engine refused decisions about images', refused.slice(0, 10))
       viewerToastHandle.clearToast() // it tells of the decision
       toast.error({ messageId: 'viewer.unsaved.refused', values: { count: refused.length } })
-      if (projectId === getState().images.projectId) readImages(projectId)
+      if (projectId === getState().images.projectId) void readImages(projectId)
     },
   })
 }

@@ -1,10 +1,11 @@
 import { useSelector } from 'react-redux'
 import type { Asset } from '../../../images/model/image.ts'
-import { type PanPosition, visiblePart, withoutMargin } from '../../model/zoom.ts'
+import { visiblePart } from '../../../pictures/model/view.ts'
+import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
+import { type PanPosition, withoutMargin } from '../../model/zoom.ts'
 import { selectMainPanelSize } from '../../select.ts'
 import { panTo, zoomToScale } from '../../zoom.ts'
 import { selectEffectiveZoomPreset, selectOfferedZoomPresets } from '../../zoomView.ts'
-import { Thumbnail } from '../Thumbnail.tsx'
 import { PanZoomImage } from './PanZoomImage.tsx'
 
 /** The whole photograph in a corner of its zoomed part. */

@@ -1,7 +1,7 @@
 import { useCallback, useSyncExternalStore } from 'react'
 import { initialPreviewState, type StyledPreviewState } from '../../ui/pictures/previewState.ts'
-import type { PictureOf } from '../pictures/pictureKey.ts'
-import type { Pictures } from '../pictures/pictures.ts'
+import type { PictureOf } from '../pictureKey.ts'
+import type { Pictures } from '../pictures.ts'
 
 /** How far a photograph's picture has come. The best there was stays until a better one is ready. */
 export function usePictureState(pictures: Pictures, image: PictureOf): StyledPreviewState {

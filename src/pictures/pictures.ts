@@ -1,5 +1,5 @@
-import type { Rect } from '../../core/geometry.ts'
-import { reportError } from '../../core/log.ts'
+import type { Rect } from '../core/geometry.ts'
+import { reportError } from '../core/log.ts'
 import type { Picture } from './decode.worker.ts'
 import { Decoder, type Wanted } from './decoder.ts'
 import { contains } from './geometry.ts'

@@ -1,6 +1,6 @@
 import type { Asset } from '../../images/model/image.ts'
 import { ThumbnailStateView } from '../../ui/pictures/ThumbnailStateView.tsx'
-import { thumbnails } from '../pictures/stage.ts'
+import { thumbnails } from '../stage.ts'
 import { usePictureState } from './usePictureState.ts'
 
 /** The small picture of a photograph, which has been asked for with the others around it. */

@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
-import type { Crop } from '../../platform/engine/contract.ts'
+import type { Crop } from '../../../platform/engine/contract.ts'
 
-declare module '../core/store.ts' {
+declare module '../../core/store.ts' {
   interface RootState {
     crop: CropState
   }

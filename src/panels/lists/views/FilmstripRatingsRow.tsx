@@ -1,11 +1,11 @@
-import type { Asset } from '../../images/model/image.ts'
-import { hasKnownMarks } from '../../images/select.ts'
-import { useIsUnsaved } from '../../images/unsaved.ts'
-import { RatingLozenge } from '../../ui/ratings/RatingLozenge.tsx'
-import { rateImage } from '../../viewer/ratings.ts'
-import { RatingsScanningPlaceholder } from '../../viewer/views/RatingsScanningPlaceholder.tsx'
-import { TagMarks } from '../../viewer/views/TagMarks.tsx'
-import { TagScanningPlaceholder } from '../../viewer/views/TagScanningPlaceholder.tsx'
+import type { Asset } from '../../../images/model/image.ts'
+import { hasKnownMarks } from '../../../images/select.ts'
+import { useIsUnsaved } from '../../../images/unsaved.ts'
+import { RatingLozenge } from '../../../ui/ratings/RatingLozenge.tsx'
+import { rateImage } from '../../../viewer/ratings.ts'
+import { RatingsScanningPlaceholder } from '../../../viewer/views/RatingsScanningPlaceholder.tsx'
+import { TagMarks } from '../../../viewer/views/TagMarks.tsx'
+import { TagScanningPlaceholder } from '../../../viewer/views/TagScanningPlaceholder.tsx'
 
 interface FilmstripRatingsRowProps {
   image: Asset

@@ -2,10 +2,10 @@ import {
   effectiveFirstPassPlusAssessment,
   type HighlightSets,
   isInHighlightScene,
-} from '../../assessments/model/highlights.ts'
-import type { Asset } from '../../images/model/image.ts'
-import { cn } from '../../ui/cn.ts'
-import { firstPassAssessmentColour } from '../../ui/ratings/firstPassAssessment.tsx'
+} from '../../../assessments/model/highlights.ts'
+import type { Asset } from '../../../images/model/image.ts'
+import { cn } from '../../../ui/cn.ts'
+import { firstPassAssessmentColour } from '../../../ui/ratings/firstPassAssessment.tsx'
 
 interface SceneRankIndicatorProps {
   image: Asset

@@ -1,10 +1,10 @@
 import { useDispatch } from 'react-redux'
-import { allFiltersCleared } from '../../images/images.ts'
-import { Button } from '../../ui/buttons/Button.tsx'
-import { EmptyCollectionIllustration } from '../../ui/icons/builderIllustrations.tsx'
-import { EmptyView } from '../../ui/layout/EmptyView.tsx'
-import { Message } from '../../ui/locales/Message.tsx'
-import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { allFiltersCleared } from '../../../images/images.ts'
+import { Button } from '../../../ui/buttons/Button.tsx'
+import { EmptyCollectionIllustration } from '../../../ui/icons/builderIllustrations.tsx'
+import { EmptyView } from '../../../ui/layout/EmptyView.tsx'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 
 /** In place of the photographs when none passes the filters: with the way back to them. */
 export function EmptyFilterResult({ allowClearFilters = true }: { allowClearFilters?: boolean }) {

@@ -1,7 +1,7 @@
-import type { Rect, Size } from '../../core/geometry.ts'
-import { rotateCropRect, shownSize, swapSizeForRotation } from '../../images/model/crop.ts'
-import type { Crop, Rotation } from '../../images/model/image.ts'
-import { degreesToExifOrientation, exifOrientationToDegrees } from '../../images/model/rotation.ts'
+import type { Rect, Size } from '../core/geometry.ts'
+import { rotateCropRect, shownSize, swapSizeForRotation } from '../images/model/crop.ts'
+import type { Crop, Rotation } from '../images/model/image.ts'
+import { degreesToExifOrientation, exifOrientationToDegrees } from '../images/model/rotation.ts'
 
 /** The largest size of the same shape that fits; small pictures grow too, since they stand in for the full one. */
 export function fitInside({ width, height }: Size, room: Size): Size {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { Asset } from '../../images/model/image.ts'
+import type { Asset } from '../images/model/image.ts'
 import type { DecodeAnswer, DecodeJob } from './decode.worker.ts'
 import type { PictureOf } from './pictureKey.ts'
 import { Pictures } from './pictures.ts'

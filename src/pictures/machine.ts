@@ -1,6 +1,6 @@
-import { debugTools } from '../../core/actionLog.ts'
-import { log } from '../../core/log.ts'
-import { decodedImageCacheBudget, loaderConcurrencyFor } from '../model/machine.ts'
+import { debugTools } from '../core/actionLog.ts'
+import { log } from '../core/log.ts'
+import { decodedImageCacheBudget, loaderConcurrencyFor } from './model/machine.ts'
 import { stage } from './stage.ts'
 
 const USUAL_MEMORY = 4

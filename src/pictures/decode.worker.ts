@@ -1,7 +1,7 @@
 /** Fetches a picture, turns it upright, cuts and scales it as it will be shown: all that a key press must not wait for. */
-import type { Rect, Size } from '../../core/geometry.ts'
-import { isQuarterTurn, shownSize, swapSizeForRotation } from '../../images/model/crop.ts'
-import type { Crop, Rotation } from '../../images/model/image.ts'
+import type { Rect, Size } from '../core/geometry.ts'
+import { isQuarterTurn, shownSize, swapSizeForRotation } from '../images/model/crop.ts'
+import type { Crop, Rotation } from '../images/model/image.ts'
 import { type Cut, cutOf, fitInside, rotationOfExif, turnJpeg } from './geometry.ts'
 
 export interface DecodeJob {

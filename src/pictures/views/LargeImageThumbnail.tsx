@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import type { Asset } from '../../images/model/image.ts'
 import { AspectRatioBox } from '../../ui/pictures/AspectRatioBox.tsx'
 import { ThumbnailStateView } from '../../ui/pictures/ThumbnailStateView.tsx'
-import { previews } from '../pictures/stage.ts'
+import { previews } from '../stage.ts'
 import { usePictureState } from './usePictureState.ts'
 
 /** A photograph in a view of its own, too large for a thumbnail; nobody need walk past it. */

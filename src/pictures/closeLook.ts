@@ -1,5 +1,5 @@
-import type { Rect } from '../../core/geometry.ts'
-import type { Asset } from '../../images/model/image.ts'
+import type { Rect } from '../core/geometry.ts'
+import type { Asset } from '../images/model/image.ts'
 import type { Picture } from './decode.worker.ts'
 import { contains } from './geometry.ts'
 import type { PictureOf } from './pictureKey.ts'

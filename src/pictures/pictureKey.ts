@@ -1,5 +1,5 @@
-import type { Size } from '../../core/geometry.ts'
-import type { Asset } from '../../images/model/image.ts'
+import type { Size } from '../core/geometry.ts'
+import type { Asset } from '../images/model/image.ts'
 
 /** What decides how a picture looks. */
 export interface PictureOf extends Pick<Asset, 'id' | 'resolutionKey' | 'rotation' | 'crop'> {

@@ -1,10 +1,10 @@
 import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
-import { selectShootHighlightSets } from '../../assessments/select/highlights.ts'
-import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
-import { selectSelectedPositions } from '../../filters/selection.ts'
-import { lastNavigationTrigger } from '../../images/navigation.ts'
-import { selectActiveImage, selectSceneGroups } from '../../images/select.ts'
+import { selectShootHighlightSets } from '../../../assessments/select/highlights.ts'
+import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder } from '../../../filters/select.ts'
+import { selectSelectedPositions } from '../../../filters/selection.ts'
+import { lastNavigationTrigger } from '../../../images/navigation.ts'
+import { selectActiveImage, selectSceneGroups } from '../../../images/select.ts'
 import {
   selectFilmstripPosition,
   selectFilmstripVisibility,
@@ -12,12 +12,12 @@ import {
   selectLoupeThumbnailSize,
   selectShowFilenamesOnThumbnails,
   selectShowRatingsOnThumbnails,
-} from '../../preferences/select.ts'
-import { cn } from '../../ui/cn.ts'
-import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { lookAtStrip } from '../../viewer/lookAhead.ts'
-import { useScrollToIndexEvent } from '../../viewer/navigation.ts'
-import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
+} from '../../../preferences/select.ts'
+import { cn } from '../../../ui/cn.ts'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { lookAtStrip } from '../../../viewer/lookAhead.ts'
+import { useScrollToIndexEvent } from '../../../viewer/navigation.ts'
+import { imageUpdates } from '../../../viewer/workflows/engineFindings.ts'
 import {
   type FilmstripLook,
   filmstripItemSize,
