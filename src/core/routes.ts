@@ -22,9 +22,14 @@ export const routes = {
   errorPage: '/error-page',
 } as const
 
+/** The ways to look at the photographs of the open project. */
+export type ProjectView = 'grid' | 'scenes' | 'loupe'
 /** Where a view of the open project is shown. One that has no place yet gives way to the single photograph. */
-export const viewRoute = (view: string): string => VIEWS[view] ?? routes.projectOpenLoupeView
-const VIEWS: Record<string, string> = { loupe: routes.projectOpenLoupeView }
+export const viewRoute = (view: ProjectView): string => VIEWS[view] ?? routes.projectOpenLoupeView
+const VIEWS: Partial<Record<ProjectView, string>> = {
+  scenes: routes.projectOpenScenesView,
+  loupe: routes.projectOpenLoupeView,
+}
 const PROJECT_VIEWS: readonly string[] = [
   routes.projectOpenLoupeView,
   routes.projectOpenGridView,

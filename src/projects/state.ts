@@ -1,6 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import { closeProject, imagesDeleted, openProjectReady, projectActivated, projectsDeleted } from '../core/actions.ts'
 import { dropId, putId } from '../core/idMap.ts'
+import type { ProjectView } from '../core/routes.ts'
 import type { ProjectCreation } from './model/creation.ts'
 import {
   insertAtIndex,
@@ -202,7 +203,7 @@ export const projects = createSlice({
       state.openProjects[projectId] = { ...openedProject(state, projectId), ...payload }
       if (payload.filtersOpen) ui(state, projectId).filtersHaveBeenOpened = true
     },
-    setProjectView(state, { payload }: PayloadAction<{ projectId: string; view: 'loupe' | 'grid' | 'scenes' }>) {
+    setProjectView(state, { payload }: PayloadAction<{ projectId: string; view: ProjectView }>) {
       openedProject(state, payload.projectId).lastView = payload.view
       if (payload.view === 'scenes') ui(state, payload.projectId).hasVisitedScenesView = true
     },

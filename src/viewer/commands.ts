@@ -3,7 +3,9 @@ import type { Trigger } from '../commands/runCommand.ts'
 import { appStore } from '../core/store.ts'
 import type { ColorLabel, ImageTag, Rating } from '../images/model/image.ts'
 import { selectActiveModal } from '../ui/modal/state.ts'
+import { goToView } from './goToView.ts'
 import { moveTo } from './moves.ts'
+import { toggleInfoPanel } from './panels.ts'
 import {
   clearActiveStarAndColorRatings,
   clearSelectedStarAndColorRatings,
@@ -70,6 +72,9 @@ export const viewerCommands: Partial<Record<CommandAction, (trigger: Trigger) =>
   REJECT_IMAGE: tag('rejected'),
   ROTATE_IMAGE_BACK: trigger => rotateSelectedImages('CCW', trigger),
   ROTATE_IMAGE_FORWARD: trigger => rotateSelectedImages('CW', trigger),
+  SCENES_VIEW: () => goToView('scenes'),
+  LOUPE_VIEW: () => goToView('loupe'),
+  TOGGLE_SHOT_INFO_PANEL: toggleInfoPanel,
   TOGGLE_ZOOM: toggleManualZoom,
   TOGGLE_ZOOM_TO_FACE: toggleZoom,
   INCREASE_ZOOM_PRESET: trigger => stepZoomPreset(1, trigger),

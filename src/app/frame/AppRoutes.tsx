@@ -15,10 +15,10 @@ import { ProjectsHomePage } from '../../home/views/shoots/ProjectsHomePage.tsx'
 import { IngestionsViewFrame } from '../../ingest/views/IngestionsViewFrame.tsx'
 import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPage.tsx'
 import { ErrorPage } from '../../ui/errors/ErrorPage.tsx'
+import { ProjectImagesView } from '../project/ProjectImagesView.tsx'
+import { ProjectFrame, ProjectViewRoot } from '../project/ProjectViewRoot.tsx'
 import { StartupSplash } from '../start/StartupSplash.tsx'
 import { TimeoutErrorPage } from '../start/TimeoutErrorPage.tsx'
-import { ProjectImagesView } from './ProjectImagesView.tsx'
-import { ProjectViewRoot } from './ProjectViewRoot.tsx'
 
 /** Which view each path shows. */
 export function AppRoutes() {
@@ -29,7 +29,10 @@ export function AppRoutes() {
       <Route path={routes.login} element={<LoginPage />} />
       <Route path={routes.authNoInternet} element={<NoInternetPage />} />
       <Route path="/project" element={<ProjectViewRoot />}>
-        <Route path={routes.projectOpenLoupeView} element={<ProjectImagesView />} />
+        <Route element={<ProjectImagesView />}>
+          <Route path={routes.projectOpenLoupeView} element={null} />
+          <Route path={routes.projectOpenScenesView} element={null} />
+        </Route>
       </Route>
       <Route path={routes.projectsHome} element={<ProjectsHomePage />} />
       <Route path="/project/new" element={<NewProjectPage />}>
@@ -64,7 +67,9 @@ function ImportingPage() {
   return (
     <>
       <div inert className="h-full">
-        <ProjectImagesView />
+        <ProjectFrame>
+          <ProjectImagesView />
+        </ProjectFrame>
       </div>
       <div className="absolute inset-0">
         <ImportProgressTitle />

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { PROJECT_COMPLETE_MASK } from '../../../platform/engine/contract.ts'
 import { type SmallImage, smallDocument } from '../../../test/smallProject.ts'
 import type { CommandId, ShortcutDefinition } from '../../commands/model/table.ts'
 import type { RootState } from '../../core/store.ts'
@@ -74,7 +75,7 @@ analytics.getState = getState
 commandsWorkflow()
 zoomKeysWorkflow(appStore)
 provideTabTypes({ project: tabs, 'draft-project': tabs })
-dispatch(projectsFetched({ projects: [{ id: 'p' } as never] }))
+dispatch(projectsFetched({ projects: [{ id: 'p', status: PROJECT_COMPLETE_MASK, assetCount: 5 } as never] }))
 dispatch(projectActivated({ id: 'p' }))
 dispatch(routeChanged('/project/loupe'))
 dispatch(imagesFetched({ projectId: 'p', images: smallDocument(images) }))
@@ -101,6 +102,7 @@ const before: Partial<Record<CommandId, () => unknown>> = {
     zoomed(),
     dispatch(setImageFaces({ imageId: 'c', faces: [face('left', 0.2), face('right', 0.7)] })),
   ],
+  'loupe-view': inGrid,
   'next-grid-image': inGrid,
   'previous-grid-image': inGrid,
   'select-next-grid-image': inGrid,
@@ -155,7 +157,8 @@ function effectOf(way: string, id: CommandId) {
   return Object.fromEntries(Object.entries(now).filter(([part, value]) => value !== former[part as keyof typeof now]))
 }
 const whatIsSeen = (state: RootState) => {
-  const { viewer, zoom, modals, tabBar, preferences } = state
+  const { viewer, zoom, modals, tabBar, preferences, projects } = state
+  const left = projects.openProjects.p
   const active = tabBar.tabs.find(tab => tab.id === tabBar.activeTabId)?.entityId
   return Object.fromEntries(
     Object.entries({
@@ -165,6 +168,7 @@ const whatIsSeen = (state: RootState) => {
       modal: modals.activeModal?.type,
       tabs: [active, ...tabBar.tabs.map(tab => tab.entityId)],
       preferences: [preferences.filmstrip, preferences.ratings],
+      view: left && 'lastView' in left ? left.lastView : '',
     }).map(([part, value]) => [part, JSON.stringify(value)]),
   )
 }

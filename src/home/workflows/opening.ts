@@ -12,6 +12,7 @@ import { selectActiveImageId, selectImage } from '../../images/select.ts'
 import { selectDefaultSortOrder, selectDefaultView } from '../../preferences/select.ts'
 import { setCurrentProjectCreationId } from '../../projects/creation.ts'
 import { isProjectEntry } from '../../projects/model/openProjects.ts'
+import { areScenesReady } from '../../projects/model/project.ts'
 import { waitForProjectDiscovered } from '../../projects/requests.ts'
 import { selectActiveProject, selectActiveProjectId, selectProjectById } from '../../projects/select.ts'
 import { openProject } from '../../projects/state.ts'
@@ -30,7 +31,10 @@ export function openingWorkflow(): void {
       const state = appStore.getState()
       const isOpen = selectActiveProjectId(state) === projectId
       const entry = state.projects.openProjects[projectId]
-      const view = (!isOpen && isProjectEntry(entry) && entry.lastView) || selectDefaultView(state)
+      const left = !isOpen && isProjectEntry(entry) ? entry.lastView : undefined
+      const project = selectProjectById(state, projectId)
+      const hasView = left !== 'scenes' || (project && areScenesReady(project))
+      const view = hasView ? (left ?? selectDefaultView(state)) : 'loupe'
       setCurrentProjectCreationId(undefined)
       const shown = showProject(projectId, { trigger })
       appHistory.replace(viewRoute(view), individualFileSelected && { individualFileSelected })

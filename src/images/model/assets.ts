@@ -138,7 +138,7 @@ function tagOf({ hide, tagged }: AssetAttributes): ImageTag {
 }
 
 /** Camera times have no zone: a text without one is read as UTC too, never as local time. */
-function captureTimestampOf(text: string | undefined): number | undefined {
+export function captureTimestampOf(text: string | undefined): number | undefined {
   if (!text) return undefined
   const time = Date.parse(/(Z|[+-]\d\d:?\d\d)$/.test(text) ? text : `${text}Z`)
   return Number.isNaN(time) ? undefined : time

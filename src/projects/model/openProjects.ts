@@ -1,5 +1,6 @@
 import type { SavedFilters } from '../../core/actions.ts'
 import type { IdSet } from '../../core/idMap.ts'
+import type { ProjectView } from '../../core/routes.ts'
 
 /** How an opened project was left. */
 export interface OpenProject {
@@ -9,7 +10,7 @@ export interface OpenProject {
   activeFilterTypes: string[]
   filtersOpen?: boolean
   savedFilters?: SavedFilters
-  lastView?: 'loupe' | 'grid' | 'scenes'
+  lastView?: ProjectView
   sortKey?: string
   sortDirection?: 'asc' | 'desc'
   sortOption?: string

@@ -1,0 +1,16 @@
+import type { FunctionComponent } from 'react'
+import { useSelector } from 'react-redux'
+import type { RootState } from '../../core/store.ts'
+import { selectInfoPanelOpen } from '../../images/select.ts'
+import { InfoPanel } from '../../panels/info/InfoPanel.tsx'
+
+/** Beside the photographs, from left to right. Each is a line here, and stands in a `SidePanelFrame`. */
+export const SidePanels = () => (
+  <>
+    <SidePanel isOpen={selectInfoPanelOpen} view={InfoPanel} />
+  </>
+)
+
+function SidePanel({ isOpen, view: View }: { isOpen: (state: RootState) => boolean; view: FunctionComponent }) {
+  return useSelector(isOpen) && <View />
+}

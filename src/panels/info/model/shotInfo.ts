@@ -1,0 +1,41 @@
+import type { ShotInformation } from '../../../../platform/engine/contract.ts'
+import { captureTimestampOf } from '../../../images/model/assets.ts'
+import { writeDate } from '../../../ui/locales/dates.ts'
+
+/** What is told of a shot; its text is `infoPanel.shotInfo.…` of the same name. */
+export type ShotInfoName = ReturnType<typeof shotInfoRows>[number]['name']
+
+/** In the order in which the photographer reads them. Without a capture time there is no row for it. */
+export function shotInfoRows(shot: ShotInformation) {
+  const capturedAt = captureTimestampOf(shot.capture_time)
+  const when =
+    capturedAt === undefined
+      ? []
+      : ([
+          { name: 'captureDate', value: writeDate(capturedAt, 'date') },
+          { name: 'captureTime', value: writeDate(capturedAt, 'time') },
+        ] as const)
+  return [
+    ...when,
+    { name: 'dimensions', value: shot.raw_width && shot.raw_height && `${shot.raw_width} x ${shot.raw_height}` },
+    { name: 'model', value: shot.model },
+    { name: 'serial', value: shot.camera_serial },
+    { name: 'lens', value: shot.lens },
+    { name: 'iso', value: shot.iso },
+    { name: 'aperture', value: shot.aperture },
+    { name: 'shutterSpeed', value: shot.shutter_speed && exposureTime(shot.shutter_speed) },
+    { name: 'focalLength', value: shot.focal_length },
+    { name: 'flash', value: shot.flash },
+    { name: 'latitude', value: shot.location?.latitude },
+    { name: 'longitude', value: shot.location?.longitude },
+    { name: 'firmware', value: shot.firmware },
+    { name: 'program', value: shot.exposure_program },
+    { name: 'focusMode', value: shot.focus_mode },
+    { name: 'whiteBalance', value: shot.white_balance },
+    { name: 'contrast', value: shot.contrast },
+    { name: 'sharpening', value: shot.sharpness },
+  ] as const
+}
+
+/** As a fraction of a second. Files tell 1/60 as 0.01666666667, whose reciprocal is no round number. */
+const exposureTime = (seconds: number) => `1/${Number((1 / seconds).toPrecision(4))}`

@@ -1,0 +1,57 @@
+import type { ReactNode } from 'react'
+import { useSelector } from 'react-redux'
+import { type ProjectView, viewRoute } from '../../core/routes.ts'
+import { selectRoute } from '../../core/surroundings.ts'
+import { selectAreScenesReady } from '../../projects/select.ts'
+import { ActiveToolbarUnderline } from '../../ui/buttons/ActiveToolbarUnderline.tsx'
+import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
+import { Message } from '../../ui/locales/Message.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { ProgressLoaderBorder } from '../../ui/progress/ProgressLoaderBorder.tsx'
+import { goToView } from '../../viewer/goToView.ts'
+import { LoupeModeIcon, ScenesModeIcon } from './viewModeIcons.tsx'
+
+export const LoupeViewButton = () => <ViewModeButton view="loupe" icon={LoupeModeIcon} />
+
+/** The engine tells of the scenes when it has seen all photographs. */
+export const ScenesViewButton = () => (
+  <ViewModeButton view="scenes" icon={ScenesModeIcon} isWaiting={!useSelector(selectAreScenesReady)} />
+)
+
+const hints = {
+  grid: 'viewer.toast.suffix.enterGridView',
+  scenes: 'viewer.toast.suffix.enterScenesView',
+  loupe: 'viewer.toast.suffix.enterLoupeView',
+} as const
+
+interface ViewModeButtonProps {
+  view: ProjectView
+  icon: (props: { isActive: boolean }) => ReactNode
+  isWaiting?: boolean
+}
+
+function ViewModeButton({ view, icon: Icon, isWaiting = false }: ViewModeButtonProps) {
+  const { t } = useTranslation()
+  const isActive = useSelector(selectRoute) === viewRoute(view)
+  const label = t(`toolbar.button.viewMode.${view}`)
+  const command = `${view}-view`
+  return (
+    <ToolbarButton
+      isActive={isActive}
+      disabled={isWaiting}
+      label={label}
+      tooltipText={isWaiting ? t('toolbar.button.viewMode.scenesStillScanning') : label}
+      tooltipShortcut={isWaiting ? undefined : command}
+      tooltipWhenDisabled
+      orientation="right"
+      changingView
+      shortcutHint={isActive ? undefined : command}
+      shortcutHintSuffix={<Message id={hints[view]} />}
+      onClick={() => goToView(view)}
+    >
+      <Icon isActive={isActive} />
+      {isWaiting && <ProgressLoaderBorder />}
+      {isActive && <ActiveToolbarUnderline />}
+    </ToolbarButton>
+  )
+}

@@ -1,0 +1,36 @@
+import type { ReactNode } from 'react'
+
+interface ModeIconProps {
+  isActive: boolean
+}
+
+function Glyph({ width, isActive, children }: ModeIconProps & { width: number; children: ReactNode }) {
+  return (
+    <svg
+      width={width}
+      height="16"
+      viewBox={`0 0 ${width} 16`}
+      fill={isActive ? 'currentColor' : 'none'}
+      stroke="currentColor"
+      aria-hidden="true"
+    >
+      {children}
+    </svg>
+  )
+}
+
+/** A photograph among its neighbours. */
+export const LoupeModeIcon = ({ isActive }: ModeIconProps) => (
+  <Glyph width={16} isActive={isActive}>
+    <path fill="none" d="M2.5 2V.5h11V2M2.5 14v1.5h11V14" />
+    <rect x=".5" y="4" width="15" height="8" rx=".5" />
+  </Glyph>
+)
+
+/** A photograph over those of its scene. */
+export const ScenesModeIcon = ({ isActive }: ModeIconProps) => (
+  <Glyph width={20} isActive={isActive}>
+    <rect x=".5" y=".5" width="19" height="8" rx=".5" />
+    <path d="M2.5 10.8h15M4.5 13.1h11M6.5 15.4h7" />
+  </Glyph>
+)

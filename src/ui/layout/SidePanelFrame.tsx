@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react'
+import { cn } from '../cn.ts'
+
+interface SidePanelFrameProps {
+  headerText?: ReactNode
+  /** At the right end of the header. */
+  headerAction?: ReactNode
+  children: ReactNode
+}
+
+/** A column beside the photographs. */
+export function SidePanelFrame({ headerText, headerAction, children }: SidePanelFrameProps) {
+  return (
+    <section className="flex w-[240px] shrink-0 flex-col border-cinderBlock border-l bg-caspar dark:border-satansHeart dark:bg-plagueis">
+      {headerText && <PanelSectionHeader headerText={headerText} action={headerAction} />}
+      {children}
+    </section>
+  )
+}
+
+interface PanelSectionHeaderProps {
+  headerText: ReactNode
+  borderTop?: boolean
+  action?: ReactNode
+}
+
+export function PanelSectionHeader({ headerText, borderTop = false, action }: PanelSectionHeaderProps) {
+  return (
+    <header
+      className={cn(
+        'flex h-[44px] shrink-0 items-center justify-between border-cinderBlock border-b px-4 dark:border-white/10',
+        borderTop && 'border-t',
+      )}
+    >
+      <h2 className="font-semibold text-13">{headerText}</h2>
+      {action}
+    </header>
+  )
+}

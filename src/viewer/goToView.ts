@@ -1,0 +1,22 @@
+import { finishNow } from '../core/afterPaint.ts'
+import { appHistory } from '../core/appHistory.ts'
+import { type ProjectView, viewRoute } from '../core/routes.ts'
+import { appStore } from '../core/store.ts'
+import { selectRoute } from '../core/surroundings.ts'
+import { selectActiveProjectId, selectAreScenesReady } from '../projects/select.ts'
+import { setProjectView } from '../projects/state.ts'
+import { toast } from '../ui/toasts/toast.ts'
+
+/** The way from one view of the open shoot to another, for buttons, keys and the menu. The shoot opens in it again. */
+export function goToView(view: ProjectView): void {
+  finishNow() // the photograph on the screen goes along
+  const state = appStore.getState()
+  const projectId = selectActiveProjectId(state)
+  if (!projectId || selectRoute(state) === viewRoute(view)) return
+  if (view === 'scenes' && !selectAreScenesReady(state)) {
+    toast.error({ messageId: 'toolbar.button.viewMode.scenesStillScanning' })
+    return
+  }
+  appStore.dispatch(setProjectView({ projectId, view }))
+  appHistory.push(viewRoute(view))
+}
