@@ -1,6 +1,9 @@
 import { createListenerMiddleware } from '@reduxjs/toolkit'
 import { log, reportError } from './log.ts'
-import type { AppDispatch, RootState } from './store.ts'
+import type { AppDispatch, AppStore, RootState } from './store.ts'
+
+/** What happens after actions, for as long as the page lives. */
+export type Workflow = (store: AppStore) => unknown
 
 /** Workflows listen here: `listen({ actionCreator, effect })`. */
 export const listeners = createListenerMiddleware({ onError: reportWorkflowError })

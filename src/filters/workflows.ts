@@ -1,8 +1,9 @@
 import { peopleQueries } from '../assessments/people.ts'
 import type { RankingInForce } from '../assessments/select/ranking.ts'
 import { selectRankingInForce } from '../assessments/select/ranking.ts'
+import { request } from '../clients/engine/request.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
-import { listen } from '../core/listeners.ts'
+import { listen, type Workflow } from '../core/listeners.ts'
 import { observe } from '../core/observe.ts'
 import type { AppStore, RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
@@ -12,6 +13,13 @@ import { selectArePeopleReady } from '../projects/select.ts'
 import { projectUpdatedFromEngine } from '../projects/state.ts'
 import { selectEffectiveFilters } from './inForce.ts'
 import { allSceneUpdates, stackedSceneUpdates } from './rerank.ts'
+import { type SortHint, sortHintWorkflow } from './sortHint.ts'
+
+export const filterWorkflows: readonly Workflow[] = [peopleWorkflow, store => sortHintWorkflow(store, hintSortOrder)]
+
+/** The answer matters to nobody. */
+const hintSortOrder = ({ projectId, sort }: SortHint) =>
+  request('listAssets', { params: { project: projectId }, query: { sort } })
 
 const PAUSE_MS = 300
 

@@ -1,4 +1,4 @@
-import type { AppStore } from '../core/store.ts'
+import type { Workflow } from '../core/listeners.ts'
 import { projectTabsWorkflow } from './tabs/workflow.ts'
 import { assessmentsTimingWorkflow } from './workflows/assessmentsTiming.ts'
 import { changingProjectsWorkflow } from './workflows/changingProjects.ts'
@@ -8,16 +8,18 @@ import { imagesMemoryWorkflow } from './workflows/imagesMemory.ts'
 import { openingWorkflow } from './workflows/opening.ts'
 import { projectPollingWorkflow } from './workflows/polling.ts'
 import { scanEndsWorkflow } from './workflows/scanEnds.ts'
+import { viewMemoryWorkflow } from './workflows/viewMemory.ts'
 
-/** What happens after the actions of `projects/state.ts`. */
-export function projectsWorkflow(store: AppStore): void {
-  projectTabsWorkflow(store)
-  changingProjectsWorkflow(store)
-  creatingWorkflow()
-  openingWorkflow()
-  imagesMemoryWorkflow(store)
-  changingSourceWorkflow()
-  scanEndsWorkflow()
-  assessmentsTimingWorkflow()
-  projectPollingWorkflow()
-}
+/** What happens after the actions of `projects/state.ts`, and what is kept of each shoot. */
+export const homeWorkflows: readonly Workflow[] = [
+  viewMemoryWorkflow,
+  projectTabsWorkflow,
+  changingProjectsWorkflow,
+  creatingWorkflow,
+  openingWorkflow,
+  imagesMemoryWorkflow,
+  changingSourceWorkflow,
+  scanEndsWorkflow,
+  assessmentsTimingWorkflow,
+  projectPollingWorkflow,
+]

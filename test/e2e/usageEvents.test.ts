@@ -15,6 +15,7 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
   const data = await mkdtemp(join(tmpdir(), 'tessary-events-'))
   const folder = await makeShoot({ count: 3, size: 600 })
   const cloud = join(data, 'cloud')
+  const hasArrived = (wanted: string) => arrived(cloud).some(({ topic }) => topic === wanted)
   const secrets: string[] = []
   try {
     {
@@ -28,6 +29,9 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
       })
       await once(await launch(data, { args: [signInLink('orvelletessary', token)] }), 'exit')
       await app.page.getByTestId('active-image-name').waitFor()
+      await until(
+        async () => hasArrived('tessary_import_finished') || (await isStored(app.page, 'tessary_import_finished')),
+      )
       await closeWindow(app.page)
       await app.gone()
     }
@@ -41,7 +45,7 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
 
     setSwitches(cloud, {})
     await using app = await startApp({ data })
-    await until(() => arrived(cloud).some(({ topic }) => topic === 'tessary_machine_specs'))
+    await until(() => hasArrived('tessary_machine_specs'))
     const runs = [...Map.groupBy(arrived(cloud), event => event.data.run_id).values()]
     for (const events of runs)
       expect(events.map(event => event.data.log_sequence)).toEqual(events.map((_, at) => at + 1))

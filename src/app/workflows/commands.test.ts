@@ -55,6 +55,7 @@ const { showModal } = await import('../../ui/modal/state.ts')
 const { rateSelectedImages } = await import('../../viewer/ratings.ts')
 const { drawn } = await import('../../viewer/state.ts')
 const { zoomKeysWorkflow } = await import('../../viewer/workflows/zoomKeys.ts')
+const { roomCommands } = await import('../rooms.ts')
 const { commandsWorkflow } = await import('./commands.ts')
 const { dispatch, getState } = appStore
 
@@ -181,6 +182,11 @@ test.each(withKeys)('%s', (id, { registration }) => {
   expect(Object.keys(byKey)).not.toEqual([])
   expect(effectOf('other keys', id)).toEqual(byKey)
   if (registration.startsWith('menu')) expect(effectOf('the menu', id)).toEqual(byKey)
+})
+
+test('no room takes a command from another', () => {
+  const actions = roomCommands.flatMap(commands => Object.keys(commands))
+  expect(actions.filter((action, at) => actions.indexOf(action) < at)).toEqual([])
 })
 
 test.each([

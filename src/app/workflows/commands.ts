@@ -3,13 +3,12 @@ import { isProvided, provideCommands, runCommand } from '../../commands/runComma
 import { selectGroupedShortcuts } from '../../commands/select.ts'
 import { preferenceActionsOf } from '../../commands/usePreferenceActions.ts'
 import { whenExpressionTokenValues } from '../../commands/whenTokens.ts'
-import { projectCommands } from '../../home/commands.ts'
 import { redo, undo } from '../../images/history.ts'
 import { selectFilmstripPosition, selectRatingsAutoAdvance } from '../../preferences/select.ts'
 import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
-import { viewerCommands } from '../../viewer/commands.ts'
 import { heedFirstArrow } from '../../viewer/firstArrow.ts'
 import { viewerToastHandle } from '../../viewer/viewerToast.ts'
+import { roomCommands } from '../rooms.ts'
 import { appStore } from '../store.ts'
 import { troubleshootingCommands } from '../updates/troubleshooting.tsx'
 
@@ -17,9 +16,8 @@ import { troubleshootingCommands } from '../updates/troubleshooting.tsx'
 export function commandsWorkflow(): void {
   const { toggleRatingAutoAdvance, toggleClearOnReRate, toggleFilmstripPosition, toggleFilmstripVisibility } =
     preferenceActionsOf(appStore)
+  for (const commands of roomCommands) provideCommands(commands)
   provideCommands({
-    ...viewerCommands,
-    ...projectCommands,
     ...troubleshootingCommands,
     PROJECT_UNDO: () => appStore.dispatch(undo()),
     PROJECT_REDO: () => appStore.dispatch(redo()),

@@ -1,30 +1,18 @@
-import { capabilityEvents } from '../../clients/capabilities/events.ts'
 import { openEngineEvents } from '../../clients/engine/events.ts'
 import { markQuorrinReady } from '../../clients/engine/ready.ts'
 import { notifyStreamOpened } from '../../clients/engine/streamState.ts'
 import { authTokenStore } from '../../clients/signIn/tokens.ts'
 import { listen } from '../../core/listeners.ts'
-import { projectEvents } from '../../home/engineEvents.ts'
-import { ingestEvents } from '../../ingest/engineEvents.ts'
 import { stage } from '../../pictures/stage.ts'
 import { readProjects } from '../../projects/requests.ts'
-import { trainingEvents } from '../../training/engineEvents.ts'
-import { imageEvents } from '../../viewer/engineEvents.ts'
 import { readImages } from '../../viewer/readImages.ts'
-import { dialogs } from '../dialogs.ts'
+import { roomEvents } from '../rooms.ts'
 import { appStore } from '../store.ts'
 
 /** Hears what the engine reports, from its first answer to the end of the run. */
 export function engineStreamWorkflow(): void {
-  const handlers = {
-    ...capabilityEvents,
-    ...projectEvents,
-    ...imageEvents,
-    ...ingestEvents(dialog => dialog in dialogs),
-    ...trainingEvents,
-  }
   const open = () =>
-    openEngineEvents(handlers, () => {
+    openEngineEvents(roomEvents, () => {
       notifyStreamOpened()
       void authTokenStore.tellEngine() // one that has started anew knows nobody
       // What failed or was missed while the engine was away.

@@ -17,7 +17,7 @@ test('an event is read for its handler, and again only for those that listen to 
       data.attributes.moved.length = 0
     },
   }
-  hear('movecopy_complete', text, handlers)
+  hear('movecopy_complete', text, [handlers])
   expect(parse).toHaveBeenCalledTimes(1)
 
   const stop = engineEventBus.addTransformingListener('movecopy_complete', record => heard.push(record))
@@ -25,10 +25,10 @@ test('an event is read for its handler, and again only for those that listen to 
     stopOnce()
     heard.push('once')
   })
-  hear('movecopy_complete', text, handlers)
-  hear('movecopy_complete', text, {})
+  hear('movecopy_complete', text, [{}, handlers])
+  hear('movecopy_complete', text, [])
   stop()
-  hear('movecopy_complete', text, {})
+  hear('movecopy_complete', text, [])
   const record = { requestId: 'r-1', copied: {}, moved: ['a1'], failed: { b2: 'x' } }
   expect(heard).toEqual(['handler', 'handler', record, 'once', record])
   expect(parse).toHaveBeenCalledTimes(4)

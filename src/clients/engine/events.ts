@@ -74,7 +74,7 @@ export const engineEventBus = {
   },
 }
 
-/** A handler for each event that changes what the page holds; it runs before the bus hears the event. */
+/** A handler for each event that changes what a room holds; it runs before the bus hears the event. */
 export type EngineEventHandlers = { [Name in EngineEventName]?: Handler<Name> }
 
 const REOPEN_MS = 500
@@ -83,19 +83,19 @@ const REOPEN_MS = 500
  * Opens the one stream of the page, and again whenever it breaks. `opened` runs at each (re)connection: what was missed
  * meanwhile is not told again, so that is the moment to read it anew.
  */
-export function openEngineEvents(handlers: EngineEventHandlers, opened: () => void): void {
+export function openEngineEvents(rooms: readonly EngineEventHandlers[], opened: () => void): void {
   const stream = new EventSource(`${quorrinBaseUrl}/events`)
   stream.addEventListener('open', opened)
   stream.addEventListener('error', () => {
     // The browser reconnects by itself, but not after every failure: one of an engine that is away can be final.
-    if (stream.readyState === EventSource.CLOSED) setTimeout(() => openEngineEvents(handlers, opened), REOPEN_MS)
+    if (stream.readyState === EventSource.CLOSED) setTimeout(() => openEngineEvents(rooms, opened), REOPEN_MS)
   })
-  for (const name of ENGINE_EVENT_NAMES) stream.addEventListener(name, ({ data }) => hear(name, data, handlers))
+  for (const name of ENGINE_EVENT_NAMES) stream.addEventListener(name, ({ data }) => hear(name, data, rooms))
 }
 
 /** Scans send hundreds a second: each is read only for those who want it. */
-export function hear(name: EngineEventName, text: string, handlers: EngineEventHandlers): void {
-  const handler = handlers[name] as Handler<typeof name> | undefined
-  handler?.(JSON.parse(text))
-  if (engineEventBus.hasListener(name)) engineEventBus.emit(name, JSON.parse(text)) // a handler may change its own copy
+export function hear(name: EngineEventName, text: string, rooms: readonly EngineEventHandlers[]): void {
+  // each has a copy of its own, which it may change
+  for (const handlers of rooms) (handlers[name] as Handler<typeof name> | undefined)?.(JSON.parse(text))
+  if (engineEventBus.hasListener(name)) engineEventBus.emit(name, JSON.parse(text))
 }

@@ -41,15 +41,13 @@ async function start() {
   const { tabManager } = await import('../../projects/tabManager.ts')
   const state = await import('../../projects/state.ts')
   const { projectEvents } = await import('../engineEvents.ts')
-  const { viewMemoryWorkflow } = await import('./viewMemory.ts')
-  const { projectsWorkflow } = await import('../workflows.ts')
+  const { homeWorkflows } = await import('../workflows.ts')
   const { folderQuestion } = await import('../folderQuestion.ts')
   const { openDraftProject } = await import('../tabs/open.ts')
   const { toastQueue } = await import('../../ui/toasts/toast.ts')
   analytics.getState = appStore.getState
   appHistory.subscribe(() => appStore.dispatch(routeChanged(appHistory.getSnapshot().pathname)))
-  projectsWorkflow(appStore)
-  viewMemoryWorkflow(appStore)
+  for (const workflow of homeWorkflows) workflow(appStore)
   return { ...{ appStore, appHistory, tabManager, state, projectEvents, folderQuestion, openDraftProject, toastQueue } }
 }
 

@@ -18,12 +18,12 @@ beforeAll(() => {
 afterAll(() => void vi.useRealTimers())
 
 test('a project starts with the styles that were used last, and the engine keeps them ready', async () => {
-  const { bootstrapCompleted, projectActivated } = await import('../../core/actions.ts')
-  const { fetchAccountsSuccess } = await import('../../clients/signIn/state.ts')
-  const { configureAppStore } = await import('../../app/store.ts')
-  const { flagsChanged } = await import('../../core/surroundings.ts')
-  const { preEditActions, profilesActions } = await import('../state.ts')
-  const { stylesWorkflow } = await import('./profiles.ts')
+  const { bootstrapCompleted, projectActivated } = await import('../core/actions.ts')
+  const { fetchAccountsSuccess } = await import('../clients/signIn/state.ts')
+  const { configureAppStore } = await import('../app/store.ts')
+  const { flagsChanged } = await import('../core/surroundings.ts')
+  const { preEditActions, profilesActions } = await import('./state.ts')
+  const { stylesWorkflow } = await import('./workflows.ts')
   const { dispatch, getState } = configureAppStore()
   stylesWorkflow()
   dispatch(flagsChanged({ prototypePreEditPanel: { enabled: true } }))

@@ -1,11 +1,11 @@
-import { quorrinApi } from '../../clients/engine/queries.ts'
-import { request } from '../../clients/engine/request.ts'
-import { bootstrapCompleted, projectActivated, requestLogout } from '../../core/actions.ts'
-import { listen } from '../../core/listeners.ts'
-import { selectProfileById, styleQueries } from '../profiles.ts'
-import { selectDefaultPresetIds, selectProjectStylesPayload } from '../select.ts'
-import { noPresetId, preEditActions } from '../state.ts'
-import { type AssetStyle, assetStylesWorkflow, projectStylesWorkflow } from './sync.ts'
+import { quorrinApi } from '../clients/engine/queries.ts'
+import { request } from '../clients/engine/request.ts'
+import { bootstrapCompleted, projectActivated, requestLogout } from '../core/actions.ts'
+import { listen } from '../core/listeners.ts'
+import { selectProfileById, styleQueries } from './profiles.ts'
+import { selectDefaultPresetIds, selectProjectStylesPayload } from './select.ts'
+import { noPresetId, preEditActions } from './state.ts'
+import { type AssetStyle, assetStylesWorkflow, projectStylesWorkflow } from './workflows/sync.ts'
 
 /** Keeps the list of styles, gives each project its first ones, and tells the engine what is chosen. */
 export function stylesWorkflow(): void {

@@ -1,0 +1,41 @@
+import { assessmentWorkflows } from '../assessments/workflows.ts'
+import { capabilityEvents } from '../clients/capabilities/events.ts'
+import type { EngineEventHandlers } from '../clients/engine/events.ts'
+import type { Workflow } from '../core/listeners.ts'
+import { filterWorkflows } from '../filters/workflows.ts'
+import { promptsWorkflow } from '../guidance/workflows.ts'
+import { projectCommands } from '../home/commands.ts'
+import { projectEvents } from '../home/engineEvents.ts'
+import { homeWorkflows } from '../home/workflows.ts'
+import { ingestEvents } from '../ingest/engineEvents.ts'
+import { projectWorkflows } from '../projects/workflows.ts'
+import { stylesWorkflow } from '../styles/workflows.ts'
+import { trainingEvents } from '../training/engineEvents.ts'
+import { viewerCommands } from '../viewer/commands.ts'
+import { imageEvents } from '../viewer/engineEvents.ts'
+import { viewerWorkflows } from '../viewer/workflows.ts'
+import { dialogs } from './dialogs.ts'
+
+// The doors of the rooms, from the ground to the roof: each has at most one `workflows.ts`, `commands.ts` and
+// `engineEvents.ts`, and a line here for it.
+
+export const roomWorkflows: readonly Workflow[] = [
+  ...projectWorkflows,
+  ...assessmentWorkflows,
+  ...filterWorkflows,
+  promptsWorkflow,
+  stylesWorkflow,
+  ...viewerWorkflows,
+  ...homeWorkflows,
+]
+
+export const roomCommands = [viewerCommands, projectCommands]
+
+/** Several may hear of the same event. */
+export const roomEvents: readonly EngineEventHandlers[] = [
+  capabilityEvents,
+  imageEvents,
+  ingestEvents(dialog => dialog in dialogs),
+  trainingEvents,
+  projectEvents,
+]
