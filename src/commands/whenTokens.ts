@@ -5,6 +5,7 @@ import type { RootState } from '../core/store.ts'
 import { selectAreAllImagesSelected } from '../filters/selection.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import { selectIsActiveProjectLost } from '../projects/select.ts'
+import { arePhotographsCovered } from '../ui/layout/covering.ts'
 import type { WhenTokens } from './model/when.ts'
 
 /** What the conditions of commands ask about, as it is now. `focused` is the element that keys go to. */
@@ -21,7 +22,8 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
   const isSurveyModeOpen = modal === 'survey-mode'
   const isFinElementSelected = viewer.finElementSelected
   const isTyping = !!focused?.matches('input, textarea')
-  const isBehindDialog = !!modal && !isZenModeOpen
+  const isCovered = arePhotographsCovered()
+  const isBehindDialog = isCovered || (!!modal && !isZenModeOpen)
   // nobody rates what they cannot see
   const isInSight = !isBehindDialog && (isZenModeOpen || !selectIsActiveProjectLost(state))
   const projectFocused = isAnyProjectView && isInSight && !isTyping
@@ -33,9 +35,9 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
     isAnyProjectView,
     isSceneOrLoupeView: isLoupeView || isScenesView,
     projectFocused,
-    projectShortcut: isAnyProjectView && !modal,
+    projectShortcut: isAnyProjectView && !modal && !isCovered,
     mainImageShowing: projectFocused && !isGridView && !isFinElementSelected,
-    ratingEnabled: (projectFocused || isSurveyModeOpen) && !isFinElementSelected,
+    ratingEnabled: (projectFocused || (isSurveyModeOpen && !isCovered)) && !isFinElementSelected,
     canToggleZenMode: (projectFocused && hasActiveImage) || isZenModeOpen,
     canOpenNewProject: !isBehindDialog,
     isNonProdBuild: isInHouseBuild(),

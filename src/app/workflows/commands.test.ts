@@ -51,6 +51,7 @@ const { preferencesActions } = await import('../../preferences/state.ts')
 const { projectsFetched } = await import('../../projects/state.ts')
 const { provideTabTypes, tabManager } = await import('../../projects/tabManager.ts')
 const { parseAccelerator } = await import('../../ui/keys/accelerators.ts')
+const { coverPhotographs } = await import('../../ui/layout/covering.ts')
 const { showModal } = await import('../../ui/modal/state.ts')
 const { rateSelectedImages } = await import('../../viewer/ratings.ts')
 const { drawn } = await import('../../viewer/state.ts')
@@ -208,3 +209,18 @@ test.each(['new-project', 'close-tab', 'next-tab', 'show-preferences'] as const)
   press(selectEffectiveShortcuts(getState())[id]!)
   expect([getState().modals, getState().tabBar]).toEqual([modals, tabBar])
 })
+
+test.each([undefined, { type: 'zen-mode' }, { type: 'survey-mode', viewType: 'images' }] as const)(
+  'no key rates what a screen covers: %o',
+  dialog => {
+    dispatch(stateRestored(start))
+    if (dialog) dispatch(showModal(dialog))
+    const rating = () => selectAllImages(getState()).at(2)?.rating
+    const uncover = coverPhotographs()
+    press('3')
+    expect(rating()).toBe(4)
+    uncover()
+    press('3')
+    expect(rating()).toBe(3)
+  },
+)
