@@ -8,6 +8,7 @@ import { projectCommands } from '../home/commands.ts'
 import { projectEvents } from '../home/engineEvents.ts'
 import { homeWorkflows } from '../home/workflows.ts'
 import { ingestEvents } from '../ingest/engineEvents.ts'
+import { syncedPreferences } from '../preferences/synced.ts'
 import { projectWorkflows } from '../projects/workflows.ts'
 import { stylesWorkflow } from '../styles/workflows.ts'
 import { trainingEvents } from '../training/engineEvents.ts'
@@ -30,6 +31,9 @@ export const roomWorkflows: readonly Workflow[] = [
 ]
 
 export const roomCommands = [viewerCommands, projectCommands]
+
+/** What follows the photographer to other machines. */
+export const roomSettings = { ...syncedPreferences }
 
 /** Several may hear of the same event. */
 export const roomEvents: readonly EngineEventHandlers[] = [

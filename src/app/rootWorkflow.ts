@@ -19,7 +19,7 @@ import { DARK_SCHEME, systemThemeChanged } from '../preferences/state.ts'
 import { settingsSyncWorkflow } from '../preferences/workflows/settingsSync.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { persistor } from './persistence/appPersistor.ts'
-import { roomWorkflows } from './rooms.ts'
+import { roomSettings, roomWorkflows } from './rooms.ts'
 import { openingWorkflow } from './start/opening.ts'
 import { placeWorkflow } from './start/place.ts'
 import { settled } from './start/settled.ts'
@@ -43,7 +43,7 @@ const rootWorkflow: readonly Workflow[] = [
   () => settled().then(sizePicturesToMachine),
   ...roomWorkflows,
   driveReportWorkflow,
-  settingsSyncWorkflow,
+  store => settingsSyncWorkflow(store, roomSettings),
   keyboardPreferencesWorkflow,
   () => removeObsoleteKeys(),
   capabilitiesWorkflow,

@@ -57,13 +57,13 @@ test('what the engine found and images that came meanwhile stay', () => {
   expect(image('c')).toBeDefined()
 })
 
-test('with a decision go later changes of place and looks, not keys, consent or a copy of files that runs', () => {
+test('with a decision go later changes of place and looks, not language, keys, consent or a copy of files that runs', () => {
   const { decide, dispatch, getState } = opened()
   dispatch(setActiveImageId({ value: 'a', trigger: 'click', navigationType: 'adhoc' }))
   decide({ id: 'a', rating: 3 })
   dispatch(setActiveImageId({ value: 'b', trigger: 'key_press', navigationType: 'next_prev' }))
   dispatch(preferencesActions.setTheme('dark'))
-  const lasting = { keyboardShortcuts: { 'rate-red': 'R' }, optInImageDataCollection: true }
+  const lasting = { appLocale: 'de', keyboardShortcuts: { 'rate-red': 'R' }, optInImageDataCollection: true } as const
   dispatch(preferencesActions.setPreferences(lasting))
   dispatch(preferencesActions.setRenameFiles(true))
   dispatch(updateFileTransferStatus({ inProgress: true }))

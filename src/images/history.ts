@@ -156,10 +156,11 @@ function restored<State extends Undoable>(
 }
 
 /**
- * Preferences that no undo of a star may change: keys, which fingers have learnt and a file holds too, and what the cloud
+ * Preferences that no undo of a star may change: the language, keys, which fingers have learnt and a file holds too, and what the cloud
  * account shares or shoots to come go by.
  */
-const lasting = ({ keyboardShortcuts, optInImageDataCollection, import: ofImports }: Preferences) => ({
+const lasting = ({ appLocale, keyboardShortcuts, optInImageDataCollection, import: ofImports }: Preferences) => ({
+  appLocale,
   keyboardShortcuts,
   optInImageDataCollection,
   import: ofImports,

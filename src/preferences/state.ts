@@ -157,12 +157,12 @@ export const preferences = createSlice({
     setOptInImageDataCollection: set<boolean>((s, value) => void (s.optInImageDataCollection = value)),
 
     applyCloudSettings: set<{
-      optInImageDataCollection: boolean
+      optInImageDataCollection?: boolean
       filenameFormula?: FilenameFormulaBlock[]
       dontIncludeDuplicates?: boolean
       renameFiles?: boolean
     }>((s, { optInImageDataCollection, filenameFormula, dontIncludeDuplicates, renameFiles }) => {
-      s.optInImageDataCollection = optInImageDataCollection
+      if (optInImageDataCollection !== undefined) s.optInImageDataCollection = optInImageDataCollection
       if (filenameFormula) s.import.filenameFormula = filenameFormula
       if (dontIncludeDuplicates !== undefined) s.import.dontIncludeDuplicates = dontIncludeDuplicates
       if (renameFiles !== undefined) s.import.renameFiles = renameFiles

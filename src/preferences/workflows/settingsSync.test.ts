@@ -29,9 +29,10 @@ async function start(token: string, storage: Storage = localStorage) {
   const { preferencesActions: actions } = await import('../state.ts')
   const { requestLogout } = await import('../../core/actions.ts')
   const select = await import('../select.ts')
+  const { syncedPreferences } = await import('../synced.ts')
   const { settingsSyncWorkflow } = await import('./settingsSync.ts')
   authTokenStore.setToken(token)
-  settingsSyncWorkflow(appStore)
+  settingsSyncWorkflow(appStore, syncedPreferences)
   const pull = () => fetchUser(appStore.dispatch)
   await pull()
   return {

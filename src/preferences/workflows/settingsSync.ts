@@ -1,5 +1,4 @@
 import { dequal } from 'dequal/lite'
-import { z } from 'zod'
 import { PREFERENCES_ATTRIBUTE } from '../../../platform/cloud/contract.ts'
 import { cloudApi } from '../../clients/cloud/api.ts'
 import { networkStatus } from '../../clients/cloud/networkStatus.ts'
@@ -10,55 +9,15 @@ import { toAnalyticsValue, trackAnalyticsEvent } from '../../core/analytics.ts'
 import { listen } from '../../core/listeners.ts'
 import { log } from '../../core/log.ts'
 import { persistedJson, persistedText } from '../../core/persistedValue.ts'
-import type { AppStore, RootState } from '../../core/store.ts'
-import { DEFAULT_FILENAME_FORMULA, type FilenameFormulaBlock } from '../model/preferences.ts'
+import type { AppStore } from '../../core/store.ts'
 import { parseSettings, SETTINGS_SCHEMA_VERSION, type SyncedSettings, storedSettings } from '../model/syncedSettings.ts'
-import {
-  selectDontIncludeDuplicates,
-  selectFilenameFormula,
-  selectOptInImageDataCollection,
-  selectRenameFilesOnIngest,
-} from '../select.ts'
-import { preferencesActions } from '../state.ts'
+import type { SyncedSetting } from '../synced.ts'
 
-/** Blocks are told apart by keys on this machine only. */
-const formula = z.array(z.object({ type: z.string(), param: z.string().optional(), required: z.boolean().optional() }))
-const withoutKeys = (blocks: readonly FilenameFormulaBlock[]) => formula.parse(blocks)
-const withKeys = (blocks: unknown) => formula.parse(blocks).map(block => ({ key: crypto.randomUUID(), ...block }))
-
-interface Field {
-  /** What a new installation starts with. */
-  standard: unknown
-  select(state: RootState): unknown
-  /** The photographer changes it with this action. What comes from the cloud has another one. */
-  changedBy: { match(action: unknown): boolean }
-  /** Of two machines. Without it the last change counts. */
-  merge?(cloud: unknown, own: unknown): unknown
-}
-/** What the cloud account carries from machine to machine, by its names there. */
-const fields: Record<string, Field> = {
-  optInImageDataCollection: {
-    standard: false,
-    select: selectOptInImageDataCollection,
-    changedBy: preferencesActions.setOptInImageDataCollection,
-  },
-  ingestNoDuplicates: {
-    standard: false,
-    select: selectDontIncludeDuplicates,
-    changedBy: preferencesActions.setDontIncludeDuplicates,
-  },
-  ingestRenameFiles: {
-    standard: false,
-    select: selectRenameFilesOnIngest,
-    changedBy: preferencesActions.setRenameFiles,
-  },
-  ingestRenameFilesFormula: {
-    standard: withoutKeys(DEFAULT_FILENAME_FORMULA),
-    select: state => withoutKeys(selectFilenameFormula(state)),
-    changedBy: preferencesActions.setFilenameFormula,
-  },
-}
-const standards = Object.fromEntries(Object.entries(fields).map(([name, { standard }]) => [name, standard]))
+/** By their names in the account. */
+let synced: Record<string, SyncedSetting> = {}
+const ofEach = (read: (setting: SyncedSetting, name: string) => unknown): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(synced).map(([name, setting]) => [name, read(setting, name)]))
+const standards = () => ofEach(({ standard }) => standard)
 
 const QUIET_MS = 1000
 
@@ -75,9 +34,10 @@ const newer = new Set<string>()
  * Settings follow the photographer to other machines. A change goes to the account once it has rested; the account's
  * settings come with each fresh description of the user, save for those that still wait to go there.
  */
-export function settingsSyncWorkflow(store: AppStore): void {
+export function settingsSyncWorkflow(store: AppStore, settings: Record<string, SyncedSetting>): void {
+  synced = settings
   let quiet: ReturnType<typeof setTimeout> | undefined
-  for (const [name, { select, changedBy }] of Object.entries(fields))
+  for (const [name, { select, changedBy }] of Object.entries(synced))
     listen({
       predicate: action => changedBy.match(action),
       effect(_, { getState }) {
@@ -113,25 +73,18 @@ const setWaiting = (userId: string, changes: Record<string, unknown>) =>
 
 // ------------------------------------------------------------------------------------------------ from the account
 
-const pulled = z.object({
-  optInImageDataCollection: z.boolean().default(false),
-  ingestNoDuplicates: z.boolean().optional(),
-  ingestRenameFiles: z.boolean().optional(),
-  ingestRenameFilesFormula: formula,
-})
-
 function pull(store: AppStore, { id, [PREFERENCES_ATTRIBUTE]: stored }: User): void {
   const isOfSomebodyElse = ![null, id].includes(owner.get())
-  if (isOfSomebodyElse) apply(store, standards)
+  if (isOfSomebodyElse) apply(store, standards())
   owner.set(id)
-  const settings = parseSettings(stored, standards)
+  const settings = parseSettings(stored, standards())
   held = settings ? { userId: id, settings } : undefined
   if (!settings) {
     log.info('[SettingsSync] No remote preferences, keeping local state')
     return
   }
   try {
-    const own = Object.entries(fields).filter(([name]) => newer.has(name))
+    const own = Object.entries(synced).filter(([name]) => newer.has(name))
     const newest = Object.fromEntries(own.map(([name, { select }]) => [name, select(store.getState())]))
     tellCompleted('pull', apply(store, { ...settings.fields, ...newest, ...waitingOf(id) }))
   } catch (error) {
@@ -142,18 +95,12 @@ function pull(store: AppStore, { id, [PREFERENCES_ATTRIBUTE]: stored }: User): v
 
 /** Tells whether it changed anything. Throws, and changes nothing, when the account describes settings otherwise. */
 function apply({ getState, dispatch }: AppStore, settings: Record<string, unknown>): boolean {
-  const now = Object.fromEntries(Object.entries(fields).map(([name, { select }]) => [name, select(getState())]))
-  const next = pulled.parse(settings)
-  const isFormulaNew = !dequal(next.ingestRenameFilesFormula, now.ingestRenameFilesFormula)
-  dispatch(
-    preferencesActions.applyCloudSettings({
-      optInImageDataCollection: next.optInImageDataCollection,
-      filenameFormula: isFormulaNew ? withKeys(next.ingestRenameFilesFormula) : undefined,
-      dontIncludeDuplicates: next.ingestNoDuplicates,
-      renameFiles: next.ingestRenameFiles,
-    }),
+  const next = ofEach(({ schema }, name) => schema.parse(settings[name]))
+  const changed = Object.entries(synced).filter(
+    ([name, { select }]) => next[name] !== undefined && !dequal(next[name], select(getState())),
   )
-  return !dequal(next, now)
+  for (const [name, { pulled }] of changed) dispatch(pulled(next[name]))
+  return changed.length > 0
 }
 
 // ------------------------------------------------------------------------------------------------ to the account
@@ -179,8 +126,8 @@ async function pushWaiting(): Promise<boolean> {
   const answer = await cloudApi.getLoggedInUser()
   if (authTokenStore.getUserId() !== userId) return false
   if (answer.data?.data && !answer.isRecalled) {
-    const stored = parseSettings(answer.data.data.attributes[PREFERENCES_ATTRIBUTE], standards)
-    held = { userId, settings: stored ?? { version: SETTINGS_SCHEMA_VERSION, fields: standards } }
+    const stored = parseSettings(answer.data.data.attributes[PREFERENCES_ATTRIBUTE], standards())
+    held = { userId, settings: stored ?? { version: SETTINGS_SCHEMA_VERSION, fields: standards() } }
   } else {
     log.error('[SettingsSync] Failed to pull before push, using cached state')
     tellFailed('push', toAnalyticsValue(answer.error?.data))
@@ -188,7 +135,7 @@ async function pushWaiting(): Promise<boolean> {
   if (held?.userId !== userId) return false // what other versions keep there would be lost
 
   const { version, fields: former } = held.settings
-  const merged = Object.entries(changes).map(([name, own]) => [name, fields[name]?.merge?.(former[name], own) ?? own])
+  const merged = Object.entries(changes).map(([name, own]) => [name, synced[name]?.merge?.(former[name], own) ?? own])
   const settings = { version, fields: { ...former, ...Object.fromEntries(merged) } }
   const { error } = await cloudApi.patchUserPreferences(userId, storedSettings(settings))
   if (error) {

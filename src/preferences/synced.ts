@@ -1,0 +1,65 @@
+import type { UnknownAction } from '@reduxjs/toolkit'
+import { z } from 'zod'
+import type { RootState } from '../core/store.ts'
+import { DEFAULT_FILENAME_FORMULA, type FilenameFormulaBlock } from './model/preferences.ts'
+import {
+  selectDontIncludeDuplicates,
+  selectFilenameFormula,
+  selectOptInImageDataCollection,
+  selectRenameFilesOnIngest,
+} from './select.ts'
+import { preferencesActions } from './state.ts'
+
+/** What the cloud account carries from machine to machine, in the form that it has there. */
+export interface SyncedSetting<Value = unknown> {
+  schema: z.ZodType<Value>
+  /** What a new installation starts with. */
+  standard: Value
+  select(state: RootState): Value
+  /** The photographer changes it with this action. */
+  changedBy: { match(action: unknown): boolean }
+  /** What comes from the account has another one, or it would go back there. */
+  pulled(value: Value): UnknownAction
+  /** Of two machines. Without it the last change counts. */
+  merge?(cloud: Value, own: Value): Value
+}
+export const synced = <Value>(setting: SyncedSetting<Value>) => setting as SyncedSetting
+
+/** Blocks are told apart by keys on this machine only. */
+const formula = z.array(z.object({ type: z.string(), param: z.string().optional(), required: z.boolean().optional() }))
+const withoutKeys = (blocks: readonly FilenameFormulaBlock[]) => formula.parse(blocks)
+
+const { applyCloudSettings } = preferencesActions
+
+/** By their names in the account. */
+export const syncedPreferences: Record<string, SyncedSetting> = {
+  optInImageDataCollection: synced({
+    schema: z.boolean().default(false),
+    standard: false,
+    select: selectOptInImageDataCollection,
+    changedBy: preferencesActions.setOptInImageDataCollection,
+    pulled: optInImageDataCollection => applyCloudSettings({ optInImageDataCollection }),
+  }),
+  ingestNoDuplicates: synced({
+    schema: z.boolean().optional(),
+    standard: false,
+    select: selectDontIncludeDuplicates,
+    changedBy: preferencesActions.setDontIncludeDuplicates,
+    pulled: dontIncludeDuplicates => applyCloudSettings({ dontIncludeDuplicates }),
+  }),
+  ingestRenameFiles: synced({
+    schema: z.boolean().optional(),
+    standard: false,
+    select: selectRenameFilesOnIngest,
+    changedBy: preferencesActions.setRenameFiles,
+    pulled: renameFiles => applyCloudSettings({ renameFiles }),
+  }),
+  ingestRenameFilesFormula: synced({
+    schema: formula,
+    standard: withoutKeys(DEFAULT_FILENAME_FORMULA),
+    select: state => withoutKeys(selectFilenameFormula(state)),
+    changedBy: preferencesActions.setFilenameFormula,
+    pulled: blocks =>
+      applyCloudSettings({ filenameFormula: blocks.map(block => ({ key: crypto.randomUUID(), ...block })) }),
+  }),
+}
