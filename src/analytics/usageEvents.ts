@@ -1,6 +1,6 @@
 import { dequal } from 'dequal/lite'
 import type { UsageEvent } from '../../platform/cloud/contract.ts'
-import { type AnalyticsEvent, type AnalyticsQueue, analytics } from '../core/analytics.ts'
+import { type AnalyticsQueue, analytics, type BuiltEvent } from '../core/analytics.ts'
 import { debugSwitches } from '../core/debugSwitches.ts'
 import { isInHouseBuild } from '../core/platform.ts'
 import { selectAnalyticsContext } from './context.ts'
@@ -35,7 +35,7 @@ export class UsageEvents implements AnalyticsQueue {
     this.#ways = ways
   }
 
-  publishEvent({ topic, data, vsn = 4, optimistic }: AnalyticsEvent, route: string): void {
+  publishEvent({ topic, data, vsn = 4, optimistic }: BuiltEvent, route: string): void {
     this.#tellContext()
     const { runId, quorrinVersion } = tessaryApi.environment
     const event: UsageEvent = {

@@ -10,7 +10,7 @@ test('events go out after the start of the session, in order, with the route and
     publishEvent: ({ topic, data }, route) => published.push(`${topic} ${data?.seen ?? ''} ${route}`),
   })
 
-  trackAnalyticsEvent({ topic: 'early' })
+  trackAnalyticsEvent({ topic: 'window_focused' })
   trackAnalyticsEvent(() => {
     throw new Error('a fault in a builder')
   })
@@ -26,7 +26,7 @@ test('events go out after the start of the session, in order, with the route and
   await expect.poll(() => published).toHaveLength(3)
   expect(published).toEqual([
     'tessary_app_session_started  /project/grid',
-    'tessary_early  /projects',
+    'tessary_window_focused  /projects',
     'quorrin_x /project/grid! /projects',
   ])
 })

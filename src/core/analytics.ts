@@ -1,9 +1,10 @@
+import type { AnalyticsTopic } from './analyticsTopics.ts'
 import { log } from './log.ts'
 import type { RootState } from './store.ts'
 
 /** What happened, for the usage statistics. Keys of the data are snake_case. */
 export interface AnalyticsEvent {
-  topic: string
+  topic: AnalyticsTopic
   data?: Record<string, unknown>
   /** Send at once, past the queue, when the connection allows. */
   optimistic?: boolean
@@ -11,9 +12,14 @@ export interface AnalyticsEvent {
   vsn?: number
 }
 
+/** With its topic as the cloud knows it. */
+export interface BuiltEvent extends Omit<AnalyticsEvent, 'topic'> {
+  topic: string
+}
+
 /** Takes finished events and keeps them until the cloud has them. Events wait until it is connected. */
 export interface AnalyticsQueue {
-  publishEvent(event: AnalyticsEvent, route: string): void
+  publishEvent(event: BuiltEvent, route: string): void
 }
 
 /** The store and the queue are made later than the first events. */
@@ -46,7 +52,7 @@ export function trackAnalyticsEvent<Args extends unknown[]>(
 }
 
 /** For the events of the session itself, whose topics are complete. They wait for nothing. */
-export async function sendBuiltAnalyticsEvent(event: AnalyticsEvent): Promise<void> {
+export async function sendBuiltAnalyticsEvent(event: BuiltEvent): Promise<void> {
   await publish(event, currentRoute())
   if (event.topic === 'tessary_app_session_started') sessionStartedGate.resolve()
 }
@@ -75,7 +81,7 @@ let last: Promise<void> = sessionStartedGate.promise
 
 const currentRoute = () => analytics.getState?.().surroundings.route ?? ''
 
-async function publish(event: AnalyticsEvent, route: string): Promise<void> {
+async function publish(event: BuiltEvent, route: string): Promise<void> {
   const queue = await connected.promise
   try {
     queue.publishEvent(event, route)

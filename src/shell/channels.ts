@@ -50,7 +50,7 @@ export const mainToPage = {
   'clear-toast': message<[id: string]>(),
   'devtools-toggled': message<[open: boolean]>(),
   'tessary-update-ready': message<[deferred: boolean | undefined, modalShownCount: number]>(),
-  'auto-updater-analytics': message<[{ topic: string; data: Record<string, unknown> }]>(),
+  'auto-updater-analytics': message<[{ topic: `auto_update_${string}`; data: Record<string, unknown> }]>(),
 }
 
 /** Requests of the bridge itself; the page reaches them through the members of `tessaryApi`. */

@@ -280,7 +280,7 @@ function trackError(error: Error, state: typeof updaterState): void {
   track('auto_update_error', { ...versions(), error_message: error.message, updater_state: state, ...downloads() })
 }
 
-function track(topic: string, data: Record<string, unknown>): void {
+function track(topic: `auto_update_${string}`, data: Record<string, unknown>): void {
   send('auto-updater-analytics', { topic, data })
 }
 

@@ -1,5 +1,6 @@
 import { domAnimation, LazyMotion } from 'motion/react'
 import { type ComponentType, createContext, type ReactNode, useContext } from 'react'
+import type { AnalyticsTopic } from '../core/analyticsTopics.ts'
 import type { ShortcutRecord } from './keys/shortcuts.ts'
 import type { Dialogs } from './modal/requests.ts'
 
@@ -36,7 +37,7 @@ export interface UiHost {
   /** Sends what helps to find the fault, and opens the chat. */
   contactSupport(): void
   restartApp(): void
-  trackEvent(topic: string, data: object): void
+  trackEvent(topic: AnalyticsTopic, data: object): void
 }
 
 export interface ToastSurroundings {

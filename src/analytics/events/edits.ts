@@ -25,7 +25,9 @@ export const imageEditedEvent = (edit: InferenceResult): AnalyticsEvent => ({
 })
 
 /** The statistics know these two by names with the prefix that all topics get, so they carry it twice. */
-export const editProcessedEvent = ({ attributes: edit }: EngineEvents['edit_image_processed']['data']) => ({
+export const editProcessedEvent = ({
+  attributes: edit,
+}: EngineEvents['edit_image_processed']['data']): AnalyticsEvent => ({
   topic: 'tessary_edit_image_processed',
   data: {
     develop_settings: edit.develop_settings,
@@ -38,7 +40,7 @@ export const editProcessedEvent = ({ attributes: edit }: EngineEvents['edit_imag
 })
 export const editExportedEvent = ({
   attributes: edit,
-}: EngineEvents['edit_image_exported_from_lightroom']['data']) => ({
+}: EngineEvents['edit_image_exported_from_lightroom']['data']): AnalyticsEvent => ({
   topic: 'tessary_edited_image_exported_from_lightroom',
   data: {
     develop_settings: edit.develop_settings,

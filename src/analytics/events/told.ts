@@ -80,6 +80,9 @@ interface Plain {
   feedback_dialog_opened: { dialog_id: string; question: string }
   feedback_dialog_closed: { dialog_id: string; question: string; reason?: string; submitted: boolean } & FeedbackAnswer
 }
+declare module '../../core/analyticsTopics.ts' {
+  interface ToldEvents extends InProject, Plain {}
+}
 interface ShownImage {
   image_id?: string
   scene_id?: string | null

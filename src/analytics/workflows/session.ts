@@ -44,7 +44,7 @@ function endSession(): void {
   void sendBuiltAnalyticsEvent({ topic: 'tessary_app_session_ended', optimistic: true })
 }
 
-const lists: Partial<Record<string, string>> = {
+const lists: Partial<Record<string, 'style_list' | 'projects_list'>> = {
   [routes.stylesHome]: 'style_list',
   [routes.projectsHome]: 'projects_list',
 }
@@ -54,8 +54,9 @@ function tellOfRoutes(store: AppStore): void {
   observe(store, selectRoute, route => {
     if (route === previous) return
     trackAnalyticsEvent({ topic: 'route_changed', data: { previous_route: previous } })
-    if (lists[previous]) trackAnalyticsEvent({ topic: `${lists[previous]}_closed` })
-    if (lists[route]) trackAnalyticsEvent({ topic: `${lists[route]}_opened` })
+    const [left, entered] = [lists[previous], lists[route]]
+    if (left) trackAnalyticsEvent({ topic: `${left}_closed` })
+    if (entered) trackAnalyticsEvent({ topic: `${entered}_opened` })
     previous = route
   })
 }

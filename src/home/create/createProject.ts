@@ -2,6 +2,7 @@ import { projectDriveInfoEvent } from '../../analytics/events/drives.ts'
 import { request } from '../../clients/engine/request.ts'
 import { isFeatureEnabled } from '../../clients/flags/flags.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import type { AnalyticsTopic } from '../../core/analyticsTopics.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { log } from '../../core/log.ts'
 import { routes } from '../../core/routes.ts'
@@ -87,7 +88,7 @@ function startCreation(params: CreateProjectParams, how: Pick<ProjectCreation, '
 }
 
 /** Of the creation that is under way. */
-export function tellOfCreation(topic: string, data: Record<string, unknown> = {}): void {
+export function tellOfCreation(topic: AnalyticsTopic, data: Record<string, unknown> = {}): void {
   if (currentProjectCreationId)
     trackAnalyticsEvent({ topic, data: { ...data, project_creation_id: currentProjectCreationId } })
 }

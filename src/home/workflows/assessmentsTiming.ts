@@ -1,5 +1,5 @@
 import { selectEffectiveStrengthPresetId } from '../../assessments/select/ranking.ts'
-import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { type AnalyticsEvent, trackAnalyticsEvent } from '../../core/analytics.ts'
 import { listen } from '../../core/listeners.ts'
 import { until } from '../../core/observe.ts'
 import { appStore, type RootState } from '../../core/store.ts'
@@ -42,7 +42,7 @@ export function assessmentsTimingWorkflow(): void {
   })
 }
 
-function firstPassPlusStatisticsEvent(state: RootState) {
+function firstPassPlusStatisticsEvent(state: RootState): AnalyticsEvent {
   const counts = new Map(selectRawFirstPassPlusCounts(state).map(({ value, count }) => [value, count]))
   const countOf = (value: CountedClass) => counts.get(value) ?? 0
   return {

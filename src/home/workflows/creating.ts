@@ -1,7 +1,7 @@
 import { isAnyOf } from '@reduxjs/toolkit'
 import { request } from '../../clients/engine/request.ts'
 import type { RequestError } from '../../clients/engine/result.ts'
-import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { type AnalyticsEvent, trackAnalyticsEvent } from '../../core/analytics.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { listen } from '../../core/listeners.ts'
 import { log } from '../../core/log.ts'
@@ -146,7 +146,7 @@ function notFound({ id, scanProblem }: Project, discovery: Discovery, isHere: bo
   if (isHere) openDraftProject({ trigger: 'project_discovery_failed', importError })
 }
 
-const importEndedEvent = (state: RootState, projectId: string, creationId: string | undefined) => {
+const importEndedEvent = (state: RootState, projectId: string, creationId: string | undefined): AnalyticsEvent => {
   const images = [...selectAllImages(state)]
   return {
     topic: 'project_import_teardown',

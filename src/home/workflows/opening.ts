@@ -1,6 +1,6 @@
 import { closeProject, openProjectReady, projectActivated } from '../../core/actions.ts'
 import { finishNow } from '../../core/afterPaint.ts'
-import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { type AnalyticsEvent, trackAnalyticsEvent } from '../../core/analytics.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { listen } from '../../core/listeners.ts'
 import { viewRoute } from '../../core/routes.ts'
@@ -100,7 +100,7 @@ async function showAsLeft(id: string, { trigger, isChanged }: Showing, isWanted:
 }
 
 const timesKnown = { captureTimestamp: 'complete', pseudoCaptureIndex: 'heuristic', filename: 'none' }
-const initialSortKeyEvent = (state: RootState, projectId: string) => ({
+const initialSortKeyEvent = (state: RootState, projectId: string): AnalyticsEvent => ({
   topic: 'initial_sort_key',
   data: {
     sort_key: selectDefaultSortOrder(state) === 'filename' ? 'file_name' : 'capture_time',

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react'
+import type { AnalyticsTopic } from '../../core/analyticsTopics.ts'
 import { Button } from '../buttons/Button.tsx'
 import { useUiHost } from '../host.tsx'
 import { useTranslation } from '../locales/useTranslation.ts'
@@ -13,7 +14,7 @@ interface ErrorScreenProps {
   secondaryActionMessage?: ReactNode
   secondaryAction?: () => void
   /** Sent once. */
-  analyticsEvent?: { topic: string; data: object }
+  analyticsEvent?: { topic: AnalyticsTopic; data: object }
   skipImage?: boolean
   /** The primary button stands on the left. */
   primaryFirst?: boolean

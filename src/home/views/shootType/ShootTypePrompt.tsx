@@ -2,6 +2,7 @@ import { AnimatePresence } from 'motion/react'
 import { useDispatch, useSelector } from 'react-redux'
 import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
 import { trackAnalyticsEvent } from '../../../core/analytics.ts'
+import type { AnalyticsTopic } from '../../../core/analyticsTopics.ts'
 import type { RootState } from '../../../core/store.ts'
 import { shootTypeCategoryOf } from '../../../projects/model/shootTypes.ts'
 import { selectActiveProjectId, selectProjectById } from '../../../projects/select.ts'
@@ -46,7 +47,7 @@ interface ShootTypeConfirmationPromptProps {
 function ShootTypeConfirmationPrompt({ projectId, shootType, confidence }: ShootTypeConfirmationPromptProps) {
   const { t } = useTranslation()
   const dispatch = useDispatch()
-  const tell = (topic: string) =>
+  const tell = (topic: AnalyticsTopic) =>
     trackAnalyticsEvent({ topic, data: { project_id: projectId, detected_type: shootType, confidence } })
   const { progress, pause, resume, cancel } = useCountdown({
     durationMs: OPEN_FOR_MS,
@@ -60,7 +61,7 @@ function ShootTypeConfirmationPrompt({ projectId, shootType, confidence }: Shoot
     noteShootTypePromptShown(projectId, shootType)
   })
 
-  const answer = (topic: string) => {
+  const answer = (topic: AnalyticsTopic) => {
     cancel()
     tell(topic)
     dispatch(shootTypeAsked(projectId))
