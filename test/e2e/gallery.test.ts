@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { AxeBuilder } from '@axe-core/playwright'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import { type Browser, chromium, type Locator, type Page } from 'playwright-core'
 import { build, type PreviewServer, preview } from 'vite'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { findBrowser } from '../../platform/runtime/browser.ts'
@@ -51,6 +51,7 @@ const faults = async () => {
   return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))
 }
 const button = (name: string) => page.getByRole('button', { name, exact: true })
+const hasFocus = (element: Locator) => element.evaluate(it => it === document.activeElement)
 const toasts = () => page.getByTestId('toast').allTextContents()
 const toastSays = (text: string) => page.getByTestId('toast').filter({ hasText: text }).waitFor()
 
@@ -193,6 +194,48 @@ test('a menu is used with the keyboard', async () => {
   await page.keyboard.type('2010')
   await page.keyboard.press('Enter')
   await page.getByTestId('bordered-year-current').filter({ hasText: '2010' }).waitFor()
+})
+
+test('a menu in a menu closes alone', async () => {
+  await open('?section=menus')
+  await button('Filters').click()
+  const year = page.getByTestId('inner-year')
+  for (let press = 0; press < 20 && !(await hasFocus(year)); press++) await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Enter')
+  const entry = page.getByRole('menuitemradio', { name: '2010' })
+  await entry.waitFor()
+  await page.keyboard.press('Escape')
+  await entry.waitFor({ state: 'detached' })
+  await year.click()
+  await entry.click()
+  await page.getByTestId('inner-year-current').filter({ hasText: '2010' }).waitFor()
+  await page.keyboard.press('Escape')
+  await year.waitFor({ state: 'detached' })
+})
+
+test('a text field in a menu takes letters, and leads on to the entries', async () => {
+  await open('?section=menus')
+  await button('People').click()
+  const name = page.getByPlaceholder('Name')
+  await name.click()
+  await page.keyboard.type('an a')
+  expect(await name.inputValue()).toBe('an a')
+  await page.keyboard.press('ArrowDown')
+  await expect.poll(() => hasFocus(page.getByRole('menuitem', { name: 'Anna' }))).toBe(true)
+})
+
+test('screen readers hear which suggestion Enter takes', async () => {
+  await open('?section=pieces')
+  const field = page.getByRole('combobox', { name: 'Shoot type' })
+  await field.click()
+  const named = () =>
+    field.evaluate(({ ariaActiveDescendantElement: option }) => option?.role === 'option' && option.textContent)
+  const first = await named()
+  await page.keyboard.press('ArrowDown')
+  await expect.poll(named).not.toBe(first)
+  const second = await named()
+  await page.keyboard.press('Enter')
+  await expect.poll(() => field.inputValue()).toBe(second)
 })
 
 test('a menu with little room shows its first entry, and scrolls to its last', async () => {

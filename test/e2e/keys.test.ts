@@ -35,7 +35,7 @@ test('keys that the photographer changes, here or in the file, hold everywhere a
 
     await page.getByRole('button', { name: 'Menu', exact: true }).click()
     for (const name of ['Photo', 'Set Star Rating']) await page.getByRole('menuitem', { name }).click()
-    await page.getByRole('menuitem', { name: '3 Star Rating Q' }).waitFor()
+    await page.getByRole('menuitemradio', { name: '3 Star Rating Q', checked: true }).waitFor()
     for (let level = 0; level < 3; level++) await keyboard.press('Escape')
 
     const file = join(data, 'keyboard-preferences.json')

@@ -74,7 +74,12 @@ function MenuItems({ items, onChoose }: { items: ShownMenuItem[]; onChoose: Choo
         </ContextSubMenu>
       )
     return (
-      <ContextMenuItem key={label} disabled={!enabled} onClick={() => onChoose(item)}>
+      <ContextMenuItem
+        key={label}
+        disabled={!enabled}
+        {...((type === 'radio' || type === 'checkbox') && { isChosen: !!checked, choice: type })}
+        onClick={() => onChoose(item)}
+      >
         <span className="-ml-4 flex items-center whitespace-nowrap">
           <MenuTickSlot isSelected={checked} />
           {label}

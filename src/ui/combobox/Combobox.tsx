@@ -1,4 +1,4 @@
-import { type ChangeEvent, type ReactNode, useState } from 'react'
+import { type ChangeEvent, type ReactNode, useId, useState } from 'react'
 import { useDocumentKey } from '../keys/useDocumentKey.ts'
 import { ComboboxMenuItem, ComboboxPopup } from './ComboboxMenu.tsx'
 import { type ComboboxEntry, isSelectableMenuItem } from './entries.tsx'
@@ -17,6 +17,8 @@ export function Combobox({ value, items, onChange, onInputChange, initialInputVa
   const [text, setText] = useState(initialInputValue ?? (value && labelOf(value)) ?? '')
   const [isOpen, setOpen] = useState(false)
   const [{ at, of }, setActive] = useState({ at: 0, of: items })
+  const id = useId()
+  const optionId = (item: ComboboxEntry | undefined) => item && `${id}-${items.indexOf(item)}`
   const selectable = items.filter(isSelectableMenuItem)
   const active = of === items ? at : 0 // another list begins at its first entry
   const move = (by: number) => setActive({ at: (active + by + selectable.length) % selectable.length, of: items })
@@ -51,10 +53,13 @@ export function Combobox({ value, items, onChange, onInputChange, initialInputVa
     <ComboboxPopup
       open={isOpen}
       setOpen={setOpen}
+      id={id}
       host={
         <SearchInput
           role="combobox"
           aria-expanded={isOpen}
+          aria-controls={isOpen ? id : undefined}
+          aria-activedescendant={isOpen ? optionId(selectable[active]) : undefined}
           aria-autocomplete="list"
           autoComplete="off"
           {...input}
@@ -72,6 +77,7 @@ export function Combobox({ value, items, onChange, onInputChange, initialInputVa
         <ComboboxMenuItem
           // biome-ignore lint/suspicious/noArrayIndexKey: dividers have no names of their own
           key={index}
+          id={optionId(item)}
           item={item}
           isActive={item === selectable[active]}
           onClick={choose}

@@ -5,6 +5,7 @@ import { MenuPopup, type MenuPopupProps } from '../menus/MenuPopup.tsx'
 import type { ComboboxEntry } from './entries.tsx'
 
 interface ComboboxMenuItemProps {
+  id?: string
   item: ComboboxEntry
   /** The arrow keys have reached it. */
   isActive?: boolean
@@ -12,11 +13,12 @@ interface ComboboxMenuItemProps {
   children?: ReactNode
 }
 
-export function ComboboxMenuItem({ item, isActive, onClick, children }: ComboboxMenuItemProps) {
+export function ComboboxMenuItem({ id, item, isActive, onClick, children }: ComboboxMenuItemProps) {
   if (item.type === 'divider') return <MenuDivider />
   if (item.type === 'section-heading') return <MenuSectionHeading>{children}</MenuSectionHeading>
   return (
     <MenuItemButton
+      id={id}
       role="option"
       aria-selected={!!isActive}
       tabIndex={-1}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Button } from '../buttons/Button.tsx'
+import { SearchInput } from '../combobox/SearchInput.tsx'
 import { MenuShortcutHint } from '../keys/MenuShortcutHint.tsx'
 import {
   ClickContextMenu,
@@ -24,7 +25,7 @@ const contextItems = (
     <ContextMenuSeparator />
     <ContextSubMenu title="Rating">
       {[1, 2, 3].map(stars => (
-        <ContextMenuItem key={stars}>
+        <ContextMenuItem key={stars} isChosen={stars === 2}>
           <CheckedMenuLabel text={'★'.repeat(stars)} checked={stars === 2} />
         </ContextMenuItem>
       ))}
@@ -38,10 +39,16 @@ const years: SelectOption<number>[] = Array.from({ length: 40 }, (_, age) => ({
   label: String(2025 - age),
 }))
 
+const people: DropdownItems = [
+  { type: 'custom', content: <SearchInput variant="plain" placeholder="Name" /> },
+  { type: 'item', content: 'Anna' },
+]
+
 export function Menus() {
   const [open, setOpen] = useState(false)
   const [year, setYear] = useState<number | null>(null)
   const [tagged, setTagged] = useState(true)
+  const fields = { value: year, onChange: setYear, options: years, placeholder: 'Year' }
   const items: DropdownItems = [
     { type: 'menu-heading', text: 'Filters' },
     { type: 'section-heading', text: 'Tags' },
@@ -53,11 +60,11 @@ export function Menus() {
     false,
     { type: 'spinner', content: 'Scenes' },
     { type: 'spacer', height: 8 },
+    { type: 'custom', content: <Select {...fields} testId="inner-year" /> },
     { type: 'item', content: 'Clear all' },
     { type: 'item', content: 'Small', small: true },
     { type: 'item', content: 'Not now', disabled: true },
   ]
-  const fields = { value: year, onChange: setYear, options: years, placeholder: 'Year' }
   return (
     <Section title="Menus">
       <Sample name="ContextMenu">
@@ -81,6 +88,7 @@ export function Menus() {
         <MoreMenuButton options={items} showButtonTooltip />
         <MoreMenuButton options={items} backgroundHover />
         <MoreMenuButton options={items} alwaysFilledIcon />
+        <MoreMenuButton label="People" options={people} />
       </Sample>
       <Sample name="Select" className="items-start">
         <div className="w-44 px-4">

@@ -4,6 +4,7 @@ import { cn } from '../cn.ts'
 import { usePortalHost } from '../portalHost.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { MenuItemButton, type MenuItemButtonProps } from './MenuItemButton.tsx'
+import { choiceRole } from './MenuParts.tsx'
 import { setContextMenuOpen } from './openMenus.ts'
 
 const windowEdge = 4
@@ -123,14 +124,24 @@ interface ContextMenuItemProps {
   /** Also when it is chosen with the keyboard. */
   onClick?: (event: Event) => void
   disabled?: boolean
+  /** For screen readers: its content shows the tick. */
+  isChosen?: boolean
+  choice?: 'radio' | 'checkbox'
   className?: string
   testId?: string
 }
 
-export function ContextMenuItem({ children, onClick, disabled, className, testId }: ContextMenuItemProps) {
+export function ContextMenuItem(props: ContextMenuItemProps) {
+  const { children, onClick, disabled, isChosen, choice, className, testId } = props
   const { Item } = useContext(MenuPrimitivesContext)
   return (
-    <Item disabled={disabled} onSelect={onClick} className={cn('context-menu-item', className)} data-testid={testId}>
+    <Item
+      {...choiceRole(isChosen, choice)}
+      disabled={disabled}
+      onSelect={onClick}
+      className={cn('context-menu-item', className)}
+      data-testid={testId}
+    >
       {children}
     </Item>
   )

@@ -1,9 +1,9 @@
-import type { CSSProperties, ReactNode } from 'react'
+import { type CSSProperties, type ReactNode, useId } from 'react'
 import { cn } from '../cn.ts'
 import { Tooltip } from '../tooltips/Tooltip.tsx'
 import type { Orientation } from '../tooltips/TooltipBubble.tsx'
 import { type DropdownItems, DropdownItemView } from './dropdownItems.tsx'
-import { MenuPopup, type MenuPopupProps } from './MenuPopup.tsx'
+import { MenuPopup, type MenuPopupProps, useIsInMenu } from './MenuPopup.tsx'
 
 export interface DropdownMenuProps
   extends Pick<
@@ -55,13 +55,17 @@ export function DropdownMenu({
   ...popup
 }: DropdownMenuProps) {
   const { open, setOpen, label } = popup
+  const id = useId()
+  const isInMenu = useIsInMenu()
   const button = host ?? (
     <button
       type="button"
+      role={isInMenu ? 'menuitem' : undefined}
       aria-label={label}
       aria-describedby={buttonDescribedBy}
       aria-haspopup="menu"
       aria-expanded={open}
+      aria-controls={open ? id : undefined}
       data-testid={testId}
       disabled={disabled}
       style={buttonStyle}
@@ -74,6 +78,7 @@ export function DropdownMenu({
   return (
     <MenuPopup
       {...popup}
+      id={id}
       role="menu"
       placement={alignment}
       maxHeight={popupMaxHeight}

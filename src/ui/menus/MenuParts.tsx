@@ -61,3 +61,7 @@ export function IconLabel({ icon, text, className }: { icon: ReactNode; text: Re
     </span>
   )
 }
+
+/** Tells screen readers which item holds: of several one, or each for itself. */
+export const choiceRole = (isChosen: boolean | undefined, kind: 'radio' | 'checkbox' = 'radio') =>
+  isChosen === undefined ? {} : ({ role: `menuitem${kind}`, 'aria-checked': isChosen } as const)

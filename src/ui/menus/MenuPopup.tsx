@@ -1,6 +1,8 @@
 import {
   autoUpdate,
   FloatingFocusManager,
+  FloatingNode,
+  FloatingTree,
   flip,
   offset as offsetBy,
   type Placement,
@@ -8,13 +10,16 @@ import {
   size,
   useDismiss,
   useFloating,
+  useFloatingNodeId,
+  useFloatingParentNodeId,
   useInteractions,
   useListNavigation,
   useTypeahead,
 } from '@floating-ui/react'
-import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type ComponentProps, type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '../cn.ts'
+import { isEditableElement } from '../keys/textFields.ts'
 import { usePortalHost } from '../portalHost.ts'
 import { useScrollFadeMask } from '../scrolling/useScrollFadeMask.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
@@ -27,6 +32,7 @@ export interface MenuPopupProps {
   setOpen: (open: boolean) => void
   /** A "listbox" leaves the keyboard to its host. */
   role?: 'menu' | 'listbox'
+  id?: string
   label?: string
   /** What the popup hangs on. */
   host: ReactNode
@@ -44,20 +50,25 @@ export interface MenuPopupProps {
   children: ReactNode
 }
 
+/** A menu may hold others: what closes one leaves those around it open. */
 export function MenuPopup({ open, host, rootClassName, rootStyle, ...popup }: MenuPopupProps) {
   const [root, setRoot] = useState<HTMLDivElement | null>(null)
+  const isInMenu = useIsInMenu()
+  const shown = open && root && <Popup root={root} {...popup} />
   return (
     <div ref={setRoot} className={rootClassName} style={rootStyle}>
       {host}
-      {open && root && <Popup root={root} {...popup} />}
+      {isInMenu ? shown : <FloatingTree>{shown}</FloatingTree>}
     </div>
   )
 }
+export const useIsInMenu = () => useFloatingParentNodeId() !== null
 
 function Popup({
   root,
   setOpen,
   role = 'menu',
+  id,
   label,
   placement = 'bottom-start',
   offset = 0,
@@ -68,7 +79,9 @@ function Popup({
   popupStyle,
   children,
 }: Omit<MenuPopupProps, 'open' | 'host'> & { root: HTMLElement }) {
+  const nodeId = useFloatingNodeId()
   const { refs, floatingStyles, context } = useFloating({
+    nodeId,
     open: true,
     onOpenChange: setOpen,
     placement,
@@ -110,39 +123,53 @@ function Popup({
     useTypeahead(context, { enabled: isMenu, listRef: texts, activeIndex, onMatch: setActiveIndex }),
   ])
 
+  const popupProps = getFloatingProps({ id, role, 'aria-label': label, tabIndex: -1 })
   const { scrollRef, onScroll, fadeMaskStyle } = useScrollFadeMask()
   const portalHost = usePortalHost()
   if (!portalHost) return null
   return createPortal(
-    <FloatingFocusManager
-      context={context}
-      modal={false}
-      disabled={!isMenu}
-      initialFocus={refs.floating}
-      visuallyHiddenDismiss={false}
-    >
-      <ThemeRoot>
-        <div
-          {...getFloatingProps({ role, 'aria-label': label, tabIndex: -1 })}
-          ref={refs.setFloating}
-          style={{ ...floatingStyles, zIndex, ...popupStyle }}
-          className={cn(
-            'flex min-w-32 flex-col rounded-sm bg-white text-gumboot shadow-help outline-none',
-            'dark:bg-kahu dark:text-arcticFox',
-            popupClassName,
-          )}
-        >
+    <FloatingNode id={nodeId}>
+      <FloatingFocusManager
+        context={context}
+        modal={false}
+        disabled={!isMenu}
+        initialFocus={refs.floating}
+        visuallyHiddenDismiss={false}
+      >
+        <ThemeRoot>
           <div
-            ref={scrollRef}
-            onScroll={onScroll}
-            style={fadeMaskStyle}
-            className="show-scrollbar-on-hover flex min-h-0 flex-col overflow-y-auto py-1"
+            {...leavingTextFields(popupProps)}
+            ref={refs.setFloating}
+            style={{ ...floatingStyles, zIndex, ...popupStyle }}
+            className={cn(
+              'flex min-w-32 flex-col rounded-sm bg-white text-gumboot shadow-help outline-none',
+              'dark:bg-kahu dark:text-arcticFox',
+              popupClassName,
+            )}
           >
-            {children}
+            <div
+              ref={scrollRef}
+              onScroll={onScroll}
+              style={fadeMaskStyle}
+              className="show-scrollbar-on-hover flex min-h-0 flex-col overflow-y-auto py-1"
+            >
+              {children}
+            </div>
           </div>
-        </div>
-      </ThemeRoot>
-    </FloatingFocusManager>,
+        </ThemeRoot>
+      </FloatingFocusManager>
+    </FloatingNode>,
     portalHost,
   )
+}
+
+/** A text field in a menu has its keys to itself, save for those that lead on to the entries. */
+function leavingTextFields({ onKeyDown, ...props }: ComponentProps<'div'>): ComponentProps<'div'> {
+  return {
+    ...props,
+    onKeyDown(event) {
+      const leads = event.key === 'ArrowUp' || event.key === 'ArrowDown'
+      if (leads || !isEditableElement(event.target)) onKeyDown?.(event)
+    },
+  }
 }

@@ -105,6 +105,7 @@ export function Select<Value>({
           dense: denseItems,
           disabled: option.disabled,
           isSelected: option.isSelected,
+          isChosen: option === current,
           testId: testId && `${testId}-option-${option.value}`,
           onClick: option.onClick ?? (() => onChange(option.value)),
         } as DropdownItem

@@ -6,7 +6,7 @@ import { useTranslation } from '../locales/useTranslation.ts'
 import { Spinner } from '../progress/Spinner.tsx'
 import { Tooltip } from '../tooltips/Tooltip.tsx'
 import { MenuItemButton } from './MenuItemButton.tsx'
-import { MenuDivider, MenuHeading, MenuSectionHeading, MenuSpacer } from './MenuParts.tsx'
+import { choiceRole, MenuDivider, MenuHeading, MenuSectionHeading, MenuSpacer } from './MenuParts.tsx'
 
 type OnClick = (event: MouseEvent<HTMLButtonElement>) => void
 interface Common {
@@ -18,6 +18,8 @@ interface Common {
 }
 interface PlainItem extends Common {
   type: 'item'
+  /** One of several of which one holds. */
+  isChosen?: boolean
   small?: boolean
   dense?: boolean
   hasDarkBackground?: boolean
@@ -86,7 +88,7 @@ export function DropdownItemView({ item, isFirst, paddingClassName, close }: Dro
       const { content, onClick, testId, className, disabled, small, dense, hasDarkBackground } = item
       const look = { testId, className, disabled, small, dense, hasDarkBackground, paddingClassName }
       return (
-        <MenuItemButton {...look} onClick={closing(onClick)}>
+        <MenuItemButton {...look} {...choiceRole(item.isChosen)} onClick={closing(onClick)}>
           {content}
         </MenuItemButton>
       )
@@ -121,8 +123,7 @@ export function DropdownCheckboxItem({
   const item = (
     <button
       type="button"
-      role="menuitemcheckbox"
-      aria-checked={isSelected}
+      {...choiceRole(isSelected, 'checkbox')}
       aria-label={ariaLabel}
       data-testid={testId}
       disabled={disabled}
@@ -164,7 +165,7 @@ export function DropdownTickItem({
   return (
     <button
       type="button"
-      role="menuitem"
+      {...choiceRole(!!isSelected)}
       aria-label={ariaLabel}
       data-testid={testId}
       disabled={disabled}

@@ -117,6 +117,7 @@ function ShootTypeSubmenu({ project: { id, shootType = 'unknown' } }: { project:
           <ContextMenuItem
             key={type.quorrin}
             className={`shoot-type-sub-menu-${type.quorrin}`}
+            isChosen={type.quorrin === shootType}
             onClick={() => choose(type)}
           >
             <span className="flex items-center">
