@@ -264,3 +264,10 @@ test('a tooltip comes when the pointer rests, and goes with Escape until the poi
   await button('Tooltip above').hover()
   await tooltip.waitFor()
 })
+
+test('a film that does not come says so, and can be asked for again', async () => {
+  await open('?section=pictures')
+  await button('Watch the video').click()
+  await toastSays('Check your internet connection')
+  await button('Watch the video').waitFor()
+})

@@ -20,6 +20,7 @@ import { AspectRatioBox } from '../pictures/AspectRatioBox.tsx'
 import { missingImagePicture } from '../pictures/missingImagePicture.ts'
 import type { StyledPreviewState } from '../pictures/previewState.ts'
 import { ThumbnailStateView } from '../pictures/ThumbnailStateView.tsx'
+import { VideoPlayer } from '../pictures/VideoPlayer.tsx'
 import { Sample, Section } from './Sample.tsx'
 
 export function Pictures() {
@@ -44,6 +45,11 @@ export function Pictures() {
         <StyleNotReadyIllustration />
         <EmptyCollectionIllustration />
         <MissingImageIllustration />
+      </Sample>
+      <Sample name="VideoPlayer">
+        <div className="h-40 w-64">
+          <VideoPlayer videoUrl="data:video/webm," thumbnail={missingImagePicture} />
+        </div>
       </Sample>
       <Sample name="On dark grounds" className="bg-tui p-4">
         <EmptyFolderIllustration />
