@@ -3,9 +3,12 @@ import { appHistory } from '../core/appHistory.ts'
 import { type ProjectView, viewRoute } from '../core/routes.ts'
 import { appStore } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
+import { selectVisibleImages } from '../filters/select.ts'
+import { selectFinElementSelected } from '../images/select.ts'
 import { selectActiveProjectId, selectAreScenesReady } from '../projects/select.ts'
 import { setProjectView } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
+import { showImage } from './moves.ts'
 
 /** The way from one view of the open shoot to another, for buttons, keys and the menu. The shoot opens in it again. */
 export function goToView(view: ProjectView): void {
@@ -16,6 +19,11 @@ export function goToView(view: ProjectView): void {
   if (view === 'scenes' && !selectAreScenesReady(state)) {
     toast.error({ messageId: 'toolbar.button.viewMode.scenesStillScanning' })
     return
+  }
+  if (view === 'grid' && selectFinElementSelected(state)) {
+    const images = selectVisibleImages(state)
+    const last = images.at(images.length - 1)
+    if (last) showImage(last, 'view_change', 'view_change')
   }
   appStore.dispatch(setProjectView({ projectId, view }))
   appHistory.push(viewRoute(view))

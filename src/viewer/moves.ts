@@ -3,18 +3,22 @@ import { heldKey } from '../core/heldKey.ts'
 import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
 import { selectSceneIndex } from '../filters/scenes.ts'
-import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
+import { selectActiveImageIndex, selectDisplayedImages, selectHasVisibleImages } from '../filters/select.ts'
 import { selectSelectedPositions } from '../filters/selection.ts'
+import { isZenModeOpen } from '../guidance/promptManager.ts'
 import { sceneShortcutsUsedOnce } from '../guidance/promptTracking.ts'
 import type { Asset } from '../images/model/image.ts'
 import type { NavigationType } from '../images/navigation.ts'
 import { gridColumnCount } from '../images/navigation.ts'
-import { setActiveImageId } from '../images/viewer.ts'
+import { selectFinElementSelected } from '../images/select.ts'
+import { setActiveImageId, setFinElementSelected } from '../images/viewer.ts'
 import { stage } from '../pictures/stage.ts'
 import { selectAreScenesReady } from '../projects/select.ts'
+import { hideModal } from '../ui/modal/state.ts'
 import { type NavigationTarget, resolveNavigationTarget, sceneNavigationTargets } from './model/navigation.ts'
 import { noteSceneTransition } from './navigation.ts'
 import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
+import { selectIsMainPictureThere } from './select.ts'
 import { viewerToastHandle } from './viewerToast.ts'
 
 /** A photograph that does not come holds up nobody. */
@@ -34,11 +38,18 @@ const navigationTypes: Partial<Record<NavigationTarget, NavigationType>> = {
 export function moveTo(target: NavigationTarget): void {
   const state = appStore.getState()
   const images = selectDisplayedImages(state)
-  const index = indexOnScreen(images) ?? selectActiveImageIndex(state)
+  const isAtEnd = selectFinElementSelected(state)
+  const index = indexOnScreen(images) ?? (isAtEnd ? images.length : selectActiveImageIndex(state))
   const navigationType = navigationTypes[target] ?? 'next_prev'
   const selected = navigationType === 'in_selection' ? selectSelectedPositions(state) : undefined
+  const hasEnd = selectIsMainPictureThere(state)
   const next =
-    index === null ? 0 : resolveNavigationTarget(target, images, index, false, selected, gridColumnCount.current)
+    index === null ? 0 : resolveNavigationTarget(target, images, index, hasEnd, selected, gridColumnCount.current)
+  if (hasEnd && next === images.length) {
+    viewerToastHandle.clearToast()
+    showEnd()
+    return
+  }
   const image = next === null ? undefined : images.at(next)
   if (image && awaitsPicture(image)) return
   const isSceneMove = navigationType === 'between_scenes'
@@ -53,6 +64,15 @@ export function moveTo(target: NavigationTarget): void {
   if (isSceneMove) noteSceneTransition()
   if (scene !== undefined) tellScene(state, scene)
   else if (navigationType === 'in_scene') tellPlaceInScene(images, next!)
+}
+
+/** After the last photograph: how far the work has come. Full screen gives way to it. */
+export function showEnd(): void {
+  finishNow()
+  const { dispatch, getState } = appStore
+  if (!selectHasVisibleImages(getState())) return
+  if (isZenModeOpen(getState())) dispatch(hideModal())
+  dispatch(setFinElementSelected(true))
 }
 
 /** A key that is held down passes no photograph unseen. */

@@ -19,7 +19,8 @@ import { selectActiveImage, selectImage, selectSelectedIdSet } from '../images/s
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import { selectImagesProject } from '../projects/select.ts'
 import { applyMetadataUpdate, type DecisionTrigger } from './decide.ts'
-import { showImage } from './moves.ts'
+import { showEnd, showImage } from './moves.ts'
+import { selectIsMainPictureThere } from './select.ts'
 import { noteTag } from './untagPrompt.ts'
 import { showColorToast, showRatingsClearedToast, showStarToast, showTagToast } from './viewerToast.ts'
 
@@ -216,6 +217,7 @@ function advance(activeId: string | null, { id }: Asset): void {
   const index = displayed.indexOf(id)
   const next = index < 0 ? undefined : displayed.at(index + 1)
   if (next) showImage(next, 'adhoc', 'auto_advance')
+  else if (index >= 0 && selectIsMainPictureThere(state)) showEnd()
 }
 
 const begunProjects = new Set<string>()

@@ -56,6 +56,21 @@ interface InProject {
 }
 
 interface Plain {
+  fin_element_selected: { project_id: string }
+  fin_element_deselected: { project_id: string }
+  fin_view_data_received: { project_id: string } & Record<
+    | 'images_count'
+    | 'images_viewed_count'
+    | 'images_rated_count'
+    | 'scenes_count'
+    | 'scenes_rated_count'
+    | 'average_focus_score',
+    number
+  >
+  scenes_tour_start: { tour_step: number }
+  scenes_tour_start_step: { tour_step: number }
+  scenes_tour_finished: {}
+  scenes_tour_canceled: { tour_step: number }
   set_assessment_zoomed_faces: { zoom_mode: boolean }
   first_pass_plus_strength_changed: { strength_preset_id: string; threshold_change_count_this_session: number }
   data_collection_preference_changed: { opted_in: boolean }

@@ -1,8 +1,16 @@
 import { type ReactNode, useEffect } from 'react'
 import { useSelector } from 'react-redux'
 import { Outlet } from 'react-router'
+import { selectFinElementSelected } from '../../images/select.ts'
+import { FinView } from '../../panels/fin/FinView.tsx'
+import { ScenicTourPrompt } from '../../panels/toolbar/ScenicTourPrompt.tsx'
+import { DisconnectedSourcePage } from '../../panels/views/DisconnectedSourcePage.tsx'
+import { GridBreadcrumbHeader } from '../../panels/views/GridBreadcrumbHeader.tsx'
+import { useIsSourceLost } from '../../panels/views/useIsSourceLost.ts'
 import { postOpenActions } from '../../projects/postOpenActions.ts'
 import { selectActiveProjectId } from '../../projects/select.ts'
+import { cn } from '../../ui/cn.ts'
+import { OverPhotographs } from './OverPhotographs.tsx'
 import { SideNav } from './SideNav.tsx'
 import { SidePanels } from './SidePanels.tsx'
 import { ViewToolbar } from './ViewToolbar.tsx'
@@ -21,13 +29,29 @@ export function ProjectViewRoot() {
 }
 
 /** What stands around the photographs in every view. */
-export const ProjectFrame = ({ children }: { children: ReactNode }) => (
-  <div data-testid="project-view" tabIndex={-1} className="flex h-full flex-col outline-none">
-    <ViewToolbar />
-    <div className="flex min-h-0 grow">
-      <div className="relative min-w-0 grow">{children}</div>
-      <SidePanels />
-      <SideNav />
+export function ProjectFrame({ children }: { children: ReactNode }) {
+  const isLost = useIsSourceLost()
+  const isAtEnd = useSelector(selectFinElementSelected)
+  return (
+    <div data-testid="project-view" tabIndex={-1} className="flex h-full flex-col outline-none">
+      <ViewToolbar />
+      {isLost ? (
+        <div className="flex min-h-0 grow flex-col">
+          <GridBreadcrumbHeader />
+          <DisconnectedSourcePage />
+        </div>
+      ) : (
+        <div className="relative flex min-h-0 grow">
+          <div className="min-w-0 grow">{children}</div>
+          <div className={cn('flex shrink-0', isAtEnd && 'invisible')}>
+            <SidePanels />
+            <SideNav />
+          </div>
+          {isAtEnd && <FinView />}
+          <OverPhotographs />
+          <ScenicTourPrompt />
+        </div>
+      )}
     </div>
-  </div>
-)
+  )
+}

@@ -1,22 +1,34 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { useSelector } from 'react-redux'
-import { type ProjectView, viewRoute } from '../../core/routes.ts'
+import { persistedFlag } from '../../core/persistedValue.ts'
+import { type ProjectView, routes, viewRoute } from '../../core/routes.ts'
+import type { RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
+import { createdProjects } from '../../projects/creation.ts'
 import { selectAreScenesReady } from '../../projects/select.ts'
+import { selectAssessmentProgress } from '../../projects/workflows/progress.ts'
 import { ActiveToolbarUnderline } from '../../ui/buttons/ActiveToolbarUnderline.tsx'
 import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ProgressLoaderBorder } from '../../ui/progress/ProgressLoaderBorder.tsx'
 import { goToView } from '../../viewer/goToView.ts'
-import { LoupeModeIcon, ScenesModeIcon } from './viewModeIcons.tsx'
+import { LoupeModeIcon, ScenesModeIcon, ScenesModeIconWithDot } from './viewModeIcons.tsx'
 
 export const LoupeViewButton = () => <ViewModeButton view="loupe" icon={LoupeModeIcon} />
 
 /** The engine tells of the scenes when it has seen all photographs. */
-export const ScenesViewButton = () => (
-  <ViewModeButton view="scenes" icon={ScenesModeIcon} isWaiting={!useSelector(selectAreScenesReady)} />
-)
+export function ScenesViewButton() {
+  const isWaiting = !useSelector(selectAreScenesReady)
+  const isInScenes = useSelector(selectRoute) === routes.projectOpenScenesView
+  useEffect(() => {
+    if (isInScenes) hasEngagedWithScenesView.set(true)
+  }, [isInScenes])
+  const isHalfAssessed = useSelector((state: RootState) => selectAssessmentProgress(state).percentComplete > 50)
+  const isNews = isHalfAssessed && !hasEngagedWithScenesView.get() && createdProjects.get().length > 1
+  return <ViewModeButton view="scenes" icon={isNews ? ScenesModeIconWithDot : ScenesModeIcon} isWaiting={isWaiting} />
+}
+const hasEngagedWithScenesView = persistedFlag('has-engaged-with-scenes-view')
 
 const hints = {
   grid: 'viewer.toast.suffix.enterGridView',

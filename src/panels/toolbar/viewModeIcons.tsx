@@ -1,4 +1,7 @@
 import type { ReactNode } from 'react'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import type { RootState } from '../../core/store.ts'
+import { useRunOnce } from '../../ui/useRunOnce.ts'
 
 interface ModeIconProps {
   isActive: boolean
@@ -34,3 +37,22 @@ export const ScenesModeIcon = ({ isActive }: ModeIconProps) => (
     <path d="M2.5 10.8h15M4.5 13.1h11M6.5 15.4h7" />
   </Glyph>
 )
+
+/** There are scenes now, and the photographer has never looked at any. */
+export function ScenesModeIconWithDot({ isActive }: ModeIconProps) {
+  useRunOnce(() => trackAnalyticsEvent(showScenesViewDotEvent))
+  return (
+    <span className="relative">
+      <ScenesModeIcon isActive={isActive} />
+      {!isActive && (
+        <span className="absolute -top-2 -right-2 size-3 rounded-full bg-squirtle">
+          <span className="absolute inset-0 animate-ping rounded-full bg-squirtle" />
+        </span>
+      )}
+    </span>
+  )
+}
+const showScenesViewDotEvent = ({ projects }: RootState) => ({
+  topic: 'show_scenes_view_dot',
+  data: { project_id: projects.activeProjectId ?? '' },
+})

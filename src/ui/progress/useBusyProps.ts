@@ -14,6 +14,6 @@ export function useBusyProps() {
 }
 
 /** Animations of one period show the same moment all over the screen. */
-function keepInStep({ currentTarget }: AnimationEvent<HTMLElement>): void {
+export function keepInStep({ currentTarget }: AnimationEvent<HTMLElement>): void {
   for (const animation of currentTarget.getAnimations()) animation.startTime = 0
 }

@@ -5,6 +5,7 @@ import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/sel
 import type { Asset } from '../../images/model/image.ts'
 import { previews, stage } from '../../pictures/stage.ts'
 import { useHasNoPicture } from '../../pictures/views/usePictureState.ts'
+import { selectFinElementSelected } from '../../images/select.ts'
 import { selectCanvasColour } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
@@ -20,7 +21,9 @@ import { PanelZoomLayer } from './zoom/ZoomLayer.tsx'
 /** The large picture, and those that must lie ready around it. */
 export function MainPicture() {
   const images = useSelector(selectDisplayedImages)
-  const index = useSelector(selectActiveImageIndex)
+  const isAtEnd = useSelector(selectFinElementSelected)
+  const activeIndex = useSelector(selectActiveImageIndex)
+  const index = isAtEnd && images.length ? images.length - 1 : activeIndex // it lies ready for the way back
   const ground = useSelector(selectCanvasColour)
 
   useLayoutEffect(() => stage.setGround(ground), [ground])

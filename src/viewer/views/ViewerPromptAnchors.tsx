@@ -20,7 +20,7 @@ const anchors = [
 /** The places over the large picture at which its keys are explained. */
 export const ViewerPromptAnchors = () =>
   anchors.map(({ at, ...bubble }) => (
-    <div key={at} className={`absolute ${at}`}>
+    <div key={at} className={`pointer-events-auto absolute ${at}`}>
       <PromptBubble {...bubble} noArrow />
     </div>
   ))

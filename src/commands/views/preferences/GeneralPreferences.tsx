@@ -6,6 +6,7 @@ import {
   selectClearOnReRate,
   selectRatingPromptToastsActive,
   selectRatingsAutoAdvance,
+  selectTutorialPromptToastsActive,
   selectZoomPromptToastsActive,
 } from '../../../preferences/select.ts'
 import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
@@ -74,7 +75,8 @@ function Language() {
 
 function Toasts() {
   const { t } = useTranslation()
-  const { toggleToastsRatingPromptsActive, toggleToastsZoomPromptsActive } = usePreferenceActions()
+  const { toggleToastsRatingPromptsActive, toggleToastsTutorialPromptsActive, toggleToastsZoomPromptsActive } =
+    usePreferenceActions()
   return (
     <PreferenceSection title={t('preferences.generalPreferences.toasts.title')}>
       <Checkbox
@@ -82,6 +84,12 @@ function Toasts() {
         onChange={() => toggleToastsRatingPromptsActive()}
       >
         {t('preferences.generalPreferences.toasts.whenRating')}
+      </Checkbox>
+      <Checkbox
+        isSelected={useSelector(selectTutorialPromptToastsActive)}
+        onChange={() => toggleToastsTutorialPromptsActive()}
+      >
+        {t('preferences.generalPreferences.toasts.shortcutReminders')}
       </Checkbox>
       <Checkbox isSelected={useSelector(selectZoomPromptToastsActive)} onChange={() => toggleToastsZoomPromptsActive()}>
         {t('preferences.generalPreferences.toasts.zoomMode')}

@@ -21,7 +21,7 @@ export function ShootTypePromptCard(props: ShootTypePromptCardProps) {
   const { label, icon: Icon, progress, onYes, onNo, onPause, onResume } = props
   const away = { opacity: 0, y: 16 }
   return (
-    <div className="absolute bottom-8 left-1/2 z-30 size-0">
+    <div className="pointer-events-auto absolute bottom-8 left-1/2 z-30 size-0">
       <m.div
         role="dialog"
         aria-labelledby={shootTypePromptQuestionId}

@@ -14,7 +14,7 @@ export function EmptyFilterResult({ allowClearFilters = true }: { allowClearFilt
     <EmptyView
       role="status"
       data-testid="no-images-in-filter-group"
-      className="absolute inset-0 bg-caspar dark:bg-plagueis"
+      className="pointer-events-auto absolute inset-0 bg-caspar dark:bg-plagueis"
       picture={<EmptyCollectionIllustration />}
       pictureLabel={t('viewer.emptyImageSet.illustrationAlt')}
       heading={<Message id="viewer.emptyImageSet.noPhotosMatchFilters" />}

@@ -1,0 +1,17 @@
+import { ImageCount, SceneCount, SceneRank } from '../../panels/statusBar/counts.tsx'
+import { StatusBar } from '../../panels/statusBar/StatusBar.tsx'
+import { StatusBarSelection } from '../../panels/statusBar/StatusBarSelection.tsx'
+
+/** What stands under the photographs. */
+export const ProjectStatusBar = () => (
+  <StatusBar
+    counts={
+      <div className="flex items-center gap-6">
+        <ImageCount />
+        <SceneCount />
+        <SceneRank />
+      </div>
+    }
+    selection={<StatusBarSelection />}
+  />
+)

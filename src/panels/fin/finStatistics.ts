@@ -1,0 +1,75 @@
+import { numberColumn } from '../../core/columns.ts'
+import { type IdSet, idsOf } from '../../core/idMap.ts'
+import { placeOf, type Records } from '../../core/records.ts'
+import { remember } from '../../core/remember.ts'
+import type { RootState } from '../../core/store.ts'
+import type { SceneList } from '../../filters/model/scenes.ts'
+import { selectAllScenes } from '../../filters/sceneLists.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { selectImagesById } from '../../images/select.ts'
+import { selectActiveProjectId, selectAreScenesReady, selectProjectUi } from '../../projects/select.ts'
+
+/** How far the photographer has come with a shoot, whatever the filters show of it. */
+export interface FinStatistics {
+  imagesCount: number
+  imagesViewedCount: number
+  imagesRatedCount: number
+  /** Images without a scene between two scenes count as one. 0 as long as the engine looks for scenes. */
+  scenesCount: number
+  scenesRatedCount: number
+  /** An image without a score counts as 0. */
+  averageFocusScore: number
+}
+
+const isRated = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, ({ rating, color, tag }) =>
+  Number(rating !== null || color !== null || tag !== 'untagged'),
+)
+const focusScores = numberColumn<Asset, undefined, Float64Array>(Float64Array, image => image.focusScore ?? 0)
+
+export function selectFinStatistics(state: RootState): FinStatistics {
+  const images = selectImagesById(state)
+  const projectId = selectActiveProjectId(state)
+  return statistics(
+    images.ids.length,
+    viewedCount(images.ids, (projectId && selectProjectUi(state, projectId)?.imageIdsViewed) || nobody),
+    isRated(images, undefined),
+    focusScores(images, undefined),
+    selectAreScenesReady(state) ? selectAllScenes(state) : null,
+  )
+}
+const nobody: IdSet = {}
+
+/** What has been deleted since was not forgotten everywhere. */
+const viewedCount = remember(
+  (ids: Records<Asset>['ids'], viewed: IdSet) => idsOf(viewed).filter(id => placeOf({ ids }, id) !== undefined).length,
+)
+
+const statistics = remember(
+  (
+    imagesCount: number,
+    imagesViewedCount: number,
+    rated: Uint8Array,
+    focus: Float64Array,
+    scenes: SceneList | null,
+  ): FinStatistics => ({
+    imagesCount,
+    imagesViewedCount,
+    imagesRatedCount: sum(rated),
+    scenesCount: scenes?.length ?? 0,
+    scenesRatedCount: scenes ? ratedScenes(scenes, rated) : 0,
+    averageFocusScore: imagesCount ? sum(focus) / imagesCount : 0,
+  }),
+)
+
+const sum = (values: Uint8Array | Float64Array): number => {
+  let total = 0
+  for (const value of values) total += value
+  return total
+}
+
+function ratedScenes({ length, starts, order }: SceneList, rated: Uint8Array): number {
+  let count = 0
+  for (let scene = 0; scene < length; scene++)
+    if (order.places.subarray(starts[scene], starts[scene + 1]).some(place => rated[place] === 1)) count++
+  return count
+}

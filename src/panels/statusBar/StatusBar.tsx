@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react'
+import { useSelector } from 'react-redux'
+import { selectFinElementSelected } from '../../images/select.ts'
+import { cn } from '../../ui/cn.ts'
+import { useFilmstripLayout } from '../../viewer/useFilmstripLayout.ts'
+import { ActiveImageRatingBar } from '../../viewer/views/ActiveImageRatingBar.tsx'
+
+interface StatusBarProps {
+  /** Where the photographer stands. */
+  counts: ReactNode
+  /** What is selected. */
+  selection: ReactNode
+  /** More about the photograph, where there is room: beside the large picture. */
+  details?: ReactNode
+}
+
+/** The thin bar under the photographs. Where room is short, the stars stay longest. */
+export function StatusBar({ counts, selection, details }: StatusBarProps) {
+  const { imagesView, filmstripVisibleOnLeft } = useFilmstripLayout()
+  const isAtEnd = useSelector(selectFinElementSelected) // its room stays: the large picture is made for the rest
+  return (
+    <footer className={cn('@container h-[26px] shrink-0 text-12', isAtEnd && 'invisible')}>
+      {imagesView === 'loupe' ? (
+        <div className={cn('flex h-full justify-end', !filmstripVisibleOnLeft && 'bg-ballBearing dark:bg-plagueis')}>
+          <div className="flex w-[max(520px,50%+43px)] max-w-full items-center justify-between gap-6 rounded-l-full bg-caspar pr-4 pl-2 dark:bg-tui">
+            <ActiveImageRatingBar centered={false} colorRatingExpansionDirection="right" />
+            <div className="flex min-w-0 items-center gap-6">
+              {details}
+              {selection}
+              <div className="@max-[500px]:hidden">{counts}</div>
+            </div>
+          </div>
+        </div>
+      ) : (
+        <div className="grid h-full @min-[381px]:grid-cols-[1fr_150px] @min-[601px]:grid-cols-[1fr_150px_1fr] items-center justify-center border-cinderBlock border-t bg-caspar px-4 dark:border-satansHeart dark:bg-plagueis">
+          <div className="@max-[380px]:hidden min-w-0 overflow-hidden">{counts}</div>
+          <div className="@max-[150px]:hidden">
+            <ActiveImageRatingBar />
+          </div>
+          <div className="@max-[600px]:hidden flex min-w-0 justify-end">{selection}</div>
+        </div>
+      )}
+    </footer>
+  )
+}

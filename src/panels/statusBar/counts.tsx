@@ -1,0 +1,83 @@
+import { Image, Layers, Medal } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useSelector } from 'react-redux'
+import { selectStatusBarIndices } from '../../filters/scenes.ts'
+import { selectIsActiveProjectComplete } from '../../projects/select.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
+import { BlinkingStatusValue } from './BlinkingStatusValue.tsx'
+
+const heavier = (text: ReactNode) => <b className="font-semibold">{text}</b>
+
+export function ImageCount() {
+  const { imageDisplayIndex, imageCount } = useSelector(selectStatusBarIndices)
+  const values = { imageDisplayIndex: imageDisplayIndex ?? '', imageCount }
+  return (
+    <StatusItem
+      icon={<Image size={12} strokeWidth={1.5} />}
+      tooltip={imageDisplayIndex !== null && <Message id="viewer.statusBar.imageCount.tooltip" values={values} />}
+    >
+      <span data-testid="active-image-position" className="whitespace-nowrap">
+        <Message id="viewer.statusBar.imageCount" values={{ ...values, heavier }} />
+      </span>
+    </StatusItem>
+  )
+}
+
+export function SceneCount() {
+  const { sceneDisplayIndex, sceneCount } = useSelector(selectStatusBarIndices)
+  const values = sceneDisplayIndex !== null && { sceneDisplayIndex, sceneCount }
+  return (
+    <StatusItem
+      icon={<Layers size={12} strokeWidth={1.5} />}
+      tooltip={
+        values ? (
+          <Message id="viewer.statusBar.sceneCount.tooltip" values={values} />
+        ) : (
+          <Message id="viewer.statusBar.sceneCount.tooltip.calculating" />
+        )
+      }
+    >
+      <BlinkingStatusValue isFinished={useSelector(selectIsActiveProjectComplete)}>
+        {values && <Message id="viewer.statusBar.sceneCount" values={{ ...values, heavier }} />}
+      </BlinkingStatusValue>
+    </StatusItem>
+  )
+}
+
+export function SceneRank() {
+  const { rankDisplayIndex, sceneSize } = useSelector(selectStatusBarIndices)
+  const values = rankDisplayIndex !== null && sceneSize !== null && { rankDisplayIndex, sceneSize }
+  return (
+    <StatusItem
+      icon={<Medal size={12} strokeWidth={1.5} />}
+      tooltip={
+        values ? (
+          <Message id="viewer.statusBar.assessment.tooltip" values={values} />
+        ) : (
+          <Message id="viewer.statusBar.assessment.tooltip.calculating" />
+        )
+      }
+    >
+      <BlinkingStatusValue isFinished={!!values}>
+        {values && <Message id="viewer.statusBar.assessment" values={{ ...values, heavier }} />}
+      </BlinkingStatusValue>
+    </StatusItem>
+  )
+}
+
+/** An icon with its value, and what it means. */
+export const StatusItem = ({
+  icon,
+  tooltip,
+  children,
+}: {
+  icon: ReactNode
+  tooltip: ReactNode
+  children: ReactNode
+}) => (
+  <Tooltip text={tooltip} orientation="above" className="items-center gap-[6px] tabular-nums *:[svg]:shrink-0">
+    {icon}
+    {children}
+  </Tooltip>
+)

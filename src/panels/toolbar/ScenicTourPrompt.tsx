@@ -1,0 +1,92 @@
+import { useEffect, useState } from 'react'
+import { useSelector } from 'react-redux'
+import { track } from '../../analytics/events/told.ts'
+import { routes } from '../../core/routes.ts'
+import { selectRoute } from '../../core/surroundings.ts'
+import { getPromptManager, type PromptCloseReason } from '../../guidance/promptManager.ts'
+import { hasPromptBeenShown } from '../../guidance/promptTracking.ts'
+import { usePrompt } from '../../guidance/usePrompt.ts'
+import { TourStepCard } from '../../guidance/views/TourStepCard.tsx'
+import { useUiHost } from '../../ui/host.tsx'
+import { ShortcutKeys } from '../../ui/keys/ShortcutKeys.tsx'
+import { Message } from '../../ui/locales/Message.tsx'
+import { Popover } from '../../ui/popovers/Popover.tsx'
+import { isFirstAppRun } from '../../viewer/firstArrow.ts'
+
+const DELAY_MS = 250
+const steps = [
+  <Message key={1} id="viewer.scenicTourPrompt.stepOne.text" values={{ sceneArrowKeys: <Keys of="scene" /> }} />,
+  <Message key={2} id="viewer.scenicTourPrompt.stepTwo.text" values={{ imageArrowKeys: <Keys of="image" /> }} />,
+  <Message key={3} id="viewer.scenicTourPrompt.stepThree.text" />,
+  <Message key={4} id="viewer.scenicTourPrompt.stepFour.text" values={{ nextSceneArrowKey: <NextSceneKey /> }} />,
+]
+
+/** Shows those who come to the scenes for the first time how to go through them. */
+export function ScenicTourPrompt() {
+  const isInScenes = useSelector(selectRoute) === routes.projectOpenScenesView
+  const isShown = usePrompt().currentlyShowingType === 'scenic-tour'
+  const [step, setStep] = useState(1)
+  useEffect(() => (isInScenes ? offerTour() : undefined), [isInScenes])
+
+  const goTo = (next: number) => {
+    track('scenes_tour_start_step', { tour_step: next })
+    setStep(next)
+  }
+  const isBelow = step === steps.length
+  return (
+    <Popover
+      show={isShown}
+      orientation={isBelow ? 'below' : 'right'}
+      alignment="start"
+      arrowSideInset={isBelow ? 60 : 30}
+      style={isBelow ? { left: 155, top: 12 } : { left: 264, top: 16 }}
+    >
+      <TourStepCard
+        step={step}
+        maxStep={steps.length}
+        onNext={() => goTo(step + 1)}
+        onBack={() => goTo(Math.max(1, step - 1))}
+        onClose={() => {
+          end('user-dismiss')
+          track('scenes_tour_canceled', { tour_step: step })
+        }}
+        onComplete={() => {
+          end('prompt-cta-actioned')
+          track('scenes_tour_finished', {})
+        }}
+      >
+        {steps[step - 1]}
+      </TourStepCard>
+    </Popover>
+  )
+}
+
+/** Until somebody has ended it, it comes again each time. Gives what takes it back. */
+function offerTour(): (() => void) | undefined {
+  if (hasPromptBeenShown('scenic-tour') || isFirstAppRun()) return
+  const timer = setTimeout(() => {
+    getPromptManager().requestPrompt('scenic-tour', {
+      showUntilExplicitlyClosed: true,
+      ignoreCooldown: true,
+      countAsShownOnlyWhenExplicitlyClosed: true,
+    })
+    track('scenes_tour_start', { tour_step: 1 })
+  }, DELAY_MS)
+  return () => {
+    clearTimeout(timer)
+    getPromptManager().hidePrompt('scenic-tour', 'user-other-action')
+  }
+}
+
+const end = (reason: PromptCloseReason) => getPromptManager().hidePrompt('scenic-tour', reason, { explicitClose: true })
+
+function Keys({ of: what }: { of: 'scene' | 'image' }) {
+  const { useShortcut } = useUiHost()
+  const shortcuts = [useShortcut(`previous-${what}`), useShortcut(`next-${what}`)]
+  return <ShortcutKeys shortcuts={shortcuts.filter(shortcut => shortcut !== null)} />
+}
+
+function NextSceneKey() {
+  const shortcut = useUiHost().useShortcut('next-scene')
+  return shortcut && <ShortcutKeys shortcuts={[shortcut]} />
+}
