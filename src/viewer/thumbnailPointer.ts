@@ -14,6 +14,7 @@ let resting: ReturnType<typeof setTimeout> | undefined
 /** How the thumbnail of an image answers the mouse, in every list: it is selected at the press, and can be dragged out. */
 export const thumbnailPointer = (id: string) => ({
   draggable: true,
+  'data-image-id': id,
   onPointerEnter() {
     clearTimeout(resting)
     resting = setTimeout(expectDragOf, REST_MS, id)

@@ -67,6 +67,7 @@ interface Plain {
     | 'average_focus_score',
     number
   >
+  show_scenes_view_dot: { project_id: string }
   scenes_tour_start: { tour_step: number }
   scenes_tour_start_step: { tour_step: number }
   scenes_tour_finished: {}
@@ -83,6 +84,13 @@ interface Plain {
   info_panel_show_less: ShownImage
   /** `correction`: the type that was found is wrong. */
   shoot_type_tailor_prompt_shown: { project_id: string; source: 'panel_opened' | 'correction' }
+  shoot_type_corrected: {
+    project_id: string
+    corrected_type: string
+    source: 'info_panel'
+    /** In the photographer's own words. */
+    other_type: string | null
+  }
   pre_edit_styled_render_started: StyledRender
   pre_edit_styled_render_completed: StyledRender & { duration_ms: number }
   first_pass_settings_link_clicked: { source: 'filter_menu' }

@@ -1,3 +1,4 @@
+import { ImageContextMenuTrigger } from '../../panels/imageMenu/ImageContextMenuTrigger.tsx'
 import { Filmstrip } from '../../panels/lists/views/Filmstrip.tsx'
 import { cn } from '../../ui/cn.ts'
 import { useFilmstripLayout } from '../../viewer/useFilmstripLayout.ts'
@@ -13,10 +14,14 @@ export function ProjectImagesView() {
   return (
     <div className={cn('flex h-full', filmstripOnBottom && 'flex-col-reverse')}>
       {filmstripOnBottom && <ProjectStatusBar />}
-      <Filmstrip />
+      <ImageContextMenuTrigger filmstrip className="contents">
+        <Filmstrip />
+      </ImageContextMenuTrigger>
       <main className="flex min-h-0 min-w-0 grow flex-col">
         <div className="photographs relative min-h-0 grow">
-          <MainPicture />
+          <ImageContextMenuTrigger isOfActive className="size-full">
+            <MainPicture />
+          </ImageContextMenuTrigger>
         </div>
         {!filmstripOnBottom && <ProjectStatusBar />}
       </main>

@@ -1,14 +1,28 @@
 import type { ReactNode } from 'react'
 import { Message } from '../../ui/locales/Message.tsx'
+import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import type { ShotInfoName } from './model/shotInfo.ts'
 
-export function ShotInfoRow({ name, children }: { name?: ShotInfoName | 'filename' | 'folder'; children: ReactNode }) {
+interface ShotInfoRowProps {
+  name?: ShotInfoName | 'filename' | 'folder'
+  /** Else that of a long text is the text itself. */
+  tooltip?: string
+  children: ReactNode
+}
+const LONG = 21
+
+export function ShotInfoRow({ name, tooltip, children }: ShotInfoRowProps) {
+  const isLong = typeof children === 'string' && children.length > LONG
   return (
-    <div className="flex gap-2 px-3 py-[3px]">
-      <dt className="w-[35%] shrink-0 text-right text-11 text-shadyLady leading-[18px] dark:text-tyranus">
+    <div className="flex gap-2 px-3 py-[3px] leading-[18px]">
+      <dt className="w-[35%] shrink-0 text-right text-11 text-shadyLady dark:text-tyranus">
         {name && <Message id={`infoPanel.shotInfo.${name}`} />}
       </dt>
-      <dd className="flex min-w-0 break-words leading-[18px]">{children}</dd>
+      <dd className="min-w-0">
+        <Tooltip text={tooltip ?? (isLong && children)} alignment="right" className="max-w-full">
+          <span className="min-w-0 break-words">{children}</span>
+        </Tooltip>
+      </dd>
     </div>
   )
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { trackAnalyticsEvent } from '../../core/analytics.ts'
-import type { RootState } from '../../core/store.ts'
+import { useSelector } from 'react-redux'
+import { track } from '../../analytics/events/told.ts'
+import { selectActiveProjectId } from '../../projects/select.ts'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
 
 interface ModeIconProps {
@@ -40,7 +41,8 @@ export const ScenesModeIcon = ({ isActive }: ModeIconProps) => (
 
 /** There are scenes now, and the photographer has never looked at any. */
 export function ScenesModeIconWithDot({ isActive }: ModeIconProps) {
-  useRunOnce(() => trackAnalyticsEvent(showScenesViewDotEvent))
+  const project_id = useSelector(selectActiveProjectId) ?? ''
+  useRunOnce(() => track('show_scenes_view_dot', { project_id }))
   return (
     <span className="relative">
       <ScenesModeIcon isActive={isActive} />
@@ -52,7 +54,3 @@ export function ScenesModeIconWithDot({ isActive }: ModeIconProps) {
     </span>
   )
 }
-const showScenesViewDotEvent = ({ projects }: RootState) => ({
-  topic: 'show_scenes_view_dot',
-  data: { project_id: projects.activeProjectId ?? '' },
-})

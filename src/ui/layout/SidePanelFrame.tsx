@@ -11,7 +11,7 @@ interface SidePanelFrameProps {
 /** A column beside the photographs. */
 export function SidePanelFrame({ headerText, headerAction, children }: SidePanelFrameProps) {
   return (
-    <section className="flex w-[240px] shrink-0 flex-col border-cinderBlock border-l bg-caspar dark:border-satansHeart dark:bg-plagueis">
+    <section className="relative flex w-[240px] shrink-0 flex-col border-cinderBlock border-l bg-caspar dark:border-satansHeart dark:bg-plagueis">
       {headerText && <PanelSectionHeader headerText={headerText} action={headerAction} />}
       {children}
     </section>

@@ -3,12 +3,12 @@ import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
 import type { ThemePreference } from '../../../preferences/model/preferences.ts'
 import { selectCanvasBackgroundColor, selectThemePreference } from '../../../preferences/select.ts'
 import { SystemThemeLabel } from '../../../preferences/views/SystemThemeLabel.tsx'
-import { cn } from '../../../ui/cn.ts'
 import { colours } from '../../../ui/colours.ts'
 import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
-import type { PlainMessageId } from '../../../ui/locales/messages.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { Select } from '../../../ui/menus/Select.tsx'
+import { ColourSwatchDot } from '../../../ui/pictures/ColourSwatchDot.tsx'
+import { canvasColours } from '../../model/canvasColours.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { FilmstripPreferences, ThumbnailPreferences } from './FilmstripPreferences.tsx'
 import { PreferenceScreenColumn, PreferenceSection } from './sections.tsx'
@@ -56,25 +56,20 @@ function Appearance() {
   )
 }
 
-const canvasColours = [
-  ['#1C1C1C', 'canvasColor.obsidian'],
-  ['#4F4F4F', 'canvasColor.slate'],
-  ['#828282', 'canvasColor.pumice'],
-  ['#DADADA', 'canvasColor.dolomite'],
-  ['#F2F2F2', 'canvasColor.limestone'],
-  ['#FFFFFF', 'canvasColor.chalk'],
-] as const satisfies [colour: string, name: PlainMessageId][]
-
 /** What surrounds the large picture. Where there are themes, it follows them. */
 function CanvasColour() {
   const { t } = useTranslation()
   const { setCanvasBackgroundColor } = usePreferenceActions()
   const canvasColour = useSelector(selectCanvasBackgroundColor)
+  const isPale = ['#F2F2F2', '#FFFFFF'].includes(canvasColour)
   const title = t('preferences.interfacePreferences.canvasColor.title')
   return (
     <PreferenceSection title={title}>
       <div className="flex items-center gap-4">
-        <Swatch colour={canvasColour} isBordered={['#F2F2F2', '#FFFFFF'].includes(canvasColour)} className="size-10" />
+        <span
+          className="size-10 shrink-0"
+          style={{ backgroundColor: canvasColour, boxShadow: isPale ? `inset 0 0 0 1px ${colours.robotFriend}` : '' }}
+        />
         <Select
           bordered
           label={title}
@@ -86,7 +81,7 @@ function CanvasColour() {
             value: colour as string,
             label: (
               <span className="flex items-center gap-2">
-                <Swatch colour={colour} isBordered={colour === '#FFFFFF'} className="size-3 rounded-full" />
+                <ColourSwatchDot colour={colour} />
                 {t(name)}
               </span>
             ),
@@ -95,9 +90,4 @@ function CanvasColour() {
       </div>
     </PreferenceSection>
   )
-}
-
-function Swatch({ colour, isBordered, className }: { colour: string; isBordered: boolean; className: string }) {
-  const boxShadow = isBordered ? `inset 0 0 0 1px ${colours.robotFriend}` : undefined
-  return <span className={cn('inline-block shrink-0', className)} style={{ backgroundColor: colour, boxShadow }} />
 }

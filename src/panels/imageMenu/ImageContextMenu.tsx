@@ -1,0 +1,77 @@
+import { useSelector } from 'react-redux'
+import { useFeatureFlag } from '../../clients/flags/useFlags.ts'
+import { usePreferenceActions } from '../../commands/usePreferenceActions.ts'
+import { shippingFilePath } from '../../core/fileNames.ts'
+import { appStore, type RootState } from '../../core/store.ts'
+import { selectActiveImage, selectImage } from '../../images/select.ts'
+import { FilmstripVisibility } from '../../preferences/model/preferences.ts'
+import { selectFilmstripVisibility } from '../../preferences/select.ts'
+import { useUiHost } from '../../ui/host.tsx'
+import { MenuShortcutHint } from '../../ui/keys/MenuShortcutHint.tsx'
+import { Message } from '../../ui/locales/Message.tsx'
+import { ContextMenuItem, ContextMenuSeparator } from '../../ui/menus/ContextMenu.tsx'
+import { clearRatingsViaContextMenu } from '../../viewer/ratings.ts'
+import { useFilmstripLayout } from '../../viewer/useFilmstripLayout.ts'
+import { ColorLabelSubmenu, RatingSubmenu, RotateSubmenu, TagSubmenu } from './decisionSubmenus.tsx'
+import {
+  AppearanceSubmenu,
+  CanvasColorSubmenu,
+  FilmstripOrientationSubmenu,
+  ThumbnailDisplaySubmenu,
+} from './lookSubmenus.tsx'
+
+interface ImageContextMenuProps {
+  /** Without one, it is for the list and what is selected in it. */
+  imageId: string | null
+  filmstrip?: boolean
+}
+
+/** What can be done with a photograph; with all that are selected, if it is one of them. */
+export function ImageContextMenu({ imageId, filmstrip }: ImageContextMenuProps) {
+  const { showInFileManager } = useUiHost()
+  const image = useSelector((state: RootState) => (imageId === null ? undefined : selectImage(state, imageId)))
+  const { imagesView } = useFilmstripLayout()
+  const isStripHidden = useSelector(selectFilmstripVisibility) === FilmstripVisibility.hidden
+  const hasThemes = useFeatureFlag('darkMode').enabled
+  const showFile = () => {
+    const shown = image ?? selectActiveImage(appStore.getState())
+    const path = shown && shippingFilePath(shown)
+    if (path) showInFileManager(path)
+  }
+  return (
+    <>
+      {image && (
+        <>
+          <TagSubmenu image={image} />
+          <RatingSubmenu image={image} />
+          <ColorLabelSubmenu image={image} />
+          <ContextMenuItem onClick={() => clearRatingsViaContextMenu(image.id)}>
+            <Message id="images.contextMenu.clearStarAndColor" />
+            <MenuShortcutHint shortcut="clear-star-and-color-ratings" />
+          </ContextMenuItem>
+          <ContextMenuSeparator />
+          <RotateSubmenu image={image} />
+          <ContextMenuSeparator />
+        </>
+      )}
+      <ContextMenuItem onClick={showFile}>
+        <Message id="images.contextMenu.openInFinder" />
+      </ContextMenuItem>
+      <ContextMenuSeparator />
+      {filmstrip && <FilmstripOrientationSubmenu />}
+      {filmstrip && imagesView === 'loupe' && <ThumbnailDisplaySubmenu />}
+      {(filmstrip || (isStripHidden && imagesView !== 'grid')) && <FilmstripVisibilityItem isHidden={isStripHidden} />}
+      {hasThemes ? <AppearanceSubmenu /> : <CanvasColorSubmenu />}
+    </>
+  )
+}
+
+function FilmstripVisibilityItem({ isHidden }: { isHidden: boolean }) {
+  const { toggleFilmstripVisibility } = usePreferenceActions()
+  return (
+    <ContextMenuItem onClick={() => toggleFilmstripVisibility('context_menu')}>
+      <Message id={isHidden ? 'images.contextMenu.showFilmstrip' : 'images.contextMenu.hideFilmstrip'} />
+      <MenuShortcutHint shortcut="filmstrip-visibility" />
+    </ContextMenuItem>
+  )
+}
