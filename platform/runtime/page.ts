@@ -191,7 +191,10 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
     )
   }
 
-  /** Files made ready by the main process lie in this input; a drag that begins takes them along, only the next one. */
+  /**
+   * Files made ready by the main process lie in this input; a drag that begins takes them along, only the next one. They
+   * are copied: left to choose, file managers would take them out of their folder.
+   */
   function carryFilesOut() {
     const ready = document.createElement('input')
     ready.type = 'file'
@@ -199,7 +202,9 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
     Object.defineProperty(page, '__ready', { value: ready })
     page.addEventListener('pointerdown', () => (ready.value = ''), { capture: true })
     page.addEventListener('dragstart', event => {
-      for (const file of ready.files ?? []) event.dataTransfer?.items.add(file)
+      if (!event.dataTransfer || !ready.files?.length) return
+      event.dataTransfer.effectAllowed = 'copy'
+      for (const file of ready.files) event.dataTransfer.items.add(file)
     })
   }
 }

@@ -6,6 +6,8 @@ import { makeShoot } from '../shoot.ts'
 import { startApp } from './app.ts'
 
 declare const dt: { store: AppStore }
+/** Holds the files that the next drag takes along. */
+declare const __ready: HTMLInputElement
 
 test('photographs are selected and decided about with the mouse, and keys go on as before', async () => {
   await using app = await startApp({ folder: await makeShoot({ count: 12, size: 1200, broken: true }) })
@@ -46,4 +48,23 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await page.keyboard.press('Home')
   await page.keyboard.press('End')
   await isSaid(/, (\d+) of \1/)
+})
+
+test('a thumbnail that is dragged out takes a copy of its photograph along: the shoot keeps its own', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 12, size: 1200 }) })
+  const { page } = app
+  const thumbnail = page.getByRole('option').first()
+  const { x, y } = (await thumbnail.boundingBox())!
+  const pointer = await page.context().newCDPSession(page)
+  await pointer.send('Input.setInterceptDrags', { enabled: true })
+  const allowed = new Promise<number>(found =>
+    pointer.once('Input.dragIntercepted', ({ data }) => found(data.dragOperationsMask)),
+  )
+  const move = (type: 'mousePressed' | 'mouseMoved', by: number) =>
+    pointer.send('Input.dispatchMouseEvent', { type, x: x + by, y: y + by, button: 'left', buttons: 1, clickCount: 1 })
+  await move('mousePressed', 20)
+  await expect.poll(() => page.evaluate(() => __ready.files!.length)).toBe(1)
+  for (const by of [30, 40, 50]) void move('mouseMoved', by)
+  const copyOnly = 1
+  expect(await allowed).toBe(copyOnly)
 })
