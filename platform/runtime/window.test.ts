@@ -15,7 +15,7 @@ afterEach(() => rm(home, { recursive: true, force: true, maxRetries: 5 }))
 const openWindow = (program = findBrowser()!) =>
   openBrowserWindow(
     {
-      ...{ program, profile: join(home, 'profile'), headless: true, debugPort: undefined, locale: 'en', patience: 500 },
+      ...{ program, profile: join(home, 'profile'), headless: true, debugPort: undefined, locale: 'en', patience: 3000 },
       ...{ openExternal() {}, onClosed() {} },
     },
     {

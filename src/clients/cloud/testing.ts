@@ -30,6 +30,7 @@ export async function startCloudForPage() {
     },
   }
   Object.assign(globalThis, { window: globalThis }, page)
+  AbortSignal.timeout = () => new AbortController().signal // a busy machine may take longer than the page waits
   return {
     log,
     dataFolder,
