@@ -15,8 +15,8 @@ afterEach(() => rm(home, { recursive: true, force: true, maxRetries: 5 }))
 const openWindow = (program = findBrowser()!) =>
   openBrowserWindow(
     {
-      ...{ program, profile: join(home, 'profile'), headless: true, debugPort: undefined, locale: 'en', patience: 3000 },
-      ...{ openExternal() {}, onClosed() {} },
+      ...{ program, profile: join(home, 'profile'), headless: true, debugPort: undefined, locale: 'en' },
+      ...{ patience: 3000, openExternal() {}, onClosed() {} },
     },
     {
       title: 'Test',

@@ -3,7 +3,7 @@ import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { expect, test } from 'vitest'
 import type { PageToMain } from '../../src/shell/channels.ts'
-import { type App, startApp, until } from './app.ts'
+import { type App, lastAct, startApp, until } from './app.ts'
 
 const exists = (file: string) =>
   access(file).then(
@@ -24,7 +24,7 @@ test.each<[keyof PageToMain, string[], string[]]>([
   }
   const old = app.process.pid!
   const again = nextReadyLine(app)
-  await app.page.evaluate(name => tessaryApi.messages.send(name), channel as 'restart-app')
+  await lastAct(app.page.evaluate(name => tessaryApi.messages.send(name), channel as 'restart-app'))
   await again
   expect(await Promise.all(kept.map(name => exists(path.join(app.data, name))))).not.toContain(false)
   expect(await Promise.all(deleted.map(name => exists(path.join(app.data, name))))).not.toContain(true)
