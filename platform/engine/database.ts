@@ -86,6 +86,7 @@ const steps = [
         from moves left join images on images.id = plan ->> '$.images[0].id';
     insert into plan_parts select id, 0, plan from moves;
     drop table moves`,
+  'create index images_by_stamp on images (stamp)',
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

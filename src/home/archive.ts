@@ -8,6 +8,7 @@ import { selectAutoArchiveCandidateIds } from '../projects/select.ts'
 import { fetchProjects, projectScanEnded, projectsFetched, startProjectScanRequest } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { folderQuestion } from './folderQuestion.ts'
+import { SOURCE_PROBLEM_TEXTS, sourceProblem } from './model/sourceProblem.ts'
 
 /** Puts shoots out of the way. Nothing of them is lost. */
 export async function archiveProjects({
@@ -52,22 +53,29 @@ export function archiveUnusedProjects(): () => void {
   })
 }
 
-/** Takes a shoot up again. When its folder has gone elsewhere, the photographer says where it is now. */
+/** Takes a shoot up again. When its photographs are no longer in its folder, the photographer says where they are now. */
 export async function restoreProjectFromArchive({ id, path }: Pick<Project, 'id' | 'path'>): Promise<void> {
   const [, files] = await tessaryApi.fileSystem.getFilesFromPath(path)
-  const folder = files?.length ? undefined : await folderQuestion.ask?.()
-  if (!files?.length && !folder) return
-  appStore.dispatch(startProjectScanRequest({ projectId: id, isRescan: true }))
-  const { error } = folder
-    ? await request('updateProject', {
-        params: { project: id },
-        body: { data: { type: 'project', id, attributes: { path: folder } } },
-      }) // scans it by itself
-    : await request('rescanProject', { params: { project: id } })
+  const scan = () => appStore.dispatch(startProjectScanRequest({ projectId: id, isRescan: true }))
+  const endScan = () => {
+    appStore.dispatch(projectScanEnded({ projectId: id }))
+    appStore.dispatch(fetchProjects())
+  }
+  if (files?.length) scan()
+  let error = files?.length ? (await request('rescanProject', { params: { project: id } })).error : undefined
+  if (!files?.length || (error && sourceProblem(error))) {
+    const folder = await folderQuestion.ask?.()
+    if (!folder) return endScan()
+    scan()
+    const data = { type: 'project', id, attributes: { path: folder } } as const
+    error = (await request('updateProject', { params: { project: id }, body: { data } })).error // scans it by itself
+  }
   if (error) {
     log.error('A project could not be restored', { project: id, error })
-    appStore.dispatch(projectScanEnded({ projectId: id }))
-    toast.error({ messageId: 'toast.projects.restoreFailed' })
-  } else toast.success({ messageId: 'toast.projects.restored' })
+    const problem = sourceProblem(error)
+    toast.error({ messageId: problem ? SOURCE_PROBLEM_TEXTS[problem] : 'toast.projects.restoreFailed' })
+    return endScan()
+  }
+  toast.success({ messageId: 'toast.projects.restored' })
   appStore.dispatch(fetchProjects())
 }

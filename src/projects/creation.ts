@@ -6,6 +6,11 @@ export function setCurrentProjectCreationId(id: string | undefined): void {
   currentProjectCreationId = id
 }
 
+/** Those whose tab was closed: no project is wanted any more. */
+const givenUp = new Set<string | undefined>()
+export const giveUpProjectCreation = () => void givenUp.add(currentProjectCreationId)
+export const isProjectCreationGivenUp = (id: string | undefined) => id !== undefined && givenUp.has(id)
+
 /** Work from memory cards is no longer advised against. */
 export const skipIngestSuggestionForMemoryCard = persistedFlag('skip-ingest-suggestion-for-memory-card')
 

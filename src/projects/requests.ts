@@ -4,6 +4,7 @@ import { capabilitiesHeard } from '../clients/capabilities/workflows.ts'
 import { quorrinBaseUrl } from '../clients/engine/address.ts'
 import { request } from '../clients/engine/request.ts'
 import type { RequestError, RequestResult } from '../clients/engine/result.ts'
+import { stripDashes } from '../core/ids.ts'
 import { until } from '../core/observe.ts'
 import { appStore } from '../core/store.ts'
 import type { ProjectCreation } from './model/creation.ts'
@@ -19,6 +20,7 @@ import {
   projectsFetched,
   projectsFetchFailed,
   projectUpdated,
+  projectUpdatedFromEngine,
   projectUpdateFailed,
 } from './state.ts'
 
@@ -42,23 +44,32 @@ export async function readIncompleteIngestions(): Promise<void> {
   )
 }
 
-/** Creates the project of a folder, and notes the beginning of its scan. */
-export async function createProjectOf(creation: ProjectCreation): Promise<RequestResult<Project>> {
+interface ProjectOfFolder {
+  project: Project
+  /** The shoot was here before, with all that was decided. Its folder may have another name or place by now. */
+  isKnown: boolean
+}
+
+/** Creates the project of a folder, or finds the one that it has, and notes the beginning of its scan. */
+export async function createProjectOf(creation: ProjectCreation): Promise<RequestResult<ProjectOfFolder>> {
   const { name, path, generatePreviews, skipIngestSuggestion = false, projectType } = creation
   appStore.dispatch(createProject({ name, path, generatePreviews, skipIngestSuggestion, projectType }))
   const attributes = { name, path, generate_previews: generatePreviews, project_type: projectType }
+  const id = crypto.randomUUID()
   const { data, error } = await request('createProject', {
     query: { _skip_disk_detect: skipIngestSuggestion },
-    body: { data: { id: crypto.randomUUID(), type: 'project', attributes } },
+    body: { data: { id, type: 'project', attributes } },
   })
   if (error) {
     appStore.dispatch(projectCreationFailed({ error: asProjectError('CREATION_FAILED', error) }))
     return { error }
   }
   const project = toProject(data.data)
-  appStore.dispatch(projectCreated({ project }))
-  void startProjectScan(project.id, { isRescan: false })
-  return { data: project }
+  const isKnown = stripDashes(project.id) !== stripDashes(id)
+  if (isKnown) appStore.dispatch(projectUpdatedFromEngine({ project }))
+  else appStore.dispatch(projectCreated({ project }))
+  if (project.status === ProjectStatus.None) void startProjectScan(project.id, { isRescan: isKnown })
+  return { data: { project, isKnown } }
 }
 
 export interface ProjectUpdate {

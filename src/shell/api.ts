@@ -29,7 +29,7 @@ export interface TessaryApi {
   dialog: { showOpenDialog(options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }> }
   environment: PageEnvironment
   fileHelper: {
-    /** Answers at once; a link to a folder is none. Throws when nothing is there. */
+    /** Answers at once, and the page stands still until then: for one path. Throws when nothing is there. */
     isDirectory(path: string): boolean
     getInstalledPhotoApps(): Promise<Result<InstalledPhotoApp[], []>>
     /** The place on disk of a dropped file. */
@@ -58,6 +58,8 @@ export interface TessaryApi {
   fileSystem: {
     getFileModifiedTime(path: string): Promise<Result<Date>>
     getFilesFromPath(folder: string): Promise<Result<string[]>>
+    /** Which of these are files; what is not there is none. */
+    getFilesAmong(paths: readonly string[]): Promise<string[]>
     checkPathExists(path: string): Promise<boolean>
     sumFileSizes(paths: string[]): Promise<Result<number>>
     deleteXmpFiles(folder: string): Promise<Result<number>>

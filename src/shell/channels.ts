@@ -72,6 +72,7 @@ export const requests = {
 
   'get-file-modified-time': request<[path: string], Result<Date>>(),
   'get-files-from-path': request<[folder: string], Result<string[]>>(),
+  'files-among': request<[places: string[]], string[]>(),
   'check-path': request<[path: string], boolean>(),
   'sum-file-sizes': request<[paths: string[]], Result<number>>(),
   'delete-xmp-files': request<[folder: string], Result<number>>(),

@@ -9,12 +9,17 @@ export function initFileSystem(): void {
   const { handle, answer } = mainMessages
   handle('get-file-modified-time', file => result(onDrive('modifiedTime', file)))
   handle('get-files-from-path', folder => result(onDrive('list', folder)))
+  handle('files-among', places =>
+    within(DISK_WAKES_WITHIN_MS, onDrive('filesAmong', places), 'The disk does not answer').catch(() => []),
+  )
   handle('check-path', checkPathExists)
   handle('sum-file-sizes', files => result(onDrive('sumSizes', files)))
   handle('delete-xmp-files', folder => result(onDrive('deleteSidecars', folder)))
   handle('transfer-files', transferFiles)
   answer('is-directory', isDirectory)
 }
+
+const DISK_WAKES_WITHIN_MS = 20_000
 
 /** The page stands still until it has its answer. */
 const LONGEST_WAIT_MS = 2000

@@ -2,7 +2,7 @@ import { stat } from 'node:fs/promises'
 import { basename, isAbsolute, resolve } from 'node:path'
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises'
 import { list, resource, text } from '../check.ts'
-import { type AssetsDocument, ProjectStatus } from '../contract.ts'
+import { type AssetsDocument, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { snapshot } from '../database.ts'
 import type { Engine } from '../engine.ts'
 import { resumePlansOf } from '../files/resume.ts'
@@ -11,6 +11,7 @@ import { asResource, type Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
 import { type Answers, plainId } from '../router.ts'
 import { changeFolder } from '../scan/changeFolder.ts'
+import { countAsAway, knownShoot, whatLies } from '../scan/knownShoot.ts'
 import { isFolder } from '../scan/stage.ts'
 import { inTurn } from '../turns.ts'
 
@@ -38,6 +39,11 @@ export function answerProjects(engine: Engine): Answers {
       const late = sleep(DISK_ANSWERS_WITHIN_MS, undefined, { ref: false })
       if (!(await Promise.race([stat(path).catch(() => undefined), late]))?.isDirectory())
         throw new Refusal(400, 'This folder cannot be read', { plain: true })
+      const known = await knownShoot(engine, path)
+      if (known) {
+        await takeUp(known, path)
+        return { data: asResource(known) }
+      }
       if (!query?._skip_disk_detect && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
         throw new Refusal(409, 'This folder lies on a memory card')
       const { name, generate_previews, project_type, primary_style, warm_styles } = attributes
@@ -68,11 +74,8 @@ export function answerProjects(engine: Engine): Answers {
       if (path !== undefined) {
         const folder = folderOf(path)
         if (!(await isFolder(folder))) throw new Refusal(400, 'This folder cannot be read', { detail: folder })
-        await scans.stop(project.id)
-        await inTurn(project.id, async () => {
-          await resumePlansOf(engine, project.id, folder)
-          await changeFolder(engine, project, folder)
-        })
+        await expectShoot(project, folder)
+        await moveTo(project, folder)
         rescan(project)
       }
       return { data: asResource(project) }
@@ -106,10 +109,12 @@ export function answerProjects(engine: Engine): Answers {
       projects.announce(project)
     },
 
-    rescanProject({ params, query }) {
+    async rescanProject({ params, query }) {
       const project = projects.get(params.project)
-      if (query?.mode === 'rederive') scans.regroup(project)
-      else rescan(project)
+      if (query?.mode === 'rederive') return scans.regroup(project)
+      const { path } = project.attributes
+      if (await isFolder(path)) await expectShoot(project, path)
+      rescan(project)
     },
 
     addShipRecord({ params, body }) {
@@ -167,6 +172,30 @@ export function answerProjects(engine: Engine): Answers {
     deleteDuplicateGroup: ({ params }) => duplicates.dissolve(duplicates.get(params.project, params.group)),
   }
 
+  /** Its photographs lie here. There may be more of them than before. */
+  async function takeUp(project: Project, folder: string): Promise<void> {
+    const { available, path, status } = project.attributes
+    if (!available && path !== folder) await moveTo(project, folder)
+    if (!available || status & ProjectStatus.Archived) rescan(project)
+    else scans.lookAgain(project)
+  }
+
+  async function moveTo(project: Project, folder: string): Promise<void> {
+    await scans.stop(project.id)
+    await inTurn(project.id, async () => {
+      await resumePlansOf(engine, project.id, folder)
+      await changeFolder(engine, project, folder)
+    })
+  }
+
+  /** A shoot never gives its photographs, and what was decided about them, for those of another one. */
+  async function expectShoot(project: Project, folder: string): Promise<void> {
+    const lying = await whatLies(engine, project, folder)
+    if (lying === 'its own') return
+    if (folder === project.attributes.path) countAsAway(engine, project)
+    throw new Refusal(409, lying === 'nothing' ? SCAN_PROBLEMS.nothingFound : SCAN_PROBLEMS.otherShoot)
+  }
+
   function rescan(project: Project): void {
     const former = project.attributes.status & ~ProjectStatus.Archived
     // Else one that was long archived would soon be archived again.
@@ -178,6 +207,7 @@ export function answerProjects(engine: Engine): Answers {
   function touch(project: Project): void {
     const last_accessed = new Date().toISOString()
     if (last_accessed.slice(0, 16) === project.attributes.last_accessed.slice(0, 16)) return
+    scans.lookAgain(project)
     try {
       projects.change(project, { last_accessed })
     } catch (error) {

@@ -21,11 +21,12 @@ export const PROJECT_COMPLETE_MASK = 499
 export const SCENES_READY_MASK = 35
 export const SCENE_RANKING_READY_MASK = 288
 
-/** Why a scan ended, as "project_status_changed" tells it; anything else is a fault. */
+/** Why a scan ended or could not begin, as "project_status_changed" and refusals tell it; anything else is a fault. */
 export const SCAN_PROBLEMS = {
   nothingFound: 'Failed discovery',
   diskFull: 'The disk is full',
   folderAway: 'The folder is away',
+  otherShoot: 'The folder holds the photographs of another shoot',
 } as const
 
 export type ScanStage = 'metadata_read' | 'assessments' | 'scenes' | 'pre_edit' | 'duplicates' | 'people'

@@ -3,6 +3,7 @@ import { filesOf, type ImageRow } from '../images.ts'
 import { newId } from '../projects.ts'
 import { guessCaptureOrder } from './captureOrder.ts'
 import { listShots, type Shot } from './folder.ts'
+import { countAsAway, lookInto } from './knownShoot.ts'
 import { findMoved } from './moved.ts'
 import { photographsOf, stampOf } from './shots.ts'
 import { inSlices, type Scan, stages } from './stage.ts'
@@ -19,9 +20,8 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
   const { shots, unreadable } = await listShots(project.attributes.path, signal)
   for (const folder of unreadable) console.warn(`A folder cannot be read: ${project.attributes.path}/${folder}`)
   const known = imagesKnown(scan)
-  if (!shots.length && known.length) {
-    projects.change(project, { available: false, status: formerStatus })
-    projects.announce(project)
+  if (known.length && (await lookInto(engine, project)) !== 'its own') {
+    countAsAway(engine, project, formerStatus)
     return false
   }
   if (!shots.length) {

@@ -6,6 +6,7 @@ import type { Project } from '../projects.ts'
 import { isDiskFull } from '../refusal.ts'
 import { developProject } from './develop.ts'
 import { group } from './group.ts'
+import { countAsAway, whatLies } from './knownShoot.ts'
 import { scanMore, scanProject } from './scan.ts'
 import { Interruption, isComplete, isFolder, type Scan, type Tools } from './stage.ts'
 
@@ -18,6 +19,9 @@ const FIRST_PHOTOGRAPHS_MS = 2500
 const QUIET_MS = 60_000
 
 const ANSWER_MS = 2000
+
+/** A folder that holds other photographs is looked into again after so long. */
+const STRANGE_MS = 30_000
 
 /** The scans that are under way: one at a time for each project. */
 export class Scans {
@@ -50,6 +54,11 @@ export class Scans {
     if (isComplete(project)) this.#run(project, scan => group(scan, true))
   }
 
+  /** Somebody opens a complete project: photographs may have come to its folder since. */
+  lookAgain({ id }: Project): void {
+    if (!this.#growing.has(id)) this.#growing.set(id, Number.NEGATIVE_INFINITY) // once, unless there is something new
+  }
+
   async stop(project: string): Promise<void> {
     const running = this.#running.get(project)
     running?.stop.abort()
@@ -68,10 +77,9 @@ export class Scans {
 
   async #lookAt(project: Project): Promise<void> {
     if (project.attributes.status & Failed) return // the page shows why until it hears anything else of the project
-    const available = await this.#isThere(project)
+    const available = (await this.#isThere(project)) && (project.attributes.available || (await this.#isBack(project)))
     if (available !== project.attributes.available) {
       this.#resting.delete(project.id)
-      if (available) await resumePlans(this.#engine)
       // The engine ended as a scan was to begin: what is known can be looked at until the folder is back.
       const status = project.attributes.status || (available ? 0 : this.#statusOfKnown(project))
       this.#engine.projects.change(project, { available, status })
@@ -105,12 +113,26 @@ export class Scans {
    * A drive that no longer answers counts as away. It is not asked again before it does: each question takes a thread,
    * and the pictures of all other projects need them.
    */
-  async #isThere({ attributes: { path } }: Project): Promise<boolean> {
+  async #isThere({ id, attributes: { path } }: Project): Promise<boolean> {
     const asked = this.#asked.get(path) ?? isFolder(path).finally(() => this.#asked.delete(path))
     this.#asked.set(path, asked)
-    return await Promise.race([asked, sleep(ANSWER_MS, false, { ref: false })])
+    const isThere = await Promise.race([asked, sleep(ANSWER_MS, false, { ref: false })])
+    if (!isThere) this.#strange.delete(id)
+    return isThere
   }
   #asked = new Map<string, Promise<boolean>>()
+
+  /** The folder is there again: with the same photographs, or the next shoot's? All cards have the same path. */
+  async #isBack(project: Project): Promise<boolean> {
+    if (performance.now() - (this.#strange.get(project.id) ?? Number.NEGATIVE_INFINITY) < STRANGE_MS) return false
+    await resumePlans(this.#engine)
+    const isBack = (await whatLies(this.#engine, project)) === 'its own'
+    if (isBack) this.#strange.delete(project.id)
+    else this.#strange.set(project.id, performance.now())
+    return isBack
+  }
+  /** Projects whose folders hold other things, with when that was seen last. */
+  #strange = new Map<string, number>()
 
   async #lookForMore(project: Project): Promise<void> {
     const { database, workshop } = this.#engine
@@ -121,6 +143,7 @@ export class Scans {
     if (this.#running.has(project.id) || !isComplete(project)) return // the user asked for a new scan meanwhile
     if (hasGrown)
       this.#run(project, async scan => {
+        if ((await whatLies(this.#engine, project)) !== 'its own') return countAsAway(this.#engine, project)
         await scanMore(scan)
         this.#growing.set(project.id, performance.now())
       })

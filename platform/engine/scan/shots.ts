@@ -41,6 +41,7 @@ export async function stampOf(files: KnownShot['files']): Promise<string> {
   return stamps.join(' ') + (photographs.length < files.length ? SIDE_FILE : '')
 }
 export const photographsOf = (stamp: string) => stamp.replace(SIDE_FILE, '')
+export const withSideFile = (stamp: string) => photographsOf(stamp) + SIDE_FILE
 
 /** The RAW file knows most of the shot, the file that is shown how to draw it, a side file what was decided before. */
 function understand(

@@ -10,6 +10,7 @@ import { appStore } from '../../core/store.ts'
 import { selectGeneratePreviewsActive, selectUseFolderNameAsProjectName } from '../../preferences/select.ts'
 import {
   currentProjectCreationId,
+  isProjectCreationGivenUp,
   shootTypeProjectsCreated,
   shootTypeProjectsSinceLastAsked,
   skipIngestSuggestionForMemoryCard,
@@ -29,7 +30,10 @@ export async function createProjectFromDrop(
   replace = false,
 ): Promise<boolean> {
   if (!paths.length) return false
-  const chosen = chosenFolder(paths, tessaryApi.fileHelper)
+  const creationId = currentProjectCreationId
+  const files = await tessaryApi.fileSystem.getFilesAmong(paths)
+  if (isProjectCreationGivenUp(creationId)) return true
+  const chosen = chosenFolder(paths, files, tessaryApi.fileHelper.path.dirname)
   if (!chosen) {
     tellSelection('error_files_span_multiple_folders')
     toast.error({ messageId: 'newProject.error.imagesFromOneFolder' }, { survivesNavigation: true })

@@ -4,7 +4,11 @@ import { appHistory } from '../../core/appHistory.ts'
 import { log } from '../../core/log.ts'
 import { routes } from '../../core/routes.ts'
 import { appStore } from '../../core/store.ts'
-import { currentProjectCreationId, setCurrentProjectCreationId } from '../../projects/creation.ts'
+import {
+  currentProjectCreationId,
+  giveUpProjectCreation,
+  setCurrentProjectCreationId,
+} from '../../projects/creation.ts'
 import type { MergedIngestion } from '../../projects/model/ingestions.ts'
 import { isProjectListed, type Project } from '../../projects/model/project.ts'
 import type { TabEntityHandler, TabMeta } from '../../projects/model/tabManager.ts'
@@ -42,7 +46,10 @@ export const projectTabTypes = {
     getEntityById: id => id,
     onOpen: (_id, _activate, _route, meta) => beginProject(meta as NewProjectMeta),
     onReplace: (_id, _wasActive, _route, meta) => beginProject(meta as NewProjectMeta),
-    onClose: () => void appStore.dispatch(cancelProjectCreation()),
+    onClose() {
+      giveUpProjectCreation()
+      appStore.dispatch(cancelProjectCreation())
+    },
   } satisfies TabEntityHandler<string>,
 }
 
@@ -78,11 +85,12 @@ function beginProject({ filePaths, importError, creatingFirstProject, mountPoint
     appHistory.push(routes.newProjectSource, { importError })
     started('button_click')
   } else if (filePaths) {
+    appHistory.push(routes.importing, { importType: 'fake' }) // the disk may be asleep
     started('folder_drop')
     queueMicrotask(async () => {
       // the tab is there now; several folders make no project, but a page on which to choose one
       const isTaken = await createProjectFromDrop(filePaths, {})
-      if (!isTaken && currentProjectCreationId === projectCreationId) appHistory.push(routes.newProjectSource)
+      if (!isTaken && currentProjectCreationId === projectCreationId) appHistory.replace(routes.newProjectSource)
     })
   } else if (mountPoint !== undefined) appHistory.push(routes.newProjectIngest, { replace: false, mountPoint })
   else {

@@ -16,10 +16,13 @@ import {
   updateProjectAttributes,
   waitForProjectDiscovered,
 } from '../../projects/requests.ts'
-import { selectActiveProject, selectProjectPath } from '../../projects/select.ts'
+import { selectActiveProject, selectProjectById, selectProjectPath } from '../../projects/select.ts'
 import { changeProjectSource, projectScanEnded, rescanProject, setProjectAssetCount } from '../../projects/state.ts'
+import type { MessageId } from '../../ui/locales/messages.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { folderQuestion } from '../folderQuestion.ts'
+import { SOURCE_PROBLEM_TEXTS, sourceProblem } from '../model/sourceProblem.ts'
+import { openDraftProject } from '../tabs/open.ts'
 import { type ImportType, importingScreen } from './importingScreen.ts'
 import { showProject } from './opening.ts'
 
@@ -35,7 +38,12 @@ export function changingSourceWorkflow(): void {
         'fake',
         async () => (await request('rescanProject', { params: { project: id } })).error,
       )
-      if (error) toast.error({ messageId: 'toast.projects.refreshSourceFailed' }, { survivesNavigation: true })
+      if (!error) return
+      const { name, path } = selectProjectById(appStore.getState(), id) ?? {}
+      if (sourceProblem(error) === 'otherShoot' && name && path) {
+        toast.info({ messageId: 'projects.folderTakenOver', values: { name } }, { survivesNavigation: true })
+        openDraftProject({ trigger: 'refresh_source_folder', filePaths: [path] })
+      } else tellFailure(error, 'toast.projects.refreshSourceFailed')
     },
   })
   listen({
@@ -47,9 +55,14 @@ export function changingSourceWorkflow(): void {
       const error = await readAnew(id, 'reImport', () =>
         updateProjectAttributes({ id, attributes: { path }, notify: false }),
       )
-      if (error) toast.error({ messageId: 'toast.projects.changeSourceFailed' }, { survivesNavigation: true })
+      if (error) tellFailure(error, 'toast.projects.changeSourceFailed')
     },
   })
+}
+
+function tellFailure(error: RequestError, otherwise: MessageId): void {
+  const problem = sourceProblem(error)
+  toast.error({ messageId: problem ? SOURCE_PROBLEM_TEXTS[problem] : otherwise }, { survivesNavigation: true })
 }
 
 /** However it ends, the photographer is back at the photograph that he left, unless he has gone elsewhere. */
@@ -62,7 +75,8 @@ async function readAnew(
   const isWaiting = () => isHere() && selectRoute(appStore.getState()) === routes.importing
   const route = selectRoute(appStore.getState())
   if (isHere()) appStore.dispatch(closeProject({ id }))
-  const screen = importingScreen(id, importType, isHere)
+  const screen = importingScreen(importType, isHere)
+  screen.follow(id)
 
   await startProjectScan(id, { isRescan: true })
   const error = await ask()

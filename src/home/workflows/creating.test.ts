@@ -8,13 +8,22 @@ vi.mock('../../clients/capabilities/workflows.ts', () => ({ capabilitiesHeard: P
 const engine = {
   projects: {} as Record<string, object>,
   refuses: {} as Record<string, [status: number, answer: string]>,
+  /** To find a folder, and to make a project of it. */
+  takesMs: 0,
 }
+const takeTime = async () => engine.takesMs && (await new Promise(done => setTimeout(done, engine.takesMs)))
 
 async function answer(address: string, { method = 'GET', body }: RequestInit = {}): Promise<Response> {
   const [, id = ''] = /projects\/([\w-]+)/.exec(address) ?? []
+  if (method === 'POST') await takeTime()
   const refusal = engine.refuses[method]
   if (refusal) return new Response(refusal[1], { status: refusal[0] })
   const given = body ? JSON.parse(String(body)).data : undefined
+  const known = Object.keys(engine.projects).find(id => method === 'POST' && pathOf(id) === given.attributes.path)
+  if (known) {
+    Object.assign(engine.projects[known]!, { status: 0 }) // it is read anew
+    return Response.json({ data: { type: 'project', id: known, attributes: engine.projects[known] } })
+  }
   if (method === 'POST') engine.projects[given.id] = { status: 0, available: true, asset_count: 0, ...given.attributes }
   if (method === 'PATCH' && given) Object.assign(engine.projects[id]!, given.attributes)
   if (method === 'DELETE') delete engine.projects[id]
@@ -23,6 +32,8 @@ async function answer(address: string, { method = 'GET', body }: RequestInit = {
     data: method === 'GET' ? Object.keys(engine.projects).map(resource) : resource(given?.id ?? id),
   })
 }
+
+const pathOf = (id: string) => (engine.projects[id] as { path?: string }).path
 
 /** Reads three images of any project at once. */
 class Reader extends EventTarget {
@@ -60,7 +71,8 @@ beforeAll(async () => {
   const tessaryApi = {
     environment: { platform: 'win32', quorrinPort: 0 },
     log: { info() {}, warn() {}, error() {} },
-    fileHelper: { path, isDirectory: () => true },
+    fileHelper: { path },
+    fileSystem: { getFilesAmong: () => takeTime().then(() => []) },
   }
   vi.stubGlobal('window', { tessaryApi })
   vi.stubGlobal('tessaryApi', tessaryApi)
@@ -73,6 +85,7 @@ beforeEach(async () => {
   tabManager.closeAll({ trigger: 'test' })
   tabManager.blur({ trigger: 'test' })
   engine.refuses = {}
+  engine.takesMs = 0
   engine.projects = {
     old: { status: PROJECT_COMPLETE_MASK, available: true, asset_count: 3, name: 'old', path: '/old' },
   }
@@ -123,6 +136,21 @@ test('whoever has gone to another shoot stays there, and finds the new one in a 
   await settle(2000)
   expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', 'old!', `${id}*`])
   expect(program.appStore.getState().projects.activeProjectId).toBe('old')
+})
+
+test.each([
+  ['while its disk wakes up', 50],
+  ['before the engine has answered', 150],
+  ['while its folder is listed', 250],
+])('whoever closes the tab of a new shoot %s gets none', async (_, after) => {
+  openTab('old')
+  engine.takesMs = 100
+  program.openDraftProject({ trigger: 'drag_drop', filePaths: ['/wrong'] })
+  expect(where().pathname).toBe('/importing') // no key reaches the shoot that is open
+  await settle(after)
+  program.tabManager.closeActive({ trigger: 'test' })
+  await settle(2000)
+  expect([where().pathname, ...tabs(), ...Object.keys(engine.projects)]).toEqual(['/project/loupe', 'old!', 'old'])
 })
 
 test('an empty folder leaves no project, whatever else the engine tells meanwhile', async () => {

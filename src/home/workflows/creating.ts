@@ -1,5 +1,4 @@
 import { isAnyOf } from '@reduxjs/toolkit'
-import { request } from '../../clients/engine/request.ts'
 import type { RequestError } from '../../clients/engine/result.ts'
 import { type AnalyticsEvent, trackAnalyticsEvent } from '../../core/analytics.ts'
 import { appHistory } from '../../core/appHistory.ts'
@@ -16,9 +15,9 @@ import {
   skipIngestSuggestionForMemoryCard,
 } from '../../projects/creation.ts'
 import type { ProjectCreation } from '../../projects/model/creation.ts'
-import { isProjectArchived, type Project, ProjectStatus } from '../../projects/model/project.ts'
+import type { Project } from '../../projects/model/project.ts'
 import type { TabMeta } from '../../projects/model/tabManager.ts'
-import { createProjectOf, type Discovery, startProjectScan, waitForProjectDiscovered } from '../../projects/requests.ts'
+import { createProjectOf, type Discovery, waitForProjectDiscovered } from '../../projects/requests.ts'
 import { selectProjectById } from '../../projects/select.ts'
 import {
   cancelProjectCreation,
@@ -26,7 +25,6 @@ import {
   createProjectFlow,
   deleteProjects,
   projectImported,
-  projectScanEnded,
   updateProject,
 } from '../../projects/state.ts'
 import { tabManager } from '../../projects/tabManager.ts'
@@ -39,37 +37,49 @@ const isAnswer = isAnyOf(continueProjectCreation, cancelProjectCreation)
 
 /**
  * From a folder to its open project. The photographer may go elsewhere at any moment: then the project is made all the
- * same, and nothing leads away from where he is.
+ * same, and nothing leads away from where he is. Who closes its tab wants none.
  */
 export function creatingWorkflow(): void {
   listen({
     actionCreator: createProjectFlow,
-    async effect({ payload: creation }, { dispatch, take }) {
+    async effect({ payload: creation }, { condition, dispatch, take }) {
       const creationId = currentProjectCreationId
+      const isOver = () => currentProjectCreationId !== creationId // later answers are meant for another one
       const tabId = tabManager.getActiveTab()?.id
       const isHere = () => tabManager.getActiveTab()?.id === tabId
-      const known = projectOfFolder(creation.path)
-      if (known) return showKnown(known, isHere)
+      let screen = importingScreen('fake', isHere)
 
-      const { data: project, error } = await createProjectOf(creation)
-      if (error) return refused(creation, error, isHere())
+      let isCancelled = false
+      let made: string | undefined
+      const discard = () => void (made && dispatch(deleteProjects({ ids: [made], notify: false })))
+      const cancelled = condition(action => cancelProjectCreation.match(action) && !isOver())
+      const isThrough = () => {} // nobody has closed it
+      cancelled.then(() => {
+        isCancelled = true
+        discard()
+      }, isThrough)
+
+      const { data, error } = await createProjectOf(creation)
+      if (error) return isCancelled ? undefined : refused(creation, error, isHere())
+      const { project, isKnown } = data
       const { id } = project
+      if (isKnown) return isCancelled ? undefined : showInTab(id, isHere(), { trigger: 'project_created' })
+      made = id
+      if (isCancelled) return discard()
+
       const { waitForConfirmation = true, inAdvance } = creation
       let { name, individualFileSelected } = creation
       if (waitForConfirmation && !selectUseFolderNameAsProjectName(appStore.getState())) {
-        if (inAdvance && isHere())
-          appHistory[inAdvance.replace ? 'replace' : 'push'](routes.newProjectName, inAdvance.formState)
-        // a project whose page is left keeps the name of its folder: later answers are meant for another one
-        const isOver = () => currentProjectCreationId !== creationId
+        if (inAdvance && isHere()) appHistory.replace(routes.newProjectName, inAdvance.formState)
+        // a project whose page is left keeps the name of its folder
         const [answer] = await take(action => isAnswer(action) || createProjectFlow.match(action) || isOver())
-        if (isOver()) return
-        if (cancelProjectCreation.match(answer)) return void dispatch(deleteProjects({ ids: [id], notify: false }))
-        if (!continueProjectCreation.match(answer)) return
+        if (isOver() || !continueProjectCreation.match(answer)) return
         name = answer.payload.name
         individualFileSelected = answer.payload.individualFileSelected ?? individualFileSelected
+        screen = importingScreen('fake', isHere)
       }
 
-      const screen = importingScreen(id, 'fake', isHere)
+      screen.follow(id)
       const discovery = await waitForProjectDiscovered(id)
       if (discovery === 'gone' && !isHere()) return // nobody waits for it, as after a sign-out: then it is there still
       const found = selectProjectById(appStore.getState(), id) ?? project
@@ -85,27 +95,6 @@ export function creatingWorkflow(): void {
       if (isShown) trackAnalyticsEvent(importEndedEvent, id, creationId)
     },
   })
-}
-
-function projectOfFolder(path: string): Project | undefined {
-  return Object.values(appStore.getState().projects.projects).find(
-    project => project.path === path && !(project.status & ProjectStatus.Failed),
-  )
-}
-
-/** A second project of the same folder would show all stars as lost. */
-async function showKnown(project: Project, isHere: () => boolean): Promise<void> {
-  if (isProjectArchived(project)) {
-    await startProjectScan(project.id, { isRescan: true })
-    const { error } = await request('rescanProject', { params: { project: project.id } })
-    if (error) {
-      appStore.dispatch(projectScanEnded({ projectId: project.id }))
-      toast.error({ messageId: 'toast.projects.restoreFailed' }, { survivesNavigation: true })
-      if (isHere()) openDraftProject({ trigger: 'project_creation_failed' })
-      return
-    }
-  }
-  showInTab(project.id, isHere(), { trigger: 'project_created' })
 }
 
 /** The tab in which it was begun becomes its own. Whoever has left that tab finds a new one, with a dot. */

@@ -11,12 +11,13 @@ let isFirst = true
 
 export type ImportType = 'fake' | 'reImport' | 'rescan' | 'ingest'
 
-/** Shows that a folder is being read, to whoever is still there. */
-export function importingScreen(projectId: string, importType: ImportType, isHere: () => boolean) {
+/** Shows that a folder is being read, to whoever is still there: no key reaches the shoot that was before him. */
+export function importingScreen(importType: ImportType, isHere: () => boolean) {
   const since = isFirst && performance.now() < STARTING_MS ? 0 : performance.now()
   isFirst = false
-  appStore.dispatch(setActiveImportProjectId({ projectId }))
   if (isHere()) appHistory.replace(routes.importing, { importType })
+
+  const follow = (projectId: string) => void appStore.dispatch(setActiveImportProjectId({ projectId }))
 
   /** Resolves when it has stood long enough. Meanwhile all images count as done, if they are known. */
   async function hasStood(assetCount = 0): Promise<void> {
@@ -26,5 +27,5 @@ export function importingScreen(projectId: string, importType: ImportType, isHer
     if (assetCount) appStore.dispatch(setActiveImportAssetsProcessed(counts))
     await new Promise(done => setTimeout(done, left))
   }
-  return { hasStood }
+  return { follow, hasStood }
 }

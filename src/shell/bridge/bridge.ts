@@ -99,6 +99,7 @@ export function installBridge(
     fileSystem: {
       getFileModifiedTime: path => invoke('get-file-modified-time', path),
       getFilesFromPath: folder => invoke('get-files-from-path', folder),
+      getFilesAmong: paths => invoke('files-among', [...paths]),
       checkPathExists: path => invoke('check-path', path),
       sumFileSizes: paths => invoke('sum-file-sizes', paths),
       deleteXmpFiles: folder => invoke('delete-xmp-files', folder),

@@ -10,7 +10,13 @@ export const driveTasks = {
   isCopy,
   listDestination,
   list: (folder: string) => readdir(folder),
-  isDirectory: async (place: string) => (await lstat(place)).isDirectory(),
+  /** A link to a folder is one: photographers keep their pictures on another disk. */
+  isDirectory: async (place: string) => (await stat(place)).isDirectory(),
+  /** Those that are no folders, and there. */
+  filesAmong: async (places: string[]) => {
+    const kinds = await Promise.all(places.map(place => stat(place).catch(() => undefined)))
+    return places.filter((_, at) => kinds[at] && !kinds[at].isDirectory())
+  },
   modifiedTime: async (place: string) => (await lstat(place)).mtime,
   isReadable: (place: string) =>
     access(place, constants.R_OK).then(

@@ -398,6 +398,7 @@ export interface MessageValues {
   }
   'profiles.useStyleModal.title': { profileName: Text }
   'profilesGrid.emptyPersonalStyles.description': { minImages: number }
+  'projects.folderTakenOver': { name: Text }
   'projects.home.boxContextMenu.archive': { selectedCount: number }
   'projects.home.boxContextMenu.delete': { selectedCount: number }
   'projects.home.boxContextMenu.open': { selectedCount: number }

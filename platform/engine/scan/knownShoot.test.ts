@@ -1,0 +1,134 @@
+import { cp, mkdir, readdir, rename, symlink, utimes, writeFile } from 'node:fs/promises'
+import { DatabaseSync } from 'node:sqlite'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { jpegFile } from '../../../test/camera.ts'
+import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
+
+let engine: RunningEngine
+const at = (name: string) => `${engine.photographs}/${name}`
+
+interface Made {
+  /** Each shoot has a day of its own. */
+  day: number
+  hour?: number
+  count?: number
+  first?: number
+}
+/** Photographs with the names that the camera gives on every card. */
+async function shoot(folder: string, { day, hour = 13, count = 4, first = 1 }: Made): Promise<void> {
+  await mkdir(at(folder), { recursive: true })
+  const jpeg = await photograph()
+  for (let index = first; index < first + count; index++) {
+    const capturedAt = Date.UTC(2026, 4, day, hour, 0, day * index ** 2)
+    const tags = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '35mm' }
+    const file = at(`${folder}/IMG_${index}.JPG`)
+    await writeFile(file, jpegFile(jpeg, tags))
+    await utimes(file, capturedAt / 1000, capturedAt / 1000)
+  }
+}
+
+/** Opens a folder and gives its first photograph as many stars. */
+async function rate(folder: string, stars: number): Promise<string> {
+  const { id } = await engine.openProject(at(folder))
+  await engine.scanned(id)
+  const [image] = await engine.images(id)
+  const data = [{ type: 'metadata' as const, id: image!.id, attributes: { rating: String(stars) } }]
+  await engine.ask('updateMetadata', { params: { project: id }, body: { data } })
+  return id
+}
+const stars = async (project: string) => (await engine.images(project)).map(({ attributes }) => attributes.rating)
+const project = async (id: string) =>
+  (await engine.ask('listProjects', {})).body.data.find(project => project.id === id)!.attributes
+const refresh = (id: string) => engine.ask('rescanProject', { params: { project: id } })
+
+beforeAll(async () => {
+  engine = await startEngine()
+})
+afterAll(() => engine.end())
+
+test('a card with the next shoot makes a project of its own; each comes back with its photographs', async () => {
+  await shoot('card', { day: 1 })
+  const first = await rate('card', 3)
+  await rename(at('card'), at('first'))
+  await shoot('card', { day: 2 })
+  expect((await refresh(first)).status).toBe(409)
+  const second = await rate('card', 5)
+  expect(second).not.toBe(first)
+  expect(await project(first)).toMatchObject({ available: false, asset_count: 4 })
+
+  await rename(at('card'), at('second'))
+  await rename(at('first'), at('card'))
+  expect((await engine.openProject(at('card'))).id).toBe(first)
+  await engine.scanned(first)
+  expect([await stars(first), await stars(second)]).toEqual([
+    [3, 0, 0, 0],
+    [5, 0, 0, 0],
+  ])
+  expect((await project(second)).available).toBe(false)
+})
+
+test.each<[string, (folder: string) => Promise<string>]>([
+  [
+    'the folder was renamed',
+    async folder => {
+      await rename(at(folder), at('Wedding'))
+      return 'Wedding'
+    },
+  ],
+  [
+    'the photographs were sorted into another one',
+    async folder => {
+      await mkdir(at('sorted'))
+      for (const name of await readdir(at(folder))) await rename(at(`${folder}/${name}`), at(`sorted/Smith ${name}`))
+      await writeFile(at(`${folder}/left by the system`), '')
+      return 'sorted'
+    },
+  ],
+  [
+    'it is reached by a link',
+    async folder => {
+      await symlink(at(folder), at('link'))
+      return 'link'
+    },
+  ],
+  [
+    'another program has written into all photographs',
+    async folder => {
+      for (const name of await readdir(at(folder))) await writeFile(at(`${folder}/${name}`), 'more', { flag: 'a' })
+      return folder
+    },
+  ],
+  [
+    'the times of all photographs were corrected',
+    async folder => {
+      await shoot(folder, { day: Number(folder), hour: 14 })
+      return folder
+    },
+  ],
+])('a shoot is known again when %s', async (_, change) => {
+  const folder = String(day++)
+  await shoot(folder, { day: Number(folder) })
+  const id = await rate(folder, 3)
+  const now = await change(folder)
+  expect((await engine.openProject(at(now))).id).toBe(id)
+  await engine.scanned(id)
+  expect(await stars(id)).toEqual([3, 0, 0, 0])
+  expect((await project(id)).available).toBe(true)
+})
+let day = 3
+
+test('a copy is a shoot of its own, and a second card that is copied into a folder joins the first', async () => {
+  await shoot('day', { day: 10 })
+  const id = await rate('day', 3)
+  await cp(at('day'), at('copy'), { recursive: true, preserveTimestamps: true })
+  expect((await engine.openProject(at('copy'))).id).not.toBe(id)
+  // long after the scan: the folder is no longer watched
+  await engine.kill()
+  const database = new DatabaseSync(`${engine.home}/data.db`)
+  database.exec("update projects set growing = 0, attributes = json_set(attributes, '$.last_accessed', '')")
+  database.close()
+  await shoot('day', { day: 11, first: 5, count: 3 })
+  await engine.start()
+  await engine.until(async () => (await engine.images(id)).length === 7)
+  expect((await engine.openProject(at('day'))).id).toBe(id)
+})

@@ -1,0 +1,78 @@
+// Whose photographs lie in a folder: cards and "Import" folders have the same path for every shoot. For a thread of its own.
+
+import { snapshot } from '../database.ts'
+import { filesOf, type ImageRow } from '../images.ts'
+import { listShots, type Shot } from './folder.ts'
+import { photographsOf, readShots, stampOf, withSideFile } from './shots.ts'
+
+export type Lying = 'its own' | 'others' | 'nothing'
+
+/** Photographs of a folder that are looked at: they stand for all. */
+const SAMPLE = 100
+const SAMPLE_TO_READ = 20
+/** Cards keep protected photographs when all others are deleted: one in so many does not make it the same shoot. */
+const LEFT_BEHIND = 50
+
+type Known = Pick<ImageRow, 'path' | 'stamp' | 'captured_at' | 'serial' | 'gone'>
+type Where = Record<'database' | 'project' | 'folder', string>
+
+/** Whether a folder holds photographs of this shoot, or only those of another one. */
+export async function whatLiesIn({ database, project, folder }: Where): Promise<Lying> {
+  const { shots } = await listShots(folder)
+  if (!shots.length) return 'nothing'
+  const columns = 'path, stamp, captured_at, serial, gone'
+  const known = [...snapshot<Known>(database, `select ${columns} from images where project = ?`, project)]
+  if (!known.length) return 'its own'
+  const sample = evenly(shots, SAMPLE)
+  const expected = known.filter(image => !image.gone).length || known.length
+  const isShoot = (own: number) => (own / sample.length) * shots.length * LEFT_BEHIND > Math.min(expected, shots.length)
+
+  const stamps = new Set(known.map(({ stamp }) => photographsOf(stamp ?? '')))
+  const unread = new Set(known.flatMap(({ path, stamp }) => (stamp === null ? path : [])))
+  const lying = await stampsOf(folder, sample)
+  const strange = sample.filter(({ path }, at) => !stamps.has(lying[at]!) && !unread.has(path))
+  const own = sample.length - strange.length
+  return isShoot(own) || isShoot(own + (await countSavedAnew(folder, strange, known))) ? 'its own' : 'others'
+}
+
+/** Shoots that have most of their photographs here, by their sizes and times, the likeliest first. */
+export async function shootsLyingIn({ database, folder }: Omit<Where, 'project'>): Promise<string[]> {
+  const { shots } = await listShots(folder)
+  const stamps = await stampsOf(folder, evenly(shots, SAMPLE))
+  const found = snapshot<{ project: string; here: number; expected: number }>(
+    database,
+    `select project, count(*) as here,
+        (select count(*) from images as all_of_it where all_of_it.project = images.project and gone = 0) as expected
+      from images where stamp in (select value from json_each(?)) group by project order by here desc`,
+    JSON.stringify(stamps.flatMap(stamp => [stamp, withSideFile(stamp)])),
+  )
+  const isMost = (here: number, expected: number) => 2 * here > stamps.length && 2 * shots.length > expected
+  return [...found].filter(({ here, expected }) => isMost(here, expected)).map(({ project }) => project)
+}
+
+/** Other programs write into photographs. When these were taken stays the same, or was corrected alike for all. */
+async function countSavedAnew(folder: string, shots: Shot[], known: Known[]): Promise<number> {
+  const sample = evenly(shots, SAMPLE_TO_READ)
+  const told = await readShots(sample.map(shot => ({ id: shot.path, files: filesOfShot(folder, shot), stamp: null })))
+  const before = new Map(known.map(image => [image.path, image.captured_at]))
+  const taken = (at?: number | null, serial?: string | null) => `${at} ${serial ?? ''}`
+  const times = new Set(known.map(({ captured_at, serial }) => taken(captured_at, serial)))
+  const same = told.filter(({ id, capturedAt, shot }) =>
+    capturedAt === undefined ? before.get(id) === null : times.has(taken(capturedAt, shot.serial)),
+  ).length
+  const corrections = Map.groupBy(told, ({ id, capturedAt }) => (capturedAt ?? NaN) - (before.get(id) ?? NaN))
+  corrections.delete(NaN)
+  const alike = Math.max(0, ...[...corrections.values()].map(({ length }) => length))
+  const own = Math.max(same, alike > 2 && 2 * alike > told.length ? alike : 0)
+  return sample.length && (own / sample.length) * shots.length
+}
+
+const filesOfShot = (folder: string, { path, types }: Shot) => filesOf(folder, { path, types: JSON.stringify(types) })
+const stampsOf = (folder: string, shots: Shot[]) =>
+  Promise.all(shots.map(async shot => photographsOf(await stampOf(filesOfShot(folder, shot)))))
+
+/** As many of them, from the first to the last. */
+function evenly<Item>(items: Item[], count: number): Item[] {
+  const step = Math.max(1, items.length / count)
+  return Array.from({ length: Math.min(count, items.length) }, (_, at) => items[Math.floor(at * step)]!)
+}

@@ -1,0 +1,15 @@
+import { SCAN_PROBLEMS } from '../../../platform/engine/contract.ts'
+import { type RequestError, toEngineErrorItems } from '../../clients/engine/result.ts'
+
+/** Why the engine does not take a folder for that of a shoot; nothing for other failures. */
+export function sourceProblem(error: RequestError): 'nothingFound' | 'otherShoot' | undefined {
+  const told = toEngineErrorItems(error)
+  const title = 'items' in told && told.items[0]?.title
+  return (['nothingFound', 'otherShoot'] as const).find(problem => SCAN_PROBLEMS[problem] === title)
+}
+
+/** What the photographer reads of it. */
+export const SOURCE_PROBLEM_TEXTS = {
+  nothingFound: 'projects.folderWithoutPhotos',
+  otherShoot: 'projects.folderOfOtherShoot',
+} as const
