@@ -42,12 +42,12 @@ const commandOf = (topic: string, data: object = {}): QueuedCommand => ({
   event: { id: crypto.randomUUID(), topic, data: { ...data }, occurred_at: 0, vsn: 4 },
 })
 
-/** What the cloud has, in the order in which it came. */
+/** What the cloud has, in the order in which it came; without the one that was refused, which comes again in its own time. */
 function arrived(): string[] {
   const db = new DatabaseSync(join(cloud.dataFolder, 'cloud.db'), { readOnly: true })
   const rows = db.prepare('SELECT event FROM events ORDER BY place').all() as { event: string }[]
   db.close()
-  return rows.map(({ event }) => JSON.parse(event).topic)
+  return rows.map(({ event }) => JSON.parse(event).topic).filter(topic => topic !== 'refused')
 }
 const numbered = (name: string, count: number) => Array.from({ length: count }, (_, at) => `${name} ${at}`)
 
