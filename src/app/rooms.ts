@@ -8,6 +8,7 @@ import { projectCommands } from '../home/commands.ts'
 import { projectEvents } from '../home/engineEvents.ts'
 import { homeWorkflows } from '../home/workflows.ts'
 import { ingestEvents } from '../ingest/engineEvents.ts'
+import { listCommands } from '../panels/lists/commands.ts'
 import { syncedPreferences } from '../preferences/synced.ts'
 import { projectWorkflows } from '../projects/workflows.ts'
 import { stylesWorkflow } from '../styles/workflows.ts'
@@ -30,7 +31,7 @@ export const roomWorkflows: readonly Workflow[] = [
   ...homeWorkflows,
 ]
 
-export const roomCommands = [viewerCommands, projectCommands]
+export const roomCommands = [viewerCommands, listCommands, projectCommands]
 
 /** What follows the photographer to other machines. */
 export const roomSettings = { ...syncedPreferences }

@@ -24,9 +24,10 @@ export const routes = {
 
 /** The ways to look at the photographs of the open project. */
 export type ProjectView = 'grid' | 'scenes' | 'loupe'
-/** Where a view of the open project is shown. One that has no place yet gives way to the single photograph. */
-export const viewRoute = (view: ProjectView): string => VIEWS[view] ?? routes.projectOpenLoupeView
-const VIEWS: Partial<Record<ProjectView, string>> = {
+/** Where a view of the open project is shown. */
+export const viewRoute = (view: ProjectView): string => VIEWS[view]
+const VIEWS: Record<ProjectView, string> = {
+  grid: routes.projectOpenGridView,
   scenes: routes.projectOpenScenesView,
   loupe: routes.projectOpenLoupeView,
 }

@@ -51,6 +51,11 @@ export const selectDisplayedOrder = (state: RootState): Order =>
 export const selectDisplayedImages = (state: RootState): RecordList<Asset> =>
   displayedImages(selectImagesById(state), selectDisplayedOrder(state))
 
+const listed = remember((ids: readonly string[], order: Order) => new RecordList<Asset>({ ids, buckets: [] }, order))
+/** Which of them stands where, and nothing else about them: it keeps its reference at a rating. */
+export const selectDisplayedList = (state: RootState): Pick<RecordList<Asset>, 'length' | 'idAt' | 'indexOf'> =>
+  listed(selectImagesById(state).ids, selectDisplayedOrder(state))
+
 const idsOf = () => remember((ids: readonly string[], places: Uint32Array) => Array.from(places, place => ids[place]!))
 const displayedIds = idsOf()
 const unfilteredIds = idsOf()

@@ -27,6 +27,18 @@ function positionsIn(state: RootState, order: Order): Uint32Array {
 export const selectSelectedPositions = (state: RootState): Uint32Array =>
   positionsIn(state, selectDisplayedOrder(state))
 
+/** Looked up among positions that stand in order. */
+export function isAmong(positions: Uint32Array, position: number): boolean {
+  let low = 0
+  let high = positions.length
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (positions[middle]! < position) low = middle + 1
+    else high = middle
+  }
+  return positions[low] === position
+}
+
 const atPositions = remember((images: Records<Asset>, { places }: Order, positions: Uint32Array) => {
   return new RecordList(images, new Order(positions.map(position => places[position]!)))
 })

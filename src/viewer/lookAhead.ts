@@ -39,6 +39,22 @@ let resting: ReturnType<typeof setTimeout> | undefined
 
 /** Has the pictures made that the photographer reaches next. Gives what ends it. */
 export function lookAhead(images: RecordList<Asset>, index: number): () => void {
+  noteStep(images, index)
+  if (heldKey.isRepeating) stage.prepare(passing(images, index), { passing: true })
+  return onceReleased(() => {
+    const [active, ...others] = decodeOrder(index, before, images.length, depth)
+    const scenes = lastNavigationType() === 'between_scenes' ? sceneNeighbours(images, index, before) : []
+    stage.prepare(imagesAt(images, [...new Set([active!, ...scenes, ...others])]))
+  })
+}
+
+/** The same for somebody who sees only small ones: of the large pictures, that of the active photograph lies ready. */
+export function lookOver(images: RecordList<Asset>, index: number | null): () => void {
+  noteStep(images, index ?? 0)
+  return onceReleased(() => stage.prepare(index === null ? [] : imagesAt(images, [index])))
+}
+
+function noteStep(images: RecordList<Asset>, index: number): void {
   const now = performance.now()
   const { projectId } = appStore.getState().images
   if (projectId !== project) at = null // a shoot is entered looking forwards
@@ -51,12 +67,6 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
   }
   shown = images
   prepareThumbnails()
-  if (heldKey.isRepeating) stage.prepare(passing(images, index), { passing: true })
-  return onceReleased(() => {
-    const [active, ...others] = decodeOrder(index, before, images.length, depth)
-    const scenes = lastNavigationType() === 'between_scenes' ? sceneNeighbours(images, index, before) : []
-    stage.prepare(imagesAt(images, [...new Set([active!, ...scenes, ...others])]))
-  })
 }
 
 /** What a held key reaches in time. Large pictures take the machine from the small ones: where these are missing, none. */

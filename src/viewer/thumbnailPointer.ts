@@ -6,6 +6,7 @@ import { expectDragOf, prepareImagesToDrag, reportDragOf } from './dragImagesOut
 
 /** The thumbnail that the latest press was on; null when it was on one of its controls. */
 let pressed: string | null = null
+export const isPressed = (id: string) => pressed === id
 /** The press of one of several selected photographs: until it ends, it may be the beginning of their drag. */
 let waitingForRelease: string | null = null
 const REST_MS = 100

@@ -15,6 +15,7 @@ import { IngestionsViewFrame } from '../../ingest/views/IngestionsViewFrame.tsx'
 import { DeprecatedPrototypeNotice } from '../../onboarding/views/DeprecatedPrototypeNotice.tsx'
 import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPage.tsx'
 import { ErrorPage } from '../../ui/errors/ErrorPage.tsx'
+import { ProjectGridView } from '../project/ProjectGridView.tsx'
 import { ProjectImagesView } from '../project/ProjectImagesView.tsx'
 import { ProjectFrame, ProjectViewRoot } from '../project/ProjectViewRoot.tsx'
 import { StartupSplash } from '../start/StartupSplash.tsx'
@@ -29,6 +30,7 @@ export function AppRoutes() {
       <Route path={routes.login} element={<LoginPage />} />
       <Route path={routes.authNoInternet} element={<NoInternetPage />} />
       <Route path="/project" element={<ProjectViewRoot />}>
+        <Route path={routes.projectOpenGridView} element={<ProjectGridView />} />
         <Route element={<ProjectImagesView />}>
           <Route path={routes.projectOpenLoupeView} element={null} />
           <Route path={routes.projectOpenScenesView} element={null} />

@@ -46,6 +46,7 @@ const { routeChanged } = await import('../../core/surroundings.ts')
 const { undo } = await import('../../images/history.ts')
 const { imagesFetched } = await import('../../images/images.ts')
 const { selectAllImages } = await import('../../images/select.ts')
+const { gridColumnCount } = await import('../../images/navigation.ts')
 const { setActiveImageId, setZoomActive } = await import('../../images/viewer.ts')
 const { preferencesActions } = await import('../../preferences/state.ts')
 const { projectsFetched } = await import('../../projects/state.ts')
@@ -95,7 +96,10 @@ dispatch(
 const start = getState()
 
 const zoomed = () => dispatch(setZoomActive(true))
-const inGrid = () => dispatch(routeChanged('/project/grid'))
+const inGrid = () => {
+  gridColumnCount.current = 2
+  dispatch(routeChanged('/project/grid'))
+}
 /** What must be the case for a command to have something to do. */
 const before: Partial<Record<CommandId, () => unknown>> = {
   'reset-zoom': zoomed,
@@ -109,6 +113,13 @@ const before: Partial<Record<CommandId, () => unknown>> = {
   'previous-grid-image': inGrid,
   'select-next-grid-image': inGrid,
   'select-previous-grid-image': inGrid,
+  'next-grid-row': inGrid,
+  'previous-grid-row': inGrid,
+  'select-next-grid-row': inGrid,
+  'select-previous-grid-row': inGrid,
+  'grid-view-increase-thumb-width': inGrid,
+  'grid-view-increase-thumb-width-alt': inGrid,
+  'grid-view-decrease-thumb-width': inGrid,
   'undo-project-action': () => rateSelectedImages(5, 'click'),
   'redo-project-action': () => [rateSelectedImages(5, 'click'), dispatch(undo())],
 }
@@ -169,7 +180,7 @@ const whatIsSeen = (state: RootState) => {
       zoom,
       modal: modals.activeModal?.type,
       tabs: [active, ...tabBar.tabs.map(tab => tab.entityId)],
-      preferences: [preferences.filmstrip, preferences.ratings],
+      preferences: [preferences.filmstrip, preferences.ratings, preferences.grid],
       view: left && 'lastView' in left ? left.lastView : '',
     }).map(([part, value]) => [part, JSON.stringify(value)]),
   )
@@ -194,7 +205,8 @@ test.each([
   ['rate-3-star', 'zen-mode'],
   ['select-all-images', undefined],
   ['show-preferences', 'preferences'],
-  ['grid-view', 'zen-mode'], // nobody provides it yet
+  ['grid-view', undefined],
+  ['toggle-crop-panel', 'zen-mode'], // nobody provides it yet
 ] as const)('full screen, then %s: %s', (id, expected) => {
   dispatch(stateRestored(start))
   press('F')

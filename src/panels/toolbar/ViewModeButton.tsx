@@ -13,8 +13,9 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ProgressLoaderBorder } from '../../ui/progress/ProgressLoaderBorder.tsx'
 import { goToView } from '../../viewer/goToView.ts'
-import { LoupeModeIcon, ScenesModeIcon, ScenesModeIconWithDot } from './viewModeIcons.tsx'
+import { GridModeIcon, LoupeModeIcon, ScenesModeIcon, ScenesModeIconWithDot } from './viewModeIcons.tsx'
 
+export const GridViewButton = () => <ViewModeButton view="grid" icon={GridModeIcon} />
 export const LoupeViewButton = () => <ViewModeButton view="loupe" icon={LoupeModeIcon} />
 
 /** The engine tells of the scenes when it has seen all photographs. */

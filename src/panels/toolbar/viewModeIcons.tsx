@@ -23,6 +23,13 @@ function Glyph({ width, isActive, children }: ModeIconProps & { width: number; c
   )
 }
 
+/** Photographs side by side. */
+export const GridModeIcon = ({ isActive }: ModeIconProps) => (
+  <Glyph width={16} isActive={isActive}>
+    <path d="M.5.5h6v6h-6zM9.5.5h6v6h-6zM.5 9.5h6v6h-6zM9.5 9.5h6v6h-6z" />
+  </Glyph>
+)
+
 /** A photograph among its neighbours. */
 export const LoupeModeIcon = ({ isActive }: ModeIconProps) => (
   <Glyph width={16} isActive={isActive}>

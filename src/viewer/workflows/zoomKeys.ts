@@ -6,6 +6,7 @@ import { observe } from '../../core/observe.ts'
 import { platform } from '../../core/platform.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectZoomActive } from '../../images/select.ts'
+import { isPressingControl } from '../../ui/keys/pressing.ts'
 import { isEditableElement } from '../../ui/keys/textFields.ts'
 import { isAnyContextMenuOpen } from '../../ui/menus/openMenus.ts'
 import { createPeekKeys } from '../model/peekKeys.ts'
@@ -26,12 +27,6 @@ export function zoomKeysWorkflow(store: AppStore): void {
     },
     leave: () => leaveZoom('key_press'),
   })
-  addEventListener('keydown', ({ key }) => {
-    if (key === 'Tab') isTabbing = true
-  })
-  addEventListener('pointerdown', () => {
-    isTabbing = false
-  })
   addEventListener('keydown', keys.handle)
   addEventListener('keyup', keys.handle)
 
@@ -45,16 +40,11 @@ export function zoomKeysWorkflow(store: AppStore): void {
   })
 }
 
-/** Whoever goes from control to control with the keyboard presses them with the space bar; after a click it zooms. */
-let isTabbing = false
-const isPressing = ({ key, target }: KeyboardEvent) =>
-  isTabbing && key === ' ' && target instanceof Element && !!target.closest('button, a, [role=checkbox], [role=slider]')
-
 function zoomOf(event: KeyboardEvent, store: AppStore): (() => void) | undefined {
   const state = store.getState()
   const shortcuts = selectEffectiveShortcuts(state)
   const zoom = Object.entries(zooms).find(([command]) => isKeyOf(event, shortcuts[command]!, platform))?.[1]
-  if (!zoom || event.defaultPrevented || isEditableElement(event.target) || isPressing(event)) return
+  if (!zoom || event.defaultPrevented || isEditableElement(event.target) || isPressingControl(event)) return
   if (event.type !== 'keyup' && isAnyContextMenuOpen()) return
   if (whenExpressionTokenValues(state, document.activeElement).mainImageShowing) return () => zoom('key_press')
 }

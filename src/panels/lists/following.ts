@@ -1,0 +1,14 @@
+import { lastNavigationTrigger, lastNavigationType } from '../../images/navigation.ts'
+import type { Following } from '../../ui/lists/listView.ts'
+import { sceneTransitionKeypresses } from '../../viewer/navigation.ts'
+
+/** Whoever jumps from scene to scene faster than this wants to be there, not to see the way. */
+const HURRY_MS = 375
+
+/** How the lists go to the photograph that has become active. */
+export function following(): Following {
+  if (lastNavigationTrigger() === 'click') return 'stay'
+  if (lastNavigationType() !== 'between_scenes') return 'jump'
+  const { thisTransitionKeypress: last, lastTransitionKeypress: former } = sceneTransitionKeypresses
+  return last !== null && former !== null && last - former < HURRY_MS ? 'jump' : 'glide'
+}

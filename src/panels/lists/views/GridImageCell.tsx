@@ -1,0 +1,69 @@
+import { memo } from 'react'
+import { splitFilenameForDisplay } from '../../../core/fileNames.ts'
+import type { Asset } from '../../../images/model/image.ts'
+import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
+import { cn } from '../../../ui/cn.ts'
+import type { CellPlace } from '../../../ui/lists/VirtualImageGrid.tsx'
+import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
+import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
+import { goToView } from '../../../viewer/goToView.ts'
+import { isPressed, thumbnailPointer } from '../../../viewer/thumbnailPointer.ts'
+import { FilmstripRatingsRow } from './FilmstripRatingsRow.tsx'
+import { ThumbnailIndexBadge, thumbnailStateOf } from './ThumbnailIndexBadge.tsx'
+
+interface GridImageCellProps {
+  image: Asset
+  position: number
+  place: CellPlace
+  /** Its place among all, hidden members of stacks counted. */
+  number: number
+  count: number
+  isActive: boolean
+  isSelected: boolean
+}
+
+/** A photograph in the grid, with its name and what has been decided about it. */
+export const GridImageCell = memo(function GridImageCell(props: GridImageCellProps) {
+  const { image, position, place, number, count, isActive, isSelected } = props
+  return (
+    <div
+      role="option"
+      aria-selected={isSelected}
+      aria-current={isActive}
+      aria-label={image.filename}
+      aria-posinset={position + 1}
+      aria-setsize={count}
+      data-thumbnail-scene-id={image.sceneId}
+      tabIndex={-1}
+      {...thumbnailPointer(image.id)}
+      onDoubleClick={() => isPressed(image.id) && goToView('loupe')}
+      style={place.style}
+      className={cn(
+        'group absolute flex flex-col border-cinderBlock border-r border-b p-2 outline-0 outline-shadyLady dark:border-gumboot',
+        place.isFirstRow && 'border-t',
+        place.isFirstColumn && 'border-l',
+        (isActive || isSelected) && 'z-1 outline-1',
+        isActive
+          ? 'bg-stealthBomber text-cinderBlock dark:bg-arcticFox dark:text-tyranus'
+          : isSelected
+            ? 'bg-gumboot text-robotFriend hover:bg-stealthBomber'
+            : 'bg-ballBearing text-gumboot hover:bg-cinderBlock dark:bg-kahu dark:text-tyranus dark:hover:bg-kahuHover',
+      )}
+    >
+      <AspectRatioBox>
+        <Thumbnail image={image} />
+        {isActive && (
+          <ThumbnailIndexBadge
+            imageDisplayIndex={number}
+            imageCount={count}
+            thumbnailState={thumbnailStateOf(isActive, isSelected)}
+          />
+        )}
+      </AspectRatioBox>
+      <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="h-[18px] text-10 leading-[18px]" />
+      <div className="flex justify-center">
+        <FilmstripRatingsRow image={image} onBottom={false} isActive={isActive} isSelected={isSelected} />
+      </div>
+    </div>
+  )
+})

@@ -1,0 +1,88 @@
+import { useEffect, useRef } from 'react'
+import { useSelector } from 'react-redux'
+import { whenExpressionTokenValues } from '../../../commands/whenTokens.ts'
+import { appStore } from '../../../core/store.ts'
+import {
+  selectActiveImageIndex,
+  selectDisplayedImages,
+  selectDisplayedList,
+  selectImageIndexRanges,
+  selectSortedFilteredImageCount,
+} from '../../../filters/select.ts'
+import { isAmong, selectSelectedPositions } from '../../../filters/selection.ts'
+import { gridColumnCount } from '../../../images/navigation.ts'
+import { selectGridThumbnailWidth } from '../../../preferences/select.ts'
+import { isPressingControl } from '../../../ui/keys/pressing.ts'
+import { isEditableElement } from '../../../ui/keys/textFields.ts'
+import { type CellPlace, type GridHandle, VirtualImageGrid } from '../../../ui/lists/VirtualImageGrid.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { goToView } from '../../../viewer/goToView.ts'
+import { lookAtStrip, lookOver } from '../../../viewer/lookAhead.ts'
+import { useScrollToIndexEvent } from '../../../viewer/navigation.ts'
+import { following } from '../following.ts'
+import { GridImageCell } from './GridImageCell.tsx'
+
+/** All photographs of the shoot that pass the filters, side by side. */
+export function ImageGrid() {
+  const { t } = useTranslation()
+  const list = useSelector(selectDisplayedList)
+  const images = useSelector(selectDisplayedImages)
+  const activeIndex = useSelector(selectActiveImageIndex)
+  const selected = useSelector(selectSelectedPositions)
+  const numbers = useSelector(selectImageIndexRanges)
+  const count = useSelector(selectSortedFilteredImageCount)
+  const thumbnailWidth = useSelector(selectGridThumbnailWidth)
+  const grid = useRef<GridHandle>(null)
+  useSpaceKey()
+  useScrollToIndexEvent(index => grid.current?.reveal(index))
+  useEffect(() => lookOver(images, activeIndex), [images, activeIndex])
+
+  const renderCell = (position: number, place: CellPlace) => {
+    const image = images.at(position)!
+    return (
+      <GridImageCell
+        key={image.id}
+        image={image}
+        position={position}
+        place={place}
+        number={numbers.get(image.id)?.startIndex ?? position + 1}
+        count={count}
+        isActive={position === activeIndex}
+        isSelected={isAmong(selected, position)}
+      />
+    )
+  }
+  return (
+    <VirtualImageGrid
+      ref={grid}
+      items={list}
+      activeIndex={activeIndex}
+      thumbnailWidth={thumbnailWidth}
+      label={t('toolbar.button.viewMode.grid')}
+      following={following}
+      renderCell={renderCell}
+      onLayout={noteColumns}
+      onSight={lookAtStrip}
+    />
+  )
+}
+
+/** For the keys that go by row. */
+const noteColumns = (columnCount: number) => {
+  gridColumnCount.current = columnCount
+}
+
+/** It leads into the photograph, and would else scroll the grid. */
+function useSpaceKey(): void {
+  useEffect(() => {
+    const heed = (event: KeyboardEvent) => {
+      if (event.key !== ' ' || event.defaultPrevented) return
+      if (isEditableElement(event.target) || isPressingControl(event)) return
+      event.preventDefault()
+      const { projectFocused } = whenExpressionTokenValues(appStore.getState(), document.activeElement)
+      if (!event.repeat && projectFocused) goToView('loupe')
+    }
+    addEventListener('keydown', heed)
+    return () => removeEventListener('keydown', heed)
+  }, [])
+}

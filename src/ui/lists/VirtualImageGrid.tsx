@@ -1,0 +1,96 @@
+import {
+  type CSSProperties,
+  type ReactNode,
+  type Ref,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+} from 'react'
+import { type GridLayout, gridLayout, gridPadding } from './gridLayout.ts'
+import { evenLines, type Span } from './lines.ts'
+import type { Following, ListItems } from './listView.ts'
+import { useListView } from './useListView.ts'
+import { useRoom } from './useRoom.ts'
+
+export interface CellPlace {
+  /** Stays the same object while the cell keeps its place. */
+  style: CSSProperties
+  isFirstRow: boolean
+  isFirstColumn: boolean
+  isLastColumn: boolean
+}
+export interface GridHandle {
+  reveal(position: number): void
+}
+
+interface VirtualImageGridProps {
+  items: ListItems
+  activeIndex: number | null
+  thumbnailWidth: number
+  isCompact?: boolean
+  label: string
+  following: () => Following
+  renderCell: (position: number, place: CellPlace) => ReactNode
+  /** Hears how many cells stand side by side, and how wide they are. */
+  onLayout?: (columnCount: number, columnWidth: number) => void
+  /** Hears which items are in sight whenever the grid has been scrolled. */
+  onSight?: (seen: Span) => void
+  ref?: Ref<GridHandle>
+}
+
+/** Pictures in rows of one size, as many side by side as fit. It fills its place, and only what can be seen exists. */
+export function VirtualImageGrid(props: VirtualImageGridProps) {
+  const { items, activeIndex, thumbnailWidth, isCompact, label, following, renderCell, onLayout, onSight, ref } = props
+  const grid = useRef<HTMLDivElement>(null)
+  const { width, height } = useRoom(grid)
+  const layout = useMemo(() => gridLayout(width, thumbnailWidth, isCompact), [width, thumbnailWidth, isCompact])
+  const { columnCount, columnWidth, rowHeight } = layout
+  const rowCount = Math.ceil(items.length / columnCount)
+  const lines = useMemo(
+    () => evenLines(rowCount, rowHeight, { first: rowHeight + 1, padding: gridPadding }),
+    [rowCount, rowHeight],
+  )
+  const { drawn, seen, reveal } = useListView(grid, width && height, {
+    ...{ items, lines, columns: columnCount, active: activeIndex },
+    ...{ aim: 'middle', overscan: 1, following },
+  })
+  const placeOf = useMemo(() => cellPlaces(layout), [layout])
+  useImperativeHandle(ref, () => ({ reveal }))
+  useLayoutEffect(() => onLayout?.(columnCount, columnWidth), [onLayout, columnCount, columnWidth])
+  useLayoutEffect(() => onSight?.({ first: seen.first, last: seen.last }), [onSight, seen.first, seen.last])
+
+  return (
+    <div
+      ref={grid}
+      role="listbox"
+      aria-label={label}
+      aria-multiselectable
+      tabIndex={0} // screen readers then leave the keys to the photographs
+      className="absolute inset-0 overflow-y-auto overflow-x-hidden outline-none"
+    >
+      <div className="relative" style={{ height: lines.total }}>
+        {Array.from({ length: drawn.last - drawn.first }, (_, at) =>
+          renderCell(drawn.first + at, placeOf(drawn.first + at)),
+        )}
+      </div>
+    </div>
+  )
+}
+
+/** The lines between cells belong to those on their left and above: the outer ones have one more. */
+function cellPlaces({ columnCount, columnWidth, rowHeight }: GridLayout): (position: number) => CellPlace {
+  const places: CellPlace[] = []
+  const make = (position: number): CellPlace => {
+    const [column, row] = [position % columnCount, Math.floor(position / columnCount)]
+    const [isFirstColumn, isFirstRow] = [column === 0, row === 0]
+    const style = {
+      left: gridPadding + column * columnWidth + (isFirstColumn ? 0 : 1),
+      top: gridPadding + row * rowHeight + (isFirstRow ? 0 : 1),
+      width: columnWidth + (isFirstColumn ? 1 : 0),
+      height: rowHeight + (isFirstRow ? 1 : 0),
+    }
+    return { style, isFirstRow, isFirstColumn, isLastColumn: column === columnCount - 1 }
+  }
+  return position => (places[position] ??= make(position))
+}

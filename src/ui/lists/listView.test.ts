@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import { evenLines, unevenLines } from './lines.ts'
+import { type Following, isComplete, type ListLayout, laidOut, scrolled, unseen, withNextLine } from './listView.ts'
+
+/** Items a0, a1, … of 100 pixels each, of which five can be seen. */
+const list = (names: string[], active: string | null): ListLayout => ({
+  items: { length: names.length, idAt: at => names[at], indexOf: id => names.indexOf(id) },
+  lines: evenLines(names.length, 100),
+  columns: 1,
+  room: 500,
+  active: active === null ? null : names.indexOf(active),
+  aim: 'middle',
+  overscan: 2,
+})
+const names = Array.from({ length: 50 }, (_, at) => `a${at}`)
+const shown = (active: string | null, start: number) =>
+  scrolled(laidOut(unseen(list(names, active)), list(names, active), 'jump'), start)
+
+test.each<[string, string, Following, { start: number; glidesTo?: number }]>([
+  ['a key brings the next one to the middle', 'a21', 'jump', { start: 1900 }],
+  ['a click leaves the list where it is', 'a23', 'stay', { start: 2000 }],
+  ['a click elsewhere, on what cannot be seen here, brings it', 'a40', 'stay', { start: 3800 }],
+  ['at the end, the list just stops', 'a49', 'jump', { start: 4500 }],
+  ['a jump to another scene glides', 'a30', 'glide', { start: 2000, glidesTo: 2800 }],
+])('%s', (_, active, following, { start, glidesTo }) => {
+  const view = laidOut(shown('a20', 2000), list(names, active), following)
+  expect(view.start).toBe(start)
+  if (glidesTo) expect(view.move).toMatchObject({ to: glidesTo, near: expect.any(Number) })
+})
+
+test.each<[string, string[], string | null, number, number]>([
+  ['others come before the active one', ['new', ...names], 'a20', 2000, 2100],
+  ['the active one is out of sight: what is seen instead stays', ['new', 'newer', ...names], 'a2', 2030, 2230],
+  ['some of what is seen goes', names.filter(name => !['a3', 'a20', 'a21'].includes(name)), 'a2', 2000, 1700],
+  ['nothing of it is left: the active one comes', names.slice(0, 15), 'a7', 2000, 500],
+  ['nothing is active', ['new', ...names], null, 2000, 2100],
+])('nothing jumps when %s', (_, now, active, before, after) => {
+  const view = laidOut(shown(active, before), list(now, active), 'jump')
+  expect(view.start).toBe(after)
+})
+
+test('the active one stays in sight when the room or the size of the items changes', () => {
+  const seen = shown('a2', 2000)
+  expect(laidOut(seen, { ...list(names, 'a2'), room: 300 }, 'jump').start).toBe(100)
+  const larger = { ...list(names, 'a30'), lines: evenLines(10, 200), columns: 5 }
+  expect(laidOut(shown('a30', 0), larger, 'jump').start).toBe(1050)
+})
+
+test('what comes into sight exists at once, the rest line by line', () => {
+  let view = shown('a20', 1800)
+  const drawn = () => [view.drawn.first, view.drawn.last]
+  expect(drawn()).toEqual([18, 23])
+  for (let frame = 0; !isComplete(view); frame++) {
+    view = withNextLine(view)
+    expect(frame).toBeLessThan(4)
+  }
+  expect(drawn()).toEqual([16, 25])
+  view = scrolled(view, 2100)
+  expect(drawn()).toEqual([16, 26])
+  expect(withNextLine(view).drawn).toEqual({ first: 19, last: 27 })
+  view = scrolled(view, 0)
+  expect(drawn()).toEqual([0, 5])
+})
+
+test('a glide ends when a key leads back to where the list still is', () => {
+  const gliding = laidOut(shown('a20', 1800), list(names, 'a40'), 'glide')
+  expect(laidOut(gliding, list(names, 'a20'), 'jump').move).toEqual({ to: 1800 })
+})
+
+test('lines of several lengths are found by where they lie', () => {
+  const lines = unevenLines(Float64Array.of(0, 101, 209, 318, 427), 100)
+  expect([0, 100, 101, 317.9, 318, 1000].map(lines.at)).toEqual([0, 0, 1, 2, 3, 3])
+  const even = evenLines(4, 100, { first: 95, last: 56, padding: 40 })
+  expect([0, 1, 2, 3, 4].map(even.startOf)).toEqual([40, 135, 235, 335, 391])
+  expect([0, 134, 135, 390, 999].map(even.at)).toEqual([0, 0, 1, 3, 3])
+  expect(even.total).toBe(431)
+  expect(evenLines(0, 100).total).toBe(0)
+})

@@ -1,0 +1,150 @@
+import { clamp, type Lines, type Span } from './lines.ts'
+
+/** What a list holds, in its order. Photographs and files alike have a name of their own. */
+export interface ListItems {
+  readonly length: number
+  idAt(position: number): string | undefined
+  /** -1 when it is not there. */
+  indexOf(id: string): number
+}
+
+export interface ListLayout {
+  items: ListItems
+  lines: Lines
+  /** How many items stand side by side in a line. */
+  columns: number
+  /** How much of the list can be seen at once, along the way it scrolls. */
+  room: number
+  /** The item that the photographer is at; `items.length` for what stands after the last. */
+  active: number | null
+  /** Where its line is brought: to the middle, or so far from the start. */
+  aim: 'middle' | number
+  /** So many lines lie ready on both sides of those in sight. */
+  overscan: number
+}
+
+/** How a list goes to the item that became active. A click is made on what can be seen: there, the list stays. */
+export type Following = 'stay' | 'jump' | 'glide'
+
+export interface ListView {
+  layout: ListLayout
+  /** How far the list has been scrolled. */
+  start: number
+  /** The lines that exist. */
+  drawn: Span
+  /** Where the list has to be scrolled to: gently, if `near` says how far a whole way may be gone so. */
+  move: { to: number; near?: number } | null
+}
+
+const nothing: Span = { first: 0, last: 0 }
+export const unseen = (layout: ListLayout): ListView => ({
+  layout: { ...layout, room: 0 },
+  start: 0,
+  drawn: nothing,
+  move: null,
+})
+
+/** The photographer has scrolled: what comes into sight is there at once. */
+export const scrolled = (view: ListView, start: number): ListView =>
+  start === view.start ? view : { ...view, start, drawn: covering(view.drawn, linesInSight(view.layout, start)) }
+
+/**
+ * The list has changed, or its room, or the active item. It follows that item, and keeps it in sight when the room
+ * changes. Else what the photographer looks at stays where it is, whatever comes or goes before it.
+ */
+export function laidOut(view: ListView, layout: ListLayout, following: Following): ListView {
+  const before = view.layout
+  if (!layout.room) return { ...view, layout }
+  const held = before.room ? heldStart(view, layout) : undefined
+  const isResized =
+    before.room !== layout.room || before.columns !== layout.columns || before.lines.length !== layout.lines.length
+  const isOther = activeId(before) !== activeId(layout)
+  const isLost = held === undefined || isResized
+  if (layout.active === null || !(isOther || isLost)) return standing(view, layout, held ?? view.start)
+  if (!isLost && following === 'stay' && isInSight(layout, held, layout.active)) return standing(view, layout, held)
+  const to = startFor(layout, layout.active)
+  if (isLost || following !== 'glide') return standing(view, layout, to, true)
+  return {
+    ...standing(view, layout, held),
+    move: { to: inside(layout, to), near: layout.room / 2 + 2 * layout.lines.length },
+  }
+}
+
+/** Brings an item to the middle. */
+export const revealed = (view: ListView, position: number): ListView =>
+  standing(view, view.layout, startFor({ ...view.layout, aim: 'middle' }, position), true)
+
+/** One more of the lines that are not in sight yet: several at once would hold up the frame. */
+export function withNextLine(view: ListView): ListView {
+  const { first, last } = linesToDraw(view)
+  const drawn = { first: Math.max(first, view.drawn.first), last: Math.min(last, view.drawn.last) }
+  if (drawn.last < last) drawn.last++
+  else if (drawn.first > first) drawn.first--
+  return { ...view, drawn }
+}
+export function isComplete(view: ListView): boolean {
+  const { first, last } = linesToDraw(view)
+  return view.drawn.first === first && view.drawn.last === last
+}
+
+/** The positions of the items that stand in some lines. */
+export const itemsIn = ({ items, columns }: ListLayout, { first, last }: Span): Span => ({
+  first: Math.min(items.length, first * columns),
+  last: Math.min(items.length, last * columns),
+})
+
+export function linesInSight({ lines, room }: ListLayout, start: number): Span {
+  if (!room || !lines.count) return nothing
+  return { first: lines.at(start), last: lines.at(start + room - 1) + 1 }
+}
+
+function linesToDraw({ layout, start }: ListView): Span {
+  const { first, last } = linesInSight(layout, start)
+  return { first: Math.max(0, first - layout.overscan), last: Math.min(layout.lines.count, last + layout.overscan) }
+}
+
+/** `isMove`: a glide that is under way ends. */
+function standing(view: ListView, layout: ListLayout, wanted: number, isMove = false): ListView {
+  const start = inside(layout, wanted)
+  const known = { first: view.drawn.first, last: Math.min(view.drawn.last, layout.lines.count) }
+  const isThere = start === view.start && !(isMove && view.move?.near)
+  const move = isThere ? view.move : { to: start }
+  return { layout, start, drawn: covering(known, linesInSight(layout, start)), move }
+}
+const inside = ({ lines, room }: ListLayout, start: number) =>
+  clamp(Math.round(start), 0, Math.max(0, lines.total - room))
+
+/** The lines that exist already stay as long as they touch those in sight. */
+function covering(drawn: Span, seen: Span): Span {
+  if (drawn.last < seen.first || drawn.first > seen.last) return seen
+  return { first: Math.min(drawn.first, seen.first), last: Math.max(drawn.last, seen.last) }
+}
+
+const activeId = ({ items, active }: ListLayout) => (active === null ? null : (items.idAt(active) ?? 'end'))
+const lineOf = ({ columns }: ListLayout, position: number) => Math.floor(position / columns)
+
+function startFor(layout: ListLayout, position: number): number {
+  const { lines, room, aim } = layout
+  const line = lineOf(layout, position)
+  const start = lines.startOf(line)
+  return aim === 'middle' ? (start + lines.startOf(line + 1) - room) / 2 : start - aim
+}
+
+function isInSight(layout: ListLayout, start: number, position: number): boolean {
+  const line = lineOf(layout, position)
+  return layout.lines.startOf(line) < start + layout.room && layout.lines.startOf(line + 1) > start
+}
+
+/** Where the list must stand so that what is in sight keeps its place; undefined when nothing of it is left. */
+function heldStart({ layout: before, start }: ListView, layout: ListLayout): number | undefined {
+  if (before.items === layout.items && before.lines === layout.lines) return start
+  const seen = itemsIn(before, linesInSight(before, start))
+  const isActiveSeen = before.active !== null && before.active >= seen.first && before.active < seen.last
+  const positions = isActiveSeen ? [before.active!] : []
+  for (let position = seen.first; position < seen.last; position++) positions.push(position)
+  for (const position of positions) {
+    const now = layout.items.indexOf(before.items.idAt(position)!)
+    if (now < 0) continue
+    return start + layout.lines.startOf(lineOf(layout, now)) - before.lines.startOf(lineOf(before, position))
+  }
+}

@@ -1,0 +1,86 @@
+import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { glideTo } from './glide.ts'
+import type { Span } from './lines.ts'
+import {
+  type Following,
+  isComplete,
+  itemsIn,
+  type ListLayout,
+  laidOut,
+  linesInSight,
+  revealed,
+  scrolled,
+  unseen,
+  withNextLine,
+} from './listView.ts'
+
+interface ListViewOptions extends Omit<ListLayout, 'room'> {
+  isHorizontal?: boolean
+  /** How to go to the item that has just become active. */
+  following: () => Following
+}
+
+interface ShownList {
+  /** Positions of the items that exist, a little more than can be seen. */
+  drawn: Span
+  /** Positions of the items in sight. */
+  seen: Span
+  /** How far the list has been scrolled. */
+  start: number
+  /** Brings an item into the middle. */
+  reveal(position: number): void
+}
+
+/**
+ * What every long list does: only what can be seen exists, the active item stays in sight, and nothing jumps when others
+ * come or go. `room`: how much of the list can be seen at once, along the way it scrolls.
+ */
+export function useListView(list: RefObject<HTMLElement | null>, room: number, options: ListViewOptions): ShownList {
+  const { isHorizontal = false, following, ...given } = options
+  const layout = useSame({ ...given, room })
+  const [known, setView] = useState(() => unseen(layout))
+  const view = known.layout === layout ? known : laidOut(known, layout, following())
+  if (view !== known) setView(view)
+
+  const { move } = view
+  useLayoutEffect(() => {
+    if (!move) return
+    const side = isHorizontal ? 'left' : 'top'
+    if (move.near) return glideTo(list.current!, side, move.to, move.near)
+    list.current!.scrollTo({ [side]: move.to })
+  }, [list, move, isHorizontal])
+
+  useEffect(() => {
+    const element = list.current!
+    const look = () => {
+      const start = isHorizontal ? element.scrollLeft : element.scrollTop
+      flushSync(() => setView(now => scrolled(now, start))) // in this frame: later, there would be a gap
+    }
+    element.addEventListener('scroll', look, { passive: true })
+    return () => element.removeEventListener('scroll', look)
+  }, [list, isHorizontal])
+
+  const isDone = isComplete(view)
+  useEffect(() => {
+    if (isDone) return
+    const frame = requestAnimationFrame(() => setView(withNextLine))
+    return () => cancelAnimationFrame(frame)
+  })
+
+  return {
+    drawn: itemsIn(layout, view.drawn),
+    seen: itemsIn(layout, linesInSight(layout, view.start)),
+    start: view.start,
+    reveal: position => setView(now => revealed(now, position)),
+  }
+}
+
+/** The same object as long as all that it holds is the same. */
+function useSame<Value extends object>(value: Value): Value {
+  const [known, setKnown] = useState(value)
+  const keys = Object.keys(value) as (keyof Value)[]
+  if (keys.every(key => known[key] === value[key])) return known
+  setKnown(value)
+  return value
+}
