@@ -45,7 +45,7 @@ test('the menu rates, follows a folder that has moved, and finds what has come t
     const [file] = await readdir(moved)
     await copyFile(join(moved, file!), join(moved, 'added.jpg'))
     await choose(app, 'File', 'Refresh Source Folder')
-    await expect.poll(() => part('position').textContent()).toContain('/ 7')
+    await expect.poll(() => part('position').textContent()).toContain('of 7')
     expect([await part('name').textContent(), await rating()]).toEqual([rated, '4 out of 5 stars'])
   } finally {
     await rm(home, { recursive: true, force: true, maxRetries: 5 })

@@ -58,7 +58,7 @@ test('keys select photographs, and what is decided counts for all that are marke
   const state = async () => [await textOf(app, 'position'), await page.evaluate(selectedCount), await marked.count()]
 
   await press(app, 'Home', 'Shift+ArrowDown', 'Shift+ArrowDown', 'Shift+ArrowDown', 'Shift+ArrowUp')
-  await expect.poll(state).toEqual(['1 / 24', 3, 3])
+  await expect.poll(state).toEqual(['1 of 24', 3, 3])
   const names = await marked.evaluateAll(items => items.map(item => item.getAttribute('aria-label')!))
   await press(app, '4')
   await page.getByText('Images rated 4 stars').waitFor()
@@ -67,15 +67,15 @@ test('keys select photographs, and what is decided counts for all that are marke
   await expect.poll(() => ratingsByName(app).then(ratings => Object.values(ratings).some(Boolean))).toBe(false)
 
   await press(app, 'Alt+ArrowDown', 'Alt+ArrowDown', 'Alt+ArrowDown') // stays inside the selection
-  await expect.poll(state).toEqual(['3 / 24', 3, 3])
+  await expect.poll(state).toEqual(['3 of 24', 3, 3])
   await press(app, 'Control+Shift+O')
-  await expect.poll(async () => (await state()).slice(0, 2)).toEqual(['4 / 24', 21])
+  await expect.poll(async () => (await state()).slice(0, 2)).toEqual(['4 of 24', 21])
   await press(app, 'Control+Shift+A')
-  await expect.poll(state).toEqual(['4 / 24', 1, 1])
+  await expect.poll(state).toEqual(['4 of 24', 1, 1])
   await press(app, 'Control+a')
   await expect.poll(() => page.evaluate(selectedCount)).toBe(24)
   await press(app, 'Shift+Home')
-  await expect.poll(state).toEqual(['4 / 24', 4, 4])
+  await expect.poll(state).toEqual(['4 of 24', 4, 4])
   await press(app, 'Control+Shift+A', 'Shift+End') // the strip follows the end that has changed
   await expect.poll(() => marked.last().textContent()).toContain('24 / 24')
   await expect.poll(() => page.evaluate(selectedCount)).toBe(21)
@@ -180,8 +180,8 @@ test('a folder without photographs makes no project, and the way back leads to w
 type Page = { dt: { store: AppStore } }
 const selectedCount = () => (globalThis as unknown as Page).dt.store.getState().viewer.selectedImageIds.length
 function areTimesRead(): boolean {
-  const [project] = Object.values((globalThis as unknown as Page).dt.store.getState().projects.projects)
-  return (project!.status & 2) !== 0
+  const { buckets } = (globalThis as unknown as Page).dt.store.getState().images.images
+  return buckets.flat().every(image => image.captureTimestamp !== undefined)
 }
 
 /** What the engine has stored. */
