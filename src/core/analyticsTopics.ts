@@ -109,6 +109,7 @@ export type AnalyticsTopic =
   | 'shoot_type_prompt_shown'
   | 'shoot_type_prompt_suppressed'
   | 'shoot_type_rejected'
+  | 'shoot_type_prompt_correction_opened'
   | 'sign_in_failed'
   | 'sign_in_succeeded'
   | 'sign_out'

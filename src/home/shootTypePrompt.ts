@@ -1,8 +1,14 @@
 import { getFlagVariant } from '../clients/flags/flags.ts'
-import { parseFlagPayload, shootTypeConfirmationPromptCapSchema } from '../clients/flags/payloads.ts'
+import {
+  parseFlagPayload,
+  shootTypeConfirmationPromptCapSchema,
+  shootTypeInfoPanelSchema,
+} from '../clients/flags/payloads.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
-import { persistedList, persistedValue } from '../core/persistedValue.ts'
+import { persistedFlag, persistedList, persistedValue } from '../core/persistedValue.ts'
 import { appStore } from '../core/store.ts'
+import { requestTailorPrompt } from '../guidance/shootTypePrompts.ts'
+import { setInfoPanelOpen } from '../images/viewer.ts'
 import { shootTypeCategoryOf } from '../projects/model/shootTypes.ts'
 import { selectProjectById, selectProjectUi } from '../projects/select.ts'
 import { showShootTypePrompt } from '../projects/shootTypePrompt.ts'
@@ -49,4 +55,17 @@ export function noteShootTypePromptShown(projectId: string, shootType: string): 
   askedProjects.set(asked => [...asked, projectId])
   const category = shootTypeCategoryOf(shootType)
   countsByType.set(counts => ({ ...counts, [category]: (counts[category] ?? 0) + 1 }))
+}
+
+const hasShownInfoPanel = persistedFlag('shoot-type-info-panel-shown-once')
+
+/** The type was wrong: shows where the right one is chosen. Who has seen that once finds it again. */
+export function leadToShootType(): boolean {
+  const { feature_enabled: isOn, payload } = getFlagVariant('shootTypeInfoPanelBehaviourExperiment')
+  const isAlways = isOn && parseFlagPayload(shootTypeInfoPanelSchema, payload).infoPanel === 'every_time'
+  if (hasShownInfoPanel.get() && !isAlways) return false
+  hasShownInfoPanel.set(true)
+  appStore.dispatch(setInfoPanelOpen(true))
+  requestTailorPrompt('correction')
+  return true
 }

@@ -3,6 +3,8 @@ import { request } from '../clients/engine/request.ts'
 import type { Workflow } from '../core/listeners.ts'
 import { rankingWorkflow } from '../filters/workflows.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
+import { providePostOpenActions } from '../projects/postOpenActions.ts'
+import { goToView } from './goToView.ts'
 import { showImage } from './moves.ts'
 import { type ActiveAsset, activeAssetWorkflow } from './workflows/activeAsset.ts'
 import { drawingWorkflow } from './workflows/drawing.ts'
@@ -39,6 +41,7 @@ export const viewerWorkflows: readonly Workflow[] = [
   followZoomWorkflow,
   zoomKeysWorkflow,
   viewerPromptsWorkflow,
+  () => void providePostOpenActions({ 'open-scenes-view': () => goToView('scenes') }),
 ]
 
 /** Only a hint: the answer matters to nobody. */

@@ -1,3 +1,4 @@
+import { PrimaryFacesIndicator, TertiaryFacesIndicator } from '../../panels/sideNav/FaceIndicators.tsx'
 import { InfoPanelButton } from '../../panels/sideNav/InfoPanelButton.tsx'
 
 /** At the right edge of an open shoot: above what opens the side panels, below what is known of the photograph. */
@@ -5,6 +6,10 @@ export const SideNav = () => (
   <nav className="flex w-11 shrink-0 flex-col justify-between border-cinderBlock border-l bg-caspar px-1 py-2 dark:border-satansHeart dark:bg-plagueis">
     <div className="flex flex-col items-center gap-[10px]">
       <InfoPanelButton />
+    </div>
+    <div className="flex flex-col items-center gap-1">
+      <PrimaryFacesIndicator />
+      <TertiaryFacesIndicator />
     </div>
   </nav>
 )

@@ -9,10 +9,10 @@ import { appHistory } from '../../core/appHistory.ts'
 import { debugSwitches } from '../../core/debugSwitches.ts'
 import { reportWorkflowError } from '../../core/listeners.ts'
 import { log } from '../../core/log.ts'
-import { isWorkRoute, routes } from '../../core/routes.ts'
+import { isWorkRoute, routes, viewRoute } from '../../core/routes.ts'
 import type { AppStore } from '../../core/store.ts'
 import { openDraftProject } from '../../home/tabs/open.ts'
-import { showProject } from '../../home/workflows/opening.ts'
+import { selectViewToOpen, showProject } from '../../home/workflows/opening.ts'
 import { unsavedEdits } from '../../images/unsaved.ts'
 import { isProjectListed } from '../../projects/model/project.ts'
 import { readProjects } from '../../projects/requests.ts'
@@ -93,16 +93,17 @@ async function openFirstProject(store: AppStore): Promise<void> {
   const state = store.getState()
   const beforeUpdate = selectSavedProjectState(state)?.activeProjectId
   const beforeCrash = selectProjectById(state, projectBeforeCrash())
+  const openTab = tabManager.getActiveTab()
   store.dispatch(clearSavedProjectState())
   if (folder) openDraftProject({ trigger: 'drag_drop', filePaths: [folder] })
   else if (isWorkRoute(appHistory.getSnapshot().pathname)) return
-  else if (tabManager.getActiveTab()?.entityType === 'project') appHistory.replace(routes.projectOpenLoupeView)
+  else if (openTab?.entityType === 'project') appHistory.replace(viewRoute(selectViewToOpen(state, openTab.entityId)))
   else if (selectProjectById(state, beforeUpdate)) await restorePreUpdateProject(beforeUpdate!)
   else if (beforeCrash && isProjectListed(beforeCrash))
     tabManager.open({ entityType: 'project', entityId: beforeCrash.id }, { trigger: 'post_crash_restore' })
   else if (!selectProjectCount(state))
     openDraftProject({ trigger: 'no_existing_projects_at_startup', creatingFirstProject: true })
-  else if (tabManager.getActiveTab()) tabManager.blur({ trigger: 'signed_in_again' })
+  else if (openTab) tabManager.blur({ trigger: 'signed_in_again' })
   else appHistory.replace(routes.projectsHome)
 }
 

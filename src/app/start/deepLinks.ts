@@ -1,14 +1,24 @@
 import { requestSupportPackUploadUrl } from '../../analytics/supportPack.ts'
+import { isProjectViewRoute } from '../../core/routes.ts'
+import { selectRoute } from '../../core/surroundings.ts'
 import { openDraftProject } from '../../home/tabs/open.ts'
+import { postOpenActions } from '../../projects/postOpenActions.ts'
+import { selectActiveProjectId } from '../../projects/select.ts'
 import { tabManager } from '../../projects/tabManager.ts'
 import { appStore } from '../store.ts'
 
 /** What a link of the application's scheme can ask for: `orvelletessary://open?action=open-most-recent-project`. */
 const actions: Record<string, (options: URLSearchParams) => void> = {
   'create-project': () => openDraftProject({ trigger: 'deep_link' }),
-  'open-most-recent-project'() {
+  'open-most-recent-project'(options) {
     const newest = Object.keys(appStore.getState().projects.projects).at(-1) // the engine lists them by age
-    if (newest) tabManager.open({ entityType: 'project', entityId: newest }, { trigger: 'deep_link' })
+    if (!newest) return
+    const state = appStore.getState()
+    const isShown = selectActiveProjectId(state) === newest && isProjectViewRoute(selectRoute(state))
+    if (options.get('action-after-open') === 'open-scenes-view')
+      postOpenActions.add(newest, 'onAfterOpen', 'open-scenes-view')
+    tabManager.open({ entityType: 'project', entityId: newest }, { trigger: 'deep_link' })
+    if (isShown) postOpenActions.flush(newest, 'onAfterOpen')
   },
   'download-support-pack': () => tessaryApi.messages.send('download-support-pack'),
   'upload-support-pack': () => void requestSupportPackUploadUrl(false),

@@ -8,7 +8,8 @@ import { isProjectViewRoute, routes, viewRoute } from '../../core/routes.ts'
 import { appStore } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { forgetFirstUses } from '../../filters/firstUse.ts'
-import { selectOrderedImageIds } from '../../images/select.ts'
+import { selectActiveImageId, selectImage, selectOrderedImageIds, selectSelectedImageIds } from '../../images/select.ts'
+import { setSelectedImageIds } from '../../images/viewer.ts'
 import { selectDefaultView } from '../../preferences/select.ts'
 import {
   readProjects,
@@ -74,6 +75,7 @@ async function readAnew(
   const isHere = () => selectActiveProject(appStore.getState())?.id === id
   const isWaiting = () => isHere() && selectRoute(appStore.getState()) === routes.importing
   const route = selectRoute(appStore.getState())
+  const selected = selectSelectedImageIds(appStore.getState())
   if (isHere()) appStore.dispatch(closeProject({ id }))
   const screen = importingScreen(importType, isHere)
   screen.follow(id)
@@ -88,6 +90,7 @@ async function readAnew(
   if (!isWaiting()) return error
   const isShown = (await showProject(id, { isChanged: true })) === 'shown'
   const assetCount = selectOrderedImageIds(appStore.getState()).length
+  if (isShown) selectAgain(selected)
   if (isShown && !error) {
     appStore.dispatch(setProjectAssetCount({ projectId: id, assetCount }))
     await screen.hasStood(assetCount)
@@ -95,4 +98,11 @@ async function readAnew(
   if (isWaiting())
     appHistory.replace(isProjectViewRoute(route) ? route : viewRoute(selectDefaultView(appStore.getState())))
   return error
+}
+
+/** Those that are still there, if the photograph that is looked at is one of several. */
+function selectAgain(ids: readonly string[]): void {
+  const state = appStore.getState()
+  const value = ids.filter(id => selectImage(state, id))
+  if (value.length > 1 && value.includes(selectActiveImageId(state)!)) appStore.dispatch(setSelectedImageIds({ value }))
 }

@@ -3,7 +3,7 @@ import { finishNow } from '../../core/afterPaint.ts'
 import { type AnalyticsEvent, trackAnalyticsEvent } from '../../core/analytics.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { listen } from '../../core/listeners.ts'
-import { viewRoute } from '../../core/routes.ts'
+import { type ProjectView, viewRoute } from '../../core/routes.ts'
 import { appStore, type RootState } from '../../core/store.ts'
 import { selectToolbarFilterTypes } from '../../filters/counts.ts'
 import { selectCaptureTimeSortField } from '../../filters/order.ts'
@@ -30,11 +30,7 @@ export function openingWorkflow(): void {
     async effect({ payload: { projectId, trigger = 'menu_click', individualFileSelected } }) {
       const state = appStore.getState()
       const isOpen = selectActiveProjectId(state) === projectId
-      const entry = state.projects.openProjects[projectId]
-      const left = !isOpen && isProjectEntry(entry) ? entry.lastView : undefined
-      const project = selectProjectById(state, projectId)
-      const hasView = left !== 'scenes' || (project && areScenesReady(project))
-      const view = hasView ? (left ?? selectDefaultView(state)) : 'loupe'
+      const view = isOpen ? selectDefaultView(state) : selectViewToOpen(state, projectId)
       setCurrentProjectCreationId(undefined)
       const shown = showProject(projectId, { trigger })
       appHistory.replace(viewRoute(view), individualFileSelected && { individualFileSelected })
@@ -45,6 +41,14 @@ export function openingWorkflow(): void {
       else appStore.dispatch(closeProject({ id: projectId }))
     },
   })
+}
+
+/** The one in which the photographer has left it, as long as there is something to see there. */
+export function selectViewToOpen(state: RootState, projectId: string): ProjectView {
+  const entry = state.projects.openProjects[projectId]
+  const left = (isProjectEntry(entry) && entry.lastView) || selectDefaultView(state)
+  const project = selectProjectById(state, projectId)
+  return left !== 'scenes' || (project && areScenesReady(project)) ? left : 'loupe'
 }
 
 type Opening = 'shown' | 'failed' /** Another one was asked for meanwhile. */ | 'left'

@@ -14,8 +14,8 @@ const LONG = 21
 export function ShotInfoRow({ name, tooltip, children }: ShotInfoRowProps) {
   const isLong = typeof children === 'string' && children.length > LONG
   return (
-    <div className="flex gap-2 px-3 py-[3px] leading-[18px]">
-      <dt className="w-[35%] shrink-0 text-right text-11 text-shadyLady dark:text-tyranus">
+    <div className="flex gap-2 px-2 py-[3px] leading-[18px]">
+      <dt className="w-[37%] shrink-0 text-right text-11 text-shadyLady dark:text-tyranus">
         {name && <Message id={`infoPanel.shotInfo.${name}`} />}
       </dt>
       <dd className="min-w-0">

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
 import { selectStatusBarIndices } from '../../filters/scenes.ts'
 import { selectIsActiveProjectComplete } from '../../projects/select.ts'
+import { cn } from '../../ui/cn.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { BlinkingStatusValue } from './BlinkingStatusValue.tsx'
@@ -29,6 +30,7 @@ export function SceneCount() {
   const values = sceneDisplayIndex !== null && { sceneDisplayIndex, sceneCount }
   return (
     <StatusItem
+      isMinor
       icon={<Layers size={12} strokeWidth={1.5} />}
       tooltip={
         values ? (
@@ -50,6 +52,7 @@ export function SceneRank() {
   const values = rankDisplayIndex !== null && sceneSize !== null && { rankDisplayIndex, sceneSize }
   return (
     <StatusItem
+      isMinor
       icon={<Medal size={12} strokeWidth={1.5} />}
       tooltip={
         values ? (
@@ -66,17 +69,21 @@ export function SceneRank() {
   )
 }
 
-/** An icon with its value, and what it means. */
-export const StatusItem = ({
-  icon,
-  tooltip,
-  children,
-}: {
+interface StatusItemProps {
   icon: ReactNode
   tooltip: ReactNode
+  /** Gives way where the name of the photograph needs the room. */
+  isMinor?: boolean
   children: ReactNode
-}) => (
-  <Tooltip text={tooltip} orientation="above" className="items-center gap-[6px] tabular-nums *:[svg]:shrink-0">
+}
+
+/** An icon with its value, and what it means. */
+export const StatusItem = ({ icon, tooltip, isMinor, children }: StatusItemProps) => (
+  <Tooltip
+    text={tooltip}
+    orientation="above"
+    className={cn('items-center gap-[6px] tabular-nums *:[svg]:shrink-0', isMinor && '@max-[560px]:hidden')}
+  >
     {icon}
     {children}
   </Tooltip>

@@ -2,10 +2,11 @@ import { finishNow } from '../../core/afterPaint.ts'
 import { observe } from '../../core/observe.ts'
 import { remember } from '../../core/remember.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
-import { selectDisplayedOrder } from '../../filters/select.ts'
+import { selectEffectiveFilters } from '../../filters/inForce.ts'
+import { selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { fixUpSelection, type Shown } from '../../images/model/selection.ts'
-import { selectImage } from '../../images/select.ts'
+import { selectFinElementSelected, selectImage } from '../../images/select.ts'
 
 const shown = remember((ids: readonly string[], order: Shown['order'], activeId: string | null, isReady: boolean) => ({
   ids,
@@ -18,8 +19,8 @@ const selectShown = (state: RootState) =>
 
 /**
  * Keeps an active image before the photographer: when filters, stacks, highlights or the engine take it out of the
- * view, or undo leads back to one that has left it, its nearest neighbour takes its place. Not while the statistics
- * after the last image are looked at.
+ * view, or undo leads back to one that has left it, its nearest neighbour takes its place. The statistics
+ * after the last image stay until other photographs are asked for.
  */
 export function keepShownWorkflow(store: AppStore, show: (image: Asset, selection: readonly string[]) => void): void {
   observe(store, selectShown, (_, before) => {
@@ -30,5 +31,9 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
     if (!now.isReady || finElementSelected) return
     const fixed = fixUpSelection(state.images.images, now, before, selectedImageIds)
     if (fixed) show(selectImage(state, fixed.value)!, fixed.selection)
+  })
+  observe(store, selectEffectiveFilters, () => {
+    const first = selectDisplayedImages(store.getState()).at(0)
+    if (first && selectFinElementSelected(store.getState())) show(first, [first.id])
   })
 }
