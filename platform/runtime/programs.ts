@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { appendFileSync } from 'node:fs'
 import { pathToFileURL } from 'node:url'
+import type { Arrangement } from './types.ts'
 
 export type Command = [program: string, ...args: string[]]
 
@@ -35,6 +36,17 @@ export function openCommand(address: string, platform = process.platform): Comma
   if (platform === 'darwin') return ['open', href]
   if (platform === 'win32') return ['rundll32', 'url.dll,FileProtocolHandler', href]
   return ['xdg-open', href]
+}
+
+/** `window`: the process that the system lists as the program. */
+export function arrangeCommand(how: Arrangement, window: number): Command {
+  const scripts = {
+    hide: `set visible of (every process whose unix id is ${window}) to false`,
+    'hide others': `set visible of (every process whose visible is true and unix id is not ${window}) to false`,
+    'show all': 'set visible of (every process whose background only is false) to true',
+    'to front': `set frontmost of (every process whose unix id is ${window}) to true`,
+  }
+  return ['osascript', '-e', `tell application "System Events" to ${scripts[how]}`]
 }
 
 export function revealCommand(file: string, platform = process.platform): Command {

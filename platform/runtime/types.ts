@@ -86,6 +86,8 @@ export interface AppWindow extends EventEmitter<WindowEvents> {
   state(): Promise<WindowState>
   setState(state: WindowState): Promise<void>
   focus(): void
+  /** Among the programs of a Mac. */
+  arrange(how: Arrangement): void
   edit(command: EditCommand): void
   toggleDeveloperTools(): void
   setZoom(factor: number): void
@@ -114,6 +116,7 @@ export interface WindowEvents {
 export type Bounds = { x: number; y: number; width: number; height: number }
 export type Display = { bounds: Bounds; workArea: Bounds; primary: boolean }
 export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+export type Arrangement = 'hide' | 'hide others' | 'show all' | 'to front'
 export type EditCommand = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'selectAll'
 
 export interface OpenDialogOptions {

@@ -10,7 +10,17 @@ import { inUnicode } from './language.ts'
 import { ASK_PATH, installLink, ORIGIN } from './page.ts'
 import { answerFromFolder } from './pageFiles.ts'
 import { Pipe } from './pipe.ts'
-import type { AppWindow, Bounds, Display, EditCommand, WindowEvents, WindowOptions, WindowState } from './types.ts'
+import { arrangeCommand, startProgram } from './programs.ts'
+import type {
+  AppWindow,
+  Arrangement,
+  Bounds,
+  Display,
+  EditCommand,
+  WindowEvents,
+  WindowOptions,
+  WindowState,
+} from './types.ts'
 import { pack, unpack } from './wire.ts'
 import { TookTooLong, within } from './within.ts'
 
@@ -206,6 +216,10 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
 
   focus(): void {
     this.#quiet('Page.bringToFront')
+  }
+
+  arrange(how: Arrangement): void {
+    startProgram(arrangeCommand(how, this.#child.pid!))
   }
 
   edit(command: EditCommand): void {

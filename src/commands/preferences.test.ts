@@ -34,6 +34,13 @@ test('going back to standard rating keys drops the own ones of these commands', 
   expect(after(own, actions.setRatingControlType(RatingControlType.standard)).keyboardShortcuts).toEqual({ undo: 'U' })
 })
 
+test('the keys of a layout come back from whoever has them', () => {
+  const own = { keyboardShortcuts: { 'tag-image': '3', 'rate-3-star': 'T' } }
+  expect(after(own, actions.setRatingControlType(RatingControlType.standard)).keyboardShortcuts).toEqual({
+    'tag-image': 'T',
+  })
+})
+
 test('a keyboard file edited by hand cannot break the keys', () => {
   const file = { 'next-image': 'default', 'rate-red': 'R', undo: 7, redo: null }
   expect(after({ keyboardShortcuts: { a: 'A' } }, actions.loadKeyboardPreferences(file)).keyboardShortcuts).toEqual({

@@ -5,6 +5,7 @@ import type { RootState } from '../core/store.ts'
 import { selectAreAllImagesSelected } from '../filters/selection.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import { selectIsActiveProjectLost } from '../projects/select.ts'
+import { tabManager } from '../projects/tabManager.ts'
 import { arePhotographsCovered } from '../ui/layout/covering.ts'
 import type { WhenTokens } from './model/when.ts'
 
@@ -21,6 +22,7 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
   const isZenModeOpen = modal === 'zen-mode'
   const isSurveyModeOpen = modal === 'survey-mode'
   const isFinElementSelected = viewer.finElementSelected
+  const tabs = tabManager.sanitizeByEntityExistence(tabBar.tabs)
   const isTyping = !!focused?.matches('input, textarea')
   const isCovered = arePhotographsCovered()
   const isBehindDialog = isCovered || (!!modal && !isZenModeOpen)
@@ -41,9 +43,9 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
     canToggleZenMode: (projectFocused && hasActiveImage) || isZenModeOpen,
     canOpenNewProject: !isBehindDialog,
     isNonProdBuild: isInHouseBuild(),
-    hasTabs: tabBar.tabs.length > 0,
+    hasTabs: tabs.length > 0,
     hasActiveTab: tabBar.activeTabId !== null && !isBehindDialog,
-    hasOtherTabs: tabBar.activeTabId !== null && tabBar.tabs.length > 1,
+    hasOtherTabs: tabBar.activeTabId !== null && tabs.length > 1,
     isSurveyModeOpen,
     isZenModeOpen,
     isFinElementSelected,

@@ -40,6 +40,7 @@ test('names as people read them', () => {
   expect(truncateMiddle('abcdefghijklmnopqrstuvwxyz0123')).toBe('abcdefgh...vwxyz0123')
   expect(truncateMiddle('abcdefghijkl', 8, 0)).toBe('abcde...')
   expect(truncateMiddle('abcdefghijkl', 8, 6)).toBe('...ghijkl')
+  expect(truncateMiddle('ab👨‍👩‍👧💍cdefghijkl', 9, 2)).toBe('ab👨‍👩‍👧💍...kl')
 })
 
 test.each([

@@ -49,16 +49,24 @@ export function splitFilenameForDisplay(
   name: string,
   tail = 14,
 ): { filenameStart: string; filenameEnd: string | null } {
-  return name.length <= tail
+  const signs = signsOf(name)
+  return signs.length <= tail
     ? { filenameStart: name, filenameEnd: null }
-    : { filenameStart: name.slice(0, -tail), filenameEnd: name.slice(-tail) }
+    : { filenameStart: join(signs.slice(0, -tail)), filenameEnd: join(signs.slice(-tail)) }
 }
 
 /** Names longer than `length` lose their middle. */
 export function truncateMiddle(text: string, length = 20, keptEnd = 9): string {
-  if (text.length <= length) return text
-  return `${text.slice(0, Math.max(0, length - keptEnd - 3))}...${text.slice(text.length - keptEnd)}`
+  const signs = signsOf(text)
+  if (signs.length <= length) return text
+  return `${join(signs.slice(0, Math.max(0, length - keptEnd - 3)))}...${join(signs.slice(signs.length - keptEnd))}`
 }
+
+/** What the reader sees as one sign can be several characters: an emoji, a letter with its accent. */
+const signsOf = (text: string): string | string[] =>
+  /^[ -~]*$/.test(text) ? text : Array.from(segmenter.segment(text), ({ segment }) => segment)
+const join = (signs: string | string[]) => (typeof signs === 'string' ? signs : signs.join(''))
+const segmenter = new Intl.Segmenter()
 
 /** null when the file's name has none: a dot in a folder's name is no extension. */
 export function fileExtension(path: string): string | null {

@@ -1,6 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import { dequal } from 'dequal'
-import { arrowControlShortcutSchemes, dropScheme, layScheme, ratingControlShortcutSchemes } from './model/keySchemes.ts'
+import { platform } from '../core/platform.ts'
+import { arrowControlShortcutSchemes, chooseScheme, ratingControlShortcutSchemes } from './model/keySchemes.ts'
 import {
   type AppLocale,
   ArrowControlSetting,
@@ -75,13 +76,14 @@ export const preferences = createSlice({
     setCanvasBackgroundColor: set<string>((s, value) => void (s.canvas.backgroundColor = value)),
 
     setArrowControlSetting: set<ArrowControlSetting>((s, layout) => {
-      const { imageLeftRightFaceUpDown } = ArrowControlSetting
-      const change = layout === imageLeftRightFaceUpDown ? layScheme : dropScheme
-      s.keyboardShortcuts = change(s.keyboardShortcuts, arrowControlShortcutSchemes[imageLeftRightFaceUpDown])
+      const { [ArrowControlSetting.imageUpDownFaceLeftRight]: usual, ...others } = arrowControlShortcutSchemes
+      const scheme = layout in others ? others[layout as keyof typeof others] : usual
+      s.keyboardShortcuts = chooseScheme(s.keyboardShortcuts, { scheme, usual }, platform)
     }),
     setRatingControlType: set<RatingControlType>((s, layout) => {
-      const change = layout === RatingControlType.photoMechanic ? layScheme : dropScheme
-      s.keyboardShortcuts = change(s.keyboardShortcuts, ratingControlShortcutSchemes.photoMechanic)
+      const { [RatingControlType.standard]: usual, ...others } = ratingControlShortcutSchemes
+      const scheme = layout in others ? others[layout as keyof typeof others] : usual
+      s.keyboardShortcuts = chooseScheme(s.keyboardShortcuts, { scheme, usual }, platform)
     }),
     setCustomKeyboardShortcut: set<{ id: string; combo: string }>((s, { id, combo }) => {
       s.keyboardShortcuts[id] = combo

@@ -33,6 +33,7 @@ export interface ProjectsState {
   ingestStartingSince: number | null
   error: ProjectError | null
   isFetching: boolean
+  isDeleting: boolean
   /** What was open when the application restarted for an update. */
   savedState: { activeProjectId: string; activeImageId: string } | null
   openProjects: OpenProjects
@@ -60,6 +61,7 @@ export const projectsInitialState: ProjectsState = {
   ingestStartingSince: null,
   error: null,
   isFetching: false,
+  isDeleting: false,
   savedState: null,
   openProjects: {},
   projectsUI: {},
@@ -165,9 +167,12 @@ export const projects = createSlice({
 
     deleteProjects(state, _: PayloadAction<{ ids: readonly string[]; notify?: boolean }>) {
       state.error = null
-      state.isFetching = true
+      state.isDeleting = true
     },
-    projectsDeletionFailed: failRequest,
+    projectsDeletionFailed(state, { payload }: PayloadAction<{ error: ProjectError }>) {
+      state.isDeleting = false
+      state.error = payload.error
+    },
 
     projectUpdatedFromEngine: {
       reducer(
@@ -371,7 +376,7 @@ export const projects = createSlice({
         }
       })
       .addCase(projectsDeleted, (state, { payload }) => {
-        state.isFetching = false
+        state.isDeleting = false
         for (const id of payload.ids) {
           delete state.projects[id]
           delete state.openProjects[id]

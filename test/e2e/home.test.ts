@@ -47,6 +47,17 @@ test('shoots are dropped on the window, and found, opened, archived and restored
     await photograph.waitFor()
     await page.getByTestId('go-to-home').click()
 
+    // Who refuses to delete a shoot is back at its card: the next key opens it.
+    await card('Smith').click()
+    await page.getByTestId('project-toolbar-delete').click()
+    await page.getByTestId('delete-project-modal').waitFor()
+    await keyboard.press('Escape')
+    await keyboard.press('Enter')
+    await photograph.waitFor()
+    await page.getByTestId('go-to-home').click()
+    await keyboard.press('Control+a')
+    expect(await page.evaluate(() => String(getSelection()))).toBe('')
+
     await card('Smith').focus()
     await keyboard.press('Space')
     await page.getByTestId('project-toolbar-archive').focus()

@@ -20,6 +20,7 @@ export const persistConfig = {
         'backupsInProgress',
         'ingestStartingSince',
         'isFetching',
+        'isDeleting',
         'error',
       ],
       store: state => ({

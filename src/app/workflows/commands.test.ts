@@ -136,7 +136,12 @@ const ways: Record<string, (id: CommandId) => void> = {
   },
   'the menu': id => {
     const item = itemsOf(
-      buildSystemMenuTemplate({ values: menuValuesOf(getState()), t: String as never, isProvided }),
+      buildSystemMenuTemplate({
+        platform: 'windows',
+        values: menuValuesOf(getState()),
+        t: String as never,
+        isProvided,
+      }),
     ).find(({ shortcut }) => shortcut === id)
     if (item?.enabled) chooseInMenu(null, item as MenuAction)
   },

@@ -44,6 +44,8 @@ export function commandsWorkflow(): void {
   })
   addEventListener('keydown', handleKey)
   addEventListener('keyup', handleKey)
+  // Selecting all belongs to text fields: elsewhere it would paint every text of the page.
+  addEventListener('selectstart', event => event.target === document.body && event.preventDefault())
   tessaryApi.messages.on('system-menu-item-clicked', (_, { action, payload, triggeredByAccelerator }) =>
     runCommand(action, triggeredByAccelerator ? 'key_press' : 'menu_click', payload),
   )

@@ -1,4 +1,11 @@
-import { type AcceleratorString, type Platform, toAcceleratorKey } from '../../ui/keys/accelerators.ts'
+import {
+  type AcceleratorString,
+  areSameKeys,
+  isTyped,
+  type Platform,
+  toAcceleratorKey,
+} from '../../ui/keys/accelerators.ts'
+import { defaultKeyboardShortcuts, type ShortcutDefinition } from './table.ts'
 
 /** Keys by their place on the keyboard. Others, such as Escape and Enter, cannot be given to a command. */
 const keyNames: Record<string, string> = {
@@ -86,15 +93,24 @@ function signOf(event: Pressed): string | undefined {
 
 /**
  * Gives a command another combination. Whoever has that one gets the former combination in exchange: of several the
- * first, in the order of the commands.
+ * first, in the order of the commands. What the menu runs wherever one is gets no key with which one writes: "Quit"
+ * rather has none.
  */
 export function rebind(
   combinations: Readonly<Record<string, AcceleratorString>>,
   id: string,
   combo: AcceleratorString,
-  shownAs: (combo: AcceleratorString) => string,
+  platform: Platform,
 ): { id: string; combo: AcceleratorString }[] {
-  const displaced = Object.keys(combinations).find(other => shownAs(combinations[other]!) === shownAs(combo))
-  const exchange = displaced && displaced !== id ? [{ id: displaced, combo: combinations[id]! }] : []
-  return [...exchange, { id, combo }]
+  const displaced = Object.keys(combinations).find(other => areSameKeys(combinations[other]!, combo, platform))
+  if (!displaced || displaced === id) return [{ id, combo }]
+  const former = combinations[id]!
+  const isLost = isForMenuAlone(displaced) && isTyped(former, platform)
+  return [
+    { id: displaced, combo: isLost ? '' : former },
+    { id, combo },
+  ]
 }
+
+const isForMenuAlone = (id: string) =>
+  (defaultKeyboardShortcuts as Record<string, ShortcutDefinition>)[id]?.registration === 'menu'

@@ -21,6 +21,7 @@ const values: MenuValues = {
 }
 const menuWith = (changed: Partial<MenuValues>, given: Partial<MenuSurroundings> = {}) =>
   buildSystemMenuTemplate({
+    platform: 'windows',
     values: { ...values, ...changed },
     t,
     isProvided: () => true,
@@ -52,6 +53,14 @@ test('what the program cannot do yet leaves no trace', () => {
   ])
 })
 
+test('a Mac hides and shows its programs', () => {
+  const labels = (platform: 'macOS' | 'windows') =>
+    ['App', 'Window'].flatMap(menu => find(menuWith({}, { platform }), menu).map(item => item.label))
+  const own = ['Hide Orvelle', 'Hide Others', 'Show All', 'Bring All To Front']
+  expect(labels('macOS').filter(label => own.includes(label!))).toEqual(own)
+  expect(labels('windows').filter(label => own.includes(label!))).toEqual([])
+})
+
 test('the menu answers only keys that neither the page nor a text field has', () => {
   const shortcuts = { ...defaultShortcutCombos, 'quit-tessary': 'Ctrl+Shift+Q' }
   expect(menuKeys(shortcuts, 'windows').map(({ accelerator }) => accelerator)).toEqual([
@@ -59,4 +68,5 @@ test('the menu answers only keys that neither the page nor a text field has', ()
     'Option+CmdOrCtrl+I',
     'Ctrl+Shift+Q',
   ])
+  expect(menuKeys({ ...shortcuts, 'quit-tessary': 'Shift+T' }, 'windows')).toHaveLength(2)
 })

@@ -1,7 +1,7 @@
 import type { Asset } from '../../images/model/image.ts'
 import type { Preferences } from '../../preferences/model/preferences.ts'
 import { type MenuItem, mainMenuActions } from '../../shell/channels.ts'
-import { type Platform, toPlatformAccelerator } from '../../ui/keys/accelerators.ts'
+import { isTyped, type Platform, toPlatformAccelerator } from '../../ui/keys/accelerators.ts'
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
 import type { Translate } from '../../ui/locales/useTranslation.ts'
 import type { MessageValues } from '../../ui/locales/values.ts'
@@ -28,6 +28,8 @@ type Message = { [Id in ValuesMessageId]: { id: Id; values: MessageValues[Id] } 
 type TickKind = 'normal' | 'checkbox' | 'radio'
 
 interface Labelled {
+  /** Absent: everywhere. */
+  os?: Platform
   labelId: PlainMessageId | ((values: MenuValues) => Message)
   visible?: WhenExpression
 }
@@ -35,7 +37,7 @@ interface Labelled {
 interface ShortcutItem extends Labelled {
   shortcut: CommandId
   /** The system answers the keys by itself, in every text field. */
-  role?: 'undo' | 'redo' | 'copy' | 'cut' | 'paste' | 'selectAll'
+  role?: 'undo' | 'redo' | 'copy' | 'cut' | 'paste' | 'selectAll' | 'hide' | 'hideOthers'
   type?: (values: MenuValues) => TickKind
   checked?: (values: MenuValues) => boolean
 }
@@ -276,6 +278,7 @@ export const systemMenuDefinitions: readonly { labelId: PlainMessageId; submenu:
     submenu: [
       { labelId: 'systemMenu.window.minimize', action: 'MINIMIZE_WINDOW' },
       { labelId: 'systemMenu.window.close', action: 'QUIT' },
+      { labelId: 'systemMenu.window.bringAllToFront', action: 'BRING_ALL_TO_FRONT', os: 'macOS' },
     ],
   },
   {
@@ -315,6 +318,10 @@ export const systemMenuDefinitions: readonly { labelId: PlainMessageId; submenu:
       { labelId: 'systemMenu.app.checkForUpdates', action: 'CHECK_FOR_UPDATES' },
       { labelId: 'systemMenu.app.signOut', action: 'SIGN_OUT' },
       separator,
+      { labelId: 'systemMenu.app.hide', shortcut: 'hide-window', role: 'hide', os: 'macOS' },
+      { labelId: 'systemMenu.app.hideOthers', shortcut: 'hide-other-windows', role: 'hideOthers', os: 'macOS' },
+      { labelId: 'systemMenu.app.showAll', action: 'SHOW_ALL_APPS', os: 'macOS' },
+      separator,
       { labelId: 'systemMenu.app.quit', shortcut: 'quit-tessary' },
     ],
   },
@@ -337,6 +344,7 @@ export interface ShownMenuItem extends Omit<MenuItem, 'accelerator' | 'submenu'>
 }
 
 export interface MenuSurroundings {
+  platform: Platform
   values: MenuValues
   t: Translate
   /** Whether the page knows what to do for an action. */
@@ -350,8 +358,9 @@ export function menuKeys(shortcuts: Readonly<Record<string, string>>, platform: 
       if ('submenu' in item) return keysOf(item.submenu)
       if (!('shortcut' in item) || item.role) return []
       const { action, registration } = defaultKeyboardShortcuts[item.shortcut]
-      if (registration !== 'menu') return []
-      return { action, accelerator: toPlatformAccelerator(shortcuts[item.shortcut]!, platform) }
+      const accelerator = shortcuts[item.shortcut]!
+      if (registration !== 'menu' || isTyped(accelerator, platform)) return [] // people edit the file of keys by hand
+      return { action, accelerator: toPlatformAccelerator(accelerator, platform) }
     })
   return systemMenuDefinitions.flatMap(({ submenu }) => keysOf(submenu))
 }
@@ -375,7 +384,8 @@ function renderItems(definitions: readonly MenuDefinitionItem[], given: MenuSurr
 
 function renderMenuItem(definition: MenuDefinitionItem, given: MenuSurroundings): ShownMenuItem | undefined {
   if (!('labelId' in definition)) return definition
-  const { values, t } = given
+  const { values, t, platform } = given
+  if (definition.os && definition.os !== platform) return
   const isTrue = (expression: WhenExpression | undefined) => evaluateWhenExpression(values.tokens, expression)
   if (!isTrue(definition.visible)) return
   const { labelId } = definition

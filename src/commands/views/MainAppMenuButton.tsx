@@ -2,6 +2,7 @@ import { dequal } from 'dequal'
 import { Menu } from 'lucide-react'
 import { type ReactNode, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
+import { platform } from '../../core/platform.ts'
 import { MenuShortcutHint } from '../../ui/keys/MenuShortcutHint.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ClickContextMenu, ContextMenuItem, ContextMenuSeparator, ContextSubMenu } from '../../ui/menus/ContextMenu.tsx'
@@ -59,7 +60,7 @@ type Choose = (item: ShownMenuItem) => void
 function InWindowMenuBar({ onChoose }: { onChoose: Choose }) {
   const { t } = useTranslation()
   const values = useSelector(menuValuesOf, dequal)
-  return <MenuItems items={buildSystemMenuTemplate({ values, t, isProvided })} onChoose={onChoose} />
+  return <MenuItems items={buildSystemMenuTemplate({ platform, values, t, isProvided })} onChoose={onChoose} />
 }
 
 function MenuItems({ items, onChoose }: { items: ShownMenuItem[]; onChoose: Choose }): ReactNode {

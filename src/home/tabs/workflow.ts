@@ -1,4 +1,5 @@
-import { closeProject } from '../../core/actions.ts'
+import { bootstrapCompleted, closeProject } from '../../core/actions.ts'
+import { listen } from '../../core/listeners.ts'
 import { observe } from '../../core/observe.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectProjectsMap } from '../../projects/select.ts'
@@ -8,6 +9,7 @@ import { projectTabTypes } from './handlers.ts'
 /** Tabs of shoots work from now on. When the open one is deleted, its tab does not stay before the photographer. */
 export function projectTabsWorkflow(store: AppStore): void {
   provideTabTypes(projectTabTypes)
+  listen({ actionCreator: bootstrapCompleted, effect: () => tabManager.syncEntityExistence('project') }) // of an earlier run
   observe(store, selectProjectsMap, projects => {
     const { entityType, entityId = '' } = tabManager.getActiveTab() ?? {}
     if (entityType !== 'project' || projects[entityId]) return

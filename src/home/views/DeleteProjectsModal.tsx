@@ -1,6 +1,6 @@
 import { useContext, useEffect, useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
-import { selectProjectsFetchState } from '../../projects/select.ts'
+import type { RootState } from '../../core/store.ts'
 import { deleteProjects } from '../../projects/state.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { Checkbox } from '../../ui/forms/Checkbox.tsx'
@@ -17,7 +17,7 @@ export function DeleteProjectsModal({ projects }: { projects: readonly { id: str
   return (
     <DeleteProjectsDialog
       deleteCount={projects.length}
-      isDeleting={useSelector(selectProjectsFetchState).isFetching}
+      isDeleting={useSelector((state: RootState) => state.projects.isDeleting)}
       onConfirm={() => dispatch(deleteProjects({ ids: projects.map(({ id }) => id), notify: true }))}
       onCancel={useHideModal()}
     />

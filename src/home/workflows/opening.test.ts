@@ -92,6 +92,19 @@ test('a project shows as it was left, also when the photographer comes back to i
   expect([active(), readings.length]).toEqual(['c', 3])
 })
 
+test('the usual order for new shoots leaves those in peace that were seen before', async () => {
+  const { dispatch, getState, showProject } = await program()
+  const { selectSortOption } = await import('../../filters/order.ts')
+  const { preferencesActions } = await import('../../preferences/state.ts')
+  await showProject('p')
+  dispatch(preferencesActions.setDefaultSortOrder('filename'))
+  expect(selectSortOption(getState())).toBe('sceneRank')
+  void showProject('new')
+  expect(selectSortOption(getState())).toBe('filename')
+  await showProject('q')
+  expect(selectSortOption(getState())).toBe('sceneRank')
+})
+
 test('a filter set after coming back is not undone by the first, late opening', async () => {
   const { dispatch, getState, showProject, filterValueAdded, closeProject } = await program()
   dispatch(closeProject({ id: 'p' }))

@@ -6,7 +6,7 @@ import { listen } from '../../core/listeners.ts'
 import { type ProjectView, viewRoute } from '../../core/routes.ts'
 import { appStore, type RootState } from '../../core/store.ts'
 import { selectToolbarFilterTypes } from '../../filters/counts.ts'
-import { selectCaptureTimeSortField } from '../../filters/order.ts'
+import { selectCaptureTimeSortField, selectSortOption } from '../../filters/order.ts'
 import { viewRestored } from '../../images/images.ts'
 import { selectActiveImageId, selectImage } from '../../images/select.ts'
 import { selectDefaultSortOrder, selectDefaultView } from '../../preferences/select.ts'
@@ -87,7 +87,9 @@ async function showAsLeft(id: string, { trigger, isChanged }: Showing, isWanted:
     appStore.dispatch(openProjectReady({ id, activeFilters, projectFilters }))
     trackAnalyticsEvent(initialSortKeyEvent, id)
   }
-  if (left) appStore.dispatch(viewRestored(viewLeft(left)))
+  // the usual order holds from the first sight on: another one chosen in the preferences is for shoots to come
+  const usual = { sortOption: selectSortOption(appStore.getState()) }
+  appStore.dispatch(viewRestored(left ? { ...usual, ...viewLeft(left) } : usual))
   const isHere = before.projectId === id && before.isReady && !before.imagesLoading
   const known = isHere ? 'fresh' : recallImages(id)
   if (known) show()

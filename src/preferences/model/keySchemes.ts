@@ -1,4 +1,4 @@
-import type { AcceleratorString } from '../../ui/keys/accelerators.ts'
+import { type AcceleratorString, areSameKeys, type Platform } from '../../ui/keys/accelerators.ts'
 import { ArrowControlSetting, RatingControlType, type ShortcutOverrides } from './preferences.ts'
 
 /** Of each pair the column named first is laid over the defaults; the other equals them. */
@@ -62,15 +62,25 @@ export const ratingControlShortcutSchemes = {
 
 export type KeyScheme = Readonly<Record<string, AcceleratorString>>
 
-/** The user's keys after choosing the layout that differs from the defaults. */
-export const layScheme = (overrides: ShortcutOverrides, scheme: KeyScheme): ShortcutOverrides => ({
-  ...overrides,
-  ...scheme,
-})
-
-/** The user's keys after going back to the default layout: keys that they had set for these commands go too. */
-export const dropScheme = (overrides: ShortcutOverrides, scheme: KeyScheme): ShortcutOverrides =>
-  Object.fromEntries(Object.entries(overrides).filter(([id]) => !(id in scheme)))
+/**
+ * The user's keys after choosing a layout; `usual` is the one of the defaults. Keys that they had set for its commands go.
+ * Another command that has one of its keys gets the key that the layout's command had.
+ */
+export function chooseScheme(
+  overrides: ShortcutOverrides,
+  { scheme, usual }: { scheme: KeyScheme; usual: KeyScheme },
+  platform: Platform,
+): ShortcutOverrides {
+  const keys: Record<string, AcceleratorString> = { ...usual, ...overrides }
+  const others = Object.keys(overrides).filter(id => !(id in scheme))
+  for (const [id, combo] of Object.entries(scheme)) {
+    const taker = others.find(other => areSameKeys(keys[other]!, combo, platform))
+    if (taker) keys[taker] = keys[id]!
+    keys[id] = combo
+  }
+  const isOwn = ([id]: [string, string]) => scheme !== usual || !(id in scheme)
+  return Object.fromEntries(Object.entries(keys).filter(isOwn))
+}
 
 export const matchesScheme = (shortcuts: ShortcutOverrides, scheme: KeyScheme): boolean =>
   Object.entries(scheme).every(([id, combo]) => shortcuts[id] === combo)

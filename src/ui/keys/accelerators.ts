@@ -31,6 +31,21 @@ export function parseAccelerator(accelerator: AcceleratorString, platform: Platf
   }
 }
 
+/** Whether both are pressed with the same keys, in whatever order their modifiers are written. */
+export function areSameKeys(a: AcceleratorString, b: AcceleratorString, platform: Platform): boolean {
+  const [one, other] = [a, b].map(accelerator => {
+    const { key, modifiers } = parseAccelerator(accelerator, platform)
+    return [...modifiers.toSorted(), key].join('+')
+  })
+  return one === other
+}
+
+/** With such keys one writes. */
+export function isTyped(accelerator: AcceleratorString, platform: Platform): boolean {
+  const { key = '', modifiers } = parseAccelerator(accelerator, platform)
+  return key.length === 1 && modifiers.every(modifier => modifier === 'shift')
+}
+
 const eventKeys: Record<string, string> = {
   Left: 'arrowleft',
   Right: 'arrowright',

@@ -19,8 +19,9 @@ export function ChangeNameModal({ heading, initialName, isSaving, onSubmit, onCa
   const [isRefused, setRefused] = useState(false)
 
   function submit() {
-    setRefused(!name)
-    if (name && !isSaving) onSubmit(name)
+    const given = name.trim()
+    setRefused(!given)
+    if (given && !isSaving) onSubmit(given)
   }
 
   return (

@@ -30,8 +30,7 @@ export function ShortcutList() {
     )
   }
   function save(id: string, combo: string) {
-    const shownAs = (combination: string) => formatShortcutForDisplay(combination, t, platform).comboString
-    for (const change of rebind(combinations, id, combo, shownAs)) setCustomKeyboardShortcut(change)
+    for (const change of rebind(combinations, id, combo, platform)) setCustomKeyboardShortcut(change)
     trackAnalyticsEvent({ topic: 'custom_keyboard_shortcut_set', data: { shortcut_id: id, combo } })
   }
 

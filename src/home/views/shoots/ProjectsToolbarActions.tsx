@@ -48,7 +48,11 @@ export function ProjectsToolbarActions({ selectedProjects, projectTabType }: Pro
             : t('projects.home.toolbar.delete')
         }
         icon={<Trash2 size={18} strokeWidth={1.5} aria-hidden />}
-        onClick={() => requestDeletion(projectsOf(selectedProjects))}
+        onClick={() => {
+          // The keyboard comes back to it, should the question be refused: here Enter would ask again, and then delete.
+          document.querySelector<HTMLElement>(`[data-project="${first?.id}"]`)?.focus({ preventScroll: true })
+          requestDeletion(projectsOf(selectedProjects))
+        }}
       />
       {!isArchive && <ProjectsToolbarMoreButton selectedProjects={selectedProjects} />}
     </div>
