@@ -1,6 +1,6 @@
 import { finishNow } from '../core/afterPaint.ts'
 import { appStore } from '../core/store.ts'
-import { hideModal, selectActiveModal } from '../ui/modal/state.ts'
+import { hideModal, selectIsZenModeOpen } from '../ui/modal/state.ts'
 import { type CommandAction, zenModeStayActions } from './model/table.ts'
 
 /** How a command was asked for. */
@@ -25,7 +25,6 @@ export function runCommand(action: string, trigger: Trigger, payload?: unknown):
   const run = commands.get(action)
   if (!run) return
   if (!steps.has(action)) finishNow()
-  const isZenModeOpen = selectActiveModal(appStore.getState())?.type === 'zen-mode'
-  if (isZenModeOpen && !zenModeStayActions.has(action)) appStore.dispatch(hideModal())
+  if (selectIsZenModeOpen(appStore.getState()) && !zenModeStayActions.has(action)) appStore.dispatch(hideModal())
   run(trigger, payload)
 }

@@ -2,6 +2,7 @@ import { selectCapabilityAvailable } from '../clients/capabilities/state.ts'
 import { isInHouseBuild } from '../core/platform.ts'
 import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
+import { selectActiveImageIndex } from '../filters/select.ts'
 import { selectAreAllImagesSelected } from '../filters/selection.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import { selectIsActiveProjectLost } from '../projects/select.ts'
@@ -38,7 +39,7 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
     isSceneOrLoupeView: isLoupeView || isScenesView,
     projectFocused,
     projectShortcut: isAnyProjectView && !modal && !isCovered,
-    mainImageShowing: projectFocused && !isGridView && !isFinElementSelected,
+    mainImageShowing: projectFocused && !isGridView && selectActiveImageIndex(state) !== null,
     ratingEnabled: (projectFocused || (isSurveyModeOpen && !isCovered)) && !isFinElementSelected,
     canToggleZenMode: (projectFocused && hasActiveImage) || isZenModeOpen,
     canOpenNewProject: !isBehindDialog,

@@ -3,7 +3,8 @@ import { Order, placeOf, RecordList, type Records } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
-import { selectImagesById, selectSelectedImageIds, selectSelectedImages } from '../images/select.ts'
+import { selectActiveImage, selectImagesById, selectSelectedImageIds, selectSelectedImages } from '../images/select.ts'
+import { selectIsZenModeOpen } from '../ui/modal/state.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder, selectVisibleOrder } from './select.ts'
 
 // To look up thousands of selected images takes longer than a frame: here, they are known by where they stand.
@@ -49,12 +50,13 @@ export function selectSelectedVisibleImages(state: RootState): RecordList<Asset>
 }
 
 /**
- * What keys and menus change: a filter may hide some that are selected, and when nothing passes the last one too. No key
- * changes it unseen.
+ * What keys and menus change: a filter may hide some that are selected, and when nothing passes the last one too; the full
+ * screen hides all but one. No key changes them unseen.
  */
 export function selectedAndShown(state: RootState): Asset[] {
   const shown = selectDisplayedImages(state)
-  return selectSelectedImages(state).filter(({ id }) => shown.indexOf(id) >= 0)
+  const images = selectIsZenModeOpen(state) ? [selectActiveImage(state)] : selectSelectedImages(state)
+  return images.flatMap(image => (image && shown.indexOf(image.id) >= 0 ? image : []))
 }
 
 const idsAt = remember((ids: readonly string[], order: Order, positions: Uint32Array): readonly string[] => {

@@ -1,8 +1,8 @@
 import { trackInProject } from '../analytics/events/told.ts'
 import { snakeCase } from '../analytics/values.ts'
 import { ExternalStore } from '../core/externalStore.ts'
-import { appStore, type RootState } from '../core/store.ts'
-import { selectActiveModal } from '../ui/modal/state.ts'
+import { appStore } from '../core/store.ts'
+import { selectIsZenModeOpen } from '../ui/modal/state.ts'
 import { PROMPT_DISPLAY_MS, type PromptType } from './model/promptTypes.ts'
 import { disablePrompts, hasPromptBeenShown, markPromptShown } from './promptTracking.ts'
 
@@ -56,7 +56,7 @@ export class PromptManager extends ExternalStore<PromptRequest | null> {
     request: PromptRequest,
     { delay, delayTest, ...options }: PromptRequestOptions = {},
   ): void => {
-    if (isZenModeOpen(appStore.getState())) return
+    if (selectIsZenModeOpen(appStore.getState())) return
     if (!delay) {
       if (this.mayShow(request.type, options)) this.show(request, options)
       return
@@ -166,5 +166,3 @@ export const allPromptManagers = (): PromptManager[] => [...managers.values()]
 /** The part of its time that a prompt had used up when its clock was stopped last. */
 export const promptTimerProgress = (channel?: string): number =>
   getPromptManager(channel).displayTimeElapsed / PROMPT_DISPLAY_MS
-
-export const isZenModeOpen = (state: RootState): boolean => selectActiveModal(state)?.type === 'zen-mode'

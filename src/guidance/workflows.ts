@@ -1,10 +1,11 @@
 import { observe } from '../core/observe.ts'
 import type { AppStore } from '../core/store.ts'
-import { allPromptManagers, isZenModeOpen } from './promptManager.ts'
+import { selectIsZenModeOpen } from '../ui/modal/state.ts'
+import { allPromptManagers } from './promptManager.ts'
 
 /** A photograph that fills the screen is not spoken over. */
 export function promptsWorkflow(store: AppStore): void {
-  observe(store, isZenModeOpen, isOpen => {
+  observe(store, selectIsZenModeOpen, isOpen => {
     if (!isOpen) return
     for (const manager of allPromptManagers()) {
       const shown = manager.getSnapshot()

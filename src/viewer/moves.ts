@@ -5,7 +5,6 @@ import { appStore } from '../core/store.ts'
 import { selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectHasVisibleImages } from '../filters/select.ts'
 import { selectSelectedPositions } from '../filters/selection.ts'
-import { isZenModeOpen } from '../guidance/promptManager.ts'
 import { sceneShortcutsUsedOnce } from '../guidance/promptTracking.ts'
 import type { Asset } from '../images/model/image.ts'
 import type { NavigationType } from '../images/navigation.ts'
@@ -14,7 +13,7 @@ import { selectFinElementSelected } from '../images/select.ts'
 import { setActiveImageId, setFinElementSelected } from '../images/viewer.ts'
 import { stage } from '../pictures/stage.ts'
 import { selectAreScenesReady } from '../projects/select.ts'
-import { hideModal } from '../ui/modal/state.ts'
+import { hideModal, selectIsZenModeOpen } from '../ui/modal/state.ts'
 import { type NavigationTarget, resolveNavigationTarget, sceneNavigationTargets } from './model/navigation.ts'
 import { noteSceneTransition } from './navigation.ts'
 import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
@@ -71,7 +70,7 @@ export function showEnd(): void {
   finishNow()
   const { dispatch, getState } = appStore
   if (!selectHasVisibleImages(getState())) return
-  if (isZenModeOpen(getState())) dispatch(hideModal())
+  if (selectIsZenModeOpen(getState())) dispatch(hideModal())
   dispatch(setFinElementSelected(true))
 }
 

@@ -35,6 +35,7 @@ async function open(images: Record<string, SmallImage>, selection: string[]) {
   const { setActiveImageId } = await import('../images/viewer.ts')
   const { preferences } = await import('../preferences/state.ts')
   const { projectsFetched } = await import('../projects/state.ts')
+  const { hideModal, showModal } = await import('../ui/modal/state.ts')
   const { dispatch, getState } = appStore
   const projectId = crypto.randomUUID()
   dispatch(projectsFetched({ projects: [{ id: projectId } as never] }))
@@ -50,18 +51,30 @@ async function open(images: Record<string, SmallImage>, selection: string[]) {
     },
     showOnly: (rating: number | null) =>
       dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: rating })),
+    openFullScreen: () => dispatch(showModal({ type: 'zen-mode' })),
+    closeFullScreen: () => dispatch(hideModal()),
     switchAutoAdvance: () => dispatch(preferences.actions.toggleRatingAutoAdvance()),
     switchClearOnReRate: () => dispatch(preferences.actions.toggleClearOnReRate()),
   }
 }
 
-test('a key decides about what is selected and shown, never about what a filter hides', async () => {
+test('a key decides about what is selected and shown, never about what a filter or the full screen hides', async () => {
   const { ratings, all, showOnly } = await open({ a: {}, b: { rating: 4 }, c: {} }, ['a', 'b'])
   showOnly(null)
   ratings.rateSelectedImages(2, 'key_press')
   expect(all('rating')).toEqual([2, 4, null])
   ratings.rateSelectedImages(5, 'key_press')
   expect(all('rating')).toEqual([2, 4, null])
+
+  const others = await open({ a: {}, b: { rating: 4 }, c: {} }, ['a', 'b'])
+  others.openFullScreen()
+  ratings.rateSelectedImages(3, 'key_press')
+  ratings.rotateSelectedImages('CW', 'key_press')
+  others.closeFullScreen()
+  expect([all('rating'), all('rotation')]).toEqual([
+    [3, 4, null],
+    [90, null, null],
+  ])
 })
 
 test('the same value once more takes it back only when all have it, and only from those who want it so', async () => {

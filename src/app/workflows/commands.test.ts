@@ -44,7 +44,7 @@ const { analytics } = await import('../../core/analytics.ts')
 const { finishNow } = await import('../../core/afterPaint.ts')
 const { routeChanged } = await import('../../core/surroundings.ts')
 const { undo } = await import('../../images/history.ts')
-const { imagesFetched } = await import('../../images/images.ts')
+const { filterValueAdded, imagesFetched } = await import('../../images/images.ts')
 const { selectAllImages } = await import('../../images/select.ts')
 const { gridColumnCount } = await import('../../images/navigation.ts')
 const { setActiveImageId, setZoomActive } = await import('../../images/viewer.ts')
@@ -241,3 +241,11 @@ test.each([undefined, { type: 'zen-mode' }, { type: 'survey-mode', viewType: 'im
     expect(rating()).toBe(3)
   },
 )
+
+test('nothing zooms while the filters show no photograph', () => {
+  dispatch(stateRestored(start))
+  dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 5 }))
+  press('Z')
+  finishNow()
+  expect(getState().zoom.zoomActive).toBe(false)
+})

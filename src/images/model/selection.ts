@@ -11,12 +11,15 @@ const indexIn = ({ ids, order }: Shown, id: string | null) =>
   id === null ? -1 : order.positionOf(placeOf({ ids }, id) ?? -1)
 const idAt = ({ ids, order }: Shown, index: number) => ids[order.places[index] ?? -1]
 
-/** What becomes active and selected when the active image is no longer shown; null when all is well. */
+/**
+ * What becomes active and selected when the active image is no longer shown; null when all is well. `images`: where the
+ * active one belongs to a collapsed stack, which another image stands for then.
+ */
 export function fixUpSelection(
-  images: Records<Asset>,
   shown: Shown,
   before: Shown,
   selectedIds: readonly string[],
+  images: Records<Asset> | null,
 ): { value: string; selection: string[] } | null {
   const { activeId } = shown
   if (indexIn(shown, activeId) >= 0) return null
@@ -26,7 +29,7 @@ export function fixUpSelection(
   const value =
     (activeId !== null &&
       ((selectedIds.at(-1) === activeId && stillSelected.at(-1)) ||
-        fromStack(images, shown, activeId) ||
+        (images && fromStack(images, shown, activeId)) ||
         nearestVisibleNeighbour(shown, before, activeId))) ||
     first
   return { value, selection: stillSelected.length > 1 ? [...new Set([...stillSelected, value])] : [value] }

@@ -22,6 +22,8 @@ export const { showModal, hideModal } = modal.actions
 
 type WithModal = { modals: { activeModal?: ModalRequest } }
 export const selectActiveModal = ({ modals }: WithModal) => modals.activeModal
+/** One photograph fills the window: nothing else can be seen. */
+export const selectIsZenModeOpen = (state: WithModal) => selectActiveModal(state)?.type === 'zen-mode'
 /** Survey mode compares faces instead of whole images. */
 export const selectIsSurveyFacesView = ({ modals: { activeModal } }: WithModal) =>
   activeModal?.type === 'survey-mode' && activeModal.viewType === 'faces'

@@ -61,6 +61,16 @@ test('rating an image out of the view leads to its neighbour; nothing passes, no
   expect(seen()).toBe('d of d')
 })
 
+test.each([
+  ['leads on to the next', 'q', false, 'r of r'],
+  ['shows the next image of a collapsed stack', 'p', true, 'q of q'],
+])('a star that takes one of a burst out of the view %s', (_, id, stacked, expected) => {
+  const { store, seen } = open({ p: { stack: 'g' }, q: { stack: 'g' }, r: { stack: 'g' } }, id, undefined, stacked)
+  store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: null }))
+  store.dispatch(imagesMetadataChanged({ update: [{ id, rating: 3 }] }))
+  expect(seen()).toBe(expected)
+})
+
 test('an image hidden in a stack gives way to its primary, also when only the stacks change', () => {
   const { store, seen } = open({ a: {}, p: { stack: 'g' }, q: { stack: 'g' }, r: { stack: 'g' } }, 'a', undefined, true)
   store.dispatch(expandDuplicateGroup({ projectId: 'p', groupId: 'g' }))

@@ -1,3 +1,5 @@
+import { isCollapsedDuplicateGroup } from '../../assessments/model/stacks.ts'
+import { selectDuplicateStacking } from '../../assessments/select/stacks.ts'
 import { finishNow } from '../../core/afterPaint.ts'
 import { observe } from '../../core/observe.ts'
 import { remember } from '../../core/remember.ts'
@@ -6,7 +8,7 @@ import { selectEffectiveFilters } from '../../filters/inForce.ts'
 import { selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { fixUpSelection, type Shown } from '../../images/model/selection.ts'
-import { selectFinElementSelected, selectImage } from '../../images/select.ts'
+import { selectActiveImage, selectFinElementSelected, selectImage } from '../../images/select.ts'
 
 const shown = remember((ids: readonly string[], order: Shown['order'], activeId: string | null, isReady: boolean) => ({
   ids,
@@ -29,7 +31,9 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
     const now = selectShown(state)
     const { selectedImageIds, finElementSelected } = state.viewer
     if (!now.isReady || finElementSelected) return
-    const fixed = fixUpSelection(state.images.images, now, before, selectedImageIds)
+    const active = selectActiveImage(state)
+    const isStacked = isCollapsedDuplicateGroup(active?.duplicateGroupId, selectDuplicateStacking(state))
+    const fixed = fixUpSelection(now, before, selectedImageIds, isStacked ? state.images.images : null)
     if (fixed) show(selectImage(state, fixed.value)!, fixed.selection)
   })
   observe(store, selectEffectiveFilters, () => {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
-import { selectIsZenModeOpen } from '../../zenMode.ts'
+import { selectIsZenModeOpen } from '../../../ui/modal/state.ts'
 import { ViewerToast } from '../ViewerToast.tsx'
 
 /** Hides the window's content while one photograph fills the screen. It keeps its place, its size and all that it shows. */
