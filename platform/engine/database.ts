@@ -5,8 +5,8 @@ import { type ProjectAttributes, ProjectStatus } from './contract.ts'
 
 /**
  * What a person decides about an image is null until decided, so that what its files say later never replaces a
- * decision. `grouped`: scenes, duplicates and people fit the images. `growing`: photographs may still be on their way
- * into the folder. `path`: below the project's folder.
+ * decision. `grouped`: 1 when scenes, duplicates and people fit the images, 2 while they are found. `growing`:
+ * photographs may still be on their way into the folder. `path`: below the project's folder.
  */
 const tables = `
 create table if not exists projects (

@@ -30,3 +30,39 @@ test('a folder becomes a project, stage by stage', async () => {
   const [message] = await once(new WebSocket(`${engine.address}/analytics_ws`), 'message')
   expect(JSON.parse(String(message))).toMatchObject({ topic: 'scan_done', data: { project_id: id, image_count: 2 } })
 })
+
+test('scenes follow capture times that are changed', async () => {
+  await engine.write({ 'day/A.JPG': {}, 'day/B.JPG': {}, 'day/C.JPG': {} })
+  const { id } = await engine.openProject(`${engine.photographs}/day`)
+  await engine.scanned(id)
+  const images = await engine.images(id)
+  const scenes = async () => {
+    const { included } = (await engine.ask('listAssets', { params: { project: id } })).body
+    return included!.flatMap(({ attributes }) => ('scene_id' in attributes ? attributes.scene_id : []))
+  }
+  for (const [times, count] of [
+    [['10:00:00', '10:00:01', '10:00:02'], 1],
+    [['10:00:00', '11:00:01', '12:00:02'], 3],
+  ] as const) {
+    const data = images.map((image, at) => ({
+      type: 'metadata' as const,
+      id: image.id,
+      attributes: { capture_time: `2025-05-03T${times[at]}.00+00:00` },
+    }))
+    expect((await engine.ask('updateMetadata', { params: { project: id }, body: { data } })).status).toBe(200)
+    await engine.until(async () => new Set(await scenes()).size === count)
+  }
+})
+
+test('a levelled crop is refused by photographs of another shape', async () => {
+  await engine.write({ 'crops/wide.JPG': {}, 'crops/upright.JPG': { width: 64, height: 96 } })
+  const { id } = await engine.openProject(`${engine.photographs}/crops`)
+  await engine.scanned(id)
+  const [upright, wide] = await engine.images(id)
+  // As large as fits into 3 x 2, levelled by 5 degrees.
+  const crop = { left: 0.0838, top: 0, right: 0.9162, bottom: 1, angle: 5 }
+  const data = [upright!, wide!].map(image => ({ type: 'metadata' as const, id: image.id, attributes: { crop } }))
+  const { body } = await engine.ask('updateMetadata', { params: { project: id }, body: { data } })
+  expect(body.meta?.errors).toMatchObject([{ id: upright!.id }])
+  expect((await engine.images(id)).map(({ attributes }) => attributes.crop)).toEqual([null, crop])
+})

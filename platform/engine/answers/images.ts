@@ -1,5 +1,6 @@
 import { list, resource, text } from '../check.ts'
 import type { MetadataPatch, ShotInformation } from '../contract.ts'
+import { fits, isCrop, type Size } from '../crops.ts'
 import type { Engine } from '../engine.ts'
 import { asAsset, findImage, hotPointOf, type ImageRow, rotationOf } from '../images.ts'
 import { Refusal } from '../refusal.ts'
@@ -7,7 +8,7 @@ import { type Answers, plainId, Reply } from '../router.ts'
 import { readImages } from '../scan/readFiles.ts'
 
 export function answerImages(engine: Engine): Answers {
-  const { database, events, previews, projects } = engine
+  const { database, events, previews, projects, scans } = engine
   const get = (id: string): ImageRow => {
     const image = findImage(database, id)
     if (!image) throw new Refusal(404, 'This image does not exist')
@@ -23,15 +24,20 @@ export function answerImages(engine: Engine): Answers {
         columns: columnsOf(given.attributes ?? {}),
       }))
       const errors: { id: string; title: string }[] = []
+      const changesTimes = changes.some(({ columns }) => columns.some(([column]) => column === 'taken'))
       database.change(() => {
         for (const { given, id, columns } of changes) {
           const known = database.get('select 1 from images where id = ? and project = ?', id, project.id)
           if (!known) errors.push({ id: given, title: 'This image does not exist' })
           else
             for (const [column, value] of columns)
-              database.run(`update images set ${column} = ? where id = ?`, value, id)
+              if (column === 'crop' && !fitsImage(id, value))
+                errors.push({ id: given, title: 'This crop reaches beyond the photograph' })
+              else database.run(`update images set ${column} = ? where id = ?`, value, id)
         }
+        if (changesTimes) database.run('update projects set grouped = 0 where id = ?', project.id)
       })
+      if (changesTimes) scans.regroup(project) // scenes are what was taken together
       const turned = changes.filter(({ columns }) => columns.some(([column]) => column === 'turned'))
       if (turned.length) await previews.forgetCover(project.id)
       for (const { id } of turned) tellTurned(id)
@@ -67,6 +73,12 @@ export function answerImages(engine: Engine): Answers {
     },
   }
 
+  function fitsImage(id: string, crop: Column[1]): boolean {
+    const { angle } = JSON.parse(String(crop)) ?? {}
+    const size = angle && database.get<Size>(`select ${SIZE} from images where id = ?`, id)
+    return !size?.width || fits(JSON.parse(String(crop)), size)
+  }
+
   function tellTurned(id: string): void {
     const image = findImage(database, id)
     if (!image) return
@@ -74,6 +86,9 @@ export function answerImages(engine: Engine): Answers {
     events.send('asset_status_changed', { data: { type: 'asset', id, attributes } })
   }
 }
+
+/** Of the picture as stored; null until it has one. */
+const SIZE = "findings ->> '$.originalWidth' as width, findings ->> '$.originalHeight' as height"
 
 type Column = [name: string, value: string | number | null]
 
@@ -97,15 +112,6 @@ function columnsOf(patch: MetadataPatch): Column[] {
   set('capture_time', 'taken', time !== undefined, () => time!)
   return columns
 }
-
-function isCrop(crop: MetadataPatch['crop']): boolean {
-  if (typeof crop !== 'object' || !crop) return false
-  const { left, top, right, bottom, angle } = crop
-  const isInside = [left, top, right, bottom].every(edge => edge >= -ROUNDING && edge <= 1 + ROUNDING)
-  // Of a levelled crop these are turned corners, which can lie either way.
-  return isInside && Number.isFinite(angle) && (angle !== 0 || (left < right && top < bottom))
-}
-const ROUNDING = 0.001
 
 /** "2025-05-03 14:03:11.00+00:00" and the like, in the one form that the page reads. */
 function readTime(given: string | undefined): string | undefined {

@@ -11,7 +11,8 @@ export async function group(scan: Scan, again = false): Promise<void> {
   const { engine, project, signal } = scan
   const { database, duplicates, events, previews, settings, workshop } = engine
   const closedEyesPenalty = -settings.get('midblinkPenalty', MIDBLINK_PENALTY)
-  const known = database.get<{ grouped: number }>('select grouped from projects where id = ?', project.id)?.grouped
+  const known = database.get('select 1 from projects where id = ? and grouped = 1', project.id)
+  database.run('update projects set grouped = 2 where id = ? and grouped = 0', project.id)
   const found =
     known && !again
       ? undefined
@@ -29,7 +30,7 @@ export async function group(scan: Scan, again = false): Promise<void> {
   if (found) {
     keepDuplicates(scan, found.duplicates)
     await keepPeople(scan, found)
-    database.run('update projects set grouped = 1 where id = ?', project.id)
+    database.run('update projects set grouped = 1 where id = ? and grouped = 2', project.id)
   }
   const meta = { project_id: project.id }
   events.send('duplicate_groups_ready', { data: null, included: duplicates.list(project.id), meta })

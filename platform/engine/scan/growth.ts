@@ -17,7 +17,7 @@ export async function hasGrown({ database, project, folder }: Record<'database' 
     'select grouped from projects where id = ?',
     project,
   )
-  if (!grouped) return true
+  if (grouped !== 1) return true
   const images = new Map<string, ImageRow>()
   for (const image of snapshot<ImageRow>(
     database,
