@@ -1,6 +1,6 @@
 // The one hand that writes the photographer's files, for the main process and the engine alike.
 import { randomUUID } from 'node:crypto'
-import { constants } from 'node:fs'
+import { constants, linkSync, unlinkSync } from 'node:fs'
 import { chmod, copyFile, link, mkdir, open, readdir, rename as replace, rm, stat, utimes } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
@@ -89,6 +89,22 @@ async function giveName(file: string, name: string): Promise<void> {
     return await claimName(file, name) // cards know no links
   }
   await removeMoved(file, name)
+}
+
+/** On one disk and without a pause: thousands of files take a tenth of the time. False where only `move` can do it. */
+export function moveNow(file: string, name: string): boolean {
+  try {
+    linkSync(file, name)
+  } catch {
+    return false
+  }
+  try {
+    unlinkSync(file)
+    return true
+  } catch {
+    unlinkSync(name)
+    return false
+  }
 }
 
 async function claimName(file: string, name: string): Promise<void> {

@@ -9,6 +9,8 @@ export class Drives {
   #events: Events
   #workshop: Workshop
   #last: DriveResource[] | undefined
+  /** Many may ask at once. */
+  #first: Promise<DriveResource[]> | undefined
   #traces = ''
   /** Pretended ones, for tests. */
   #added: DriveResource[] = []
@@ -30,7 +32,7 @@ export class Drives {
   async holding(path: string): Promise<DriveResource | undefined> {
     const inside = ({ attributes: { mount_point } }: DriveResource) =>
       path === mount_point || path.startsWith(mount_point.endsWith(sep) ? mount_point : mount_point + sep)
-    return (this.#last ?? (await this.list()))
+    return (this.#last ?? (await (this.#first ??= this.list())))
       .filter(inside)
       .sort((a, b) => b.attributes.mount_point.length - a.attributes.mount_point.length)[0]
   }

@@ -1,8 +1,11 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { TaskProcess } from '../taskProcess.ts'
 import { Analytics } from './analytics.ts'
 import { Database } from './database.ts'
 import { Drives } from './drives.ts'
 import { Duplicates } from './duplicates.ts'
 import { Events } from './events.ts'
+import type { HandTasks } from './files/hand/tasks.ts'
 import { resumePlans } from './files/resume.ts'
 import type { Options } from './options.ts'
 import { Previews } from './previews.ts'
@@ -18,6 +21,7 @@ export interface Engine extends Tools {
 }
 
 const MANY_CHANGES = 200
+const LONGEST_WAIT_MS = 10_000
 
 export async function createEngine(options: Options): Promise<Engine> {
   const database = new Database(options.database)
@@ -29,6 +33,9 @@ export async function createEngine(options: Options): Promise<Engine> {
     drives: new Drives(events, workshop),
     duplicates: new Duplicates(database, events),
     events,
+    hand: new TaskProcess<HandTasks>(new URL('files/hand/hand.ts', import.meta.url), {
+      HAND_LOCK: `${options.database}-hand`,
+    }),
     previews: new Previews(options),
     projects: new Projects(database, events),
     settings: new Settings(database),
@@ -39,6 +46,7 @@ export async function createEngine(options: Options): Promise<Engine> {
     database.untidy = 0
     workshop.beside('tidy', database.file).catch(console.error)
   }, 5000)
-  await resumePlans(tools)
+  // A drive that hangs must not hold up the start.
+  await Promise.race([resumePlans(tools), sleep(LONGEST_WAIT_MS, undefined, { ref: false })])
   return { ...tools, scans: new Scans(tools) }
 }

@@ -1,9 +1,9 @@
-import { basename, isAbsolute, normalize, sep } from 'node:path'
 import { list, resource, text } from '../check.ts'
 import type { Answer } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { deleteImages, forgetImages } from '../files/deleting.ts'
-import { onDisk } from '../files/onDisk.ts'
+import { onDisk } from '../files/hand/onDisk.ts'
+import { fullPathOf } from '../files/paths.ts'
 import { renameImages } from '../files/renameImages.ts'
 import { asFile } from '../files/resource.ts'
 import { transferImages } from '../files/transfer.ts'
@@ -47,14 +47,11 @@ export function answerFiles(engine: Engine): Answers {
     },
 
     async renameAssets({ body }) {
-      const names = list(body.data, 'data').map(given => {
-        const { id, attributes } = resource(given)
-        return { id: plainId(text(id, 'id')), destination: fullPathOf(attributes.path) }
-      })
-      if (!names[0]) return
-      const image = findImage(database, names[0].id)
+      const [first] = list(body.data, 'data')
+      if (!first) return
+      const image = findImage(database, plainId(text(resource(first).id, 'id')))
       if (!image) throw new Refusal(404, 'This image does not exist')
-      await inTurn(image.project, () => renameImages(engine, projects.get(image.project), names))
+      await inTurn(image.project, () => renameImages(engine, projects.get(image.project), body.data))
     },
 
     moveOrCopyAssets({ params, body }) {
@@ -94,14 +91,4 @@ export function answerFiles(engine: Engine): Answers {
 
 function idsOf(given: { id: string }[]): string[] {
   return list(given, 'data').map(({ id }) => plainId(text(id, 'id')))
-}
-
-function fullPathOf(given: unknown): string {
-  const path = text(given, 'path')
-  if (!isAbsolute(path) || path.split(/[/\\]/).includes('..'))
-    throw new Refusal(400, 'This is not the full path of an image', { detail: path })
-  // Hidden files are no photographs: the next scan would miss it.
-  const name = path.endsWith('/') || path.endsWith(sep) ? '' : basename(path)
-  if (!name.trim() || name.startsWith('.')) throw new Refusal(400, 'Images cannot get this name', { detail: path })
-  return normalize(path)
 }

@@ -1,11 +1,10 @@
 import { constants } from 'node:fs'
-import { copyFile, mkdir, rm } from 'node:fs/promises'
+import { copyFile, mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { copy, copyWhole, listDestination } from '../../files.ts'
 import { asAsset, asScene, filesAt, findImage } from '../images.ts'
 import { newId, type Project } from '../projects.ts'
 import { isFolder, type Tools } from '../scan/stage.ts'
-import { dropPlan, notePlan, type Plan } from './plans.ts'
+import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 
 interface Copying {
   /** The image that is copied, and where it lies below the project's folder. */
@@ -20,24 +19,16 @@ interface Copying {
 
 /** The copy is an image of its own, with all that is known and decided about the first. Gives its id. */
 export async function copyImage(tools: Tools, project: Project, given: Omit<Copying, 'id'>): Promise<string> {
+  const { database, hand } = tools
   const wanted = { ...given, id: newId() }
   const folder = project.attributes.path
-  const plan = await notePlan(tools.database, {
-    kind: 'copy',
-    project: project.id,
-    folder,
-    step: 'copy',
-    parts: [wanted],
-  })
-  const made: string[] = []
+  const plan = beginPlan(database, 'copy', project.id, folder)
+  await keepParts(database, plan, [JSON.stringify(wanted)])
+  enterStep(database, plan, 'copy')
   try {
-    for (const { from, to } of filesToCopy(folder, wanted)) {
-      await copyWhole(from, to)
-      made.push(to)
-    }
+    await hand.run('copyFiles', { files: filesToCopy(folder, wanted), again: false })
   } catch (error) {
-    await Promise.all(made.map(file => rm(file, { force: true })))
-    dropPlan(tools.database, plan)
+    dropPlan(database, plan)
     throw error
   }
   await joinProject(tools, project, wanted, plan)
@@ -45,16 +36,15 @@ export async function copyImage(tools: Tools, project: Project, given: Omit<Copy
 }
 
 /** One that was interrupted: what has arrived stays, the rest follows. */
-export async function resumeCopying(tools: Tools, plan: Plan<Copying>, folder: string, project?: Project) {
+export async function resumeCopying(tools: Tools, plan: Plan, folder: string, project?: Project): Promise<void> {
+  const { database, hand } = tools
   if (!(await isFolder(folder))) return
-  const wanted = plan.parts[0]!
-  const files = filesToCopy(folder, wanted)
-  for (const place of new Set(files.map(({ to }) => dirname(to)))) await listDestination(place)
+  const [wanted] = partsOf<Copying>(database, plan)
   try {
-    for (const { from, to } of files) await copy(from, to)
-    if (project) await joinProject(tools, project, wanted, plan)
+    await hand.run('copyFiles', { files: filesToCopy(folder, wanted!), again: true })
+    if (project) await joinProject(tools, project, wanted!, plan)
   } finally {
-    dropPlan(tools.database, plan)
+    dropPlan(database, plan)
   }
 }
 
@@ -63,7 +53,7 @@ function filesToCopy(folder: string, { from, path, types }: Copying): { from: st
   return filesAt(folder, from, types).map((file, at) => ({ from: file.path, to: target[at]!.path }))
 }
 
-async function joinProject(tools: Tools, project: Project, wanted: Copying, plan: Plan<Copying>): Promise<void> {
+async function joinProject(tools: Tools, project: Project, wanted: Copying, plan: Plan): Promise<void> {
   const { image, id, path } = wanted
   const { database, events, previews, projects } = tools
   const [own, former] = [previews.files(project.id, id), previews.files(project.id, image)]

@@ -1,64 +1,48 @@
-import { SCAN_PROBLEMS } from '../contract.ts'
+import { resource, text } from '../check.ts'
+import type { Input } from '../contract.ts'
 import type { Database } from '../database.ts'
-import { filesAt, findImages, fullPath, pathBelow } from '../images.ts'
+import { findImages, pathBelow } from '../images.ts'
 import type { Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
-import { inSlices, isFolder, type Tools } from '../scan/stage.ts'
-import { nameTaken, onDisk } from './onDisk.ts'
-import { asFailure } from './problems.ts'
-import { type Renaming, renameFiles } from './renaming.ts'
+import { plainId } from '../router.ts'
+import { inSlices, type Tools } from '../scan/stage.ts'
+import type { Wanted } from './hand/renaming.ts'
+import { fullPathOf } from './paths.ts'
+import type { Failure } from './problems.ts'
+import { renameFiles } from './renaming.ts'
 
-interface NewName {
-  id: string
-  /** The full path, without extension. */
-  destination: string
+type NewName = Input<'renameAssets'>['body']['data'][number]
+
+/** What a page asked for, in the project's turn: others may just have got other names. */
+export async function renameImages(tools: Tools, project: Project, names: NewName[]): Promise<void> {
+  const wanted = await findWanted(tools.database, project, names)
+  await checkNames(tools.database, project, wanted)
+  const failure = await renameFiles(tools, { id: project.id, folder: project.attributes.path }, wanted)
+  if (failure) throw refusal(failure)
 }
 
-/** All images get their names, with all their files, or none does. Call it in the project's turn: it reads what lies where. */
-export async function renameImages({ database }: Tools, project: Project, names: NewName[]): Promise<void> {
-  const folder = project.attributes.path
-  const renamings = await findWanted(database, project, names)
-  await checkNames(database, project, renamings)
-  const lying = onDisk()
-  for (const renaming of renamings) {
-    const { types, besides } = await lying(renaming.from)
-    if (!types.length) throw await missing(folder, renaming.from)
-    const all = [...types, ...besides]
-    const target = filesAt(folder, renaming.path, all)
-    renaming.types = JSON.stringify(types)
-    renaming.files = all.map((type, at) => ({ from: `${renaming.from}.${type}`, to: target[at]!.path }))
-  }
-  const taken = await nameTaken(renamings.map(({ from, path }) => ({ from, to: fullPath(folder, path) })))
-  if (taken) throw refusal('Another file has this name', { problem: 'nameTaken', detail: taken })
-  try {
-    await renameFiles(database, { id: project.id, folder }, renamings)
-  } catch (error) {
-    throw refusal('The files could not be renamed', asFailure(error))
-  }
-}
-
-async function findWanted(database: Database, project: Project, names: NewName[]) {
-  const folder = project.attributes.path
-  const renamings: (Renaming & { from: string })[] = []
+async function findWanted(database: Database, project: Project, names: NewName[]): Promise<Wanted[]> {
+  const wanted: Wanted[] = []
   await inSlices(names, undefined, slice => {
-    const ids = slice.map(({ id }) => id)
+    const ids = slice.map(given => plainId(text(resource(given).id, 'id')))
     const known = new Map(findImages(database, ids, 'images.id, project, images.path').map(image => [image.id, image]))
-    for (const { id, destination } of slice) {
+    for (const [at, id] of ids.entries()) {
       const image = known.get(id)
       if (image?.project !== project.id) throw new Refusal(404, 'This image does not exist')
-      const path = pathBelow(folder, destination)
+      const destination = fullPathOf(slice[at]!.attributes.path)
+      const path = pathBelow(project.attributes.path, destination)
       if (path.startsWith('.')) throw new Refusal(400, 'Images cannot go there', { detail: destination })
-      renamings.push({ id, path, from: fullPath(folder, image.path), types: '[]', files: [] })
+      wanted.push({ id, from: image.path, path })
     }
   })
-  return renamings
+  return wanted
 }
 
 /** Two images under one name would become one at the next scan. */
-async function checkNames(database: Database, project: Project, renamings: Renaming[]): Promise<void> {
-  const ids = new Set(renamings.map(({ id }) => id))
+async function checkNames(database: Database, project: Project, wanted: Wanted[]): Promise<void> {
+  const ids = new Set(wanted.map(({ id }) => id))
   const names = new Set<string>()
-  await inSlices(renamings, undefined, slice => {
+  await inSlices(wanted, undefined, slice => {
     const taken = database.all<{ id: string; path: string }>(
       `select images.id, images.path from json_each(?) as wanted cross join images on images.path = wanted.value
         where project = ? and gone = 0`,
@@ -68,16 +52,10 @@ async function checkNames(database: Database, project: Project, renamings: Renam
     const other = taken.find(({ id }) => !ids.has(id))?.path
     const twice = slice.find(({ path }) => names.size === names.add(path.toLowerCase()).size)?.path
     const detail = other ?? twice
-    if (detail) throw refusal('Two images would have the same name', { problem: 'nameTaken', detail })
+    if (detail) throw refusal({ problem: 'nameTaken', detail })
   })
 }
 
-async function missing(folder: string, image: string): Promise<Refusal> {
-  return (await isFolder(folder))
-    ? refusal('Files of these images are missing', { problem: 'missing', detail: image })
-    : refusal(SCAN_PROBLEMS.folderAway, { problem: 'folderAway', detail: folder })
-}
-
-function refusal(title: string, { problem, detail }: ReturnType<typeof asFailure>): Refusal {
-  return new Refusal(409, title, { detail, meta: { problem } })
+function refusal({ problem, detail }: Failure): Refusal {
+  return new Refusal(409, 'The files could not be renamed', { detail, meta: { problem } })
 }

@@ -2,21 +2,25 @@ import { link, mkdtemp, rename as moveFolder, readdir, readFile, rm, writeFile }
 import { tmpdir } from 'node:os'
 import { join, relative } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { TaskProcess } from '../../taskProcess.ts'
 import { Database } from '../database.ts'
-import { notePlan, plansLeft } from './plans.ts'
+import { type HandTasks, handTasks } from './hand/tasks.ts'
+import { beginPlan, enterStep, keepParts, plansLeft } from './plans.ts'
 import { renameFiles, resumeRenaming } from './renaming.ts'
 
 let folder: string
 let database: Database
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'moves-'))
-  database = new Database(':memory:')
+  database = new Database(`${folder}.db`)
+  meanwhile = async () => {}
   database.run('insert into projects (id, attributes) values (?, ?)', 'shoot', '{}')
   for (const name of ['A', 'B'])
     database.run('insert into images (id, project, path, types) values (?, ?, ?, ?)', name, 'shoot', name, '["JPG"]')
 })
 afterEach(async () => {
   database.close()
+  for (const part of ['', '-wal', '-shm']) await rm(`${folder}.db${part}`, { force: true })
   await rm(folder, { recursive: true })
 })
 
@@ -32,15 +36,28 @@ async function interrupt(step: 'aside' | 'place' | 'back', left: Record<string, 
     { id: 'A', path: 'B', types: '["JPG"]' },
     { id: 'B', path: 'A', types: '["JPG"]' },
   ]
-  await notePlan(database, { kind: 'rename', project: 'shoot', folder, step, parts: [{ images, files }] })
+  const plan = beginPlan(database, 'rename', 'shoot', folder)
+  await keepParts(database, plan, [JSON.stringify({ images, files })])
+  enterStep(database, plan, step)
 }
 const at = (name: string) => join(folder, name)
 const plans = () => plansLeft(database, 'shoot')
-const resume = () => resumeRenaming({ database }, plans()[0] as never, folder)
-const rename = (...names: [from: string, to: string][]) =>
-  renameFiles(database, { id: 'shoot', folder }, [
-    { id: 'A', path: 'moved', types: '["JPG"]', files: names.map(([from, to]) => ({ from: at(from), to: at(to) })) },
-  ])
+/** What others do once the names have been found free. */
+let meanwhile = async () => {}
+const hand = {
+  async run(name: keyof HandTasks, ...args: never[]) {
+    if (name === 'moveFiles') await meanwhile()
+    return await (handTasks[name] as (...args: never[]) => unknown)(...args)
+  },
+} as Pick<TaskProcess<HandTasks>, 'run'>
+const resume = () => resumeRenaming({ database, hand }, plans()[0]!, folder).catch(() => {})
+const rename = (names: Record<string, string>) =>
+  renameFiles(
+    { database, hand },
+    { id: 'shoot', folder },
+    Object.entries(names).map(([from, path]) => ({ id: from, from, path })),
+  )
+
 const contents = async () =>
   Object.fromEntries(
     await Promise.all((await readdir(folder)).map(async name => [name, await readFile(join(folder, name), 'utf8')])),
@@ -93,9 +110,9 @@ test.runIf(process.platform === 'linux')(
   async () => {
     const other = await mkdtemp('/dev/shm/moves-')
     for (const name of ['A.JPG', 'B.JPG']) await writeFile(at(name), name)
-    await writeFile(join(other, 'B.JPG'), 'another one')
-    const there = (name: string): [string, string] => [name, relative(folder, join(other, name))]
-    await expect(rename(there('A.JPG'), there('B.JPG'))).rejects.toThrow('EEXIST')
+    meanwhile = () => writeFile(join(other, 'B.JPG'), 'another one')
+    const there = (name: string) => relative(folder, join(other, name))
+    expect(await rename({ A: there('A'), B: there('B') })).toMatchObject({ problem: 'nameTaken' })
     expect(await contents()).toEqual({ 'A.JPG': 'A.JPG', 'B.JPG': 'B.JPG' })
     expect(await readdir(other)).toEqual(['B.JPG'])
     await rm(other, { recursive: true })
@@ -103,8 +120,9 @@ test.runIf(process.platform === 'linux')(
 )
 
 test('a name taken in between brings all files back, and leaves what has it alone, though it is alike', async () => {
-  for (const name of ['A.JPG', 'B.JPG', 'C.JPG']) await writeFile(at(name), 'the same')
-  await expect(rename(['A.JPG', 'D.JPG'], ['B.JPG', 'C.JPG'])).rejects.toThrow('EEXIST')
+  for (const name of ['A.JPG', 'B.JPG']) await writeFile(at(name), 'the same')
+  meanwhile = () => writeFile(at('C.JPG'), 'the same')
+  expect(await rename({ A: 'D', B: 'C' })).toMatchObject({ problem: 'nameTaken' })
   expect(await readdir(folder)).toEqual(['A.JPG', 'B.JPG', 'C.JPG'])
   expect(pathOf('A')).toBe('A')
   expect(plans()).toEqual([])

@@ -16,11 +16,11 @@ export async function resumePlansOf(tools: Tools, id: string, folder?: string): 
   const project = tools.projects.list().find(project => project.id === id)
   for (const plan of plansLeft(tools.database, id))
     try {
-      await resume[plan.kind](tools, plan as Plan<never>, folder ?? project?.attributes.path ?? plan.folder, project)
+      await resume[plan.kind](tools, plan, folder ?? project?.attributes.path ?? plan.folder, project)
     } catch (error) {
       console.error('Files wait for the rest of a plan:', error)
     }
 }
 
-type Resume = (tools: Tools, plan: Plan<never>, folder: string, project?: Project) => Promise<void>
+type Resume = (tools: Tools, plan: Plan, folder: string, project?: Project) => Promise<void>
 const resume: Record<Kind, Resume> = { rename: resumeRenaming, copy: resumeCopying, delete: resumeDeleting }

@@ -1,9 +1,9 @@
-import { filesAt, findImage, fullPath, pathBelow } from '../images.ts'
+import { findImage, fullPath, pathBelow } from '../images.ts'
 import type { Project } from '../projects.ts'
 import type { Tools } from '../scan/stage.ts'
 import { inTurn } from '../turns.ts'
 import { copyImage } from './copying.ts'
-import { freeName, onDisk } from './onDisk.ts'
+import { freeName, onDisk } from './hand/onDisk.ts'
 import { renameFiles } from './renaming.ts'
 
 export interface Transfer {
@@ -47,10 +47,11 @@ async function transferImage(tools: Tools, project: Project, id: string, isCopy:
   const { types, besides } = await onDisk()(from)
   if (!types.length) throw new Error('The files of this image are missing')
   const path = pathBelow(folder, await freeName(destination))
-  const all = [...types, ...besides]
-  if (isCopy) return await copyImage(tools, project, { image: id, from: known.path, path, types: all })
-  const target = filesAt(folder, path, all)
-  const files = all.map((type, at) => ({ from: `${from}.${type}`, to: target[at]!.path }))
-  await renameFiles(database, { id: project.id, folder }, [{ id, path, types: JSON.stringify(types), files }])
+  if (isCopy) {
+    const all = { image: id, from: known.path, path, types: [...types, ...besides] }
+    return await copyImage(tools, project, all)
+  }
+  const failure = await renameFiles(tools, { id: project.id, folder }, [{ id, from: known.path, path }])
+  if (failure) throw new Error(failure.detail)
   return id
 }

@@ -1,11 +1,13 @@
 import { opendir } from 'node:fs/promises'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import type { TaskProcess } from '../../taskProcess.ts'
 import type { Analytics } from '../analytics.ts'
 import { PROJECT_COMPLETE_MASK, SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Drives } from '../drives.ts'
 import type { Duplicates } from '../duplicates.ts'
 import type { Events } from '../events.ts'
+import type { HandTasks } from '../files/hand/tasks.ts'
 import type { Previews } from '../previews.ts'
 import type { Project, Projects } from '../projects.ts'
 import type { Settings } from '../settings.ts'
@@ -18,6 +20,8 @@ export interface Tools {
   drives: Drives
   duplicates: Duplicates
   events: Events
+  /** Does what takes long on the photographer's drives. */
+  hand: Pick<TaskProcess<HandTasks>, 'run'>
   previews: Previews
   projects: Projects
   settings: Settings

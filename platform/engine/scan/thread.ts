@@ -1,7 +1,6 @@
 // What threads beside the main one do.
 
 export { tidy } from '../database.ts'
-export { deleteFiles } from '../files/trash.ts'
 export { findDrives } from '../findDrives.ts'
 export { groupProject, highlightsOf } from './grouping.ts'
 export { hasGrown } from './growth.ts'

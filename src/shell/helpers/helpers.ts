@@ -1,21 +1,21 @@
 import { randomUUID } from 'node:crypto'
 import { fileURLToPath } from 'node:url'
-import { unpack } from '../../../platform/runtime/wire.ts'
+import { HelperProcess } from '../../../platform/helperProcess.ts'
+import { TaskProcess } from '../../../platform/taskProcess.ts'
 import type { DriveTasks } from './driveTasks.ts'
-import type { DriveReply, DriveTask } from './driveWorker.ts'
-import { HelperProcess } from './helperProcess.ts'
 import type { Command, CommandOptions, CommandResult } from './spawnWorker.ts'
 import type { SystemInfoReply } from './systemInfoWorker.ts'
 import type { UtilityReply, UtilityTask } from './utilSpawnWorker.ts'
 
+const script = (name: string) => new URL(name, import.meta.url)
+
 // Each starts when it is first needed.
-export const spawnWorker = new HelperProcess<Command, CommandResult & { taskId: string }>('spawnWorker.ts')
-export const utilSpawnWorker = new HelperProcess<UtilityTask, UtilityReply>('utilSpawnWorker.ts')
+export const spawnWorker = new HelperProcess<Command, CommandResult & { taskId: string }>(script('spawnWorker.ts'))
+export const utilSpawnWorker = new HelperProcess<UtilityTask, UtilityReply>(script('utilSpawnWorker.ts'))
 /** Of its own, since it may be busy for long. */
-export const captureOneWorker = new HelperProcess<UtilityTask, UtilityReply>('utilSpawnWorker.ts')
-/** Each task of a drive that hangs takes one of its threads for good. */
-const driveWorker = new HelperProcess<DriveTask, DriveReply>('driveWorker.ts', { UV_THREADPOOL_SIZE: '64' })
-const systemInfoWorker = new HelperProcess<string, SystemInfoReply>('systemInfoWorker.ts')
+export const captureOneWorker = new HelperProcess<UtilityTask, UtilityReply>(script('utilSpawnWorker.ts'))
+const driveWorker = new TaskProcess<DriveTasks>(script('driveWorker.ts'))
+const systemInfoWorker = new HelperProcess<string, SystemInfoReply>(script('systemInfoWorker.ts'))
 
 /**
  * Runs a program with a list of arguments, never through a shell. With `useExec` its output is the answer, otherwise it
@@ -36,9 +36,9 @@ export async function execCommandOnFork(
 }
 
 /** Runs a script of this folder, which answers with `answerParent`. Fails with what it says on its error output. */
-export async function runUtility<Data>(script: string, args: string[] = [], worker = utilSpawnWorker): Promise<Data> {
+export async function runUtility<Data>(name: string, args: string[] = [], worker = utilSpawnWorker): Promise<Data> {
   const taskId = randomUUID()
-  const utilPath = fileURLToPath(new URL(script, import.meta.url))
+  const utilPath = fileURLToPath(script(name))
   const reply = await worker.request({ utilPath, args, taskId }, reply => reply.taskId === taskId)
   if (!reply.success) throw reply.error instanceof Error ? reply.error : new Error(String(reply.error))
   return reply.data as Data
@@ -51,13 +51,4 @@ export async function getSystemInfo(name: string): Promise<unknown> {
 }
 
 /** Whatever touches the photographer's files: their drives may hang, and this process must not. */
-export async function onDrive<Name extends keyof DriveTasks>(
-  name: Name,
-  ...args: Parameters<DriveTasks[Name]>
-): Promise<Awaited<ReturnType<DriveTasks[Name]>>> {
-  const taskId = randomUUID()
-  const { answer } = await driveWorker.request({ name, args, taskId }, reply => reply.taskId === taskId)
-  const [error, value] = unpack(answer) as [Error | null, Awaited<ReturnType<DriveTasks[Name]>>]
-  if (error) throw error
-  return value
-}
+export const onDrive: TaskProcess<DriveTasks>['run'] = (name, ...args) => driveWorker.run(name, ...args)

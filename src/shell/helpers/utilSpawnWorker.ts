@@ -1,6 +1,6 @@
 // Runs utility scripts, each in a process of its own, and passes on what they answer.
 import { fork } from 'node:child_process'
-import { QUIETLY } from './helperProcess.ts'
+import { QUIETLY } from '../../../platform/helperProcess.ts'
 
 export interface UtilityTask {
   /** The script; it sends its answer as a message. */

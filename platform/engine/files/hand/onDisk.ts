@@ -1,6 +1,6 @@
 import { readdir } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
-import { groupFiles, isPhotograph } from '../scan/folder.ts'
+import { groupFiles, isPhotograph } from '../../scan/folder.ts'
 
 /** The files of an image as they lie on the disk now: other programs add some, and their work stays with it. */
 export interface Lying {
@@ -59,4 +59,4 @@ export async function nameTaken(images: { from: string; to: string }[]): Promise
 }
 
 /** Many disks don't tell letter cases apart. */
-const plain = (path: string) => path.normalize().toLowerCase()
+export const plain = (path: string) => path.normalize().toLowerCase()

@@ -12,8 +12,8 @@ export class HelperProcess<Message, Reply> {
   #environment: NodeJS.ProcessEnv
   #child: ChildProcess | undefined
 
-  constructor(script: string, environment: NodeJS.ProcessEnv = {}) {
-    this.#script = fileURLToPath(new URL(script, import.meta.url))
+  constructor(script: URL, environment: NodeJS.ProcessEnv = {}) {
+    this.#script = fileURLToPath(script)
     this.#environment = environment
     process.on('exit', () => this.#child?.kill())
   }
@@ -28,6 +28,11 @@ export class HelperProcess<Message, Reply> {
     child.setMaxListeners(0) // one for each request that is under way
     this.#child = child
     return child
+  }
+
+  /** The next message starts another one. */
+  end(): void {
+    if (this.#child?.connected) this.#child.disconnect()
   }
 
   /** Sends the message and gives the first reply that is meant for it. */

@@ -1,0 +1,73 @@
+import { lstat, rm, stat } from 'node:fs/promises'
+import { SCAN_PROBLEMS } from '../../contract.ts'
+import { filesAt, fullPath } from '../../images.ts'
+import { isFolder } from '../../scan/stage.ts'
+import { asFailure, type Failure } from '../problems.ts'
+import { atOnce } from './atOnce.ts'
+import { onDisk } from './onDisk.ts'
+
+/** An image that is to go, and its files. A file that has another stamp later is another one, which stays. */
+export interface Leaving {
+  id: string
+  path: string
+  files: { type: string; stamp: string }[]
+}
+
+/** Nothing while the whole folder is away: then files that are missing say nothing. */
+export async function findFiles(folder: string, images: { id: string; path: string }[]): Promise<Leaving[] | null> {
+  const lying = onDisk()
+  const leaving = await Promise.all(
+    images.map(async ({ id, path }): Promise<Leaving> => {
+      const { types, besides } = await lying(fullPath(folder, path))
+      const files = filesAt(folder, path, [...types, ...besides]).map(async ({ type, path }) => ({
+        type,
+        stamp: await stampOf(path),
+      }))
+      return { id, path, files: await Promise.all(files) }
+    }),
+  )
+  return leaving.every(({ files }) => files.length) || (await isFolder(folder)) ? leaving : null
+}
+
+export interface Doomed {
+  path: string
+  stamp: string
+  /** There is no trash on its drive. */
+  forGood: boolean
+}
+
+/** Gives those that could not be deleted, by their paths. */
+export async function deleteFiles(folder: string, doomed: Doomed[]): Promise<[path: string, Failure][]> {
+  const failed = new Map<string, Failure>()
+  const drive = await driveOf(folder)
+  const same: Doomed[] = []
+  await atOnce(doomed, async file => (await stampOf(file.path)) === file.stamp && same.push(file))
+  const remove = (files: string[], work: (file: string) => Promise<void>) =>
+    atOnce(files, file => work(file).catch(error => failed.set(file, asFailure(error))))
+  const pathsOf = (forGood: boolean) => same.filter(file => file.forGood === forGood).map(({ path }) => path)
+
+  await remove(pathsOf(true), file => rm(file, { force: true }))
+  const files = pathsOf(false)
+  for (let at = 0; at < files.length; at += FILES_IN_CALL) {
+    const { default: trash } = await import('trash') // large, and seldom needed
+    const some = files.slice(at, at + FILES_IN_CALL)
+    // One that fails holds up those beside it.
+    await trash(some, { glob: false }).catch(() => remove(some, file => trash(file, { glob: false })))
+  }
+  // When the drive has gone, nobody knows what became of them.
+  if ((await driveOf(folder)) === drive) return [...failed]
+  return doomed.map(({ path }) => [path, { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }])
+}
+
+/** On some systems each call starts a program, and the longer its list, the longer each file takes. */
+const FILES_IN_CALL = 100
+
+async function stampOf(file: string): Promise<string> {
+  const found = await lstat(file).catch(() => undefined)
+  return found ? `${found.size}:${Math.round(found.mtimeMs)}` : ''
+}
+const driveOf = (folder: string) =>
+  stat(folder).then(
+    ({ dev }) => dev,
+    () => undefined,
+  )

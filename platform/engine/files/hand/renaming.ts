@@ -1,0 +1,151 @@
+import type { Stats } from 'node:fs'
+import { readFile, rm, stat } from 'node:fs/promises'
+import { basename, dirname, isAbsolute, join, sep } from 'node:path'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { exists, flushFolder, move, moveNow } from '../../../files.ts'
+import { SCAN_PROBLEMS } from '../../contract.ts'
+import { snapshot } from '../../database.ts'
+import { filesAt, fullPath } from '../../images.ts'
+import { newId } from '../../projects.ts'
+import { isFolder } from '../../scan/stage.ts'
+import type { Failure } from '../problems.ts'
+import { atOnce } from './atOnce.ts'
+import { nameTaken, onDisk, plain } from './onDisk.ts'
+
+/** An image, and its path below the project's folder now and then. */
+export interface Wanted {
+  id: string
+  from: string
+  path: string
+}
+/** Some images of a plan. Paths of files are kept below the project's folder. */
+export interface Part {
+  images: { id: string; path: string; types: string }[]
+  files: Moved[]
+}
+/** Files whose names others get first step aside, each under a name of its own in its folder: so names can be swapped. */
+interface Moved {
+  from: string
+  aside?: string
+  to: string
+}
+interface Place {
+  /** Its file. */
+  database: string
+  plan: string
+  folder: string
+}
+
+const IMAGES_IN_PART = 250
+
+/** Parts of a plan that gives all images their names, with all their files, as JSON; or why that cannot be. */
+export async function planMoves({ database, plan, folder }: Place): Promise<{ parts: string[]; failure?: Failure }> {
+  const wanted = readParts<Wanted[]>(database, plan).flat()
+  const lying = onDisk()
+  const files: Moved[][] = []
+  const types: string[] = []
+  for (const { from, path } of wanted) {
+    const found = await lying(fullPath(folder, from))
+    if (!found.types.length) return { parts: [], failure: await missing(folder, from) }
+    const all = [...found.types, ...found.besides]
+    const [now, then] = [from, path].map(path => filesAt(folder, path, all).map(file => below(folder, file.path)))
+    files.push(now!.map((from, at) => ({ from, to: then![at]! })))
+    types.push(JSON.stringify(found.types))
+  }
+  const taken = await nameTaken(
+    wanted.map(({ from, path }) => ({ from: fullPath(folder, from), to: fullPath(folder, path) })),
+  )
+  if (taken) return { parts: [], failure: { problem: 'nameTaken', detail: taken } }
+
+  const names = new Set(files.flat().map(({ to }) => plain(to)))
+  for (const file of files.flat()) if (names.has(plain(file.from))) file.aside = asideName(file.from)
+  const parts: string[] = []
+  for (let at = 0; at < wanted.length; at += IMAGES_IN_PART) {
+    const images = wanted
+      .slice(at, at + IMAGES_IN_PART)
+      .map(({ id, path }, index) => ({ id, path, types: types[at + index]! }))
+    parts.push(JSON.stringify({ images, files: files.slice(at, at + IMAGES_IN_PART).flat() } satisfies Part))
+  }
+  return { parts }
+}
+
+async function missing(folder: string, image: string): Promise<Failure> {
+  if (await isFolder(folder)) return { problem: 'missing', detail: `The files of ${image} are missing` }
+  return { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }
+}
+
+/** Tells whose file it is, should it ever be found; never longer than a name may be. */
+function asideName(path: string): string {
+  return join(dirname(path), `${basename(path).slice(0, 50)}.${newId().slice(0, 12)}.moving`)
+}
+
+const below = (folder: string, path: string) => (path.startsWith(folder + sep) ? path.slice(folder.length + 1) : path)
+
+function readParts<Part>(database: string, plan: string): Part[] {
+  const sql = 'select content from plan_parts where plan = ? order by part'
+  return Array.from(snapshot<{ content: string }>(database, sql, plan), ({ content }) => JSON.parse(content))
+}
+
+// ------------------------------------------------------------------------------------------ moving
+
+interface File {
+  from: string
+  /** Where it is when the names are given: aside, or where it was. */
+  start: string
+  to: string
+}
+
+/** Whose names are taken step aside, then all take their new ones; or from there back again, and home. */
+export type Move = 'aside' | 'place' | 'back' | 'home'
+
+/** `again`: a kill may have left this half done. When it returns, the disk has it: a drive may be pulled out. */
+export async function moveFiles({ database, plan, folder, step, again }: Place & { step: Move; again: boolean }) {
+  const at = (path: string) => (isAbsolute(path) ? path : join(folder, path))
+  const files = readParts<Part>(database, plan)
+    .flatMap(part => part.files)
+    .map(({ from, aside, to }): File => ({ from: at(from), start: at(aside ?? from), to: at(to) }))
+  if (again) await expectAny(files)
+  let moved = 0
+  const go = async (from: string, to: string) => {
+    if (++moved % 100 === 0) await nextTurn()
+    if (again) await goOn(from, to)
+    else if (!moveNow(from, to)) await move(from, to)
+  }
+  await atOnce(files, async ({ from, start, to }) => {
+    if (step === 'place') await go(start, to)
+    else if (step === 'back') await goBack(start, to)
+    else if (from !== start) await (step === 'aside' ? go(from, start) : goOn(start, from))
+  })
+  await expectAny(files)
+  await atOnce(new Set(files.flatMap(({ from, to }) => [dirname(from), dirname(to)])), flushFolder)
+}
+
+/** While the drive is away, files are not where they should be, but nowhere to be found. */
+async function expectAny(files: File[]): Promise<void> {
+  for (const { from, start, to } of files) for (const path of [start, to, from]) if (await exists(path)) return
+  if (files.length) throw new Error(SCAN_PROBLEMS.folderAway)
+}
+
+/** A kill may have left a move undone or done, or the file under both names, beside an empty one, or copied to another disk. */
+async function goOn(from: string, to: string): Promise<void> {
+  const [here, there] = await Promise.all([look(from), look(to)])
+  if (!here) return
+  if (there && (areOne(here, there) || (await areAlike(from, to)))) return await rm(from)
+  if (there?.size === 0) await rm(to)
+  await move(from, to)
+}
+/** Where another file has the name, this one never left. */
+async function goBack(start: string, to: string): Promise<void> {
+  const [here, there] = await Promise.all([look(start), look(to)])
+  if (!there) return
+  if (!here?.size) await goOn(to, start)
+  else if (areOne(here, there)) await rm(to)
+}
+
+const look = (path: string) => stat(path).catch(() => undefined)
+const areOne = (a: Stats, b: Stats) => a.ino === b.ino && a.dev === b.dev
+
+async function areAlike(one: string, other: string): Promise<boolean> {
+  if ((await stat(one)).size !== (await stat(other)).size) return false
+  return (await readFile(one)).equals(await readFile(other))
+}

@@ -1,0 +1,7 @@
+import { copyFiles } from './copying.ts'
+import { deleteFiles, findFiles } from './deleting.ts'
+import { moveFiles, planMoves } from './renaming.ts'
+
+/** What `hand.run` can be asked for. */
+export const handTasks = { copyFiles, deleteFiles, findFiles, moveFiles, planMoves }
+export type HandTasks = typeof handTasks

@@ -1,0 +1,75 @@
+import { readdir, writeFile } from 'node:fs/promises'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { Database } from '../database.ts'
+
+const COUNT = 200
+const files = ['JPG', 'NEF', 'xmp', 'NEF.xmp']
+const project = '0'.repeat(32)
+const idOf = (image: number) => `${image}`.padStart(32, '0')
+
+let engine: RunningEngine
+beforeEach(async () => {
+  engine = await startEngine()
+  await engine.kill()
+  await writeShoot()
+  await engine.start()
+})
+afterEach(() => engine.end())
+
+/** A complete one, as if it had been scanned. */
+async function writeShoot(): Promise<void> {
+  const database = new Database(`${engine.home}/data.db`)
+  const times = { created_at: '2025-05-03', last_accessed: '2025-05-03' }
+  const attributes = { ...times, name: 'Wedding', path: engine.photographs, status: 499, available: true }
+  database.run('insert into projects (id, attributes, grouped) values (?, ?, 1)', project, JSON.stringify(attributes))
+  database.change(() => {
+    for (let image = 0; image < COUNT; image++)
+      database.run(
+        'insert into images (id, project, path, types, status) values (?, ?, ?, ?, 7)',
+        idOf(image),
+        project,
+        `IMG_${image}`,
+        '["JPG","NEF","xmp"]',
+      )
+  })
+  database.close()
+  for (let image = 0; image < COUNT; image++)
+    for (const type of files) await writeFile(`${engine.photographs}/IMG_${image}.${type}`, `${image} ${type}`)
+}
+
+const images = Array.from({ length: COUNT }, (_, image) => ({ type: 'asset' as const, id: idOf(image) }))
+const names = () => readdir(engine.photographs)
+
+/** Ends the engine as soon as the folder shows that the work has begun. */
+async function killOnce(hasBegun: (names: string[]) => boolean, work: Promise<unknown>): Promise<void> {
+  const ended = work.catch(() => {})
+  while (!hasBegun(await names())) await new Promise(setImmediate)
+  await engine.kill()
+  await ended
+  await engine.start()
+}
+
+test('killed while it renames, it gives all files of all photographs the new names, or leaves them the old ones', async () => {
+  const data = images.map((image, at) => ({ ...image, attributes: { path: `${engine.photographs}/Wedding-${at}` } }))
+  const renaming = engine.ask('renameAssets', { body: { data } })
+  await killOnce(names => names.some(name => name.startsWith('Wedding')), renaming)
+  const now = await names()
+  expect(now).toHaveLength(COUNT * files.length)
+  expect(new Set(now.map(name => name.slice(0, 3))).size).toBe(1)
+  const listed = (await engine.images(project)).map(({ attributes }) => `${attributes.path}.NEF.xmp`)
+  expect(
+    now
+      .filter(name => name.endsWith('NEF.xmp'))
+      .map(name => `${engine.photographs}/${name}`)
+      .sort(),
+  ).toEqual(listed.sort())
+})
+
+test('killed while it deletes, it brings the rest into the trash', async () => {
+  const deleting = engine.ask('deleteAssets', { query: { _trash: true }, body: { data: images.slice(1) } })
+  await killOnce(names => names.length < COUNT * files.length, deleting)
+  expect((await engine.images(project)).map(({ id }) => id)).toEqual([idOf(0)])
+  await expect.poll(names).toHaveLength(files.length)
+  expect(await engine.trash()).toHaveLength((COUNT - 1) * files.length)
+})

@@ -1,0 +1,69 @@
+// A process for work on the photographer's drives. A drive that hangs holds up whoever asks it for something, and that
+// process cannot even end: so this is none but a process beside the others.
+import { randomUUID } from 'node:crypto'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { removeParts } from './files.ts'
+import { HelperProcess } from './helperProcess.ts'
+import { pack, unpack } from './runtime/wire.ts'
+
+// biome-ignore lint/suspicious/noExplicitAny: each task has arguments of its own
+type Tasks = Record<string, (...args: any[]) => unknown>
+interface Task {
+  name: string
+  args: unknown[]
+  taskId: string
+}
+interface Reply {
+  taskId: string
+  /** [what went wrong, or what came out of it], packed: else errors would lose their codes. */
+  answer: string
+}
+
+/** The process as others see it. It runs while there is something to do, and `IDLE_MS` longer. */
+export class TaskProcess<Known extends Tasks> {
+  #process: HelperProcess<Task, Reply>
+  #running = 0
+  #idle: NodeJS.Timeout | undefined
+
+  constructor(script: URL, environment: NodeJS.ProcessEnv = {}) {
+    // Each task of a drive that hangs takes one of its threads for good.
+    this.#process = new HelperProcess(script, { UV_THREADPOOL_SIZE: '64', ...environment })
+  }
+
+  async run<Name extends keyof Known & string>(
+    name: Name,
+    ...args: Parameters<Known[Name]>
+  ): Promise<Awaited<ReturnType<Known[Name]>>> {
+    const taskId = randomUUID()
+    clearTimeout(this.#idle)
+    this.#running++
+    try {
+      const { answer } = await this.#process.request({ name, args, taskId }, reply => reply.taskId === taskId)
+      const [error, value] = unpack(answer) as [Error | null, Awaited<ReturnType<Known[Name]>>]
+      if (error) throw error
+      return value
+    } finally {
+      if (!--this.#running) this.#idle = setTimeout(() => this.#process.end(), IDLE_MS).unref()
+    }
+  }
+}
+const IDLE_MS = 60_000
+
+/** What the process itself does. */
+export function answerTasks(tasks: Tasks): void {
+  process.on('message', async ({ name, args, taskId }: Task) => {
+    const answer = await Promise.try(tasks[name]!, ...args).then(
+      value => [null, value],
+      error => [error, null],
+    )
+    process.send!({ taskId, answer: pack(answer) } satisfies Reply)
+  })
+  process.on('disconnect', end)
+  process.on('SIGTERM', end)
+}
+
+/** An ordinary end would wait for the drive that hangs. */
+async function end(): Promise<void> {
+  await Promise.race([removeParts(), sleep(1000)]).catch(() => {})
+  process.kill(process.pid, 'SIGKILL')
+}
