@@ -2,7 +2,7 @@ import { ErrorCode, type SocketAnswer } from '../../platform/cloud/contract.ts'
 import { cloudAddress } from '../clients/cloud/address.ts'
 import { connect } from '../clients/connection.ts'
 import { authTokenStore } from '../clients/signIn/tokens.ts'
-import { SteadySocket } from '../clients/steadySocket.ts'
+import { SteadySocket, travelTime } from '../clients/steadySocket.ts'
 import { log, reportError } from '../core/log.ts'
 import { type Outcome, retryDelay } from './queue/delivery.ts'
 import type { QueuedCommand } from './queue/storage.ts'
@@ -70,8 +70,9 @@ export class EventsSocket {
   /** Sends a command until it is answered. One at a time. */
   deliver(command: QueuedCommand): Promise<Outcome> {
     const { promise, resolve } = Promise.withResolvers<Outcome>()
-    const send = () => this.sendNow(command)
-    const resending = setInterval(send, RESEND_INTERVAL_MS)
+    const text = JSON.stringify(command)
+    const send = () => this.#socket.send(text)
+    const resending = setInterval(send, RESEND_INTERVAL_MS + travelTime(text.length))
     const end = (outcome: Outcome) => {
       clearInterval(resending)
       this.#awaited = undefined

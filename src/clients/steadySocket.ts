@@ -10,9 +10,17 @@ interface SteadySocketOptions {
   opened?(isAgain: boolean): void
   heard(text: string): void
   closed?(): void
-  /** Asks "ping" so often. A connection that says nothing within the time counts as broken. */
+  /**
+   * Asks "ping" so often. A connection that says nothing within the time counts as broken; while something large is on
+   * its way, no answer can overtake it.
+   */
   ping?: { every: number; answerWithin: number }
 }
+
+/** On the slowest connection that counts as one: 32 kbit/s. */
+const BYTES_PER_MS = 4
+/** How long a text may be on its way. */
+export const travelTime = (length: number): number => length / BYTES_PER_MS
 
 /** A WebSocket that opens again whenever it breaks, for as long as somebody wants it. */
 export class SteadySocket {
@@ -22,6 +30,10 @@ export class SteadySocket {
   #pinging: ReturnType<typeof setInterval> | undefined
   #answerDue: ReturnType<typeof setTimeout> | undefined
   #wasBroken = false
+  /** Characters sent on this connection; those that have arrived; and how many went before each ping without answer. */
+  #sent = 0
+  #arrived = 0
+  #pings: number[] = []
 
   constructor(options: SteadySocketOptions) {
     this.#options = options
@@ -45,14 +57,17 @@ export class SteadySocket {
       heard: text => {
         clearTimeout(this.#answerDue)
         this.#answerDue = undefined
-        if (text && text !== 'pong') heard(text)
+        if (text === 'pong') this.#arrived = this.#pings.shift() ?? this.#arrived
+        else if (text) heard(text)
       },
       closed: () => this.#broken(),
     })
   }
 
   send(text: string): void {
-    if (this.isOpen) this.#socket!.send(text)
+    if (!this.isOpen) return
+    this.#socket!.send(text)
+    this.#sent += text.length
   }
 
   close(): void {
@@ -62,11 +77,15 @@ export class SteadySocket {
     this.#answerDue = undefined
     this.#socket?.close()
     this.#socket = undefined
+    this.#sent = this.#arrived = 0
+    this.#pings = []
   }
 
   #ping(answerWithin: number): void {
+    const wait = answerWithin + travelTime(this.#sent - this.#arrived)
+    this.#pings.push(this.#sent)
     this.send('ping')
-    this.#answerDue ??= setTimeout(() => this.#broken(), answerWithin)
+    this.#answerDue ??= setTimeout(() => this.#broken(), wait)
   }
 
   #broken(): void {

@@ -15,6 +15,8 @@ export interface Link {
 const READ_AT_ONCE = 50
 /** After each reading: weeks of events must not take the page's time from the photographer. */
 const PAUSE_MS = 100
+/** What breaks the connection so often lets the others pass. */
+const MOST_LOSSES = 3
 /** So many refusals one after the other mean that the cloud is in trouble, not the events. */
 const TROUBLE_AFTER = 5
 const FIRST_DELAY_MS = 10_000
@@ -35,6 +37,8 @@ export class Delivery {
   /** Comes before everything else: it says in which circumstances the next events happened. */
   #context: QueuedCommand | undefined
   #refusals = new Map<string, number>()
+  /** How often the connection broke while the next one was on its way. */
+  #losses = 0
   /** Refused before, and due again. */
   #due: string[] = []
   #refusedInARow = 0
@@ -77,8 +81,13 @@ export class Delivery {
       const record = await this.#next()
       if (!record) return
       const command = this.#link.complete(record.command)
-      const outcome = this.#link.isReady ? await this.#link.deliver(command) : 'lost' // it may have broken meanwhile
-      if (outcome === 'lost') this.#ahead.unshift(record)
+      if (!this.#link.isReady) return void this.#ahead.unshift(record) // it has broken meanwhile
+      const outcome = await this.#link.deliver(command)
+      this.#losses = outcome === 'lost' ? this.#losses + 1 : 0
+      if (this.#losses === MOST_LOSSES) {
+        this.#losses = 0
+        await this.#queue.moveToBack(record)
+      } else if (outcome === 'lost') this.#ahead.unshift(record)
       else if (outcome === 'refused') await this.#refused(record)
       else await this.#accepted(record, command)
     }

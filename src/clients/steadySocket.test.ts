@@ -1,0 +1,45 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { connect } from './connection.ts'
+import { SteadySocket } from './steadySocket.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+/** A connection that carries so many characters a second, to somebody who answers each ping. */
+function open(charactersPerSecond: number) {
+  let arrivesAt = 0
+  let connections = 0
+  const connectSlowly: typeof connect = (_, { opened, heard }) => {
+    connections++
+    let isOpen = true
+    queueMicrotask(opened)
+    return {
+      get isOpen() {
+        return isOpen
+      },
+      send(text: string) {
+        arrivesAt = Math.max(arrivesAt, Date.now()) + (text.length / charactersPerSecond) * 1000
+        setTimeout(() => isOpen && text === 'ping' && heard('pong'), arrivesAt - Date.now())
+      },
+      close: () => {
+        isOpen = false
+      },
+    }
+  }
+  const ping = { every: 1500, answerWithin: 2000 }
+  const socket = new SteadySocket({ address: () => '', connect: connectSlowly, reopenAfter: 1000, heard() {}, ping })
+  socket.open()
+  return { socket, connections: () => connections }
+}
+
+test('a large message on a slow connection does not count as its end, silence does', async () => {
+  const slow = open(30_000)
+  await vi.advanceTimersByTimeAsync(2000)
+  slow.socket.send('x'.repeat(300_000))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(slow.connections()).toBe(1)
+
+  const silent = open(0.001)
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(silent.connections()).toBe(2)
+})
