@@ -5,6 +5,7 @@ import { requestCloud } from './request.ts'
 export const cloudApi = {
   getAccounts: () => requestCloud('getAccounts', {}),
   getLoggedInUser: () => requestCloud('getUser', {}),
+  getUserOf: (appToken: string) => requestCloud('getUser', {}, { token: appToken }),
 
   login: (attributes: { email: string; password: string }) => requestCloud('logIn', userBody(attributes)),
   refreshToken: (refreshToken: string) => requestCloud('logIn', userBody({ refresh_token: refreshToken })),

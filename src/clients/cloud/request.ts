@@ -49,7 +49,7 @@ export async function requestCloud<Name extends OperationName>(
   if (!signedIn && !isGood(answer)) logFailedRequest(path, parts.body, answer)
   if (isGood(answer) && answer.headers[DEPRECATED_VERSION_HEADER] === 'true') markVersionDeprecated()
   let isRecalled = false
-  if (method === 'GET' && isCachedPath(path)) {
+  if (method === 'GET' && !given && isCachedPath(path)) {
     if (isGood(answer)) cloudResponseCache.write(path, answer)
     else if (!answer.status || answer.status >= 500) {
       const former = cloudResponseCache.read(path)

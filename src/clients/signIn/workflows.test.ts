@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { hideModal } from '../../ui/modal/state.ts'
 import { startCloudForPage } from '../cloud/testing.ts'
 import { initiateAuthFlow, loginRequest, resetPassword } from './state.ts'
 
@@ -53,6 +54,24 @@ test('a link of the browser signs in; one without a token changes nothing', asyn
   cloud.hear('auth-token-received', `orvelletessary://auth?token=${appToken}&`)
   await expect.poll(() => tokens.validOnlineSession).toBe(true)
   expect(tokens.getToken()).toBe(appToken)
+})
+
+test('a link for somebody else, which any web page can open, signs nobody over without a question', async () => {
+  const other = await cloud.signUp({ email: 'eve@example.com', password: 'sheep over hedges' })
+  await tokens.tessaryTokenReceived(appToken)
+  const ask = async () => {
+    cloud.hear('auth-token-received', `orvelletessary://auth?token=${other}&`)
+    await expect.poll(() => store.getState().modals.activeModal?.type).toBe('confirmation')
+    const request = store.getState().modals.activeModal as {
+      options: import('../../ui/modal/requests.ts').ConfirmationOptions
+    }
+    store.dispatch(hideModal())
+    return request.options
+  }
+  for (const stay of ['onConfirm', 'onClose'] as const) (await ask())[stay]!()
+  expect(tokens.getToken()).toBe(appToken)
+  ;(await ask()).onCancel!()
+  await expect.poll(tokens.getToken).toBe(other)
 })
 
 test('signing out from the menu leaves no token and leads to the sign-in', () => {

@@ -7,7 +7,8 @@ import { cloudApi } from '../cloud/api.ts'
 import { clearCloudResponseCache } from '../cloud/cache.ts'
 import { networkStatus } from '../cloud/networkStatus.ts'
 import type { RequestError } from '../engine/result.ts'
-import { tokenOfLink } from './claims.ts'
+import { askToSwitch } from './askToSwitch.tsx'
+import { tokenOfLink, userIdOf } from './claims.ts'
 import { resetProblem } from './errors.ts'
 import { initiateAuthFlow, loginFailure, loginRequest, loginSuccess, resetPassword } from './state.ts'
 import { authTokenStore } from './tokens.ts'
@@ -36,7 +37,7 @@ export function authWorkflow({ dispatch }: AppStore, replaceRoute: ReplaceRoute)
 
   tessaryApi.messages.on('auth-token-received', async (_, link) => {
     const token = tokenOfLink(link)
-    if (!token) return
+    if (!token || !(await isWanted(token))) return
     await authTokenStore.tessaryTokenReceived(token)
     dispatch(requestBootstrap()) // which signs out when the token is of no use
     dispatch(loginSuccess({ trigger: 'auto' }))
@@ -65,6 +66,14 @@ export function authWorkflow({ dispatch }: AppStore, replaceRoute: ReplaceRoute)
     },
   })
   tessaryApi.messages.on('log-out', () => dispatch(requestLogout()))
+}
+
+/** Nobody is signed in, the same person is, or whoever it is agrees. */
+async function isWanted(token: string): Promise<boolean> {
+  const userId = authTokenStore.getUserId()
+  if (userId === null || userId === userIdOf(token)) return true
+  const { data } = await cloudApi.getUserOf(token)
+  return !!data && (await askToSwitch(data.data.attributes.email))
 }
 
 /** Leads to the sign-in. `signedOut`: somebody was signed in until now. */

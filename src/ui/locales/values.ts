@@ -11,6 +11,7 @@ export type Tag = (content: ReactNode) => ReactNode
 export interface MessageValues {
   'auth.authLanding.altAction.backToBrowser': { underline: Tag }
   'auth.login.createAccount': { link: Tag }
+  'auth.otherAccount.description': { email: Text }
   'autoRate.modal.assessmentInProgress': { timeRemaining: Choice }
   'autoRate.select.color': { color: Choice }
   'autoRate.select.star': { rating: number }
