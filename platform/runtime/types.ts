@@ -101,6 +101,8 @@ export interface AppWindow extends EventEmitter<WindowEvents> {
 }
 
 export interface WindowEvents {
+  /** A page of the application begins: nothing in it listens yet. */
+  loading: []
   loaded: []
   failed: [code: string, description: string, address: string]
   /** Somebody wants to close the window. It stays until `destroy` is called. */

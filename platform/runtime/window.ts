@@ -281,6 +281,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
       if (!context.auxData.isDefault || !isTop(context.auxData.frameId)) return
       this.#context = context.origin === ORIGIN ? context.id : 0
       this.#crashed = false
+      if (this.#context) this.emit('loading')
     })
     pipe.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
       if (executionContextId === this.#context) void this.#answerCall(payload)

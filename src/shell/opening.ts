@@ -6,8 +6,8 @@ import { runtime } from './runtime.ts'
 import { store } from './store.ts'
 
 let pageIsReady = false
+/** What a page that listens is given; of several the newest. */
 let pendingLink: string | undefined
-let linkIsDelivered = false
 let pendingFolder: string | undefined
 
 /** Links, files and folders that the program is opened with, by this start or a second one. */
@@ -23,41 +23,40 @@ export function initOpening(args: string[]): void {
     window?.focus()
   })
   mainMessages.on('analytics-ready', () => {
-    const wasReady = pageIsReady
     pageIsReady = true
-    if (pendingLink !== undefined && !linkIsDelivered) {
-      linkIsDelivered = true
-      if (wasReady) mainMessages.send('deep-link-opened', pendingLink)
-      else announceLink(pendingLink)
-    }
-    if (pendingFolder !== undefined) {
-      mainMessages.send('create-project', pendingFolder)
-      pendingFolder = undefined
-    }
+    handOver()
   })
 }
 
-export function openLink(link: string): void {
-  if (!linkIsDelivered) pendingLink = link // once more after a reload: the first page may have been the sign-in
-  if (pageIsReady) announceLink(link)
+/** The page has gone, or another one begins. */
+export function awaitPage(): void {
+  pageIsReady = false
 }
 
 /** A photograph stands for the shoot that it lies in. */
-export async function openFile(place: string): Promise<void> {
+async function openFile(place: string): Promise<void> {
   const isFolder = await isDirectory(place).catch(() => true) // should it be gone, opening it will tell
-  const folder = isFolder ? place : path.dirname(place)
-  if (pageIsReady) mainMessages.send('create-project', folder)
-  else pendingFolder = folder
+  pendingFolder = isFolder ? place : path.dirname(place)
+  handOver()
+}
+
+/** Once: the page keeps what it cannot open yet. */
+function handOver(): void {
+  if (!pageIsReady) return
+  const [link, folder] = [pendingLink, pendingFolder]
+  pendingLink = pendingFolder = undefined
+  if (link !== undefined) {
+    mainMessages.send('deep-link-opened', link)
+    if (link.includes('auth')) mainMessages.send('auth-token-received', link)
+  }
+  if (folder !== undefined) mainMessages.send('create-project', folder)
 }
 
 function openArguments(args: string[]): void {
   for (const argument of args) {
-    if (argument.startsWith(`${protocol}:`)) openLink(argument)
-    else void openFile(argument)
+    if (argument.startsWith(`${protocol}:`)) {
+      pendingLink = argument
+      handOver()
+    } else void openFile(argument)
   }
-}
-
-function announceLink(link: string): void {
-  mainMessages.send('deep-link-opened', link)
-  if (link.includes('auth')) mainMessages.send('auth-token-received', link)
 }

@@ -10,6 +10,7 @@ import { ALLOW_APP_UPDATES, isDevMode, pageDirectory, rendererRuntimeEnvironment
 import { getErrorPageHtml } from './errorPage.ts'
 import { log } from './log.ts'
 import { answerQuestion, answerRequest, mainMessages, receiveMessage } from './messages.ts'
+import { awaitPage } from './opening.ts'
 import { askBeforeClosing } from './quit.ts'
 import { runtime } from './runtime.ts'
 import { readSetting, settingsFile } from './settings.ts'
@@ -60,7 +61,9 @@ function wireEvents(window: AppWindow): void {
   window.on('focus', () => mainMessages.send('window-focused'))
   window.on('blur', () => mainMessages.send('window-blurred'))
   window.on('developer-tools', open => mainMessages.send('devtools-toggled', open))
+  window.on('loading', awaitPage)
   window.on('crashed', () => {
+    awaitPage()
     log.error('The page has crashed')
     reportCrash('The page has crashed')
     const again = performance.now() - lastCrash < CRASHES_APART

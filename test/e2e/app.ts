@@ -20,6 +20,8 @@ const builtProgram = fileURLToPath(new URL('../../src/shell/start.ts', import.me
 export interface App extends AsyncDisposable {
   /** The page of the running application. */
   page: Page
+  /** For another client: that of `page` does not get over a crash. */
+  debug: string
   /** Address of the engine, and of the cloud if one runs. */
   engine: string
   cloud: string | null
@@ -84,8 +86,20 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
         .filter(Boolean)
         .map(line => JSON.parse(line))
     }
-    const { engine, cloud } = ready
-    return { page, engine, cloud, data, process: child, recorded, processes, gone, end, [Symbol.asyncDispose]: end }
+    const { engine, cloud, debug } = ready
+    return {
+      page,
+      debug,
+      engine,
+      cloud,
+      data,
+      process: child,
+      recorded,
+      processes,
+      gone,
+      end,
+      [Symbol.asyncDispose]: end,
+    }
   } catch (error) {
     await end()
     throw error

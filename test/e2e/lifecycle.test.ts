@@ -1,8 +1,11 @@
 import { execFileSync } from 'node:child_process'
+import { once } from 'node:events'
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
+import { chromium } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { type App, closeWindow, lastAct, startApp, until } from './app.ts'
+import { makeShoot } from '../shoot.ts'
+import { type App, type AppOptions, closeWindow, lastAct, launch, routeOf, startApp, until } from './app.ts'
 
 const processOf = async (app: App, part: string) =>
   (await app.processes()).find(({ command }) => command.includes(part))!.id
@@ -64,14 +67,31 @@ test('the window asks before it interrupts an ingest', async () => {
   await app.gone()
 })
 
-test('a page that has crashed comes back', async () => {
+test('a page that has crashed comes back, with what it was handed meanwhile, and carries out no link again', async () => {
+  const folder = await makeShoot({ count: 3, size: 600 })
   await using app = await startApp()
-  const session = await app.page.context().newCDPSession(app.page)
-  await app.page.evaluate(() => Object.assign(window, { before: true }))
+  const { page } = app
+  const hand = async (options: AppOptions) => once(await launch(app.data, options), 'exit')
+  await hand({ args: ['orvelletessary://open?action=create-project'] })
+  await until(async () => (await routeOf(page)) === '/project/new/source')
+  await page.getByTestId('go-to-home').click()
+  const session = await page.context().newCDPSession(page)
   session.send('Page.crash').catch(() => {})
   const log = () => readFile(path.join(app.data, 'logs', 'main.log'), 'utf8')
   await until(async () => (await log()).includes('The page has crashed'))
+  await hand({ folder })
+  const projects = async () => (await (await fetch(`${app.engine}/projects`)).json()).data
+  await until(async () => (await projects()).length === 1)
+
   await until(async () => (await log()).split('Page loaded').length > 2)
+  const [again] = (await chromium.connectOverCDP(app.debug)).contexts()[0]!.pages()
+  await again!.getByTestId('active-image-name').waitFor()
+  expect(await again!.getByRole('tablist', { name: 'Main Tabs' }).getByRole('tab').count()).toBe(1)
+
+  await again!.keyboard.press('Control+,')
+  await again!.getByRole('dialog').waitFor()
+  await hand({ folder })
+  await again!.getByRole('dialog').waitFor({ state: 'detached' })
 })
 
 test('a reload does not end the program, and is over before the window can be closed', async () => {

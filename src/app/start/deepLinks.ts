@@ -2,8 +2,9 @@ import { requestSupportPackUploadUrl } from '../../analytics/supportPack.ts'
 import { isProjectViewRoute } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { openDraftProject } from '../../home/tabs/open.ts'
+import { isProjectListed } from '../../projects/model/project.ts'
 import { postOpenActions } from '../../projects/postOpenActions.ts'
-import { selectActiveProjectId } from '../../projects/select.ts'
+import { selectActiveProjectId, selectProjectsByCreatedAt } from '../../projects/select.ts'
 import { tabManager } from '../../projects/tabManager.ts'
 import { appStore } from '../store.ts'
 
@@ -11,9 +12,9 @@ import { appStore } from '../store.ts'
 const actions: Record<string, (options: URLSearchParams) => void> = {
   'create-project': () => openDraftProject({ trigger: 'deep_link' }),
   'open-most-recent-project'(options) {
-    const newest = Object.keys(appStore.getState().projects.projects).at(-1) // the engine lists them by age
-    if (!newest) return
     const state = appStore.getState()
+    const newest = selectProjectsByCreatedAt(state).find(isProjectListed)?.id
+    if (!newest) return
     const isShown = selectActiveProjectId(state) === newest && isProjectViewRoute(selectRoute(state))
     if (options.get('action-after-open') === 'open-scenes-view')
       postOpenActions.add(newest, 'onAfterOpen', 'open-scenes-view')

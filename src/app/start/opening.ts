@@ -1,22 +1,34 @@
 import { appHistory } from '../../core/appHistory.ts'
+import { observe } from '../../core/observe.ts'
 import { isWorkRoute } from '../../core/routes.ts'
+import type { AppStore } from '../../core/store.ts'
 import { openDraftProject } from '../../home/tabs/open.ts'
+import type { ModalType } from '../../ui/modal/requests.ts'
+import { hideModal, selectActiveModal } from '../../ui/modal/state.ts'
 import { runDeepLink } from './deepLinks.ts'
 
-/** What the program is asked to open waits until somebody has signed in; of several the newest counts. */
-let folder: string | undefined
-let link: string | undefined
+/**
+ * What the program is asked to open waits until somebody has signed in, and every question is answered; of several the
+ * newest counts. It outlasts a page that is loaded anew.
+ */
+const waiting = { folder: 'folder-to-open', link: 'link-to-open' }
 
-export function openingWorkflow(): void {
+/** Nothing is lost when these close. */
+const standAside: readonly ModalType[] = ['preferences', 'zen-mode', 'survey-mode']
+
+export function openingWorkflow(store: AppStore): void {
+  const open = () => openWhatWaits(store)
   tessaryApi.messages.on('create-project', (_, path) => {
-    folder = path
-    openWhatWaits()
+    sessionStorage.setItem(waiting.folder, path)
+    open()
   })
   tessaryApi.messages.on('deep-link-opened', (_, address) => {
-    link = address
-    openWhatWaits()
+    if (!URL.parse(address)?.searchParams.has('action')) return // a sign-in is heard elsewhere, and its token not kept
+    sessionStorage.setItem(waiting.link, address)
+    open()
   })
-  appHistory.subscribe(openWhatWaits)
+  appHistory.subscribe(() => queueMicrotask(open)) // the tab that leads there is there then
+  observe(store, selectActiveModal, () => queueMicrotask(open))
 }
 
 let announced: Promise<unknown> | undefined
@@ -27,17 +39,22 @@ export function announceReady(): Promise<unknown> {
 }
 
 /** Gives the folder that the program was opened with, if it still waits. */
-export function takeFolder(): string | undefined {
-  const taken = folder
-  folder = undefined
+export const takeFolder = (): string | undefined => take(waiting.folder)
+
+function take(key: string): string | undefined {
+  const taken = sessionStorage.getItem(key) ?? undefined
+  sessionStorage.removeItem(key)
   return taken
 }
 
-function openWhatWaits(): void {
+function openWhatWaits({ dispatch, getState }: AppStore): void {
+  if (!Object.values(waiting).some(key => sessionStorage.getItem(key) !== null)) return
   if (!isWorkRoute(appHistory.getSnapshot().pathname)) return
+  const modal = selectActiveModal(getState())
+  if (modal && !standAside.includes(modal.type)) return
+  if (modal) dispatch(hideModal())
   const path = takeFolder()
-  const address = link
-  link = undefined
+  const address = take(waiting.link)
   if (path) openDraftProject({ trigger: 'drag_drop', filePaths: [path] })
   if (address) runDeepLink(address)
 }
