@@ -2,6 +2,7 @@ import { useSelector } from 'react-redux'
 import { routes } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { selectFinElementSelected } from '../../images/select.ts'
+import { PrivateImagesNotice } from '../../panels/toolbar/PrivateImagesNotice.tsx'
 import { ThumbnailWidthSlider } from '../../panels/toolbar/ThumbnailWidthSlider.tsx'
 import { GridViewButton, LoupeViewButton, ScenesViewButton } from '../../panels/toolbar/ViewModeButton.tsx'
 import { ZoomButtons } from '../../panels/toolbar/ZoomButtons.tsx'
@@ -21,6 +22,7 @@ export function ViewToolbar() {
         <LoupeViewButton />
       </div>
       <div className="flex shrink-0 items-center gap-2">
+        <PrivateImagesNotice />
         {isInGrid ? <ThumbnailWidthSlider /> : !isAtEnd && <ZoomButtons />}
       </div>
     </div>

@@ -7,7 +7,8 @@ import type { SceneList } from '../../filters/model/scenes.ts'
 import { selectAllScenes } from '../../filters/sceneLists.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectImagesById } from '../../images/select.ts'
-import { selectActiveProjectId, selectAreScenesReady, selectProjectUi } from '../../projects/select.ts'
+import { areScenesReady } from '../../projects/model/project.ts'
+import { selectImagesProject, selectProjectUi } from '../../projects/select.ts'
 
 /** How far the photographer has come with a shoot, whatever the filters show of it. */
 export interface FinStatistics {
@@ -28,13 +29,13 @@ const focusScores = numberColumn<Asset, undefined, Float64Array>(Float64Array, i
 
 export function selectFinStatistics(state: RootState): FinStatistics {
   const images = selectImagesById(state)
-  const projectId = selectActiveProjectId(state)
+  const project = selectImagesProject(state)
   return statistics(
     images.ids.length,
-    viewedCount(images.ids, (projectId && selectProjectUi(state, projectId)?.imageIdsViewed) || nobody),
+    viewedCount(images.ids, selectProjectUi(state, project?.id)?.imageIdsViewed ?? nobody),
     isRated(images, undefined),
     focusScores(images, undefined),
-    selectAreScenesReady(state) ? selectAllScenes(state) : null,
+    project && areScenesReady(project) ? selectAllScenes(state) : null,
   )
 }
 const nobody: IdSet = {}

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useId } from 'react'
 import { cn } from '../cn.ts'
 
 interface SidePanelFrameProps {
@@ -10,21 +10,27 @@ interface SidePanelFrameProps {
 
 /** A column beside the photographs. */
 export function SidePanelFrame({ headerText, headerAction, children }: SidePanelFrameProps) {
+  const headingId = useId()
   return (
-    <section className="relative flex w-[240px] shrink-0 flex-col border-cinderBlock border-l bg-caspar dark:border-satansHeart dark:bg-plagueis">
-      {headerText && <PanelSectionHeader headerText={headerText} action={headerAction} />}
+    <aside
+      aria-labelledby={headerText ? headingId : undefined}
+      className="relative flex w-[240px] shrink-0 flex-col border-cinderBlock border-l bg-caspar dark:border-satansHeart dark:bg-plagueis"
+    >
+      {headerText && <PanelSectionHeader id={headingId} headerText={headerText} action={headerAction} />}
       {children}
-    </section>
+    </aside>
   )
 }
 
 interface PanelSectionHeaderProps {
   headerText: ReactNode
+  /** Of the heading, for what it names. */
+  id?: string
   borderTop?: boolean
   action?: ReactNode
 }
 
-export function PanelSectionHeader({ headerText, borderTop = false, action }: PanelSectionHeaderProps) {
+export function PanelSectionHeader({ headerText, id, borderTop = false, action }: PanelSectionHeaderProps) {
   return (
     <header
       className={cn(
@@ -32,7 +38,9 @@ export function PanelSectionHeader({ headerText, borderTop = false, action }: Pa
         borderTop && 'border-t',
       )}
     >
-      <h2 className="font-semibold text-13">{headerText}</h2>
+      <h2 id={id} className="font-semibold text-13">
+        {headerText}
+      </h2>
       {action}
     </header>
   )

@@ -1,0 +1,15 @@
+import { useSelector } from 'react-redux'
+import { selectIsActiveProjectMlUpload } from '../../projects/select.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+import { ToolbarDivider } from './ToolbarDivider.tsx'
+
+/** These photographs were lent to the maker, to teach the engine. */
+export const PrivateImagesNotice = () =>
+  useSelector(selectIsActiveProjectMlUpload) && (
+    <>
+      <span className="font-semibold text-11 text-parasect">
+        <Message id="toolbar.privateImages.notice" />
+      </span>
+      <ToolbarDivider />
+    </>
+  )

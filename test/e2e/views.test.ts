@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import type { AppStore } from '../../src/core/store.ts'
+import { makeShoot } from '../shoot.ts'
+import { routeOf, startApp } from './app.ts'
+
+test('a photograph stays before the photographer from view to view, to the end of the shoot and back', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 12, size: 800 }) })
+  const { page } = app
+  const press = (key: string) => page.keyboard.press(key)
+  const name = () => page.getByTestId('active-image-name').textContent()
+  const end = page.getByTestId('fin-view')
+  const choose = async (...path: string[]) => {
+    for (const item of path) await page.getByRole('menuitem', { name: item }).click()
+  }
+
+  await expect.poll(() => page.evaluate(isRanked), { timeout: 60_000 }).toBe(true) // until then they change places
+  await press('End')
+  await expect.poll(name).not.toBe('A_0001.JPG')
+  const last = await name()
+  await page.getByRole('button', { name: 'Scenes view' }).click()
+  await expect.poll(() => routeOf(page)).toBe('/project/scenes')
+  expect(await name()).toBe(last)
+  await press('e')
+  await expect.poll(() => routeOf(page)).toBe('/project/loupe')
+
+  await press('f')
+  await page.getByTestId('zen-mode').waitFor()
+  await press('ArrowDown')
+  await end.waitFor()
+  expect(await page.getByTestId('zen-mode').count()).toBe(0)
+  await press('3') // nobody sees a photograph
+  expect(await page.evaluate(ratings)).toEqual([])
+  await press('ArrowUp')
+  await end.waitFor({ state: 'detached' })
+  expect(await name()).toBe(last)
+
+  await page.getByTestId('main-image-overlay').click({ button: 'right' })
+  await choose('Set Star Rating', '★★★★★')
+  await expect.poll(() => page.evaluate(ratings)).toEqual([5])
+})
+
+interface Page {
+  dt: { store: AppStore }
+}
+function isRanked(): boolean {
+  const { projects } = (globalThis as unknown as Page).dt.store.getState().projects
+  return (Object.values(projects)[0]!.status & 288) === 288
+}
+function ratings(): number[] {
+  const { buckets } = (globalThis as unknown as Page).dt.store.getState().images.images
+  return buckets.flat().flatMap(({ rating }) => rating ?? [])
+}
