@@ -1,6 +1,7 @@
 import { useSelector } from 'react-redux'
 import {
   selectDefaultSortOrder,
+  selectDefaultView,
   selectGeneratePreviewsActive,
   selectUseFolderNameAsProjectName,
 } from '../../../preferences/select.ts'
@@ -13,7 +14,9 @@ import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from 
 /** What new projects start with. */
 export function ImportPreferences() {
   const { t } = useTranslation()
-  const { setUseFolderNameAsProjectName, setGeneratePreviewsActive, setDefaultSortOrder } = usePreferenceActions()
+  const { setUseFolderNameAsProjectName, setGeneratePreviewsActive, setDefaultSortOrder, setDefaultView } =
+    usePreferenceActions()
+  const view = t('preferences.importPreferences.view.title')
   const sortOrder = t('preferences.importPreferences.sortOrder.title')
   return (
     <PreferenceScreenColumn>
@@ -44,6 +47,16 @@ export function ImportPreferences() {
         >
           {(['captureTime', 'sceneRank', 'filename'] as const).map(order => (
             <RadioOption key={order} value={order} label={t(`preferences.importPreferences.sortOrder.${order}`)} />
+          ))}
+        </RadioGroup>
+        <PreferenceSubheading>{view}</PreferenceSubheading>
+        <RadioGroup
+          aria-label={view}
+          selectedValue={useSelector(selectDefaultView)}
+          onClick={chosen => setDefaultView(chosen)}
+        >
+          {(['loupe', 'grid'] as const).map(chosen => (
+            <RadioOption key={chosen} value={chosen} label={t(`preferences.importPreferences.view.${chosen}View`)} />
           ))}
         </RadioGroup>
       </PreferenceSection>
