@@ -60,7 +60,7 @@ export function Menus() {
     false,
     { type: 'spinner', content: 'Scenes' },
     { type: 'spacer', height: 8 },
-    { type: 'custom', content: <Select {...fields} testId="inner-year" /> },
+    { type: 'custom', content: <Select {...fields} testId="inner-year" rootClassName="mx-0" /> },
     { type: 'item', content: 'Clear all' },
     { type: 'item', content: 'Small', small: true },
     { type: 'item', content: 'Not now', disabled: true },

@@ -1,3 +1,4 @@
+import '../theme.css'
 import { configureStore } from '@reduxjs/toolkit'
 import { StrictMode, useState } from 'react'
 import { createRoot } from 'react-dom/client'
