@@ -45,6 +45,7 @@ export function moveTo(target: NavigationTarget): void {
   const next =
     index === null ? 0 : resolveNavigationTarget(target, images, index, hasEnd, selected, gridColumnCount.current)
   if (hasEnd && next === images.length) {
+    if (heldKey.isRepeating) return // whoever holds a key down arrives at the last photograph
     viewerToastHandle.clearToast()
     showEnd()
     return
