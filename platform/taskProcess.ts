@@ -15,8 +15,9 @@ interface Task {
 }
 interface Reply {
   taskId: string
-  /** [what went wrong, or what came out of it], packed: else errors would lose their codes. */
-  answer: string
+  value?: unknown
+  /** Packed: else errors would lose their codes. */
+  error?: string
 }
 
 /** The process as others see it. It runs while there is something to do, and `IDLE_MS` longer. */
@@ -38,10 +39,9 @@ export class TaskProcess<Known extends Tasks> {
     clearTimeout(this.#idle)
     this.#running++
     try {
-      const { answer } = await this.#process.request({ name, args, taskId }, reply => reply.taskId === taskId)
-      const [error, value] = unpack(answer) as [Error | null, Awaited<ReturnType<Known[Name]>>]
-      if (error) throw error
-      return value
+      const { value, error } = await this.#process.request({ name, args, taskId }, reply => reply.taskId === taskId)
+      if (error) throw unpack(error)
+      return value as Awaited<ReturnType<Known[Name]>>
     } finally {
       if (!--this.#running) this.#idle = setTimeout(() => this.#process.end(), IDLE_MS).unref()
     }
@@ -53,10 +53,10 @@ const IDLE_MS = 60_000
 export function answerTasks(tasks: Tasks): void {
   process.on('message', async ({ name, args, taskId }: Task) => {
     const answer = await Promise.try(tasks[name]!, ...args).then(
-      value => [null, value],
-      error => [error, null],
+      value => ({ value }),
+      error => ({ error: pack(error) }),
     )
-    process.send!({ taskId, answer: pack(answer) } satisfies Reply)
+    process.send!({ taskId, ...answer } satisfies Reply)
   })
   process.on('disconnect', end)
   process.on('SIGTERM', end)

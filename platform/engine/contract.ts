@@ -7,9 +7,9 @@
 
 import { catalogOperations } from './contract/catalogs.ts'
 import type { Operation } from './contract/documents.ts'
-import { fileOperations } from './contract/files.ts'
+import { type FileResource, fileOperations } from './contract/files.ts'
 import { imageOperations } from './contract/images.ts'
-import { ingestOperations } from './contract/ingest.ts'
+import { type IngestAsset, ingestOperations } from './contract/ingest.ts'
 import { machineOperations } from './contract/machine.ts'
 import { projectOperations } from './contract/projects.ts'
 import { styleOperations } from './contract/styles.ts'
@@ -52,6 +52,12 @@ export const pictures = {
   full: (project: string, asset: string) => `/projects/${project}/assets/${asset}/full`,
   cover: (project: string) => `/projects/${project}/cover`,
   face: (project: string, face: string) => `/projects/${project}/faces/${face}/preview`,
+  /**
+   * Of a photograph on a card: the small one that the camera made, or with a size one of about so many pixels, for which
+   * the whole file may have to be read. The header tells how it is turned.
+   */
+  ingestThumb: (asset: { data: IngestAsset; included: FileResource[] }, size = 160) =>
+    `/ingest/thumb?_asset=${encodeURIComponent(JSON.stringify(asset))}&_rotate=false&_size=${size}`,
 }
 /** Headers of a picture: its EXIF orientation code, and the photograph's full size as stored. */
 export const PICTURE_HEADERS = ['rotation', 'original-width', 'original-height'] as const

@@ -87,6 +87,16 @@ const steps = [
     insert into plan_parts select id, 0, plan from moves;
     drop table moves`,
   'create index images_by_stamp on images (stamp)',
+  `create table ingests (
+      id text primary key, run text not null, project text not null references projects on delete cascade,
+      source text not null, destination text not null, options text not null, status text not null, problem text
+    ) strict;
+    create table ingest_shots (
+      ingest text not null references ingests on delete cascade, position integer not null,
+      path text not null, target text not null, files text not null, state integer not null default 0,
+      primary key (ingest, position)
+    ) strict;
+    create index ingest_shots_by_state on ingest_shots (ingest, state)`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */
@@ -166,7 +176,18 @@ function rescue(damaged: string, connection: DatabaseSync): void {
       .iterate())
       copyRow('projects', { id: id!, attributes: JSON.stringify(unknownProject(damaged, Number(count))) })
   } catch {}
-  for (const table of ['images', 'faces', 'people', 'duplicate_groups', 'plans', 'plan_parts', 'settings', 'styles'])
+  for (const table of [
+    'images',
+    'faces',
+    'people',
+    'duplicate_groups',
+    'plans',
+    'plan_parts',
+    'settings',
+    'styles',
+    'ingests',
+    'ingest_shots',
+  ])
     copyTable(table)
   // Photographs that are missing now are found in their folders again.
   connection.exec('update projects set growing = 1; commit')

@@ -7,6 +7,8 @@ import { Duplicates } from './duplicates.ts'
 import { Events } from './events.ts'
 import type { HandTasks } from './files/hand/tasks.ts'
 import { resumePlans } from './files/resume.ts'
+import type { CopierTasks } from './ingest/copier/tasks.ts'
+import { Ingests } from './ingest/ingests.ts'
 import type { Options } from './options.ts'
 import { Previews } from './previews.ts'
 import { Projects } from './projects.ts'
@@ -17,6 +19,7 @@ import { Settings } from './settings.ts'
 
 /** All that the answers to the page's requests work with. */
 export interface Engine extends Tools {
+  ingests: Ingests
   scans: Scans
 }
 
@@ -48,5 +51,9 @@ export async function createEngine(options: Options): Promise<Engine> {
   }, 5000)
   // A drive that hangs must not hold up the start.
   await Promise.race([resumePlans(tools), sleep(LONGEST_WAIT_MS, undefined, { ref: false })])
-  return { ...tools, scans: new Scans(tools) }
+  const scans = new Scans(tools)
+  const copier = (lock: string) =>
+    new TaskProcess<CopierTasks>(new URL('ingest/copier/copier.ts', import.meta.url), { HAND_LOCK: lock })
+  const ingests = new Ingests(tools, scans, copier(''), copier(`${options.database}-copier`))
+  return { ...tools, ingests, scans }
 }

@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import { isDamaged } from '../damaged.ts'
 import { answerFiles } from './answers/files.ts'
 import { answerImages } from './answers/images.ts'
+import { answerIngest } from './answers/ingest.ts'
 import { answerMachine } from './answers/machine.ts'
 import { answerPeople } from './answers/people.ts'
 import { answerProjects } from './answers/projects.ts'
@@ -28,6 +29,7 @@ export function createEngineServer(engine: Engine): Server {
     ...answerImages(engine),
     ...answerPeople(engine),
     ...answerFiles(engine),
+    ...answerIngest(engine),
     ...answerStyles(engine),
   }
   const server = createServer(async (request, response) => {

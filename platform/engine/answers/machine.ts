@@ -23,7 +23,6 @@ export function answerMachine({ drives, settings }: Engine): Answers {
       if (!drive) throw new Refusal(404, 'This path lies on no known drive')
       return { data: drive }
     },
-    listIncompleteIngests: () => ({ data: [] }),
     installPlugin: () => {},
     uninstallPlugin: () => {},
     getPluginState: () => ({}),

@@ -2,10 +2,25 @@ import { type Document, type Done, operation, type Params, type Resource } from 
 import type { FileResource } from './files.ts'
 import type { ShotInformation } from './images.ts'
 
+/**
+ * Why an ingest was interrupted. "unreadable": all else has arrived; once more "resume", and the shoot opens without the
+ * photographs that the card does not give.
+ */
+export type IngestProblem = 'cardAway' | 'diskFull' | 'folderAway' | 'unreadable'
+
+/** Cards and folders that were ordered together have one status: Complete when all of them are. */
 export interface IngestAttributes {
   status: 'Copying' | 'Interrupted' | 'Complete'
   assets_processed: number
   total_asset_count: number
+  /** Absent when the engine ended meanwhile. */
+  problem?: IngestProblem
+  /** Paths on the card, without extension. */
+  unreadable?: string[]
+  renameFiles: boolean
+  is_for_existing_project: boolean
+  /** Milliseconds since 1970. */
+  started_at: number
 }
 /** Its project is a relationship. */
 export type IngestResource = Resource<'ingest', IngestAttributes>
@@ -37,6 +52,7 @@ export interface MissingSpace {
     additional_bytes: number
   }[]
 }
+/** What was photographed in one go. Times are those of the camera, without a zone: "2025-05-03T14:03:11". */
 export type IngestSession = Resource<
   'session',
   { start_time: string; end_time: string; count: number; time_gap_hours: number }
@@ -52,14 +68,19 @@ export const ingestOperations = {
     { query: { _path: string; _time_gap_minutes: number } },
     Document<IngestSession[], IngestAsset | FileResource>
   >('GET', '/ingest/sessions', { isSlow: true }),
-  /** A new project is among `included`. Events tell how far the copies are. */
+  /**
+   * A new project is among `included`; one whose folder is that of a shoot adds to that. Events tell how far the copies
+   * are. Of the photographs only the paths are read: all that lies on the card under their names is copied.
+   */
   startIngest: operation<
     { body: { data: Resource<'ingest', IngestOrder>[]; included: Resource[] } },
     Document<IngestResource[], Resource, { ingest_size?: number }>
   >('POST', '/ingest', { isSlow: true }),
+  /** Finished ones too, until the page has opened their shoot and deletes them. */
   listIncompleteIngests: operation<{}, Document<IngestResource[]>>('GET', '/ingest/incomplete'),
-  /** By the id of the ingest or of its project. */
+  /** By the id of the ingest or of its project. Only what is missing is copied. 409: the card is not there. */
   resumeIngest: operation<Params<'ingest'>, Done>('GET', '/ingest/:ingest/resume'),
+  /** Ends the copies; what has arrived stays. Of a finished one the backups go on. */
   deleteIngest: operation<Params<'ingest'>, Done>('DELETE', '/ingest/:ingest'),
   getIngestMetadata: operation<
     { body: { data: IngestAsset; included: FileResource[] } },

@@ -25,7 +25,7 @@ export async function scanProject(scan: Scan, formerStatus: number): Promise<voi
 }
 
 /** Photographs that came, or became whole, after the project was complete: it stays so, and they join it. */
-export async function scanMore(scan: Scan): Promise<void> {
+export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> {
   const { engine, project } = scan
   const { database, events, projects } = engine
   const started = Date.now()
@@ -43,6 +43,7 @@ export async function scanMore(scan: Scan): Promise<void> {
       data: { type: 'project', id: project.id },
       meta: { processing_time_ms: Date.now() - started },
     })
+  areListed()
   await analyse(scan)
   await group(scan, true)
   const counts = countImages(scan)

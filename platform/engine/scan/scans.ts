@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { isDamaged } from '../../damaged.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumePlans } from '../files/resume.ts'
+import { isBeingFilled } from '../ingest/records.ts'
 import type { Project } from '../projects.ts'
 import { isDiskFull } from '../refusal.ts'
 import { developProject } from './develop.ts'
@@ -49,6 +50,16 @@ export class Scans {
       this.#growing.set(project.id, performance.now())
     })
   }
+  /** Photographs have come to its folder. Resolves when they are on the list, where it has one already. */
+  async takeIn(project: Project): Promise<void> {
+    if (!isComplete(project)) return this.start(project)
+    await new Promise<void>(areListed =>
+      this.#run(project, async scan => {
+        await scanMore(scan, areListed).finally(areListed)
+        this.#growing.set(project.id, performance.now())
+      }),
+    )
+  }
   /** Finds scenes, duplicates and people again, without reading anything. */
   regroup(project: Project): void {
     if (isComplete(project)) this.#run(project, scan => group(scan, true))
@@ -77,6 +88,7 @@ export class Scans {
 
   async #lookAt(project: Project): Promise<void> {
     if (project.attributes.status & Failed) return // the page shows why until it hears anything else of the project
+    if (isBeingFilled(this.#engine.database, project)) return
     const available = (await this.#isThere(project)) && (project.attributes.available || (await this.#isBack(project)))
     if (available !== project.attributes.available) {
       this.#resting.delete(project.id)

@@ -1,0 +1,73 @@
+import { type FileHandle, open, stat } from 'node:fs/promises'
+import { join } from 'node:path'
+import { isPhotograph, listShots } from '../../scan/folder.ts'
+import { type PlannedFile, TIMES_DIFFER } from './plan.ts'
+
+interface Known {
+  file: string
+  written: number
+}
+
+/**
+ * Photographs that have arrived, by their sizes. Size and time are the hint, the bytes decide: uncompressed RAW files are
+ * all of one size, and two cameras both write IMG_0001.
+ */
+export class Arrived {
+  #bySize = new Map<number, Known[]>()
+
+  static async in(folder: string): Promise<Arrived> {
+    const arrived = new Arrived()
+    for (const { path, types } of (await listShots(folder)).shots)
+      for (const type of types.filter(isPhotograph)) {
+        const file = join(folder, `${path}.${type}`)
+        const facts = await stat(file).catch(() => undefined)
+        if (facts) arrived.add(file, { size: facts.size, written: facts.mtimeMs })
+      }
+    return arrived
+  }
+
+  add(file: string, { size, written }: Pick<PlannedFile, 'size' | 'written'>): void {
+    const known = { file, written }
+    const others = this.#bySize.get(size)
+    if (others) others.push(known)
+    else this.#bySize.set(size, [known])
+  }
+
+  /** Whether each of the photographs lies there with the same bytes. */
+  async hasAll(stem: string, files: PlannedFile[]): Promise<boolean> {
+    const photographs = files.filter(({ type }) => isPhotograph(type))
+    for (const photograph of photographs) if (!(await this.#has(`${stem}.${photograph.type}`, photograph))) return false
+    return photographs.length > 0
+  }
+
+  async #has(file: string, { size, written }: PlannedFile): Promise<boolean> {
+    for (const known of this.#bySize.get(size) ?? [])
+      if (Math.abs(known.written - written) <= TIMES_DIFFER && (await areAlike(file, known.file))) return true
+    return false
+  }
+}
+
+const FIRST = 64 * 1024
+const CHUNK = 4 * 1024 * 1024
+
+/** Most files differ in their first bytes, which name the moment of the shot. One that cannot be read is like no other. */
+export async function areAlike(one: string, other: string): Promise<boolean> {
+  const files: FileHandle[] = []
+  try {
+    for (const file of [one, other]) files.push(await open(file))
+    for (let at = 0, length = FIRST; ; at += length, length = CHUNK) {
+      const [a, b] = await Promise.all(
+        files.map(async file => {
+          const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, at)
+          return buffer.subarray(0, bytesRead)
+        }),
+      )
+      if (!a!.equals(b!)) return false
+      if (a!.length < length) return true
+    }
+  } catch {
+    return false
+  } finally {
+    await Promise.all(files.map(file => file.close().catch(() => {})))
+  }
+}

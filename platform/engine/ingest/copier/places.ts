@@ -1,0 +1,19 @@
+import { stat } from 'node:fs/promises'
+
+const drives = new Map<string, number>()
+
+/**
+ * Whether a folder is there, and on the same drive as when it was first asked for. What a drive leaves behind that was
+ * pulled out can be an empty folder, and another card can take its place.
+ */
+export async function isInPlace(folder: string): Promise<boolean> {
+  const there = await stat(folder).catch(() => undefined)
+  if (!there?.isDirectory()) return false
+  if (!drives.has(folder)) drives.set(folder, there.dev)
+  return drives.get(folder) === there.dev
+}
+
+/** A card that was put in again may be another drive to the system. */
+export function forgetPlaces(folders: string[]): void {
+  for (const folder of folders) drives.delete(folder)
+}

@@ -1,0 +1,93 @@
+import { mkdir } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { exists, flushFolder } from '../../../files.ts'
+import type { IngestProblem } from '../../contract.ts'
+import { problemOf } from '../../files/problems.ts'
+import { Arrived, areAlike } from './duplicates.ts'
+import { isInPlace } from './places.ts'
+import type { PlannedShot } from './plan.ts'
+import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
+
+export interface Copying extends PlannedShot {
+  /** The card or folder. */
+  source: string
+  destination: string
+  /** A folder whose photographs are not copied again, whatever their names. */
+  unlessIn?: string
+}
+export type Copied =
+  | { state: 'copied'; target: string; hashes: string[] }
+  | { state: 'duplicate' }
+  /** This one; others may do better. */
+  | { state: 'unreadable'; detail: string }
+  /** No other one will do better. */
+  | { state: 'stopped'; problem: IngestProblem; detail: string }
+
+/** Under way: the second card of a camera that writes on two holds the same photographs. */
+const inHand = new Set<{ shot: Copying; done: Promise<unknown> }>()
+
+export async function copyShot(shot: Copying): Promise<Copied> {
+  const twins = Array.from(inHand).filter(other => mayBeOne(other.shot, shot))
+  const work = Promise.allSettled(twins.map(({ done }) => done)).then(() => copy(shot))
+  const own = { shot, done: work }
+  inHand.add(own)
+  return await work.finally(() => inHand.delete(own))
+}
+
+function mayBeOne(a: Copying, b: Copying): boolean {
+  if (!b.unlessIn || a.source === b.source) return false
+  return a.files.some(({ size }) => b.files.some(file => file.size === size))
+}
+
+async function copy(shot: Copying): Promise<Copied> {
+  const { source, path, destination, unlessIn, files } = shot
+  const from = join(source, path)
+  try {
+    if (!(await isInPlace(destination))) return { state: 'stopped', problem: 'folderAway', detail: destination }
+    const arrived = unlessIn ? await arrivedIn(unlessIn) : undefined
+    if (await arrived?.hasAll(from, files)) return { state: 'duplicate' }
+    const target = await freeTarget(shot)
+    const to = join(destination, target)
+    await mkdir(dirname(to), { recursive: true })
+    const hashes: string[] = []
+    for (const file of files) {
+      const own = `${to}.${file.type}`
+      // Only an earlier run that was broken off can have left it.
+      hashes.push((await exists(own)) ? await hashOnDisk(own) : await copyVerified(`${from}.${file.type}`, own, file))
+      arrived?.add(own, file)
+    }
+    await flushFolder(dirname(to))
+    return { state: 'copied', target, hashes }
+  } catch (error) {
+    const detail = String(error)
+    if (error instanceof AnotherCard) return { state: 'stopped', problem: 'cardAway', detail }
+    if (error instanceof Unreadable)
+      return (await isInPlace(source))
+        ? { state: 'unreadable', detail }
+        : { state: 'stopped', problem: 'cardAway', detail }
+    const problem = problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway'
+    return { state: 'stopped', problem, detail }
+  }
+}
+
+/** As planned, unless somebody else's file has the name by now. */
+async function freeTarget({ source, path, destination, target, files }: Copying): Promise<string> {
+  for (let number = 0; ; number++) {
+    const free = number ? `${target}_${number}` : target
+    const isOurs = async (type: string) => {
+      const to = join(destination, `${free}.${type}`)
+      return !(await exists(to)) || (await areAlike(join(source, `${path}.${type}`), to))
+    }
+    if ((await Promise.all(files.map(({ type }) => isOurs(type)))).every(Boolean)) return free
+  }
+}
+
+const folders = new Map<string, Promise<Arrived>>()
+function arrivedIn(folder: string): Promise<Arrived> {
+  if (!folders.has(folder)) folders.set(folder, Arrived.in(folder))
+  return folders.get(folder)!
+}
+/** Before an ingest begins: photographs may have come or gone since the last one. */
+export function forgetArrived(folder: string): void {
+  folders.delete(folder)
+}

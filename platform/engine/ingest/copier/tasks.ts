@@ -1,0 +1,20 @@
+import { mkdir } from 'node:fs/promises'
+import { forgetPlaces, isInPlace } from './places.ts'
+import { findCard, planShots, roomAt } from './plan.ts'
+import { copyShot, forgetArrived } from './shots.ts'
+
+/** What the process can be asked for. */
+export const copierTasks = {
+  planShots,
+  roomAt,
+  findCard,
+  copyShot,
+  /** Destinations are made; `shoot` is the folder where they lie. */
+  async begin(sources: string[], destinations: string[], shoot: string): Promise<void> {
+    for (const folder of destinations) await mkdir(folder, { recursive: true })
+    forgetPlaces([...sources, ...destinations])
+    forgetArrived(shoot)
+    for (const folder of [...sources, ...destinations]) await isInPlace(folder)
+  },
+}
+export type CopierTasks = typeof copierTasks

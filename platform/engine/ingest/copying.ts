@@ -1,0 +1,74 @@
+import type { IngestProblem } from '../contract.ts'
+import type { Database } from '../database.ts'
+import type { Copier } from './ingests.ts'
+import { type Ingest, plannedFiles, type ShotRow, ShotState } from './records.ts'
+
+/** So many photographs are on their way together: one is read while others are written, or compared with what was read. */
+const IN_HAND = 4
+const ROWS = 200
+
+/**
+ * Copies all that is missing of a card. A photograph that cannot be read is passed over. Gives why nothing more can be
+ * copied, if something is left.
+ */
+export async function copyCard(
+  { database, copier }: { database: Database; copier: Copier },
+  ingest: Ingest,
+  unlessIn: string | undefined,
+  { goesOn, tell }: { goesOn: () => boolean; tell: () => void },
+): Promise<IngestProblem | undefined> {
+  const { id, source, destination } = ingest
+  const shots = rowsOf(database, id)
+  let problem: IngestProblem | undefined
+  const copyNext = async () => {
+    for (let next = shots.next(); !next.done && !problem && goesOn(); next = shots.next()) {
+      const { position, ...shot } = next.value
+      const files = plannedFiles(shot)
+      const copied = await copier.run('copyShot', { ...shot, source, destination, files, unlessIn })
+      if (copied.state === 'stopped') {
+        console.error('An ingest stops:', copied.detail)
+        problem ??= copied.problem
+        return
+      }
+      if (copied.state === 'unreadable') console.error('A photograph on the card cannot be read:', copied.detail)
+      const keep = (state: number, target = shot.target, found = files) =>
+        database.note(() =>
+          database.run(
+            'update ingest_shots set state = ?, target = ?, files = ? where ingest = ? and position = ?',
+            state,
+            target,
+            JSON.stringify(found),
+            id,
+            position,
+          ),
+        )
+      if (copied.state === 'copied')
+        keep(
+          ShotState.Copied,
+          copied.target,
+          files.map((file, at) => ({ ...file, hash: copied.hashes[at]! })),
+        )
+      else keep(copied.state === 'duplicate' ? ShotState.Duplicate : ShotState.Unreadable)
+      tell()
+    }
+  }
+  await Promise.all(Array.from({ length: IN_HAND }, copyNext))
+  return problem
+}
+
+/** What is not there yet; rows are read as they are needed. */
+export function* rowsOf(database: Database, ingest: string, most = Number.POSITIVE_INFINITY): Generator<ShotRow> {
+  const { Waiting, Unreadable } = ShotState
+  for (let after = -1; ; ) {
+    const rows = database.all<ShotRow>(
+      `select position, path, target, files, state from ingest_shots
+        where ingest = ? and position > ? and state in (${Waiting}, ${Unreadable}) order by position limit ${ROWS}`,
+      ingest,
+      after,
+    )
+    if (!rows.length) return
+    yield* rows.slice(0, most)
+    if (rows.length >= most) return
+    after = rows.at(-1)!.position
+  }
+}

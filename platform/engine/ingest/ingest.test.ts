@@ -1,0 +1,146 @@
+import { readdir, readFile, rename, stat, symlink, utimes } from 'node:fs/promises'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+import type { EngineEvents, IngestOrder, IngestResource } from '../contract.ts'
+
+let engine: RunningEngine
+beforeAll(async () => {
+  engine = await startEngine()
+})
+afterAll(() => engine.end())
+
+let home: string
+let count = 0
+beforeEach(() => {
+  home = `${engine.photographs}/${++count}`
+})
+
+/** Copies photographs of cards, named by their paths below the home of the test, into a new shoot. */
+async function ingest(photographs: string[], order: Partial<IngestOrder> = {}, sources = ['card']) {
+  heard = engine.events.length
+  const project = crypto.randomUUID()
+  const destination = `${home}/shoot`
+  const { status, body } = await engine.ask('startIngest', {
+    body: {
+      data: sources.map(source => ({
+        type: 'ingest' as const,
+        id: crypto.randomUUID(),
+        attributes: {
+          destination,
+          source: `${home}/${source}`,
+          flatten: true,
+          renameFiles: false,
+          project_name: 'Wedding',
+          copy_duplicates: true,
+          ...order,
+        },
+        relationships: {
+          project: { data: { type: 'project', id: project } },
+          assets: {
+            data: photographs
+              .filter(path => path.startsWith(source))
+              .map(path => ({ type: 'asset', id: path, attributes: { path: `${home}/${path}` } })),
+          },
+        },
+      })),
+      included: [{ type: 'project', id: project, attributes: { name: 'Wedding', path: destination } }],
+    },
+  })
+  return { status, body, project: projectOf(body.data[0]!) }
+}
+const projectOf = ({ relationships }: IngestResource) => (relationships!.project!.data as { id: string }).id
+
+/** Events before the last order say nothing about it. */
+let heard = 0
+const ends = (project: string) =>
+  engine.until(() => {
+    const news = engine.events.slice(heard).filter(({ name }) => name === 'ingest_status_changed')
+    const told = news.map(({ document }) => (document as EngineEvents['ingest_status_changed']).data)
+    const now = told.findLast(ingest => projectOf(ingest) === project)?.attributes
+    return now?.status === 'Copying' ? undefined : now
+  })
+async function resume(project: string): Promise<number> {
+  heard = engine.events.length
+  return (await engine.ask('resumeIngest', { params: { ingest: project } })).status
+}
+async function mount(place: string): Promise<void> {
+  const attributes = { mount_point: `${home}/${place}`, name: 'EOS', drive_type: 'DigitalCard' }
+  const drives = [{ type: 'drive', id: 'card', attributes }]
+  await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ drives }) })
+}
+
+test('photographs of a card arrive with all their files and become a shoot', async () => {
+  const time = new Date('2025-05-03T12:00:00Z')
+  await engine.write({
+    [`${count}/card/DCIM/100/IMG_1.JPG`]: {},
+    [`${count}/card/DCIM/100/IMG_1.JPG.xmp`]: 'edits',
+    [`${count}/card/DCIM/100/IMG_1.xmp`]: 'stars',
+    [`${count}/card/DCIM/101/IMG_1.JPG`]: { color: '#123456' },
+    [`${count}/card/DCIM/101/IMG_2.JPG`]: {},
+  })
+  await utimes(`${home}/card/DCIM/100/IMG_1.JPG`, time, time)
+  const { status, body, project } = await ingest(['card/DCIM/100/IMG_1', 'card/DCIM/101/IMG_1'])
+  expect([status, body.data[0]!.attributes.status]).toEqual([200, 'Copying'])
+  expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: 2, total_asset_count: 2 })
+  expect((await readdir(`${home}/shoot`)).sort()).toEqual(['IMG_1.JPG', 'IMG_1.JPG.xmp', 'IMG_1.xmp', 'IMG_1_1.JPG'])
+  expect(await readFile(`${home}/shoot/IMG_1.JPG`)).toEqual(await readFile(`${home}/card/DCIM/100/IMG_1.JPG`))
+  expect((await stat(`${home}/shoot/IMG_1.JPG`)).mtime).toEqual(time)
+  await engine.scanned(project)
+  expect(await engine.images(project)).toHaveLength(2)
+})
+
+test('pulled out and put in again elsewhere, a card gives what is missing, and nothing that another one holds', async () => {
+  const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
+  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
+  await mount('card')
+  const { project } = await ingest(names.map(name => `card/${name}`))
+  while (!(await readdir(`${home}/shoot`).catch(() => [])).length) await new Promise(setImmediate)
+  await rename(`${home}/card`, `${home}/pulled`)
+  expect(await ends(project)).toMatchObject({ status: 'Interrupted', problem: 'cardAway' })
+  expect(await resume(project)).toBe(409)
+  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, 'another shoot'])))
+  expect(await resume(project)).toBe(409)
+  await mount('pulled')
+  const before = (await readdir(`${home}/shoot`)).length
+  expect(before).toBeLessThan(names.length)
+  expect(await resume(project)).toBe(200)
+  expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
+  expect((await readdir(`${home}/shoot`)).sort()).toEqual(names.map(name => `${name}.JPG`).sort())
+  for (const name of names) expect(await readFile(`${home}/shoot/${name}.JPG`, 'utf8')).toBe(name.repeat(100_000))
+})
+
+test.runIf(process.platform === 'linux')(
+  'a photograph that cannot be read holds up no other; asked for in vain once more, the shoot opens without it',
+  async () => {
+    await engine.write({ [`${count}/card/A.JPG`]: {}, [`${count}/card/C.JPG`]: {} })
+    await symlink('/proc/sys/vm/compact_memory', `${home}/card/B.JPG`) // nobody may read it
+    const { project } = await ingest(['card/A', 'card/B', 'card/C'])
+    const unreadable = ['B']
+    expect(await ends(project)).toMatchObject({ status: 'Interrupted', problem: 'unreadable', unreadable })
+    expect(await resume(project)).toBe(200)
+    expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: 2, unreadable })
+    expect(await readdir(`${home}/shoot`)).toEqual(['A.JPG', 'C.JPG'])
+  },
+)
+
+test('duplicates have the same bytes, whatever they are called; the second card of a camera brings many', async () => {
+  const time = new Date('2025-05-03T12:00:00Z')
+  await engine.write({
+    [`${count}/card/A.JPG`]: 'one of a burst',
+    [`${count}/card/B.JPG`]: 'two of a burst',
+    [`${count}/second/A.JPG`]: 'one of a burst',
+    [`${count}/second/B.JPG`]: 'six of a burst',
+  })
+  for (const file of ['card/A', 'card/B', 'second/A', 'second/B']) await utimes(`${home}/${file}.JPG`, time, time)
+  const all = ['card/A', 'card/B', 'second/A', 'second/B']
+  const { project } = await ingest(all, { copy_duplicates: false }, ['card', 'second'])
+  await ends(project)
+  const texts = async () => {
+    const files = await readdir(`${home}/shoot`)
+    return (await Promise.all(files.map(file => readFile(`${home}/shoot/${file}`, 'utf8')))).sort()
+  }
+  const expected = ['one of a burst', 'six of a burst', 'two of a burst']
+  expect(await texts()).toEqual(expected)
+  await ends((await ingest(['card/A'], { copy_duplicates: false })).project)
+  expect(await texts()).toEqual(expected)
+})

@@ -1,0 +1,272 @@
+import { join, relative } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { TaskProcess } from '../../taskProcess.ts'
+import { type IngestProblem, type IngestResource, ProjectStatus } from '../contract.ts'
+import { newId, type Project } from '../projects.ts'
+import { Refusal } from '../refusal.ts'
+import { knownShoot } from '../scan/knownShoot.ts'
+import type { Scans } from '../scan/scans.ts'
+import { inSlices, type Tools } from '../scan/stage.ts'
+import type { PlannedShot } from './copier/plan.ts'
+import type { CopierTasks } from './copier/tasks.ts'
+import { copyCard, rowsOf } from './copying.ts'
+import type { Order } from './order.ts'
+import {
+  addIngest,
+  addShot,
+  allIngests,
+  asResource,
+  findIngest,
+  type Ingest,
+  isBeingFilled,
+  plannedFiles,
+  ShotState,
+} from './records.ts'
+import { expectRoom } from './room.ts'
+
+export type Copier = Pick<TaskProcess<CopierTasks>, 'run'>
+
+interface Run {
+  /** False: nothing new is begun. */
+  goesOn: boolean
+  ended: Promise<void>
+}
+
+const TOLD_EVERY_MS = 500
+/** Photographs in hand are brought to their end, unless a drive hangs. */
+const ENDS_WITHIN_MS = 5000
+
+/** Copies from cards and folders into shoots. What is copied where is kept before the first byte: a kill costs nothing. */
+export class Ingests {
+  #tools: Tools
+  #scans: Scans
+  /** Reads cards, and copies from them. A drive that hangs must not hold up those who look at another. */
+  #cards: Copier
+  #copier: Copier
+  #runs = new Map<string, Run>()
+
+  constructor(tools: Tools, scans: Scans, cards: Copier, copier: Copier) {
+    this.#tools = tools
+    this.#scans = scans
+    this.#cards = cards
+    this.#copier = copier
+    this.#tidyUp()
+  }
+
+  list(): IngestResource[] {
+    return allIngests(this.#tools.database).map(ingest => asResource(this.#tools.database, ingest))
+  }
+
+  async start(order: Order): Promise<{ ingests: IngestResource[]; size: number }> {
+    const { database, drives } = this.#tools
+    const project = await this.#projectOf(order)
+    if (project && this.#isCopyingInto(project.id))
+      throw new Refusal(409, 'An ingest is already running for this project')
+    const plans = await this.#cards.run('planShots', order.jobs)
+    const sizes = plans.map(sizeOf)
+    const size = sizes.reduce((sum, size) => sum + size, 0)
+    const needs = order.jobs.map(({ destination }, at) => ({
+      folder: destination,
+      role: 'destination' as const,
+      bytes: sizes[at]!,
+    }))
+    await expectRoom(needs, size, drives, folder => this.#cards.run('roomAt', folder))
+
+    const run = newId()
+    const startedAt = Date.now()
+    const volumes = await Promise.all(order.jobs.map(({ source }) => this.#volumeOf(source)))
+    database.change(() => {
+      const its = project ?? this.#createProject(order)
+      for (const [at, { id, source, destination }] of order.jobs.entries())
+        addIngest(database, {
+          id,
+          run,
+          project: its.id,
+          source,
+          destination,
+          options: {
+            ...volumes[at]!,
+            renameFiles: order.renameFiles,
+            copyDuplicates: order.copyDuplicates,
+            isForExistingProject: !!project,
+            startedAt,
+          },
+          status: 'Planning',
+          problem: null,
+        })
+    })
+    for (const [at, shots] of plans.entries())
+      await inSlices([...shots.entries()], undefined, slice =>
+        database.note(() => {
+          for (const [position, shot] of slice) addShot(database, order.jobs[at]!.id, position, shot)
+        }),
+      )
+    const ingests = allIngests(database).filter(ingest => ingest.run === run)
+    this.#enter(ingests, 'Copying') // the disk has the whole plan now
+    this.#begin(run)
+    return { ingests: ingests.map(ingest => asResource(database, ingest)), size }
+  }
+
+  /** By the id of an ingest, or of the project. Copies only what is missing. */
+  async resume(id: string): Promise<void> {
+    const interrupted = allIngests(this.#tools.database).filter(({ status }) => status === 'Interrupted')
+    const runs = new Set(interrupted.filter(ingest => ingest.id === id || ingest.project === id).map(({ run }) => run))
+    if (!runs.size) throw new Refusal(404, 'There is nothing to resume')
+    for (const run of runs) {
+      const ingests = interrupted.filter(ingest => ingest.run === run)
+      const found = await Promise.all(ingests.map(ingest => this.#findCard(ingest)))
+      if (!found.some(Boolean)) {
+        this.#enter(ingests, 'Interrupted', 'cardAway')
+        throw new Refusal(409, 'The card is away', { meta: { problem: 'cardAway' } })
+      }
+      this.#enter(ingests, 'Copying')
+      this.#begin(run)
+    }
+  }
+
+  /** What has arrived stays. */
+  async remove(id: string): Promise<void> {
+    const ingest = findIngest(this.#tools.database, id)
+    if (!ingest) return
+    const run = this.#runs.get(ingest.run)
+    if (run) run.goesOn = false
+    await Promise.race([run?.ended, sleep(ENDS_WITHIN_MS, undefined, { ref: false })])
+    this.#tools.database.run('delete from ingests where id = ?', id)
+  }
+
+  // ---------------------------------------------------------------------------------------- copying
+
+  #begin(run: string): void {
+    const own: Run = { goesOn: true, ended: Promise.resolve() }
+    this.#runs.set(run, own)
+    own.ended = this.#copy(run, own)
+      .catch(error => {
+        console.error('An ingest was broken off:', error)
+        this.#enter(this.#ofRun(run), 'Interrupted')
+      })
+      .finally(() => this.#runs.delete(run))
+  }
+
+  async #copy(run: string, own: Run): Promise<void> {
+    const { database } = this.#tools
+    const ingests = this.#ofRun(run)
+    const project = this.#tools.projects.get(ingests[0]!.project)
+    const folder = project.attributes.path
+    await this.#copier.run(
+      'begin',
+      ingests.map(({ source }) => source),
+      [...new Set(ingests.map(({ destination }) => destination))],
+      folder,
+    )
+    let timer: NodeJS.Timeout | undefined
+    const tell = () => {
+      timer ??= setTimeout(() => {
+        timer = undefined
+        this.#tell(this.#ofRun(run))
+      }, TOLD_EVERY_MS)
+    }
+    const problems = await Promise.all(
+      ingests.map(ingest =>
+        copyCard({ database, copier: this.#copier }, ingest, ingest.options.copyDuplicates ? undefined : folder, {
+          goesOn: () => own.goesOn && !!findIngest(database, ingest.id), // its shoot may be deleted
+          tell,
+        }),
+      ),
+    ).finally(() => clearTimeout(timer))
+    if (!own.goesOn || !this.#ofRun(run).length) return
+    const problem = problems.find(Boolean) ?? (this.#hasUnreadable(ingests) ? 'unreadable' : undefined)
+    if (problem) this.#enter(ingests, 'Interrupted', problem)
+    else await this.#finish(ingests, project)
+  }
+
+  /** Once asked for again, photographs that cannot be read hold up the shoot no longer. */
+  #hasUnreadable(ingests: Ingest[]): boolean {
+    const sql = `select 1 from ingest_shots where ingest = ? and state = ${ShotState.Unreadable} limit 1`
+    return ingests.some(({ id, options }) => !options.isLastTry && this.#tools.database.get(sql, id))
+  }
+
+  async #finish(ingests: Ingest[], project: Project): Promise<void> {
+    if (project.attributes.status !== ProjectStatus.None) await this.#scans.takeIn(project)
+    this.#enter(ingests, 'Complete')
+    if (project.attributes.status === ProjectStatus.None) this.#scans.start(project)
+  }
+
+  // ---------------------------------------------------------------------------------------- records
+
+  #ofRun(run: string): Ingest[] {
+    return allIngests(this.#tools.database).filter(ingest => ingest.run === run)
+  }
+
+  #enter(ingests: Ingest[], status: Ingest['status'], problem: IngestProblem | null = null): void {
+    const { database } = this.#tools
+    database.change(() => {
+      for (const ingest of ingests) {
+        // They read which photographs are missing, and want them once more.
+        if (ingest.problem === 'unreadable' && status === 'Copying') ingest.options.isLastTry = true
+        const values = [status, problem, ingest.source, JSON.stringify(ingest.options), ingest.id]
+        database.run('update ingests set status = ?, problem = ?, source = ?, options = ? where id = ?', ...values)
+      }
+    })
+    for (const ingest of ingests) Object.assign(ingest, { status, problem })
+    this.#tell(ingests)
+  }
+
+  #tell(ingests: Ingest[]): void {
+    for (const ingest of ingests)
+      this.#tools.events.send('ingest_status_changed', { data: asResource(this.#tools.database, ingest) })
+  }
+
+  #isCopyingInto(project: string): boolean {
+    return allIngests(this.#tools.database).some(
+      ingest => ingest.project === project && (ingest.status === 'Copying' || ingest.status === 'Planning'),
+    )
+  }
+
+  async #projectOf({ project, newProject }: Order): Promise<Project | undefined> {
+    const { database, projects } = this.#tools
+    if (!newProject) return projects.get(project)
+    const isFilled = (project: Project) =>
+      project.attributes.path === newProject.path && isBeingFilled(database, project)
+    return projects.list().find(isFilled) ?? (await knownShoot(this.#tools, newProject.path))
+  }
+
+  #createProject({ project, newProject }: Order): Project {
+    return this.#tools.projects.create(project, newProject!, {})
+  }
+
+  /** What an end of the engine left. Who began the ingest decides whether it goes on. */
+  #tidyUp(): void {
+    const { database, projects } = this.#tools
+    const ingests = allIngests(database)
+    for (const { id, project, options } of ingests.filter(({ status }) => status === 'Planning')) {
+      database.run('delete from ingests where id = ?', id)
+      const its = projects.list().find(({ id }) => id === project)
+      if (its && !options.isForExistingProject) projects.remove(its)
+    }
+    database.run("update ingests set status = 'Interrupted' where status = 'Copying'")
+  }
+
+  // ---------------------------------------------------------------------------------------- cards
+
+  async #volumeOf(source: string): Promise<Pick<Ingest['options'], 'volume' | 'below'>> {
+    const drive = await this.#tools.drives.holding(source)
+    const { mount_point = source } = drive?.attributes ?? {}
+    return { volume: drive?.id ?? '', below: relative(mount_point, source) }
+  }
+
+  /** Under which path it is now, if it is there. Another card of the same camera has the same name. */
+  async #findCard(ingest: Ingest): Promise<boolean> {
+    const { volume, below } = ingest.options
+    const drives = await this.#tools.drives.list()
+    const own = drives.filter(({ id }) => id === volume)
+    const places = [...own, ...drives].map(({ attributes }) => join(attributes.mount_point, below))
+    const sample = [...rowsOf(this.#tools.database, ingest.id, 3)].map(shot => ({ ...shot, files: plannedFiles(shot) }))
+    const found = await this.#cards.run('findCard', [...new Set([ingest.source, ...places])], sample)
+    if (found) ingest.source = found
+    return !!found
+  }
+}
+
+function sizeOf(shots: PlannedShot[]): number {
+  return shots.reduce((sum, { files }) => sum + files.reduce((sum, { size }) => sum + size, 0), 0)
+}

@@ -1,0 +1,73 @@
+import { basename, dirname, isAbsolute, normalize, relative, sep } from 'node:path'
+import { list, resource, text } from '../check.ts'
+import type { Input, Resource } from '../contract.ts'
+import { Refusal } from '../refusal.ts'
+import { plainId } from '../router.ts'
+import type { Wish } from './copier/plan.ts'
+
+export interface Order {
+  /** Of the shoot that they are for, or are to begin. */
+  project: string
+  newProject?: { name: string; path: string; generate_previews: boolean }
+  copyDuplicates: boolean
+  renameFiles: boolean
+  backups: string[]
+  jobs: (Wish & { id: string })[]
+}
+
+type Body = Input<'startIngest'>['body']
+
+/** What a page asks for. Only paths are taken from it: what lies there is read from the card. */
+export function readOrder(body: Body): Order {
+  const orders = list(body.data, 'data').map(resource)
+  const [first] = orders
+  const project = first?.relationships?.project?.data
+  if (!first || !project || !('id' in project)) throw new Refusal(400, 'The ingest names no project')
+  const jobs = orders.map(({ id, attributes, relationships }) => {
+    const source = folderOf(attributes.source)
+    const assets = [relationships?.assets?.data ?? []].flat() as Resource<string, { path?: unknown }>[]
+    return {
+      id: plainId(text(id, 'id')),
+      source,
+      destination: folderOf(attributes.destination),
+      flatten: attributes.flatten === true,
+      paths: assets.map(({ attributes }) => pathBelow(source, attributes?.path)),
+    }
+  })
+  const given = body.included?.find(({ type }) => type === 'project')?.attributes
+  const path = sharedFolder(jobs.map(({ destination }) => destination))
+  const name = typeof given?.name === 'string' ? given.name.trim() : ''
+  const backups = orders.flatMap(({ attributes }) => list(attributes.backup_destinations ?? [], 'backup_destinations'))
+  return {
+    project: plainId(project.id),
+    ...(given && {
+      newProject: { name: name || basename(path), path, generate_previews: given.generate_previews !== false },
+    }),
+    copyDuplicates: first.attributes.copy_duplicates !== false,
+    renameFiles: first.attributes.renameFiles === true,
+    backups: [...new Set(backups.map(folderOf))],
+    jobs,
+  }
+}
+
+/** Cards that go into folders of their own are one shoot all the same. */
+function sharedFolder([first = '', ...others]: string[]): string {
+  let shared = first
+  while (others.some(folder => folder !== shared && !folder.startsWith(shared + sep)) && dirname(shared) !== shared)
+    shared = dirname(shared)
+  return shared
+}
+
+function folderOf(given: unknown): string {
+  const path = text(given, 'path')
+  if (!isAbsolute(path) || path.split(/[/\\]/).includes('..'))
+    throw new Refusal(400, 'This is not the full path of a folder', { detail: path })
+  return normalize(path).replace(/(?<=[^:])[/\\]$/, '')
+}
+
+function pathBelow(source: string, given: unknown): string {
+  const path = relative(source, text(given, 'path'))
+  if (!path || path.startsWith('..') || isAbsolute(path))
+    throw new Refusal(400, 'This photograph does not lie on the card', { detail: String(given) })
+  return path
+}

@@ -1,0 +1,106 @@
+import type { IngestProblem, IngestResource } from '../contract.ts'
+import { ProjectStatus } from '../contract.ts'
+import type { Database } from '../database.ts'
+import type { Project } from '../projects.ts'
+import type { PlannedFile, PlannedShot } from './copier/plan.ts'
+
+/** Copies from one card or folder. Those that were ordered together are one run. */
+export interface Ingest {
+  id: string
+  run: string
+  project: string
+  source: string
+  destination: string
+  options: IngestOptions
+  status: 'Planning' | 'Copying' | 'Interrupted' | 'Complete'
+  problem: IngestProblem | null
+}
+export interface IngestOptions {
+  /** Of the drive that the photographs lie on, and the place of the source on it: cards of one camera bear one name. */
+  volume: string
+  below: string
+  renameFiles: boolean
+  copyDuplicates: boolean
+  isForExistingProject: boolean
+  startedAt: number
+  /** The photographer read that some photographs cannot be read, and asked for them once more. */
+  isLastTry?: boolean
+}
+
+export const ShotState = { Waiting: 0, Copied: 1, Duplicate: 2, Unreadable: 3 } as const
+export interface ShotRow {
+  position: number
+  path: string
+  target: string
+  /** JSON, a list of `PlannedFile`. */
+  files: string
+  state: number
+}
+
+type Row = Omit<Ingest, 'options'> & { options: string }
+const asIngest = (row: Row): Ingest => ({ ...row, options: JSON.parse(row.options) })
+
+export function allIngests(database: Database): Ingest[] {
+  return database.all<Row>('select * from ingests order by rowid').map(asIngest)
+}
+export function findIngest(database: Database, id: string): Ingest | undefined {
+  const row = database.get<Row>('select * from ingests where id = ?', id)
+  return row && asIngest(row)
+}
+
+export function addIngest(
+  database: Database,
+  { id, run, project, source, destination, options, status }: Ingest,
+): void {
+  database.run(
+    'insert into ingests (id, run, project, source, destination, options, status) values (?, ?, ?, ?, ?, ?, ?)',
+    id,
+    run,
+    project,
+    source,
+    destination,
+    JSON.stringify(options),
+    status,
+  )
+}
+export function addShot(database: Database, ingest: string, position: number, shot: PlannedShot): void {
+  const values = [ingest, position, shot.path, shot.target, JSON.stringify(shot.files)]
+  database.run('insert into ingest_shots (ingest, position, path, target, files) values (?, ?, ?, ?, ?)', ...values)
+}
+
+/** A new project that photographs are still copied into: its folder is no shoot yet. */
+export function isBeingFilled(database: Database, { id, attributes }: Project): boolean {
+  if (attributes.status !== ProjectStatus.None || attributes.asset_count) return false
+  return !!database.get("select 1 from ingests where project = ? and status <> 'Complete'", id)
+}
+
+export function asResource(database: Database, ingest: Ingest): IngestResource {
+  const { id, project, options, status, problem } = ingest
+  const { processed, total } = database.get<{ processed: number; total: number }>(
+    `select count(*) as total, coalesce(sum(state in (${ShotState.Copied}, ${ShotState.Duplicate})), 0) as processed
+      from ingest_shots where ingest = ?`,
+    id,
+  )!
+  const unreadable = database
+    .all<{ path: string }>(`select path from ingest_shots where ingest = ? and state = ${ShotState.Unreadable}`, id)
+    .map(({ path }) => path)
+  return {
+    type: 'ingest',
+    id,
+    attributes: {
+      status: status === 'Planning' ? 'Copying' : status,
+      assets_processed: processed,
+      total_asset_count: total,
+      ...(problem && { problem }),
+      ...(unreadable.length && { unreadable }),
+      renameFiles: options.renameFiles,
+      is_for_existing_project: options.isForExistingProject,
+      started_at: options.startedAt,
+    },
+    relationships: { project: { data: { type: 'project', id: project } } },
+  }
+}
+
+export function plannedFiles({ files }: Pick<ShotRow, 'files'>): PlannedFile[] {
+  return JSON.parse(files)
+}

@@ -1,0 +1,34 @@
+import type { MissingSpace } from '../contract.ts'
+import type { Drives } from '../drives.ts'
+import { Refusal } from '../refusal.ts'
+import type { Room } from './copier/plan.ts'
+
+export interface Need {
+  folder: string
+  role: 'destination' | 'backup'
+  bytes: number
+}
+
+/** Refuses what will not fit, before anything is copied; folders on one drive share its room. */
+export async function expectRoom(
+  needs: Need[],
+  size: number,
+  drives: Drives,
+  roomAt: (folder: string) => Promise<Room | null>,
+): Promise<void> {
+  const found = await Promise.all(needs.map(async need => ({ ...need, room: await roomAt(need.folder) })))
+  const missing: MissingSpace['insufficient_volumes'] = []
+  for (const [drive, its] of Map.groupBy(found, ({ folder, room }) => room?.drive ?? folder)) {
+    const { folder, role, room } = its[0]!
+    const name = (await drives.holding(folder))?.attributes.name
+    const free = room?.free ?? 0
+    const additional = its.reduce((sum, { bytes }) => sum + bytes, 0) - free
+    const reason = typeof drive === 'number' ? 'insufficient' : 'unavailable'
+    if (reason === 'unavailable' || additional > 0)
+      missing.push({ path: folder, name, role, reason, free_bytes: free, additional_bytes: Math.max(0, additional) })
+  }
+  if (!missing.length) return
+  const space_required = missing.reduce((sum, { additional_bytes }) => sum + additional_bytes, 0)
+  const meta: MissingSpace = { space_required, ingest_size: size, insufficient_volumes: missing }
+  throw new Refusal(507, 'There is not enough room', { meta: { ...meta } })
+}
