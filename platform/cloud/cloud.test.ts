@@ -47,6 +47,13 @@ test('a newcomer creates an account in the browser, and the application signs in
   expect(linkedToken((await browser.submit(back, 'continue')).text)).toBeTruthy()
 })
 
+test('the account pages speak the language of the browser, also when they refuse something', async () => {
+  const browser = openBrowser('de-AT,de;q=0.9,en;q=0.8')
+  const page = await browser('/trial/tessary')
+  expect(page.text).toContain('<html lang="de">')
+  expect((await browser.submit(page, 'create', { ...anna, password: 'x' })).text).toContain('mindestens 8 Zeichen')
+})
+
 test('tokens renew each other, survive a restart, and none stands in for another', async () => {
   const app = await signUp()
   const { access_token: web, refresh_token: refresh } = (await call('GET', '/web/token', { token: app })).body
@@ -251,10 +258,10 @@ async function call(method: string, path: string, given: { token?: string; body?
 }
 
 /** Keeps cookies and fills in forms. */
-function openBrowser() {
+function openBrowser(languages = 'en') {
   let cookie = ''
   const go = async (path: string, body?: URLSearchParams) => {
-    const headers = { cookie, ...(body && { origin: cloud.address }) }
+    const headers = { cookie, 'accept-language': languages, ...(body && { origin: cloud.address }) }
     const answer = await fetch(cloud.address + path, {
       method: body ? 'POST' : 'GET',
       body,

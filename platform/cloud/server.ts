@@ -110,6 +110,7 @@ export async function startServer(dataFolder: string, version: string, givenPort
         method: request.method!,
         url,
         cookies: request.headers.cookie ?? '',
+        languages: request.headers['accept-language'],
         fields: new URLSearchParams(isForm ? await readBody(request) : ''),
       },
       response,

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { describe, expect, test, vi } from 'vitest'
 import { askForFiles, messageCommand, openDialogCommand, quoteForPowerShell } from './dialogs.ts'
-import { firstLanguage } from './language.ts'
+import { firstLanguage, languageOf } from './language.ts'
 import { openCommand, revealCommand } from './programs.ts'
 import { desktopEntry, quoteForAppleScript } from './scheme.ts'
 
@@ -58,6 +58,12 @@ test.each([
   ['(\n    "de-AT",\n    "en-GB"\n)\n', 'de-AT'],
   ['(\n    es\n)\n', 'es'],
 ])('of the languages %j the first counts', (list, first) => expect(firstLanguage(list)).toBe(first))
+
+test.each([
+  [{ LANG: 'de_AT.UTF-8', LC_ALL: '' }, 'de-AT'],
+  [{ LANG: 'de_DE.UTF-8', LC_ALL: 'es_ES@euro' }, 'es-ES'],
+  [{ LANG: 'C.UTF-8' }, 'en-US'],
+])('%j is the language %s', (variables, language) => expect(languageOf(variables)).toBe(language))
 
 test.runIf(process.platform === 'linux')('folders with umlauts can be chosen whatever the system speaks', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'zenity-'))

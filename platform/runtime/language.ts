@@ -11,6 +11,12 @@ export async function inUnicode(): Promise<NodeJS.ProcessEnv> {
   return stdout.trim() === 'UTF-8' ? process.env : { ...process.env, LC_ALL: 'C.UTF-8' }
 }
 
+/** The same as the system's programs take, such as "de-AT". A variable that is set and empty counts as not set. */
+export function languageOf({ LC_ALL, LC_MESSAGES, LANG }: NodeJS.ProcessEnv): string {
+  const name = (LC_ALL || LC_MESSAGES || LANG || 'C').replace(/[.@].*/, '').replace('_', '-')
+  return /^[a-z]{2,3}(-\w+)*$/i.test(name) ? name : 'en-US'
+}
+
 /** The language that the user prefers, such as "de-AT". */
 export function readMacLanguage(): string {
   try {

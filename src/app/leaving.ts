@@ -7,16 +7,16 @@ import { appStore } from './store.ts'
 
 const LONGEST_MS = 3000
 
-const steps: readonly (() => unknown)[] = [
-  () => appStore.dispatch(windowLeaving()),
+const steps: readonly ((how: { mayStay?: boolean }) => unknown)[] = [
+  how => appStore.dispatch(windowLeaving(how)),
   () => unsavedEdits.secure(),
   () => persistor.flush(),
   storeReportedEvents,
 ]
 
 /** Before the window goes: resolves when nothing can be lost any more. What fails or hangs keeps nobody. */
-export async function secureWork(): Promise<void> {
-  const secured = Promise.all(steps.map(step => Promise.try(step).catch(reportWorkflowError)))
+export async function secureWork(how: { mayStay?: boolean } = {}): Promise<void> {
+  const secured = Promise.all(steps.map(step => Promise.try(step, how).catch(reportWorkflowError)))
   await Promise.race([secured, new Promise(done => setTimeout(done, LONGEST_MS))])
 }
 

@@ -12,8 +12,8 @@ export const requestBootstrap = createAction('requestBootstrap')
 /** The user's world is loaded, and the first screen is about to show. */
 export const bootstrapCompleted = createAction('bootstrapCompleted')
 
-/** The window is about to go: what waits for a quiet moment is noted now. */
-export const windowLeaving = createAction('windowLeaving')
+/** The window is about to go: what waits for a quiet moment is noted now. `mayStay`: only if an update installs. */
+export const windowLeaving = createAction('windowLeaving', (how: { mayStay?: boolean } = {}) => ({ payload: how }))
 
 /** A project becomes the open one: its images replace the former ones. */
 export const projectActivated = createAction<{ id: string; trigger?: string }>('projects/projectActivated')

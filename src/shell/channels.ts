@@ -38,6 +38,8 @@ export const pageToMain = {
 export const mainToPage = {
   'confirm-app-quit': message(),
   'log-out': message(),
+  /** An update is installed, and the window goes in a moment. */
+  'app-restarting': message(),
   'window-blurred': message(),
   'window-focused': message(),
   'auth-token-received': message<[link: string]>(),

@@ -58,10 +58,12 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     return this.#downloading
   }
 
-  async quitAndInstall(): Promise<void> {
+  /** `sayGoodbye` comes once nothing can fail any more. */
+  async quitAndInstall(sayGoodbye = async () => {}): Promise<void> {
     const version = this.#downloaded
     if (!version || !isComplete(version)) throw new Error('There is no downloaded update')
     if (existsSync(ready(version))) await rename(ready(version), place(version))
+    await sayGoodbye()
     letUpdateQuit()
     runtime.relaunch()
     runtime.quit()

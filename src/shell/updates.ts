@@ -26,6 +26,8 @@ import { updateClient } from './updateClient.ts'
 const CHECK_PERIOD = 600_000
 const READY_DELAY = 5000
 const DEFER_TIME = 28_800_000
+/** For the last event of the run. */
+const FAREWELL = 200
 const INSTALL_WATCHDOG = 15_000
 
 type Trigger = 'download_complete' | 'already_downloaded' | 'app_inactive' | 'defer_timeout'
@@ -254,7 +256,10 @@ async function install(): Promise<void> {
   try {
     if (!store.getMainWindow()?.focused) await writeSetting('background-update-applied', true)
     log.info('[AutoUpdater] Settings', { settings: await readFile(settingsFile(), 'utf8').catch(() => '') })
-    await updateClient.quitAndInstall()
+    await updateClient.quitAndInstall(() => {
+      send('app-restarting')
+      return sleep(FAREWELL)
+    })
   } catch (error) {
     isInstalling = false
     log.error('[AutoUpdater] Install failed (quitAndInstall threw)', error)

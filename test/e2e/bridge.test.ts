@@ -60,6 +60,11 @@ test('a message reaches all listeners, though one of them fails', async () => {
   expect(heard).toEqual(['Uncaught Error: broken', 'NOTHING'])
 })
 
+test('the window has its own sign in the task bar', async () => {
+  const icon = () => fetch(document.querySelector<HTMLLinkElement>('link[rel=icon]')!.href)
+  expect(await page.evaluate(`(${icon})().then(answer => answer.headers.get('content-type'))`)).toContain('svg')
+})
+
 test('whether something is a folder is known at once', async () => {
   const ask = (place: string) => page.evaluate(asked => tessaryApi.fileHelper.isDirectory(asked), place)
   expect([await ask(app.data), await ask(path.join(app.data, 'lock'))]).toEqual([true, false])

@@ -1,11 +1,14 @@
 import { SHORTEST_PASSWORD } from '../api.ts'
 import type { User } from '../data.ts'
 import { type Html, html } from './html.ts'
+import type { Texts } from './texts.ts'
 
 /** What the forms of a page carry along: the token against forgery, and the scheme that the sign-in goes back to. */
 export interface Carried {
   formToken: string
   scheme: string
+  /** In the language of whoever reads the page. */
+  texts: Texts
 }
 /** What was typed and why it was refused, to show it again. */
 export interface Retry {
@@ -15,97 +18,118 @@ export interface Retry {
   name?: string
 }
 
-export const createAccountPage = (carried: Carried, retry?: Retry) =>
-  page(
-    'Create your account',
-    html`<p>It takes a moment, and then you are back in Orvelle Tessary.</p>
+export const createAccountPage = (carried: Carried, retry?: Retry) => {
+  const { texts } = carried
+  return page(
+    texts,
+    texts.createTitle,
+    html`<p>${texts.createIntroduction}</p>
       ${form(carried, 'create', [
         problem(retry),
-        field({ name: 'name', label: 'Name', value: retry?.name, autocomplete: 'name', optional: true, first: !retry }),
-        emailField(retry),
+        field({
+          name: 'name',
+          label: texts.name,
+          value: retry?.name,
+          autocomplete: 'name',
+          optional: texts.optional,
+          first: !retry,
+        }),
+        emailField(texts, retry),
         field({
           name: 'password',
-          label: 'Password',
+          label: texts.password,
           type: 'password',
           autocomplete: 'new-password',
-          hint: `At least ${SHORTEST_PASSWORD} characters`,
+          hint: texts.passwordHint,
           minlength: SHORTEST_PASSWORD,
           invalid: retry?.field === 'password',
         }),
-        html`<button class="main">Create an account</button>`,
+        html`<button class="main">${texts.create}</button>`,
       ])}
-      <p class="also">Have an account? <a href="${link('/sign-in', carried)}">Sign in</a></p>`,
-    html`Your account stays on this computer, and so do your photographs.`,
+      <p class="also">${texts.haveAccount} <a href="${link('/sign-in', carried)}">${texts.signIn}</a></p>`,
+    html`${texts.staysHere}`,
   )
+}
 
-export const signInPage = (carried: Carried, retry?: Retry) =>
-  page(
-    'Sign in',
+export const signInPage = (carried: Carried, retry?: Retry) => {
+  const { texts } = carried
+  return page(
+    texts,
+    texts.signIn,
     html`${form(carried, 'sign-in', [
       problem(retry),
-      emailField(retry, !retry?.email),
+      emailField(texts, retry, !retry?.email),
       field({
         name: 'password',
-        label: 'Password',
+        label: texts.password,
         type: 'password',
         autocomplete: 'current-password',
         invalid: retry?.field === 'password',
         first: !!retry?.email,
       }),
-      html`<button class="main">Sign in</button>`,
+      html`<button class="main">${texts.signIn}</button>`,
     ])}
       <p class="also">
-        New to Orvelle? <a href="${link('/trial/tessary', carried)}">Create an account</a><br />
-        <a href="${link('/forgotten-password', carried)}">Forgot your password?</a>
+        ${texts.isNew} <a href="${link('/trial/tessary', carried)}">${texts.create}</a><br />
+        <a href="${link('/forgotten-password', carried)}">${texts.isForgotten}</a>
       </p>`,
   )
+}
 
-export const continuePage = (carried: Carried, user: User) =>
-  page(
-    'Welcome back',
-    html`<p>Continue to Orvelle Tessary with this account:</p>
+export const continuePage = (carried: Carried, user: User) => {
+  const { texts } = carried
+  return page(
+    texts,
+    texts.welcomeBack,
+    html`<p>${texts.continueWith}</p>
       ${person(user)}
-      ${form(carried, 'continue', [html`<button class="main" autofocus>Continue</button>`])}
-      ${form(carried, 'sign-out', [html`<button class="quiet">Use another account</button>`])}`,
+      ${form(carried, 'continue', [html`<button class="main" autofocus>${texts.continue}</button>`])}
+      ${form(carried, 'sign-out', [html`<button class="quiet">${texts.useAnother}</button>`])}`,
   )
+}
 
 /** The link opens by itself; the button is for browsers that ask for a click. */
-export const signedInPage = (applicationLink: string) =>
+export const signedInPage = (texts: Texts, applicationLink: string) =>
   page(
-    'You are signed in',
-    html`<p>Orvelle Tessary opens now. You can close this page.</p>
-      <a class="main" href="${applicationLink}">Open Orvelle Tessary</a>`,
+    texts,
+    texts.signedIn,
+    html`<p>${texts.opensNow}</p>
+      <a class="main" href="${applicationLink}">${texts.open}</a>`,
     undefined,
     html`<meta http-equiv="refresh" content="0;url=${applicationLink}" />`,
   )
 
-export const accountPage = (carried: Carried, user: User) =>
-  page(
-    'My account',
+export const accountPage = (carried: Carried, user: User) => {
+  const { texts } = carried
+  return page(
+    texts,
+    texts.myAccount,
     html`${person(user)}
-      <p>Account since ${new Date(user.createdAt).toLocaleDateString('en', { dateStyle: 'long' })}</p>
-      ${form(carried, 'sign-out', [html`<button class="quiet">Sign out of this browser</button>`])}`,
-    html`Your account stays on this computer, and so do your photographs.`,
+      <p>${texts.accountSince} ${new Date(user.createdAt).toLocaleDateString(texts.language, { dateStyle: 'long' })}</p>
+      ${form(carried, 'sign-out', [html`<button class="quiet">${texts.signOut}</button>`])}`,
+    html`${texts.staysHere}`,
   )
+}
 
-export const forgottenPasswordPage = (carried: Carried) =>
-  page(
-    'Forgotten password',
-    html`<p>
-        Your account lies on this computer, and no e-mail can be sent from here. So the password cannot be reset.
-      </p>
-      <p>Create another account with a different e-mail address. Your photographs and ratings stay as they are.</p>
-      <a class="main" href="${link('/trial/tessary', carried)}">Create an account</a>
-      <p class="also"><a href="${link('/sign-in', carried)}">Back to sign in</a></p>`,
+export const forgottenPasswordPage = (carried: Carried) => {
+  const { texts } = carried
+  return page(
+    texts,
+    texts.forgottenTitle,
+    html`<p>${texts.forgotten}</p>
+      <p>${texts.createAnother}</p>
+      <a class="main" href="${link('/trial/tessary', carried)}">${texts.create}</a>
+      <p class="also"><a href="${link('/sign-in', carried)}">${texts.backToSignIn}</a></p>`,
   )
+}
 
-export const notePage = (title: string, text: string) => page(title, html`<p>${text}</p>`)
+export const notePage = (texts: Texts, title: string, text: string) => page(texts, title, html`<p>${text}</p>`)
 
 // ---------------------------------------------------------------------------------------------- pieces
 
-function page(title: string, content: Html, footnote?: Html, head?: Html): string {
+function page(texts: Texts, title: string, content: Html, footnote?: Html, head?: Html): string {
   return html`<!doctype html>
-<html lang="en">
+<html lang="${texts.language}">
 <head>
   <meta charset="utf-8" />
   <meta name="viewport" content="width=device-width, initial-scale=1" />
@@ -136,10 +160,10 @@ const form = (carried: Carried, action: string, content: (Html | undefined)[]) =
 
 const problem = (retry?: Retry) => retry && html`<p class="problem" role="alert" id="problem">${retry.problem}</p>`
 
-const emailField = (retry?: Retry, first = false) =>
+const emailField = (texts: Texts, retry?: Retry, first = false) =>
   field({
     name: 'email',
-    label: 'E-mail',
+    label: texts.email,
     type: 'email',
     value: retry?.email,
     autocomplete: 'email',
@@ -155,14 +179,15 @@ function field(given: {
   autocomplete: string
   hint?: string
   minlength?: number
-  optional?: boolean
+  /** The word for that. */
+  optional?: string
   invalid?: boolean
   first?: boolean
 }) {
   const hint = given.hint && `${given.name}-hint`
   const describedBy = [given.invalid && 'problem', hint].filter(Boolean).join(' ')
   return html`
-    <label for="${given.name}">${given.label}${given.optional && html` <small>optional</small>`}</label>
+    <label for="${given.name}">${given.label}${given.optional && html` <small>${given.optional}</small>`}</label>
     <input
       id="${given.name}"
       name="${given.name}"

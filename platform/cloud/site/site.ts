@@ -5,11 +5,14 @@ import { APPLICATION_SCHEMES, ErrorCode, signInLink } from '../contract.ts'
 import type { CloudData, User } from '../data.ts'
 import { isSame, type Tokens } from '../tokens.ts'
 import * as pages from './pages.ts'
+import { textsFor } from './texts.ts'
 
 export interface SiteRequest {
   method: string
   url: URL
   cookies: string
+  /** Those that the browser wants, the best first. */
+  languages: string | undefined
   /** What a form sent. */
   fields: URLSearchParams
 }
@@ -36,15 +39,16 @@ export function createSite(data: CloudData, tokens: Tokens, accounts: Accounts) 
 
     const cookie = new RegExp(`(?:^|; )${cookieName}=([^;]+)`).exec(request.cookies)?.[1] ?? setCookie('')
     const user = tokens.findUser('browser', cookie)
-    const carried = { formToken: tokens.formToken(cookie), scheme: schemeOf(fields, url.searchParams) }
+    const texts = textsFor(request.languages)
+    const carried = { formToken: tokens.formToken(cookie), scheme: schemeOf(fields, url.searchParams), texts }
     const show = (page: string, status = 200) => send(response, status, page)
     const openApplication = (user: User) => {
       setCookie(user.id)
-      return show(pages.signedInPage(signInLink(carried.scheme, tokens.issue('app', user.id))))
+      return show(pages.signedInPage(texts, signInLink(carried.scheme, tokens.issue('app', user.id))))
     }
 
     if (request.method === 'POST' && url.pathname === '/tessary/auth') return submit()
-    if (request.method !== 'GET') return show(pages.notePage('Not here', 'This address takes no forms.'), 405)
+    if (request.method !== 'GET') return show(pages.notePage(texts, texts.notHere, texts.noForms), 405)
     switch (url.pathname) {
       case '/tessary/auth':
         if (user) return show(pages.continuePage(carried, user))
@@ -58,16 +62,11 @@ export function createSite(data: CloudData, tokens: Tokens, accounts: Accounts) 
       case '/':
         return show(user ? pages.accountPage(carried, user) : pages.signInPage(carried))
       case '/tessary/download':
-        return show(pages.notePage('You have it already', 'Orvelle Tessary is installed on this computer.'))
+        return show(pages.notePage(texts, texts.haveItTitle, texts.haveIt))
       case '/terms':
-        return show(
-          pages.notePage(
-            'Terms and Conditions',
-            'This account lies on your computer, and so do your photographs. No image previews leave it.',
-          ),
-        )
+        return show(pages.notePage(texts, texts.termsTitle, texts.terms))
     }
-    return show(pages.notePage('Not available', 'This page is not available on this computer.'), 404)
+    return show(pages.notePage(texts, texts.notAvailableTitle, texts.notAvailable), 404)
 
     async function submit() {
       const action = fields.get('action')
@@ -75,7 +74,7 @@ export function createSite(data: CloudData, tokens: Tokens, accounts: Accounts) 
       const password = fields.get('password') ?? ''
       const again = action === 'create' ? pages.createAccountPage : pages.signInPage
       if (!isSame(fields.get('token') ?? '', carried.formToken))
-        return show(again(carried, { ...typed, problem: 'This page was too old. Please try once more.' }), 403)
+        return show(again(carried, { ...typed, problem: texts.tooOld }), 403)
       try {
         if (action === 'create') return openApplication(await accounts.signUp({ ...typed, password }))
         if (action === 'sign-in') return openApplication(await accounts.signIn(typed.email, password))
@@ -83,7 +82,10 @@ export function createSite(data: CloudData, tokens: Tokens, accounts: Accounts) 
       } catch (error) {
         if (!(error instanceof Refusal)) throw error
         const field = ['email', ErrorCode.emailExists].includes(error.code) ? 'email' : 'password'
-        return show(again(carried, { ...typed, problem: error.message, field }), error.status)
+        return show(
+          again(carried, { ...typed, problem: texts.refusals[error.code] ?? error.message, field }),
+          error.status,
+        )
       }
       if (action === 'sign-out') setCookie('')
       return send(response, 303, '', { Location: `/sign-in?protocol=${carried.scheme}` })

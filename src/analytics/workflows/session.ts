@@ -16,7 +16,8 @@ export function sessionWorkflow(store: AppStore, settled: Promise<void>): void {
   messages.on('deep-link-opened', (_, link) => trackAnalyticsEvent(deepLinkOpenedEvent(link)))
   messages.on('window-focused', () => trackAnalyticsEvent({ topic: 'window_focused' }))
   messages.on('window-blurred', () => trackAnalyticsEvent({ topic: 'window_blurred' }))
-  listen({ actionCreator: windowLeaving, effect: endSession })
+  listen({ actionCreator: windowLeaving, effect: ({ payload }) => (payload.mayStay ? undefined : endSession()) })
+  messages.on('app-restarting', endSession)
   addEventListener('beforeunload', endSession)
   settled
     .then(() => machineSpecifications(store.getState().systemTheme))

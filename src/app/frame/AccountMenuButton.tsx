@@ -9,7 +9,6 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
 import { IconLabel } from '../../ui/menus/MenuParts.tsx'
-import { menuPopupZIndex } from '../../ui/menus/MenuPopup.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
 
 export function AccountMenuButton() {
@@ -26,7 +25,6 @@ export function AccountMenuButton() {
       testId="account-button"
       icon={<UserRound size={15} strokeWidth={1.5} />}
       alignment="bottom-end"
-      zIndex={menuPopupZIndex}
       buttonClassName="flex size-[22px] items-center justify-center rounded-3 hover:bg-black/10 dark:hover:bg-white/15"
       buttonTooltipText={t('toolbar.button.account.tooltip')}
       items={[

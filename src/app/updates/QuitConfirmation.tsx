@@ -59,7 +59,7 @@ interface QuitBlocker {
 }
 
 /** What quitting would interrupt. */
-function selectQuitBlockers({ projects, viewer }: RootState): QuitBlocker[] {
+export function selectQuitBlockers({ projects, viewer }: RootState): QuitBlocker[] {
   const isIngesting = Object.values(projects.incompleteIngestions).some(({ status }) => status === 'Copying')
   const { inProgress, type } = viewer.fileTransfer
   return [...(isIngesting ? [ingestion] : []), ...(inProgress ? [fileTransfer(String(type))] : [])]

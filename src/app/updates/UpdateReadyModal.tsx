@@ -1,12 +1,15 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useSelector } from 'react-redux'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { log } from '../../core/log.ts'
+import type { RootState } from '../../core/store.ts'
 import { useIpcListener } from '../../core/useIpcListener.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { useEnterKey } from '../../ui/keys/useEnterKey.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { ModalShell } from '../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../ui/modal/useModal.ts'
+import { selectQuitBlockers } from './QuitConfirmation.tsx'
 import { useRestartAndInstall } from './useRestartAndInstall.ts'
 import { useUpdateCountdown } from './useUpdateCountdown.ts'
 
@@ -18,9 +21,11 @@ const INSTALL_TIMEOUT = 60_000
 export function UpdateReadyModal({
   hasDeferred,
   modalShownCount,
+  since,
 }: {
   hasDeferred?: boolean
   modalShownCount?: number
+  since?: number
 }) {
   const hideModal = useHideModal()
   const restartAndInstall = useRestartAndInstall()
@@ -86,10 +91,16 @@ export function UpdateReadyModal({
   useEnterKey(restartNow)
 
   const isInternalBuild = tessaryApi.environment.bundleId.endsWith('.internal')
-  const timeRemaining = useUpdateCountdown(
-    isInternalBuild ? INTERNAL_COUNTDOWN_SECONDS : UPDATE_COUNTDOWN_SECONDS,
-    () => startInstall('countdown'),
-  )
+  const seconds = isInternalBuild ? INTERNAL_COUNTDOWN_SECONDS : UPDATE_COUNTDOWN_SECONDS
+  const [begun] = useState(() => since ?? Date.now())
+  const [isDue, setDue] = useState(false)
+  const timeRemaining = useUpdateCountdown(begun + seconds * 1000, () => setDue(true))
+  // It comes when nobody is at the machine: what runs there, such as a copy of a card, ends first.
+  const isBusy = useSelector((state: RootState) => selectQuitBlockers(state).length > 0)
+  const goOn = useEffectEvent(() => startInstall('countdown'))
+  useEffect(() => {
+    if (isDue && !isBusy) goOn()
+  }, [isDue, isBusy])
   return (
     <ModalShell
       testId="updating-modal"

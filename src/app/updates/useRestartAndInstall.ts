@@ -17,7 +17,7 @@ export function useRestartAndInstall(): () => Promise<void> {
     const isProject = entityType === 'project' && entityId
     const savedState = activeImageId && isProject ? { activeImageId, activeProjectId: entityId } : null
     store.dispatch(saveStateForUpdate({ savedState }))
-    await secureWork()
+    await secureWork({ mayStay: true })
     log.info('[Update] sending restart-and-install-update IPC to main')
     tessaryApi.messages.send('restart-and-install-update')
   }, [store])

@@ -6,7 +6,7 @@ import { useShowModal } from '../../ui/modal/useModal.ts'
 export function useTessaryUpdateReadyListener(): void {
   const showModal = useShowModal()
   useIpcListener('tessary-update-ready', (hasDeferred, modalShownCount) =>
-    showModal({ type: 'update-ready', hasDeferred, modalShownCount }),
+    showModal({ type: 'update-ready', hasDeferred, modalShownCount, since: Date.now() }),
   )
   useIpcListener('auto-updater-analytics', event => trackAnalyticsEvent(event))
 }

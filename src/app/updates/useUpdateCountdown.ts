@@ -3,7 +3,8 @@ import { log } from '../../core/log.ts'
 import { formatCountdown } from './formatCountdown.ts'
 
 /** The time that is left, as text. Follows the clock, so time asleep counts; calls `onCompletion` once at its end. */
-export function useUpdateCountdown(seconds: number, onCompletion: () => void): string {
+export function useUpdateCountdown(target: number, onCompletion: () => void): string {
+  const [seconds] = useState(() => Math.round((target - Date.now()) / 1000))
   const [remaining, setRemaining] = useState(seconds)
   const hasFired = useRef(false)
   const complete = useEffectEvent(() => {
@@ -17,7 +18,6 @@ export function useUpdateCountdown(seconds: number, onCompletion: () => void): s
       log.info('[Update] countdown mounted at/past zero - completing immediately', { secondsRemaining: seconds })
       return complete()
     }
-    const target = Date.now() + seconds * 1000
     const ticking = setInterval(() => {
       const diff = target - Date.now()
       setRemaining(Math.floor(diff / 1000))
@@ -27,6 +27,6 @@ export function useUpdateCountdown(seconds: number, onCompletion: () => void): s
       complete()
     }, 1000)
     return () => clearInterval(ticking)
-  }, [seconds])
+  }, [seconds, target])
   return formatCountdown(remaining)
 }

@@ -41,7 +41,6 @@ export function MainAppMenuButton() {
         themed
         triggerLabel={label}
         triggerClassName="flex size-[22px] items-center justify-center rounded-3 hover:bg-black/10 dark:hover:bg-white/15"
-        contentClassName="page-chrome-menu"
         content={<InWindowMenuBar onChoose={item => (chosen.current = item)} />}
         onOpenChange={open => {
           setOpen(open)

@@ -79,6 +79,19 @@ test('a change made while the cloud is away is neither undone by the next start 
   expect(next.renames()).toBe(true)
 })
 
+test('a change made while the cloud is in trouble goes there once it answers again', async () => {
+  const page = await start(tokens.anna)
+  cloud.trouble({ unreachable: true })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  page.dispatch(page.actions.setRenameFiles(true))
+  vi.advanceTimersByTime(1000)
+  await expect.poll(() => vi.getTimerCount()).toBeGreaterThan(0)
+  cloud.trouble({})
+  vi.advanceTimersByTime(20_000)
+  vi.useRealTimers()
+  await expect.poll(page.stored).toMatchObject({ ingestRenameFiles: true })
+})
+
 test.each(['signs out', 'is replaced by a link'])(
   'another user neither gets nor overwrites settings when one %s',
   async how => {

@@ -20,6 +20,9 @@ const ofEach = (read: (setting: SyncedSetting, name: string) => unknown): Record
 const standards = () => ofEach(({ standard }) => standard)
 
 const QUIET_MS = 1000
+/** The first pause after a failure is twice as long. */
+const FIRST_PAUSE_MS = 10_000
+const LONGEST_PAUSE_MS = 300_000
 
 /** Changes that the cloud has not taken yet, by user: they outlive a restart, and a sign-out without a network. */
 const waiting = persistedJson<Record<string, Record<string, unknown>>>('settings-to-sync', {})
@@ -106,11 +109,18 @@ function apply({ getState, dispatch }: AppStore, settings: Record<string, unknow
 // ------------------------------------------------------------------------------------------------ to the account
 
 let pushing: Promise<void> | undefined
+let again: ReturnType<typeof setTimeout> | undefined
+let pause = FIRST_PAUSE_MS
 
-/** Sends all that waits, and what is changed meanwhile. What fails waits for the next occasion. */
+/** Sends all that waits, and what is changed meanwhile. What fails is tried again, after longer and longer pauses. */
 function push(): Promise<void> {
+  clearTimeout(again)
   pushing ??= pushAll().finally(() => {
     pushing = undefined
+    const userId = authTokenStore.getUserId()
+    const isLeft = userId !== null && Object.keys(waitingOf(userId)).length > 0
+    pause = isLeft ? Math.min(2 * pause, LONGEST_PAUSE_MS) : FIRST_PAUSE_MS
+    if (isLeft && !networkStatus.isOffline) again = setTimeout(push, pause)
   })
   return pushing
 }

@@ -25,7 +25,7 @@ import { useScrollFadeMask } from '../scrolling/useScrollFadeMask.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 
 /** Of menus in the title bar, which dialogs cover. */
-export const menuPopupZIndex = 999
+export const menuPopupZIndex = 1002
 
 export interface MenuPopupProps {
   open: boolean
@@ -72,7 +72,7 @@ function Popup({
   label,
   placement = 'bottom-start',
   offset = 0,
-  zIndex = 1001,
+  zIndex = menuPopupZIndex,
   matchWidth,
   maxHeight = Number.POSITIVE_INFINITY,
   popupClassName,

@@ -7,14 +7,12 @@ import { ConfirmationModal } from './ConfirmationModal.tsx'
 import { ModalOverlay } from './ModalOverlay.tsx'
 import type { ModalCloseReason, ModalRequest, ModalType } from './requests.ts'
 import { modalSizing } from './sizing.ts'
-import { selectActiveModal } from './state.ts'
+import { isClosableModal, selectActiveModal } from './state.ts'
 import { useHideModal } from './useModal.ts'
 
 /** Why a dialog was closed, for its view to read when it goes. Null: by its own buttons. */
 export const ModalCloseReasonContext = createContext<{ current: ModalCloseReason | null }>({ current: null })
 
-const unclosableModalTypes: readonly ModalType[] = ['update-ready']
-const isClosableModalType = (type: ModalType) => !unclosableModalTypes.includes(type)
 const alwaysNotifyCloseModalTypes: readonly ModalType[] = ['edit-opt-out-video']
 const lightThemeModalTypes: readonly ModalType[] = [
   'ingest-welcome',
@@ -39,14 +37,14 @@ export function ModalHost() {
   )
 
   function close(reason: ModalCloseReason) {
-    if (!request || !isClosableModalType(request.type)) return
+    if (!request || !isClosableModal(request)) return
     closeReason.current = reason
     if (reason === 'overlay_click' || alwaysNotifyCloseModalTypes.includes(request.type)) request.onClose?.(reason)
     hideModal()
   }
 
   useDocumentKey('Escape', event => {
-    if (!request || !isClosableModalType(request.type) || isForContent(event.target)) return
+    if (!request || !isClosableModal(request) || isForContent(event.target)) return
     event.stopImmediatePropagation()
     close('escape')
   })

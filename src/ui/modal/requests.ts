@@ -39,7 +39,8 @@ export interface DialogProperties {
   ship: Nothing
   'stack-duplicates': Nothing
   'survey-mode': { viewType: 'images' | 'faces' }
-  'update-ready': { hasDeferred?: boolean; modalShownCount?: number }
+  /** `since`: from when on its countdown runs. */
+  'update-ready': { hasDeferred?: boolean; modalShownCount?: number; since?: number }
   'use-style-project-selector': { profile: Named }
   'zen-mode': Nothing
 }

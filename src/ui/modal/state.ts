@@ -1,21 +1,32 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
-import type { ModalRequest } from './requests.ts'
+import type { ModalRequest, ModalType } from './requests.ts'
 
 declare module '../../core/store.ts' {
   interface RootState {
-    modals: { activeModal?: ModalRequest }
+    modals: Modals
     conditionalModals: { shownModals: ShownModal[] }
   }
 }
 
+interface Modals {
+  activeModal?: ModalRequest
+  /** One that must be answered waits behind another. */
+  behind?: ModalRequest
+}
+
+/** They go only by their own buttons. */
+const unclosable: readonly ModalType[] = ['update-ready']
+export const isClosableModal = ({ type }: ModalRequest) => !unclosable.includes(type)
+
 export const modal = createSlice({
   name: 'modal',
-  initialState: {} as { activeModal?: ModalRequest },
+  initialState: {} as Modals,
   reducers: {
-    showModal(_, { payload }: PayloadAction<ModalRequest>) {
-      return { activeModal: payload }
+    showModal({ activeModal, behind }, { payload }: PayloadAction<ModalRequest>): Modals {
+      if (!isClosableModal(payload)) return { activeModal: payload }
+      return { activeModal: payload, behind: activeModal && !isClosableModal(activeModal) ? activeModal : behind }
     },
-    hideModal: () => ({}),
+    hideModal: ({ behind }): Modals => (behind ? { activeModal: behind } : {}),
   },
 })
 export const { showModal, hideModal } = modal.actions
