@@ -8,7 +8,7 @@ import { Events } from './events.ts'
 import type { HandTasks } from './files/hand/tasks.ts'
 import { resumePlans } from './files/resume.ts'
 import type { CopierTasks } from './ingest/copier/tasks.ts'
-import { Ingests } from './ingest/ingests.ts'
+import { type Copier, Ingests } from './ingest/ingests.ts'
 import type { Options } from './options.ts'
 import { Previews } from './previews.ts'
 import { Projects } from './projects.ts'
@@ -19,6 +19,8 @@ import { Settings } from './settings.ts'
 
 /** All that the answers to the page's requests work with. */
 export interface Engine extends Tools {
+  /** Reads memory cards: one that hangs must not hold up the copies from another. */
+  cards: Copier
   ingests: Ingests
   scans: Scans
 }
@@ -54,6 +56,7 @@ export async function createEngine(options: Options): Promise<Engine> {
   const scans = new Scans(tools)
   const copier = (lock: string) =>
     new TaskProcess<CopierTasks>(new URL('ingest/copier/copier.ts', import.meta.url), { HAND_LOCK: lock })
-  const ingests = new Ingests(tools, scans, copier(''), copier(`${options.database}-copier`))
-  return { ...tools, ingests, scans }
+  const cards = copier('')
+  const ingests = new Ingests(tools, scans, cards, copier(`${options.database}-copier`))
+  return { ...tools, cards, ingests, scans }
 }

@@ -6,6 +6,7 @@ import sharp from 'sharp'
 import { RAW_EXTENSIONS, SCAN_PROBLEMS } from './contract.ts'
 import type { Engine } from './engine.ts'
 import { findImage, type ImageRow, rotationOf } from './images.ts'
+import { cardFilesOf } from './ingest/order.ts'
 import { storedPicture } from './pictures/pictures.ts'
 import { turnBox } from './pictures/turn.ts'
 import type { FaceFindings, NoPicture, PictureFindings, PictureFrame, QuickPicture } from './pictures/types.ts'
@@ -32,6 +33,7 @@ export const pictureRoutes = [
   route('cover', 'GET', '/projects/:project/cover'),
   route('cover', 'GET', '/projects/:project/cover/bmp'),
   route('face', 'GET', '/projects/:project/faces/:face/preview'),
+  route('card', 'GET', '/ingest/thumb'),
 ]
 
 export async function servePicture(
@@ -42,6 +44,7 @@ export async function servePicture(
 ): Promise<void> {
   if (name === 'cover') return send(response, await coverOf(engine, params.project!))
   if (name === 'face') return send(response, await faceOf(engine, params.project!, params.face!))
+  if (name === 'card') return await serveFromCard(engine, query, response)
   const image = findImage(engine.database, params.asset!)
   if (!image || (params.project && image.project !== params.project))
     throw new Refusal(404, 'This image does not exist')
@@ -53,6 +56,21 @@ export async function servePicture(
   const styled = style && isRaw(image) ? await drawInStyle(picture.jpeg, style) : undefined
   if (style && !styled) throw new Refusal(422, 'This style cannot be applied to this image')
   send(response, styled ?? picture.jpeg, headersOf(picture))
+}
+
+async function serveFromCard({ cards }: Engine, query: URLSearchParams, response: ServerResponse): Promise<void> {
+  const files = cardFilesOf(readJson(query.get('_asset')))
+  if (!files.length) throw new Refusal(400, 'The photograph has no files')
+  const picture = await cards.run('thumbOf', files, Number(query.get('_size')) || FIRST.thumb)
+  if (picture.problem) throw new Refusal(404, 'This photograph has no picture', { detail: picture.detail })
+  send(response, picture.jpeg, headersOf(picture))
+}
+function readJson(given: string | null) {
+  try {
+    return JSON.parse(given ?? '')
+  } catch {
+    throw new Refusal(400, 'The photograph cannot be read')
+  }
 }
 
 /** Nothing is kept of it: it is as large as the photograph itself. */

@@ -1,7 +1,8 @@
 import { readdir, readFile, rename, stat, symlink, utimes } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { type RunningEngine, startEngine } from '../../../test/engine.ts'
-import type { EngineEvents, IngestOrder, IngestResource } from '../contract.ts'
+import { jpegFile } from '../../../test/camera.ts'
+import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { type EngineEvents, type IngestOrder, type IngestResource, pictures } from '../contract.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
@@ -143,4 +144,31 @@ test('duplicates have the same bytes, whatever they are called; the second card 
   expect(await texts()).toEqual(expected)
   await ends((await ingest(['card/A'], { copy_duplicates: false })).project)
   expect(await texts()).toEqual(expected)
+})
+
+test('what was photographed on a card is listed by sessions, in the time of the camera, with small pictures', async () => {
+  const jpeg = await photograph({ width: 600, height: 400 })
+  const taken = (time: string, orientation = 1) =>
+    jpegFile(jpeg, { capturedAt: Date.parse(`${time}Z`), orientation, camera: 'EOS', serial: '1', lens: '' })
+  await engine.write({
+    [`${count}/card/DCIM/A.JPG`]: taken('2025-05-03T23:59:58'),
+    [`${count}/card/DCIM/B.JPG`]: taken('2025-05-03T10:00:00', 6),
+    [`${count}/card/DCIM/B.xmp`]: 'stars',
+    [`${count}/card/DCIM/C.JPG`]: taken('2025-05-04T00:00:02'),
+  })
+  const { body } = await engine.ask('listIngestSessions', { query: { _path: `${home}/card`, _time_gap_minutes: 120 } })
+  expect(body.data.map(({ attributes }) => attributes)).toMatchObject([
+    { start_time: '2025-05-03T10:00:00', end_time: '2025-05-03T10:00:00', count: 1 },
+    { start_time: '2025-05-03T23:59:58', end_time: '2025-05-04T00:00:02', count: 2 },
+  ])
+  const listed = (await engine.ask('listIngestFiles', { query: { _path: `${home}/card`, _metadata: false } })).body
+  const named = body.data.flatMap(({ relationships }) => [relationships!.assets!.data].flat().map(({ id }) => id))
+  expect(listed.data.map(({ id }) => id).sort()).toEqual(named.sort())
+  const data = listed.data.find(({ attributes }) => attributes.path.endsWith('B'))!
+  const included = listed.included!.filter(file => (file.relationships!.asset!.data as { id: string }).id === data.id)
+  expect(included.map(({ attributes }) => attributes.type)).toEqual(['JPEG', 'XMP'])
+  const small = await engine.fetch(pictures.ingestThumb({ data, included }))
+  expect([small.status, small.headers.get('rotation'), small.headers.get('original-width')]).toEqual([200, '6', '600'])
+  const metadata = await engine.ask('getIngestMetadata', { body: { data, included } })
+  expect(metadata.body.data.attributes).toMatchObject({ rotation: 6, capture_time: '2025-05-03T10:00:00.00+00:00' })
 })

@@ -40,7 +40,6 @@ const ENDS_WITHIN_MS = 5000
 export class Ingests {
   #tools: Tools
   #scans: Scans
-  /** Reads cards, and copies from them. A drive that hangs must not hold up those who look at another. */
   #cards: Copier
   #copier: Copier
   #runs = new Map<string, Run>()

@@ -1,6 +1,6 @@
 import { basename, dirname, isAbsolute, normalize, relative, sep } from 'node:path'
 import { list, resource, text } from '../check.ts'
-import type { Input, Resource } from '../contract.ts'
+import type { FileResource, IngestAsset, Input, Resource } from '../contract.ts'
 import { Refusal } from '../refusal.ts'
 import { plainId } from '../router.ts'
 import type { Wish } from './copier/plan.ts'
@@ -58,7 +58,7 @@ function sharedFolder([first = '', ...others]: string[]): string {
   return shared
 }
 
-function folderOf(given: unknown): string {
+export function folderOf(given: unknown): string {
   const path = text(given, 'path')
   if (!isAbsolute(path) || path.split(/[/\\]/).includes('..'))
     throw new Refusal(400, 'This is not the full path of a folder', { detail: path })
@@ -70,4 +70,11 @@ function pathBelow(source: string, given: unknown): string {
   if (!path || path.startsWith('..') || isAbsolute(path))
     throw new Refusal(400, 'This photograph does not lie on the card', { detail: String(given) })
   return path
+}
+
+/** The files of a photograph on a card, as a page names them. */
+export function cardFilesOf({ data, included }: { data: IngestAsset; included?: FileResource[] }) {
+  const stem = text(resource(data).attributes.path, 'path')
+  const paths = list(included ?? [], 'included').map(file => text(resource(file).attributes.path, 'path'))
+  return paths.filter(path => path.startsWith(`${stem}.`)).map(path => ({ path, type: path.slice(stem.length + 1) }))
 }

@@ -1,10 +1,17 @@
 import { mkdir } from 'node:fs/promises'
+import { listCard, listSessions } from './listing.ts'
+import type * as Pictures from './pictures.ts'
 import { forgetPlaces, isInPlace } from './places.ts'
 import { findCard, planShots, roomAt } from './plan.ts'
 import { copyShot, forgetArrived } from './shots.ts'
 
-/** What the process can be asked for. */
+/** What the process can be asked for. What reads pictures is large, and copying does without. */
 export const copierTasks = {
+  listCard,
+  listSessions,
+  thumbOf: async (...given: Parameters<typeof Pictures.thumbOf>) => (await import('./pictures.ts')).thumbOf(...given),
+  informationOf: async (...given: Parameters<typeof Pictures.informationOf>) =>
+    (await import('./pictures.ts')).informationOf(...given),
   planShots,
   roomAt,
   findCard,

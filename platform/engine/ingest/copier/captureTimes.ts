@@ -1,0 +1,70 @@
+import { open } from 'node:fs/promises'
+import { exiftool } from '../../pictures/read/exiftool.ts'
+import { readTags } from '../../pictures/read/tags.ts'
+
+/** Cameras write the time into the first few kilobytes of JPEG and most RAW files. */
+const HEAD = 16 * 1024
+const AT_ONCE = 16
+const BATCH = 200
+
+/**
+ * When photographs were taken, in milliseconds of the camera's own time, and nothing else of them: so thousands take a
+ * moment. Those that don't tell are missing.
+ */
+export async function readCaptureTimes(files: string[]): Promise<Map<string, number>> {
+  const times = new Map<string, number>()
+  const others: string[] = []
+  const left = files.values()
+  const read = async () => {
+    for (const file of left) {
+      const time = await readHead(file).then(timeIn, () => undefined)
+      if (time === undefined) others.push(file)
+      else times.set(file, time)
+    }
+  }
+  await Promise.all(Array.from({ length: AT_ONCE }, read))
+  const batches = Array.from({ length: Math.ceil(others.length / BATCH) }, (_, at) =>
+    others.slice(at * BATCH, (at + 1) * BATCH),
+  )
+  await Promise.all(batches.map(batch => askExiftool(batch, times)))
+  return times
+}
+
+async function readHead(file: string): Promise<Buffer> {
+  const handle = await open(file)
+  try {
+    const { buffer, bytesRead } = await handle.read(Buffer.alloc(HEAD), 0, HEAD, 0)
+    return buffer.subarray(0, bytesRead)
+  } finally {
+    await handle.close()
+  }
+}
+
+function timeIn(head: Buffer): number | undefined {
+  const exif = head.readUInt16BE(0) === 0xffd8 ? head.indexOf('Exif\0\0') + 6 : 0
+  const tags = head.subarray(exif)
+  if (exif === 5 || !/^(II\*\0|MM\0\*)/.test(tags.toString('latin1', 0, 4))) return undefined
+  const { long, entries } = readTags(tags)
+  const inner = entries(long(4)).get(0x8769)
+  const entry = inner && entries(long(inner + 8)).get(0x9003)
+  const at = entry ? long(entry + 8) : 0
+  return at ? asTime(tags.toString('latin1', at, at + 19)) : undefined
+}
+
+async function askExiftool(files: string[], times: Map<string, number>): Promise<void> {
+  const wanted = ['-DateTimeOriginal', '-CreateDate']
+  const answer = await exiftool(['-json', '-q', '-fast2', '-charset', 'filename=UTF8', ...wanted, ...files]).catch(
+    () => '[]',
+  )
+  for (const { SourceFile, DateTimeOriginal, CreateDate } of JSON.parse(String(answer) || '[]')) {
+    const time = asTime(String(DateTimeOriginal ?? CreateDate))
+    if (time !== undefined) times.set(SourceFile, time)
+  }
+}
+
+function asTime(text: string): number | undefined {
+  const parts = /^(\d{4}):(\d\d):(\d\d) (\d\d):(\d\d):(\d\d)/.exec(text)
+  if (!parts) return undefined
+  const [year, month, day, hour, minute, second] = parts.slice(1).map(Number)
+  return Date.UTC(year!, month! - 1, day!, hour!, minute!, second!) || undefined
+}

@@ -1,0 +1,39 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { ShotInformation } from '../../contract.ts'
+import { quickPicture } from '../../pictures/pictures.ts'
+
+import type { NoPicture, QuickPicture } from '../../pictures/types.ts'
+import { shownType } from '../../scan/folder.ts'
+import { type KnownShot, readShots, type ToldShot } from '../../scan/shots.ts'
+
+type Files = KnownShot['files']
+
+/** A photograph on a card, small. */
+export async function thumbOf(files: Files, size: number): Promise<QuickPicture | NoPicture> {
+  const type = shownType(files.map(({ type }) => type))
+  const { path } = files.find(file => file.type === type)!
+  // Some RAW files tell only ExifTool where their pictures lie.
+  const metadata = /\.(cr3|raf|rw2)$/i.test(path) ? (await tell(files))?.source : undefined
+  return await quickPicture({ file: path, metadata }, size)
+}
+
+export async function informationOf(files: Files): Promise<ShotInformation> {
+  return (await tell(files))?.shot ?? {}
+}
+
+const TOGETHER_MS = 20
+let waiting: Files[] = []
+let answers: Promise<Map<string, ToldShot>> | undefined
+
+/** A page of thumbnails asks all at once: one run of the program is enough for them. */
+async function tell(files: Files): Promise<ToldShot | undefined> {
+  waiting.push(files)
+  answers ??= sleep(TOGETHER_MS).then(async () => {
+    const together = waiting
+    waiting = []
+    answers = undefined
+    const told = await readShots(together.map(files => ({ id: files[0]!.path, files, stamp: null })))
+    return new Map(told.map(shot => [shot.id, shot]))
+  })
+  return (await answers).get(files[0]!.path)
+}
