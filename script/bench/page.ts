@@ -2,10 +2,15 @@
 // figures and asserts nothing. Numbers after the command choose the sizes, words the lines that contain them.
 
 import { readFile } from 'node:fs/promises'
+import type { AppStore } from '../../src/core/store.ts'
 import { type App, startApp, until } from '../../test/e2e/app.ts'
 import { startStandIn } from './standIn.ts'
 
-declare const dt: { decodedPictures(): { bytes: number; allowed: number }; seen(): string }
+declare const dt: {
+  decodedPictures(): { bytes: number; allowed: number }
+  seen(): string
+  store: AppStore
+}
 
 const PRESSES = 150
 const sizes = process.argv.slice(2).map(Number).filter(Boolean)
@@ -44,6 +49,7 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await measure(app, 'arrow key, zoomed in', () => 'ArrowDown')
   await line('dragging the zoomed photograph', () => drag(app))
   await page.keyboard.press('Escape')
+  await line('key to another view', () => measureViews(app))
   await line('tab to its last photograph', () => measureTabs(app))
   await measure(app, 'arrow key, with ten tabs', () => 'ArrowDown')
   print('memory', `${await memoryOf(app)} MB`)
@@ -127,6 +133,55 @@ function watchFrames(): Record<string, number> {
 
 function card({ page }: App, project: string) {
   return page.getByTestId(`project-box-${project}`)
+}
+
+/** From the key to the first frame in which the other view shows the photograph. */
+async function measureViews({ page }: App): Promise<string> {
+  const times: Record<string, number[]> = { grid: [], scenes: [], loupe: [] }
+  for (let visit = 0; visit < 30; visit++) {
+    const [view, key] = [
+      ...([
+        ['grid', 'g'],
+        ['loupe', 'e'],
+        ['scenes', 's'],
+        ['loupe', 'e'],
+      ] as const),
+    ][visit % 4]!
+    await page.evaluate(timeView, `/project/${view}`)
+    await page.keyboard.press(key)
+    times[view]!.push(await page.evaluate(() => (globalThis as unknown as Timing).seen))
+    await new Promise(pause => setTimeout(pause, 300))
+  }
+  const longest = (view: string) => `${view} ${times[view]!.toSorted((a, b) => b - a)[0]!.toFixed()}`
+  const all = Object.values(times)
+    .flat()
+    .toSorted((a, b) => a - b)
+  return `median ${all[15]!.toFixed()} ms, longest ${['grid', 'scenes', 'loupe'].map(longest).join(', ')} ms`
+}
+
+function timeView(route: string): void {
+  const name = document.querySelector('[data-testid=active-image-name]')?.textContent
+  ;(globalThis as unknown as Timing).seen = new Promise(done =>
+    addEventListener(
+      'keydown',
+      ({ timeStamp }) => {
+        const look = () => {
+          const large = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')
+          const canvas = large ?? document.querySelector<HTMLCanvasElement>('[aria-current=true] canvas')
+          const [red, green, blue, alpha] = canvas?.width
+            ? canvas.getContext('2d')!.getImageData(canvas.width / 2, canvas.height / 2, 1, 1).data
+            : []
+          const isLate = !alpha || (red === 255 && green === 0 && blue === 0)
+          const isThere = dt.store.getState().surroundings.route === route && !!large !== route.endsWith('grid')
+          const isSame = document.querySelector('[data-testid=active-image-name]')?.textContent === name
+          if (isThere && isSame && !isLate) requestAnimationFrame(now => done(now - timeStamp))
+          else requestAnimationFrame(look)
+        }
+        requestAnimationFrame(look)
+      },
+      { once: true, capture: true },
+    ),
+  )
 }
 
 /** From the click on the tab of the large project to the photograph at which it was left. */
@@ -295,6 +350,7 @@ function countFrames(duration: number): Promise<number> {
 }
 
 interface Timing {
+  seen: Promise<number>
   painted: Promise<number>
 }
 

@@ -1,4 +1,3 @@
-import { selectCapabilityAvailable } from '../clients/capabilities/state.ts'
 import { isInHouseBuild } from '../core/platform.ts'
 import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
@@ -18,8 +17,7 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
   const isGridView = view === routes.projectOpenGridView
   const isScenesView = view === routes.projectOpenScenesView
   const isLoupeView = view === routes.projectOpenLoupeView
-  const isAnyProjectView =
-    isGridView || isLoupeView || (isScenesView && selectCapabilityAvailable(state, 'scenes_view'))
+  const isAnyProjectView = isGridView || isScenesView || isLoupeView
   const isZenModeOpen = modal === 'zen-mode'
   const isSurveyModeOpen = modal === 'survey-mode'
   const isFinElementSelected = viewer.finElementSelected
