@@ -19,6 +19,12 @@ export const dialogs: Dialogs = {
   'reset-password': lazy(async () => ({
     default: (await import('../clients/signIn/views/ResetPasswordForm.tsx')).ResetPasswordForm,
   })),
+  'reading-camera-models-and-serials-modal': lazy(async () => ({
+    default: (await import('../panels/filters/sort/waitingModals.tsx')).ReadingCameraModelsModal,
+  })),
+  'reading-scenes-modal': lazy(async () => ({
+    default: (await import('../panels/filters/sort/waitingModals.tsx')).CalculatingScenesModal,
+  })),
   'zen-mode': ZenModeModal, // there must be no moment without a photograph
   'update-ready': lazy(async () => ({
     default: (await import('./updates/UpdateReadyModal.tsx')).UpdateReadyModal,

@@ -8,6 +8,8 @@ import { projectCommands } from '../home/commands.ts'
 import { projectEvents } from '../home/engineEvents.ts'
 import { homeWorkflows } from '../home/workflows.ts'
 import { ingestEvents } from '../ingest/engineEvents.ts'
+import { filterCommands } from '../panels/filters/commands.ts'
+import { filterToastWorkflow } from '../panels/filters/workflows.tsx'
 import { listCommands } from '../panels/lists/commands.ts'
 import { syncedPreferences } from '../preferences/synced.ts'
 import { projectWorkflows } from '../projects/workflows.ts'
@@ -28,10 +30,11 @@ export const roomWorkflows: readonly Workflow[] = [
   promptsWorkflow,
   stylesWorkflow,
   ...viewerWorkflows,
+  filterToastWorkflow,
   ...homeWorkflows,
 ]
 
-export const roomCommands = [viewerCommands, listCommands, projectCommands]
+export const roomCommands = [viewerCommands, filterCommands, listCommands, projectCommands]
 
 /** What follows the photographer to other machines. */
 export const roomSettings = { ...syncedPreferences }

@@ -55,6 +55,12 @@ interface InProject {
   onboarding_checklist_ratings_section_toggled: { expanded: boolean; trigger: string }
 }
 
+interface PersonRename {
+  project_id: string
+  person_id: string
+  was_auto_named: boolean
+  source: 'people_filter' | 'close_ups_face_menu'
+}
 interface Plain {
   fin_element_selected: { project_id: string }
   fin_element_deselected: { project_id: string }
@@ -102,6 +108,28 @@ interface Plain {
   }
   feedback_dialog_opened: { dialog_id: string; question: string }
   feedback_dialog_closed: { dialog_id: string; question: string; reason?: string; submitted: boolean } & FeedbackAnswer
+  people_filter_menu_opened: { project_id: string; people_available: number; scan_state: string }
+  people_filter_used: {
+    project_id: string
+    people_selected: number
+    people_available: number
+    mode: 'all' | 'any'
+  }
+  people_filter_key_highlight_toggled: {
+    project_id: string
+    visible: boolean
+    key_people_count: number
+    people_available: number
+  }
+  people_filter_key_highlight_menu_opened: { project_id: string; visible: boolean; key_people_count: number }
+  people_filter_ungrouped_toggled: { project_id: string; expanded: boolean; ungrouped_count: number }
+  person_rename_started: PersonRename
+  person_rename_submitted: PersonRename & { new_name_length: number }
+  person_rename_cancelled: PersonRename
+  person_rename_failed: PersonRename & { error: string }
+
+  set_project_sort_option: { sortOption: string }
+  set_visible_sort_options: { visibleSortOptions: readonly string[] }
 }
 declare module '../../core/analyticsTopics.ts' {
   interface ToldEvents extends InProject, Plain {}

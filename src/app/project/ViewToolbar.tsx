@@ -2,6 +2,8 @@ import { useSelector } from 'react-redux'
 import { routes } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { selectFinElementSelected } from '../../images/select.ts'
+import { FilterPanel } from '../../panels/filters/FilterPanel.tsx'
+import { SortOptionButtons } from '../../panels/filters/sort/SortOptionButtons.tsx'
 import { PrivateImagesNotice } from '../../panels/toolbar/PrivateImagesNotice.tsx'
 import { ThumbnailWidthSlider } from '../../panels/toolbar/ThumbnailWidthSlider.tsx'
 import { GridViewButton, LoupeViewButton, ScenesViewButton } from '../../panels/toolbar/ViewModeButton.tsx'
@@ -20,6 +22,8 @@ export function ViewToolbar() {
         <GridViewButton />
         <ScenesViewButton />
         <LoupeViewButton />
+        <SortOptionButtons />
+        <FilterPanel />
       </div>
       <div className="flex shrink-0 items-center gap-2">
         <PrivateImagesNotice />

@@ -64,6 +64,17 @@ export function buildAllButOneFilter({ filterType, filterParam }: FilterChange):
   return values && { type: filterType, param: values.filter(value => value !== filterParam) }
 }
 
+/** All values but the clicked one; null when these hold already: a second click shows everything again. */
+export function allButOneValues<Value extends FilterValue>(
+  all: readonly Value[],
+  clicked: Value,
+  current: readonly FilterValue[],
+): Value[] | null {
+  const others = all.filter(value => value !== clicked)
+  const hold = others.length > 0 && others.length === current.length && others.every(value => current.includes(value))
+  return hold ? null : others
+}
+
 export function toggleFilterValue(clicked: FilterValue, current: readonly FilterValue[] = []): FilterValue[] {
   return current.includes(clicked) ? current.filter(value => value !== clicked) : [...current, clicked]
 }

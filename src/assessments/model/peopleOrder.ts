@@ -1,0 +1,58 @@
+import type { PeopleData, Person } from './people.ts'
+
+/** Someone as lists show them: by how many scenes they are in. */
+export interface ListedPerson extends Person {
+  personNumber: number
+  /** Empty until the photographer has named them. */
+  displayName: string
+}
+
+/** Person id to the scenes that they are seen in. */
+export type ScenesByPerson = ReadonlyMap<string, ReadonlySet<string>>
+
+export function scenesByPerson(
+  imagePersons: ReadonlyMap<string, readonly string[]>,
+  sceneOf: (imageId: string) => string | undefined,
+): ScenesByPerson {
+  const scenes = new Map<string, Set<string>>()
+  for (const [imageId, persons] of imagePersons) {
+    const scene = sceneOf(imageId)
+    if (scene === undefined) continue
+    for (const person of persons) {
+      const seen = scenes.get(person)
+      if (seen) seen.add(scene)
+      else scenes.set(person, new Set([scene]))
+    }
+  }
+  return scenes
+}
+
+export function listPeople(persons: readonly Person[], scenes: ScenesByPerson): ListedPerson[] {
+  const sceneCount = (person: Person) => scenes.get(person.id)?.size ?? 0
+  return persons
+    .toSorted((a, b) => sceneCount(b) - sceneCount(a) || b.faceCount - a.faceCount || (a.id < b.id ? -1 : 1))
+    .map((person, index) => ({ ...person, personNumber: index + 1, displayName: person.name?.trim() ?? '' }))
+}
+
+/** Those who matter most: in half of the scenes with people, or in a fifth where there are many. */
+export function keyPeople(scenes: ScenesByPerson): ReadonlySet<string> {
+  const all = new Set([...scenes.values()].flatMap(seen => [...seen]))
+  const share = scenes.size <= 6 ? 0.5 : 0.2
+  return new Set([...scenes].filter(([, seen]) => seen.size >= share * all.size).map(([person]) => person))
+}
+
+/** Up to four faces that tell someone best: of different scenes, spread over the shoot. */
+export function sampleFaces(
+  faces: PeopleData['facesByPersonId'][string],
+  sceneOf: (imageId: string) => string | undefined,
+) {
+  const scenes = new Set<string>()
+  const ofScenes = faces.filter(({ assetId, background }) => {
+    const scene = background ? undefined : sceneOf(assetId)
+    if (scene === undefined || scenes.has(scene)) return false
+    scenes.add(scene)
+    return true
+  })
+  if (ofScenes.length <= 4) return ofScenes
+  return [0, 1, 2, 3].map(place => ofScenes[Math.round((place * (ofScenes.length - 1)) / 3)]!)
+}

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { folderLabel, folderLines, folderTree } from './folderTree.ts'
+
+const linesOf = (counts: Record<string, number>) => folderLines(folderTree(new Map(Object.entries(counts))))
+
+test('a third folder stands for all beneath it, and those without photographs lead to them', () => {
+  expect(
+    linesOf({ '/Wedding/Day1/Camera A/raw': 5, '/Wedding/Day1/Camera A': 2 }).map(
+      ({ name, depth, count, hiddenFolders }) => [name, depth, count, hiddenFolders],
+    ),
+  ).toEqual([
+    ['Wedding', 0, 0, 0],
+    ['Day1', 1, 0, 0],
+    ['Camera A', 2, 7, 1],
+  ])
+  expect(linesOf({ '/W/a/b/c': 1, '/W/a/b': 1 }).at(-1)!.keys).toEqual(['/W/a/b/c', '/W/a/b'])
+})
+
+test('numbered folders stand in the order of their numbers, before the others', () => {
+  const names = linesOf({ '/W/Extras': 1, '/W/12': 1, '/W/7': 1 }).map(({ name }) => name)
+  expect(names).toEqual(['W', '7', '12', 'Extras'])
+})
+
+test('a button names the folder below that of the shoot, or the shoot itself', () => {
+  expect(['/Wedding/Day1/Camera A', '/Wedding', '\\Wedding\\Day1'].map(folderLabel)).toEqual([
+    'Day1/Camera A',
+    'Wedding',
+    'Day1',
+  ])
+})

@@ -1,0 +1,69 @@
+import type { MouseEvent, ReactNode } from 'react'
+import { useStore } from 'react-redux'
+import type { AppStore } from '../../core/store.ts'
+import { setFilterValues } from '../../filters/clicks.ts'
+import { selectEffectiveFilters } from '../../filters/inForce.ts'
+import { filterValueAdded } from '../../images/images.ts'
+import { allButOneValues, type FilterType, type FilterValue } from '../../images/model/filter.ts'
+import { DropdownMenu, type DropdownMenuProps } from '../../ui/menus/DropdownMenu.tsx'
+import type { DropdownItems } from '../../ui/menus/dropdownItems.tsx'
+import { menuPopupZIndex } from '../../ui/menus/MenuPopup.tsx'
+import { PulsingCountIndicator } from '../../ui/progress/PulsingCountIndicator.tsx'
+
+interface FilterMenuProps extends Pick<DropdownMenuProps, 'open' | 'setOpen' | 'label' | 'popupStyle'> {
+  button: ReactNode
+  /** Worked out only while the menu is open. */
+  items: () => DropdownItems
+}
+
+export function FilterMenu({ open, setOpen, label, button, items, popupStyle }: FilterMenuProps) {
+  return (
+    <DropdownMenu
+      open={open}
+      setOpen={setOpen}
+      label={label}
+      host={button}
+      items={open ? items() : []}
+      offset={6}
+      zIndex={menuPopupZIndex}
+      popupClassName="min-w-48"
+      popupStyle={popupStyle}
+    />
+  )
+}
+
+/** Whether a click asks for all values but the clicked one. */
+export const isAllButOne = (event: MouseEvent) => event.metaKey || event.ctrlKey
+
+/** A click in a list of values chosen together. */
+export function useValueClick(type: FilterType, allValues: readonly FilterValue[]) {
+  const store = useStore() as AppStore
+  return (event: MouseEvent, value: FilterValue) => {
+    const current = selectEffectiveFilters(store.getState())[type]?.param ?? []
+    if (isAllButOne(event) && allValues.length > 1 && allValues.includes(value))
+      setFilterValues(store, type, allButOneValues(allValues, value, current))
+    else store.dispatch(filterValueAdded({ filterType: type, filterParam: value }))
+  }
+}
+
+interface CountedLabelProps {
+  children: ReactNode
+  count: number
+  /** The engine still finds more. */
+  isGrowing?: boolean
+}
+
+/** A line of a menu: what it stands for, and how many photographs that are. */
+export const CountedLabel = ({ children, count, isGrowing }: CountedLabelProps) => (
+  <span className="flex min-w-0 grow items-center justify-between gap-4">
+    <span className="flex min-w-[100px] items-center gap-2">{children}</span>
+    {isGrowing ? (
+      <PulsingCountIndicator count={count} className="flex w-8 justify-end" />
+    ) : (
+      <span className="tabular-nums">{groupThousands(count)}</span>
+    )}
+  </span>
+)
+
+/** The same in all languages, so that columns of numbers keep their width. */
+export const groupThousands = (count: number): string => count.toLocaleString('en-US')

@@ -1,0 +1,117 @@
+import { ListFilter, X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useDispatch, useSelector } from 'react-redux'
+import { selectIsPeopleFeatureVisible } from '../../assessments/select/people.ts'
+import type { RootState } from '../../core/store.ts'
+import { selectHasActiveFilters } from '../../filters/inForce.ts'
+import { selectStackedPlaces, selectVisibleOrder } from '../../filters/select.ts'
+import { allFiltersCleared, filtersOpenSet } from '../../images/images.ts'
+import type { FilterType } from '../../images/model/filter.ts'
+import { selectActiveFilterTypes, selectActiveProjectId } from '../../projects/select.ts'
+import { ActiveToolbarUnderline } from '../../ui/buttons/ActiveToolbarUnderline.tsx'
+import { Button } from '../../ui/buttons/Button.tsx'
+import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
+import { Message } from '../../ui/locales/Message.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
+import { FilterMoreMenu } from './FilterMoreMenu.tsx'
+import { FirstPassFilterSlot } from './FirstPassFilterMenus.tsx'
+import { FocusScoreFilterMenu } from './FocusScoreFilterMenu.tsx'
+import { FolderFilterMenu } from './FolderFilterMenu.tsx'
+import { CameraFilterMenu, DateFilterMenu, LensFilterMenu } from './ListMenus.tsx'
+import { PeopleFilter } from './people/PeopleFilter.tsx'
+import { ToolbarScrollArea } from './ToolbarScrollArea.tsx'
+import { ColorFilterButtons, RatingFilterButtons, TagFilterButtons } from './ValueButtons.tsx'
+
+/** In the order in which they stand, whatever order they were chosen in. */
+const controls: readonly [FilterType, () => ReactNode][] = [
+  ['SHOW_BY_FIRST_PASS_RESULT', FirstPassFilterSlot],
+  ['SHOW_BY_PERSON', PeopleFilter],
+  ['SHOW_BY_FOCUS_SCORE', FocusScoreFilterMenu],
+  ['SHOW_BY_RATING', RatingFilterButtons],
+  ['SHOW_BY_COLOR', ColorFilterButtons],
+  ['SHOW_BY_TAG', TagFilterButtons],
+  ['SHOW_BY_CAMERA_MODEL', CameraFilterMenu],
+  ['SHOW_BY_DATE', DateFilterMenu],
+  ['SHOW_BY_CAMERA_LENS', LensFilterMenu],
+  ['SHOW_BY_FOLDER', FolderFilterMenu],
+]
+
+/** What narrows the shoot to the photographs that matter now. Closed, it shows all of them. */
+export function FilterPanel() {
+  const { t } = useTranslation()
+  const isOpen = useSelector((state: RootState) => state.images.filtersOpen)
+  const types = useSelector(selectActiveFilterTypes)
+  const hasPeople = useSelector((state: RootState) => selectIsPeopleFeatureVisible(state, selectActiveProjectId(state)))
+  const isFiltering = useSelector(selectHasActiveFilters)
+  return (
+    <>
+      <FilterPanelToggle isOpen={isOpen} />
+      {isOpen && (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset cannot be a part of a toolbar
+        <div
+          role="group"
+          aria-label={t('toolbar.filters.panel.ariaLabel')}
+          className="flex min-w-0 items-center gap-2 border-cinderBlock border-x bg-caspar px-1 dark:border-kahu dark:bg-tui"
+        >
+          <ToolbarScrollArea>
+            {controls.map(
+              ([type, Control]) =>
+                types.includes(type) && (type !== 'SHOW_BY_PERSON' || hasPeople) && <Control key={type} />,
+            )}
+          </ToolbarScrollArea>
+          {isFiltering && <FilterCountAndClear />}
+          <FilterMoreMenu />
+        </div>
+      )}
+    </>
+  )
+}
+
+function FilterPanelToggle({ isOpen }: { isOpen: boolean }) {
+  const { t } = useTranslation()
+  const dispatch = useDispatch()
+  return (
+    <ToolbarButton
+      isActive={isOpen}
+      label={t('toolbar.filters.toggle.ariaLabel')}
+      tooltipText={t(isOpen ? 'toolbar.filters.closeFilters' : 'toolbar.filters.openFilters')}
+      orientation="right"
+      className="group"
+      onClick={() => dispatch(filtersOpenSet(!isOpen))}
+    >
+      <ListFilter size={18} strokeWidth={1.5} aria-hidden className={isOpen ? 'group-hover:hidden' : undefined} />
+      {isOpen && <X size={18} strokeWidth={1.5} aria-hidden className="hidden group-hover:block" />}
+      {isOpen && <ActiveToolbarUnderline />}
+    </ToolbarButton>
+  )
+}
+
+function FilterCountAndClear() {
+  const { t } = useTranslation()
+  const dispatch = useDispatch()
+  const totalCount = useSelector((state: RootState) => selectStackedPlaces(state).length)
+  const filteredCount = useSelector((state: RootState) => selectVisibleOrder(state).places.length)
+  const counts = { filteredCount, totalCount }
+  return (
+    <div className="flex shrink-0 flex-col items-center gap-0.5">
+      <Tooltip text={t('toolbar.filters.clearTooltipShort')} hideOnClick>
+        <Button
+          disablePadding
+          minWidth={48}
+          className="h-[18px] rounded-xs px-2 font-extrabold text-8 uppercase transition-none"
+          onClick={() => dispatch(allFiltersCleared())}
+        >
+          {t('toolbar.filters.clearButton')}
+        </Button>
+      </Tooltip>
+      {totalCount > 0 && (
+        <Tooltip text={<Message id="toolbar.filters.showingCount" values={counts} />}>
+          <span role="status" className="block max-w-[72px] truncate text-8 tabular-nums">
+            <Message id="toolbar.filters.showingCountShort" values={counts} autoFormatNumberValues={{}} />
+          </span>
+        </Tooltip>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,90 @@
+import { Folder } from 'lucide-react'
+import { useState } from 'react'
+import { useDispatch, useSelector, useStore } from 'react-redux'
+import { truncateMiddle } from '../../core/fileNames.ts'
+import type { AppStore, RootState } from '../../core/store.ts'
+import { clickFilterValue } from '../../filters/clicks.ts'
+import { selectFolderLines, selectHasSubfolders } from '../../filters/folders.ts'
+import { selectFolderFilterParam } from '../../filters/inForce.ts'
+import { type FolderLine, folderLabel } from '../../filters/model/folderTree.ts'
+import { selectStackedPlaces } from '../../filters/select.ts'
+import { filterCleared } from '../../images/images.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { FilterButton } from './FilterButton.tsx'
+import { CountedLabel, FilterMenu } from './FilterMenu.tsx'
+
+export function FolderFilterMenu() {
+  const { t } = useTranslation()
+  const store = useStore() as AppStore
+  const dispatch = useDispatch()
+  const [open, setOpen] = useState(false)
+  const values = useSelector(selectFolderFilterParam) ?? []
+  const total = useSelector((state: RootState) => selectStackedPlaces(state).length)
+  const isShown = useSelector(selectHasSubfolders)
+  const lines = useSelector((state: RootState) => (open ? selectFolderLines(state) : none))
+  if (!isShown) return null
+  const label = t('toolbar.filters.folder.ariaLabel')
+  return (
+    <FilterMenu
+      open={open}
+      setOpen={setOpen}
+      label={label}
+      button={
+        <FilterButton
+          icon={<Folder size={16} strokeWidth={values.length ? 2 : 1.5} aria-hidden />}
+          aria-label={label}
+          isActive={values.length > 0}
+          isOpen={open}
+          onClick={() => setOpen(!open)}
+        >
+          {t({
+            id: 'toolbar.filters.folder',
+            values: { count: values.length, folder: values.length ? folderLabel(String(values[0])) : '' },
+          })}
+        </FilterButton>
+      }
+      items={() => [
+        {
+          type: 'checkbox',
+          showHeader: true,
+          isSelected: !values.length,
+          onClick: () => dispatch(filterCleared({ filterType: 'SHOW_BY_FOLDER' })),
+          content: <CountedLabel count={total}>{t('toolbar.filters.folder.allFolders')}</CountedLabel>,
+        },
+        { type: 'divider' },
+        ...lines.map(line => ({
+          type: 'checkbox' as const,
+          isSelected: values.includes(line.key),
+          disabled: line.count === 0,
+          inset: 14 * line.depth,
+          onClick() {
+            for (const key of line.keys) clickFilterValue(store, 'SHOW_BY_FOLDER', key)
+          },
+          content: (
+            <CountedLabel count={line.count}>
+              <FolderName {...line} />
+            </CountedLabel>
+          ),
+        })),
+      ]}
+    />
+  )
+}
+const none: readonly FolderLine[] = []
+
+const FolderName = ({ name, depth, hiddenFolders }: FolderLine) => (
+  <span>
+    {truncateMiddle(name, 23)}{' '}
+    {depth === 0 && (
+      <em>
+        <Message id="toolbar.filters.folder.sourceFolderLabel" />
+      </em>
+    )}
+    {hiddenFolders > 0 && (
+      <em>
+        <Message id="toolbar.filters.folder.subfolderCount" values={{ count: hiddenFolders }} />
+      </em>
+    )}
+  </span>
+)

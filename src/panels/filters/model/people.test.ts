@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest'
+import { sceneStretches } from './people.ts'
+
+test('neighbouring scenes with someone are one stretch of the shoot', () => {
+  const stretches = sceneStretches(['a', 'b', 'c', 'd'], new Set(['a', 'b', 'd']))
+  expect(stretches).toEqual([
+    { start: 0, end: 0.5 },
+    { start: 0.75, end: 1 },
+  ])
+})
