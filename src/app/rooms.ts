@@ -9,7 +9,7 @@ import { projectEvents } from '../home/engineEvents.ts'
 import { homeWorkflows } from '../home/workflows.ts'
 import { ingestEvents } from '../ingest/engineEvents.ts'
 import { filterCommands } from '../panels/filters/commands.ts'
-import { filterToastWorkflow } from '../panels/filters/workflows.tsx'
+import { filterToastWorkflow, offeredFiltersWorkflow } from '../panels/filters/workflows.tsx'
 import { listCommands } from '../panels/lists/commands.ts'
 import { syncedPreferences } from '../preferences/synced.ts'
 import { projectWorkflows } from '../projects/workflows.ts'
@@ -31,6 +31,7 @@ export const roomWorkflows: readonly Workflow[] = [
   stylesWorkflow,
   ...viewerWorkflows,
   filterToastWorkflow,
+  offeredFiltersWorkflow,
   ...homeWorkflows,
 ]
 

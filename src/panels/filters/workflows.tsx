@@ -1,5 +1,9 @@
 import { isAnyOf } from '@reduxjs/toolkit'
 import { listen } from '../../core/listeners.ts'
+import { observe } from '../../core/observe.ts'
+import { remember } from '../../core/remember.ts'
+import type { AppStore, RootState } from '../../core/store.ts'
+import { selectToolbarFilterTypes } from '../../filters/counts.ts'
 import { selectHasActiveFilters } from '../../filters/inForce.ts'
 import {
   allButOneFilterSet,
@@ -10,6 +14,9 @@ import {
   filterValueAdded,
   filterValueRemoved,
 } from '../../images/images.ts'
+import { ProjectStatus } from '../../projects/model/project.ts'
+import { selectActiveFilterTypes, selectImagesProject } from '../../projects/select.ts'
+import { addActiveFilterType } from '../../projects/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { FilterSummary } from './toast/FilterSummary.tsx'
 
@@ -37,4 +44,19 @@ export function filterToastWorkflow(): void {
       if (selectHasActiveFilters(getState()) || selectHasActiveFilters(getOriginalState())) tellFilters()
     },
   })
+}
+
+/** A new shoot opens before its files are read: stars that were given in the camera bring their filter later. */
+export function offeredFiltersWorkflow(store: AppStore): void {
+  observe(store, selectReadProject, (now, before) => {
+    if (!now.isRead || before.isRead || now.id !== before.id || !now.id) return
+    const shown = selectActiveFilterTypes(store.getState())
+    for (const filter of selectToolbarFilterTypes(store.getState()))
+      if (!shown.includes(filter)) store.dispatch(addActiveFilterType({ projectId: now.id, filter }))
+  })
+}
+const readProject = remember((id: string | undefined, isRead: boolean) => ({ id, isRead }))
+const selectReadProject = (state: RootState) => {
+  const project = selectImagesProject(state)
+  return readProject(project?.id, ((project?.status ?? 0) & ProjectStatus.MetadataRead) !== 0)
 }

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { makeShoot } from '../shoot.ts'
+import { startApp } from './app.ts'
+
+test('filters narrow the shoot by mouse and key, are put aside with their panel, and come back with it', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 12 }) })
+  const { page } = app
+  const place = page.getByTestId('active-image-position')
+  const shown = async (expected: string) => expect.poll(() => place.textContent()).toContain(expected)
+  await shown('of 12')
+  await page.keyboard.press('3')
+  const threeStars = page.getByTestId('filter-SHOW_BY_RATING-3')
+  await threeStars.click()
+  await shown('1 of 1')
+  await threeStars.click({ modifiers: ['Control'] })
+  await shown('of 11')
+
+  const toggle = page.getByRole('button', { name: 'Filters Toggle' })
+  await toggle.click()
+  await shown('of 12')
+  await toggle.click()
+  await shown('of 11')
+  await page.keyboard.press('Shift+Digit3') // of the other stars only this one was missing
+  await shown('of 12')
+})
