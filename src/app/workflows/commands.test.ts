@@ -175,7 +175,7 @@ function effectOf(way: string, id: CommandId) {
   return Object.fromEntries(Object.entries(now).filter(([part, value]) => value !== former[part as keyof typeof now]))
 }
 const whatIsSeen = (state: RootState) => {
-  const { viewer, zoom, modals, tabBar, preferences, projects } = state
+  const { viewer, zoom, modals, tabBar, preferences, projects, images } = state
   const left = projects.openProjects.p
   const active = tabBar.tabs.find(tab => tab.id === tabBar.activeTabId)?.entityId
   return Object.fromEntries(
@@ -183,6 +183,7 @@ const whatIsSeen = (state: RootState) => {
       images: Array.from(selectAllImages(state), ({ rating, color, tag, rotation }) => [rating, color, tag, rotation]),
       viewer: { ...viewer, selectedImageIds: [...viewer.selectedImageIds] },
       zoom,
+      filters: images.filters,
       modal: modals.activeModal?.type,
       tabs: [active, ...tabBar.tabs.map(tab => tab.entityId)],
       preferences: [preferences.filmstrip, preferences.ratings, preferences.grid],
