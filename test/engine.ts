@@ -8,6 +8,7 @@ import {
   type Answer,
   type AssetResource,
   type EngineEvents,
+  engineAddress,
   type Input,
   type Operations,
   operations,
@@ -47,7 +48,13 @@ export class RunningEngine {
     const at = (name: string) => join(this.home, name)
     const folders = ['--cache-path', at('previews'), '--cover-cache-path', at('covers'), '--log-path', at('log')]
     this.process = spawn(program, ['--database', at('data.db'), '--address', '127.0.0.1:0', ...folders], {
-      env: { ...process.env, QUORRIN_TEST_SWITCHES: 'true', QUORRIN_THREADS: '1', XDG_DATA_HOME: at('share') },
+      env: {
+        ...process.env,
+        QUORRIN_SECRET: 'known-to-the-test',
+        QUORRIN_TEST_SWITCHES: 'true',
+        QUORRIN_THREADS: '1',
+        XDG_DATA_HOME: at('share'),
+      },
       stdio: ['ignore', 'pipe', 'pipe'],
     })
     const port = await new Promise<string>((resolve, reject) => {
@@ -60,7 +67,7 @@ export class RunningEngine {
       this.process.stderr!.setEncoding('utf8').on('data', hear)
       this.process.once('exit', () => reject(new Error(`The engine ended: ${this.output}`)))
     })
-    this.address = `http://127.0.0.1:${port}`
+    this.address = engineAddress(port, 'known-to-the-test', '127.0.0.1')
     await this.#listen()
   }
 

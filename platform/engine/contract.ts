@@ -34,6 +34,14 @@ export const operations = {
   ...styleOperations,
 } as const
 
+/**
+ * What all addresses of an engine begin with. The secret of the run keeps out strangers: every user of the machine reaches
+ * the port. It stands in the address, since pictures, event streams and sockets can carry it nowhere else, and a browser
+ * asks for leave before each request with a header of its own.
+ */
+export const engineAddress = (port: number | string, secret: string, host = 'localhost') =>
+  `http://${host}:${port}${secret && `/${secret}`}`
+
 export type Operations = typeof operations
 export type Input<Name extends keyof Operations> = Operations[Name] extends Operation<infer I, unknown> ? I : never
 export type Answer<Name extends keyof Operations> = Operations[Name] extends Operation<infer _I, infer A> ? A : never

@@ -146,7 +146,8 @@ test('ratings stay with photographs that were sorted, renamed and moved with oth
 test('it ends with the application that started it', async () => {
   const program = new URL('./orvelle-quorrin', import.meta.url).pathname
   const start = `require('child_process').spawn('${program}', ['--address', '127.0.0.1:0'], { stdio: 'inherit' })`
-  const application = spawn('node', ['-e', start], { cwd: engine.home, stdio: ['ignore', 'pipe', 'inherit'] })
+  const env = { ...process.env, QUORRIN_SECRET: 'any' }
+  const application = spawn('node', ['-e', start], { cwd: engine.home, env, stdio: ['ignore', 'pipe', 'inherit'] })
   await once(application.stdout, 'data')
   application.kill('SIGKILL')
   await once(application.stdout, 'close') // the engine held its other end

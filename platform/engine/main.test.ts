@@ -10,7 +10,7 @@ test('an engine ends when its application is killed while it starts', async () =
   const main = fileURLToPath(new URL('main.ts', import.meta.url))
   const args = [main, '--database', path.join(home, 'data.db'), '--address', '127.0.0.1:0', '--log-path', home]
   const application = `const { spawn } = require('node:child_process')
-    const engine = spawn(process.execPath, ${JSON.stringify(args)}, { stdio: 'pipe', detached: true })
+    const engine = spawn(process.execPath, ${JSON.stringify(args)}, { stdio: 'pipe', detached: true, env: { ...process.env, QUORRIN_SECRET: 'any' } })
     require('node:fs').writeSync(1, String(engine.pid))
     process.kill(process.pid, 'SIGKILL')`
   let engine = ''

@@ -22,7 +22,7 @@ process.on('uncaughtException', error => {
 
 const engine = await createEngine(options)
 database = engine.database
-const server = createEngineServer(engine).listen(options.port, options.host)
+const server = createEngineServer(engine, options.secret).listen(options.port, options.host)
 await once(server, 'listening')
 engine.scans.watch()
 engine.drives.watch()

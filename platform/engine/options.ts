@@ -11,6 +11,8 @@ export interface Options {
   cachePath: string
   coverCachePath: string
   logPath: string
+  /** What addresses begin with when the application asks. */
+  secret: string
 }
 
 const names = [
@@ -47,8 +49,17 @@ export function readOptions(args: string[]): Options {
     cachePath: resolve(text('cache-path', 'previewCache')),
     coverCachePath: resolve(text('cover-cache-path', 'coverCache')),
     logPath: resolve(text('log-path', '.')),
+    secret: takeSecret(),
   }
   for (const folder of [dirname(options.database), options.cachePath, options.coverCachePath, options.logPath])
     mkdirSync(folder, { recursive: true })
   return options
+}
+
+/** It comes in the environment, which other users cannot read as they can the options. The programs started here get none. */
+function takeSecret(): string {
+  const { QUORRIN_SECRET: secret } = process.env
+  if (!secret) throw new Error('QUORRIN_SECRET is missing: the engine answers only those who know it')
+  delete process.env.QUORRIN_SECRET
+  return secret
 }

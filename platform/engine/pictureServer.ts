@@ -175,7 +175,6 @@ function send(response: ServerResponse, jpeg: Uint8Array, headers: Record<string
   response.writeHead(200, {
     'Content-Type': 'image/jpeg',
     'Content-Length': jpeg.byteLength,
-    'Cache-Control': 'no-store',
     ...headers,
   })
   response.end(jpeg)

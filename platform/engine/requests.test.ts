@@ -1,5 +1,6 @@
 import { symlink } from 'node:fs/promises'
 import { request } from 'node:http'
+import { connect } from 'node:net'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { type RunningEngine, startEngine } from '../../test/engine.ts'
@@ -11,28 +12,46 @@ beforeAll(async () => {
 afterAll(() => engine.end())
 
 describe('who may ask', () => {
-  const cases: [string, Record<string, string>, boolean][] = [
+  const secret = '/known-to-the-test'
+  const cases: [string, Record<string, string>, boolean, begin?: string][] = [
     ['the page', { origin: 'http://tessary.localhost' }, true],
     ['the main process', {}, true],
+    ['another user of the machine', {}, false, ''],
+    ['one who guesses', {}, false, `${secret}r`],
     ['another web site', { origin: 'https://example.com' }, false],
     ['a page without an origin', { origin: 'null' }, false],
     ['a web site whose name leads here', { host: 'example.com' }, false],
   ]
-  test.each(cases)('%s', async (_, headers, mayAsk) => {
+  test.each(cases)('%s', async (_, headers, mayAsk, begin = secret) => {
     const { port } = new URL(engine.address)
     const status = await new Promise(resolve => {
-      request({ host: '127.0.0.1', port, path: '/projects', headers }, answer =>
+      request({ host: '127.0.0.1', port, path: `${begin}/projects`, headers }, answer =>
         resolve(answer.resume().statusCode),
       ).end()
     })
     expect(status).toBe(mayAsk ? 200 : 403)
-    const socket = new WebSocket(`ws://127.0.0.1:${port}/analytics_ws`, { headers })
+    const socket = new WebSocket(`ws://127.0.0.1:${port}${begin}/analytics_ws`, { headers })
     const opened = await new Promise(resolve => {
       socket.on('open', () => resolve(true)).on('error', () => resolve(false))
     })
     socket.terminate()
     expect(opened).toBe(mayAsk)
   })
+})
+
+test('strangers that hang up, or ask for no address, do not end it', async () => {
+  const { port } = new URL(engine.address)
+  const ask = (address: string) =>
+    new Promise(done => {
+      const socket = connect(Number(port), '127.0.0.1', () => {
+        socket.write(`GET ${address} HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`)
+        setImmediate(() => socket.resetAndDestroy())
+      })
+      socket.on('error', done).on('close', done)
+    })
+  for (const address of ['//', '/known-to-the-test//'])
+    await Promise.all(Array.from({ length: 200 }, () => ask(address)))
+  expect((await engine.ask('listProjects', {})).status).toBe(200)
 })
 
 test('what it does not understand is refused in words, and changes nothing', async () => {

@@ -10,7 +10,7 @@ import { answerStyles } from './answers/styles.ts'
 import { PICTURE_HEADERS } from './contract.ts'
 import type { Engine } from './engine.ts'
 import { problemOf } from './files/problems.ts'
-import { mayAsk, PAGE } from './guard.ts'
+import { PAGE, readAsked } from './guard.ts'
 import { pictureRoutes, servePicture } from './pictureServer.ts'
 import { isDiskFull, Refusal } from './refusal.ts'
 import { type Answers, match, Reply, readQuery, routes } from './router.ts'
@@ -22,7 +22,7 @@ const LARGEST_BODY = 64 * 1024 * 1024
 const LARGEST_BACKLOG = 8 * 1024 * 1024
 const JSON_TYPE = { 'Content-Type': 'application/vnd.api+json' }
 
-export function createEngineServer(engine: Engine): Server {
+export function createEngineServer(engine: Engine, secret: string): Server {
   const answers: Answers = {
     ...answerMachine(engine),
     ...answerProjects(engine),
@@ -35,21 +35,23 @@ export function createEngineServer(engine: Engine): Server {
   const server = createServer(async (request, response) => {
     response.setHeaders(sharedHeaders)
     try {
-      if (!mayAsk(request)) throw new Refusal(403, 'Only the application may ask')
-      await answer(engine, answers, request, response)
+      const asked = readAsked(request, secret)
+      if (asked === undefined) throw new Refusal(403, 'Only the application may ask')
+      await answer(engine, answers, { request, asked }, response)
     } catch (error) {
       refuse(response, error)
       if (isDamaged(error)) engine.database.giveUp(error)
     }
   })
   server.keepAliveTimeout = 60_000 // a rating must not meet a connection that is just being closed
-  acceptSockets(server, engine)
+  acceptSockets(server, engine, secret)
   return server
 }
 
 const sharedHeaders = new Map([
   ['Access-Control-Allow-Origin', PAGE],
   ['Access-Control-Expose-Headers', PICTURE_HEADERS.join(', ')],
+  ['Cache-Control', 'no-store'], // the browser would keep the addresses, and with them the secret, on the disk
   ['Vary', 'Origin'],
 ])
 const preflightHeaders = {
@@ -58,9 +60,14 @@ const preflightHeaders = {
   'Access-Control-Max-Age': '600',
 }
 
-async function answer(engine: Engine, answers: Answers, request: IncomingMessage, response: ServerResponse) {
+async function answer(
+  engine: Engine,
+  answers: Answers,
+  { request, asked }: { request: IncomingMessage; asked: string },
+  response: ServerResponse,
+) {
   const method = request.method ?? 'GET'
-  const { pathname, searchParams } = readAddress(request.url)
+  const { pathname, searchParams } = readAddress(asked)
   if (method === 'OPTIONS') return void response.writeHead(204, preflightHeaders).end()
   const address = `${method} ${pathname}`
   if (areSwitchesOn && address === 'POST /_test') {
@@ -83,7 +90,7 @@ async function answer(engine: Engine, answers: Answers, request: IncomingMessage
   else response.writeHead(status, JSON_TYPE).end(JSON.stringify(document))
 }
 
-function readAddress(url = '/'): URL {
+function readAddress(url: string): URL {
   try {
     return new URL(url, 'http://localhost')
   } catch {

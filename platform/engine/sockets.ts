@@ -1,7 +1,7 @@
 import type { IncomingMessage, Server } from 'node:http'
 import { type WebSocket, WebSocketServer } from 'ws'
 import type { Engine } from './engine.ts'
-import { mayAsk } from './guard.ts'
+import { readAsked } from './guard.ts'
 
 /** Sockets by their address; what cannot be done yet says so. */
 const socketsOf = ({ analytics }: Engine): Record<string, (socket: WebSocket) => void> => ({
@@ -13,16 +13,18 @@ const socketsOf = ({ analytics }: Engine): Record<string, (socket: WebSocket) =>
     }),
 })
 
-export function acceptSockets(server: Server, engine: Engine): void {
+export function acceptSockets(server: Server, engine: Engine, secret: string): void {
   const sockets = socketsOf(engine)
   const accepting = new WebSocketServer({ noServer: true })
   server.on('upgrade', (request: IncomingMessage, connection, head) => {
-    const open = sockets[new URL(request.url ?? '/', 'http://localhost').pathname]
-    const refusal = mayAsk(request) ? (open ? undefined : '501 Not Implemented') : '403 Forbidden'
-    if (refusal) return void connection.end(`HTTP/1.1 ${refusal}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`)
+    connection.on('error', () => {}) // whoever asked has hung up
+    const asked = readAsked(request, secret)
+    const open = asked && sockets[asked.split('?')[0]!]
+    const refusal = asked === undefined ? '403 Forbidden' : '501 Not Implemented'
+    if (!open) return void connection.end(`HTTP/1.1 ${refusal}\r\nConnection: close\r\nContent-Length: 0\r\n\r\n`)
     accepting.handleUpgrade(request, connection, head, socket => {
       socket.on('error', error => console.warn('A socket failed:', error))
-      open!(socket)
+      open(socket)
     })
   })
 }

@@ -32,7 +32,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
   const streams = new Set<ServerResponse>()
 
   const server = createServer(async (request, response) => {
-    const url = request.url!.split('?')[0]!
+    const url = request.url!.replace(/^\/[^/]*|\?.*/g, '') // without the secret of the run
     response.setHeader('access-control-allow-origin', 'http://tessary.localhost')
     response.setHeader('access-control-allow-headers', '*, authorization')
     response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE')
@@ -53,7 +53,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
       const { data } = (await json(request)) as { data: unknown[] }
       standIn.decisions += data.length
       response.end('{}')
-    } else if (request.url!.endsWith('/assets')) response.end(imagesOf(url.split('/')[2]!))
+    } else if (url.endsWith('/assets')) response.end(imagesOf(url.split('/')[2]!))
     else response.end(request.method === 'OPTIONS' ? '' : '{"data":[]}')
   })
   await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening))

@@ -7,8 +7,8 @@ import { stripDashes } from '../core/ids.ts'
 import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
 import { selectAllImages } from '../images/select.ts'
+import { normalizeProject } from '../projects/model/normalize.ts'
 import { isCloudProject, isProjectProcessed, type Project } from '../projects/model/project.ts'
-import { toProject } from '../projects/requests.ts'
 import { projectShootTypeDetected, projectUpdatedFromEngine } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { readImages } from '../viewer/readImages.ts'
@@ -19,7 +19,7 @@ import { askForShootType } from './shootTypePrompt.ts'
 export const projectEvents: EngineEventHandlers = {
   project_status_changed({ data, meta }) {
     const errors = meta?.errors?.map(({ title }) => title)
-    const project = toProject(data)
+    const project = normalizeProject(data)
     if (errors?.length) {
       log.warn('Project status changed with errors', { projectId: data.id, errors, rawMeta: meta })
       trackAnalyticsEvent(importErrorEvent(project.id, errors[0]!))
@@ -29,7 +29,7 @@ export const projectEvents: EngineEventHandlers = {
     if (isCloudProject(project) && isProjectProcessed(project)) void readFromCloud(project.id)
   },
   project_shoot_type_classified({ data }) {
-    const { id, shootType, shootTypeConfidence } = toProject(data)
+    const { id, shootType, shootTypeConfidence } = normalizeProject(data)
     if (!shootType) return
     appStore.dispatch(projectShootTypeDetected({ projectId: id, shootType, shootTypeConfidence }))
     askForShootType(id)

@@ -1,6 +1,6 @@
 import { request } from '../clients/engine/request.ts'
 import { appStore } from '../core/store.ts'
-import { toProject } from '../projects/requests.ts'
+import { normalizeProject } from '../projects/model/normalize.ts'
 import { projectCreated } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { openProjectTab } from './tabs/open.ts'
@@ -16,7 +16,7 @@ export async function openPackage(path: string): Promise<void> {
     else toast.error({ messageId: 'toast.projects.openPackageFailed' })
     return
   }
-  const project = toProject(data.data)
+  const project = normalizeProject(data.data)
   appStore.dispatch(projectCreated({ project }))
   openProjectTab(project.id, { trigger: 'system_menu' })
 }

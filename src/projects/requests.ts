@@ -1,7 +1,5 @@
-import type { ProjectResource } from '../../platform/engine/contract.ts'
 import { selectAvailableCapabilities } from '../clients/capabilities/state.ts'
 import { capabilitiesHeard } from '../clients/capabilities/workflows.ts'
-import { quorrinBaseUrl } from '../clients/engine/address.ts'
 import { request } from '../clients/engine/request.ts'
 import type { RequestError, RequestResult } from '../clients/engine/result.ts'
 import { stripDashes } from '../core/ids.ts'
@@ -24,13 +22,11 @@ import {
   projectUpdateFailed,
 } from './state.ts'
 
-export const toProject = (resource: ProjectResource): Project => normalizeProject(resource, quorrinBaseUrl)
-
 /** Reads the list of projects. Gives what went wrong, if anything. */
 export async function readProjects(): Promise<RequestError | undefined> {
   const { data, error } = await request('listProjects', {})
   if (error) appStore.dispatch(projectsFetchFailed({ error: asProjectError('FETCH_FAILED', error) }))
-  else appStore.dispatch(projectsFetched({ projects: data.data.map(toProject) }))
+  else appStore.dispatch(projectsFetched({ projects: data.data.map(normalizeProject) }))
   return error
 }
 
@@ -64,7 +60,7 @@ export async function createProjectOf(creation: ProjectCreation): Promise<Reques
     appStore.dispatch(projectCreationFailed({ error: asProjectError('CREATION_FAILED', error) }))
     return { error }
   }
-  const project = toProject(data.data)
+  const project = normalizeProject(data.data)
   const isKnown = stripDashes(project.id) !== stripDashes(id)
   if (isKnown) appStore.dispatch(projectUpdatedFromEngine({ project }))
   else appStore.dispatch(projectCreated({ project }))
@@ -89,7 +85,7 @@ export async function updateProjectAttributes({
     body: { data: { type: 'project', id, attributes } },
   })
   if (error) appStore.dispatch(projectUpdateFailed({ error: asProjectError('UPDATE_FAILED', error) }))
-  else appStore.dispatch(projectUpdated({ project: toProject(data.data), notify }))
+  else appStore.dispatch(projectUpdated({ project: normalizeProject(data.data), notify }))
   return error
 }
 

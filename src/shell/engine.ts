@@ -14,6 +14,7 @@ import {
   QUORRIN_EDIT_RESOURCES_BASE_URL,
   QUORRIN_EDIT_SERVICES_BASE_URL,
   quorrinPort,
+  quorrinSecret,
   runId,
   version,
 } from './environment.ts'
@@ -72,8 +73,8 @@ export class QuorrinManager {
       const [program, ...before] = this.#program()
       log.info('Quorrin is starting', before[0] ?? program, this.args())
       const overlay = this.#environment()
-      const shown = { ...overlay, ...(overlay.ARTIFACTS_AUTH_TOKEN && { ARTIFACTS_AUTH_TOKEN: '<redacted>' }) }
-      log.info(`Quorrin Env: ${JSON.stringify(shown)}`)
+      const isSecret = (name: string) => ['ARTIFACTS_AUTH_TOKEN', 'QUORRIN_SECRET'].includes(name)
+      log.info(`Quorrin Env: ${JSON.stringify(overlay, (name, value) => (isSecret(name) ? '<redacted>' : value))}`)
       this.process = spawn(program!, [...before, ...this.args()], {
         env: { ...threadSettings, ...process.env, ...overlay },
         cwd: existsSync(binaryDirectory) ? binaryDirectory : undefined,
@@ -197,6 +198,7 @@ export class QuorrinManager {
       TESSARY_VERSION: version,
       ARTIFACTS_BASE_URL,
       QUORRIN_MODELS_DIR: getModelsPath(),
+      QUORRIN_SECRET: quorrinSecret,
       ...(ARTIFACTS_AUTH_TOKEN && { ARTIFACTS_AUTH_TOKEN }),
     }
   }

@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto'
+import { randomBytes, randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -49,6 +49,8 @@ export const platform = (manners ?? (process.platform === 'darwin' ? 'macOS' : '
 export const isMac = platform === 'macOS'
 export const isWindows = !isMac
 
+/** Whoever asks the engine must name it: this process, the page, and tools that choose it themselves. */
+export const quorrinSecret = env.QUORRIN_SECRET || randomBytes(24).toString('base64url')
 export let quorrinPort = resolveQuorrinPort({ envPort: env.QUORRIN_PORT, bundleId, isDevMode })
 
 // ------------------------------------------------------------------------------------------ services and files
@@ -89,6 +91,7 @@ export const rendererRuntimeEnvironment = {
   platform,
   bundleId,
   quorrinPort,
+  quorrinSecret,
   quorrinVersion,
 }
 /** Before the engine starts and the page learns of it. */

@@ -12,6 +12,7 @@ test.each([
   ['sync --api-key=k-123 /photos', 'sync --api-key=[REDACTED] /photos'],
   ['Authorization: Bearer abcdef123456', 'Authorization: Bearer [REDACTED]'],
   ['mounts smb://ana:secret@nas/photos', 'mounts smb://ana:[REDACTED]@nas/photos'],
+  [`fetch http://localhost:33003/${'aB3_-'.repeat(6)}xy/projects`, 'fetch http://localhost:33003/[REDACTED]/projects'],
   ['got eyJhbGciOiJ.eyJzdWIi.c2ln back', 'got [REDACTED] back'],
   ['ARTIFACTS_AUTH_TOKEN":"<redacted>"', 'ARTIFACTS_AUTH_TOKEN":"<redacted>"'],
   ['The token refresh failed, status 503', 'The token refresh failed, status 503'],

@@ -5,6 +5,7 @@ const secrets: [RegExp, replacement: string][] = [
   [/\beyJ[\w-]+\.[\w-]+\.[\w-]*/g, '[REDACTED]'], // signed tokens
   [/\b(bearer|basic) +[\w.~+/=-]{8,}/gi, '$1 [REDACTED]'],
   [/(:\/\/[^\s/:@]*:)[^\s/@]+@/g, '$1[REDACTED]@'],
+  [/(:\/\/(?:localhost|127\.0\.0\.1):\d+\/)[\w-]{32}(?=\/)/g, '$1[REDACTED]'], // what lets somebody ask the engine
   // name=value, "name": "value", --name value; quotes may be escaped
   [
     new RegExp(String.raw`(${SECRET_NAME}[\\"']*\s*[=:]\s*[\\"']*)(?!<redacted>|\[REDACTED\])[^\s\\"'&,;]+`, 'gi'),

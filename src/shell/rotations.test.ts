@@ -5,16 +5,17 @@ import { findFreePort } from '../../test/freePort.ts'
 
 const port = await findFreePort()
 process.env.QUORRIN_PORT = String(port)
+process.env.QUORRIN_SECRET = 'secret'
 const { getImageRotation } = await import('./rotations.ts')
 
 test('a picture lies as the engine gives it now; while the engine is away, as it gave it last', async () => {
   let rotation = '6'
   const engine = createServer(({ url }, response) => {
-    if (url === '/assets/1/thumb?size=2') response.setHeader('Rotation', rotation)
+    if (url === '/secret/assets/1/thumb?size=2') response.setHeader('Rotation', rotation)
     response.end('picture')
   }).listen(port, '127.0.0.1')
   await once(engine, 'listening')
-  expect(await getImageRotation(`http://localhost:${port}/assets/1/thumb?size=2`)).toBe(6)
+  expect(await getImageRotation(`http://localhost:${port}/secret/assets/1/thumb?size=2`)).toBe(6)
   rotation = '8'
   expect(await getImageRotation('/assets/1/thumb?size=2')).toBe(8)
   expect(await getImageRotation('/assets/2/thumb')).toBeUndefined()

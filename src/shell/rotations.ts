@@ -1,4 +1,4 @@
-import { quorrinPort } from './environment.ts'
+import { quorrinPort, quorrinSecret } from './environment.ts'
 import { mainMessages } from './messages.ts'
 
 const rotations = new Map<string, number>()
@@ -14,8 +14,9 @@ export function cacheImageRotations({ url, responseHeaders }: { url: string; res
  * asked each time: the photographer may have turned the picture since. While it is away, its last answer counts.
  */
 export async function getImageRotation(address: string): Promise<number | undefined> {
-  const { pathname, search } = new URL(address, 'http://localhost')
-  const url = `http://localhost:${quorrinPort}${pathname}${search}`
+  const { pathname: given, search } = new URL(address, 'http://localhost')
+  const pathname = given.startsWith(`/${quorrinSecret}/`) ? given : `/${quorrinSecret}${given}`
+  const url = `http://127.0.0.1:${quorrinPort}${pathname}${search}`
   const response = await fetch(url).catch(() => undefined)
   if (response?.ok) cacheImageRotations({ url, responseHeaders: response.headers })
   await response?.body?.cancel()

@@ -15,6 +15,7 @@ import { isAppRoute, routes } from '../../src/core/routes.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { findFreePort } from '../freePort.ts'
 
+const quorrinSecret = 'known-to-the-test'
 const builtProgram = fileURLToPath(new URL('../../src/shell/start.ts', import.meta.url))
 
 export interface App extends AsyncDisposable {
@@ -22,7 +23,7 @@ export interface App extends AsyncDisposable {
   page: Page
   /** For another client: that of `page` does not get over a crash. */
   debug: string
-  /** Address of the engine, and of the cloud if one runs. */
+  /** Address of the engine, the secret included, and of the cloud if one runs. */
   engine: string
   cloud: string | null
   /** Everything that the run keeps. */
@@ -86,7 +87,8 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
         .filter(Boolean)
         .map(line => JSON.parse(line))
     }
-    const { engine, cloud, debug } = ready
+    const { cloud, debug } = ready
+    const engine = `${ready.engine}/${quorrinSecret}`
     return {
       page,
       debug,
@@ -143,6 +145,7 @@ export async function launch(data: string, options: AppOptions = {}): Promise<Ch
       ...process.env,
       APP_DATA_PATH: data,
       QUORRIN_PORT: String(await findFreePort()),
+      QUORRIN_SECRET: quorrinSecret,
       NODE_COMPILE_CACHE: fileURLToPath(new URL('../../.cache/node', import.meta.url)),
       TESSARY_HEADLESS: '1',
       TESSARY_OWNER: String(process.pid),

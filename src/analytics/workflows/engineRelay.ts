@@ -1,3 +1,4 @@
+import { quorrinPreviewUrl } from '../../clients/engine/address.ts'
 import { selectQuorrinReady } from '../../clients/engine/ready.ts'
 import { SteadySocket } from '../../clients/steadySocket.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
@@ -10,7 +11,7 @@ const RECONNECT_DELAY_MS = 5000
 /** What the engine tells about its own work goes the way of all usage events. */
 export async function engineRelayWorkflow(store: AppStore): Promise<void> {
   const socket = new SteadySocket({
-    address: () => `ws://127.0.0.1:${tessaryApi.environment.quorrinPort}/analytics_ws`,
+    address: () => `${quorrinPreviewUrl.replace('http', 'ws')}/analytics_ws`,
     reopenAfter: RECONNECT_DELAY_MS,
     heard: relay,
   })

@@ -1,9 +1,12 @@
-const port = globalThis.window?.tessaryApi.environment.quorrinPort // selectors are also tested without a window
+import { engineAddress } from '../../../platform/engine/contract.ts'
 
-/** Where the local engine answers. The host must read "localhost": the main process knows its answers by that name. */
-export const quorrinBaseUrl = `http://localhost:${port}`
+/** Selectors are also tested without a window. */
+const { quorrinPort = 0, quorrinSecret = '' } = globalThis.window?.tessaryApi.environment ?? {}
+
+/** What all addresses of the local engine begin with; it is gone with the run, so nothing that lasts may hold it. */
+export const quorrinBaseUrl = engineAddress(quorrinPort, quorrinSecret)
 /** A browser opens six connections to a host. Large pictures have their own six, so that a rating never waits for them. */
-export const quorrinPreviewUrl = quorrinBaseUrl.replace('localhost', '127.0.0.1')
+export const quorrinPreviewUrl = engineAddress(quorrinPort, quorrinSecret, '127.0.0.1')
 
 /** Has the engine draw a picture in a style. */
 export function appendStyleQuery(address: string, styleId: string, modelId?: string): string {

@@ -1,8 +1,8 @@
 import { request } from '../../clients/engine/request.ts'
 import { bootstrapCompleted, requestLogout } from '../../core/actions.ts'
 import { listen } from '../../core/listeners.ts'
+import { normalizeProject } from '../../projects/model/normalize.ts'
 import type { Project } from '../../projects/model/project.ts'
-import { toProject } from '../../projects/requests.ts'
 import { selectProjectsMap } from '../../projects/select.ts'
 import { projectsFetched } from '../../projects/state.ts'
 
@@ -19,7 +19,7 @@ export function projectPollingWorkflow(): void {
           await delay(POLL_MS)
           const held = selectProjectsMap(getState())
           const { data } = await request('listProjects', {})
-          const projects = data?.data.map(toProject)
+          const projects = data?.data.map(normalizeProject)
           // what an event has told meanwhile is newer than the answer
           if (projects && isNews(projects, held) && selectProjectsMap(getState()) === held)
             dispatch(projectsFetched({ projects }))

@@ -3,13 +3,12 @@ import { stripDashes } from '../../core/ids.ts'
 import type { IncompleteIngestion, Project } from './project.ts'
 
 /** The engine's record of a project, in the page's names. */
-export function normalizeProject({ id, attributes }: ProjectResource, engineAddress: string): Project {
+export function normalizeProject({ id, attributes }: ProjectResource): Project {
   const { provenance, ...rest } = attributes
   return {
     ...(camelCased(rest) as Omit<Project, 'id' | 'activeImageId'>),
     id,
     activeImageId: null,
-    coverImageUrl: `${engineAddress}/projects/${id}/cover/bmp`,
     ...(provenance && { provenance: camelCased(provenance) as Record<string, unknown> }),
   }
 }

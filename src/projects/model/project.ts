@@ -40,7 +40,6 @@ export interface Project extends Partial<Record<ProgressCounter, number>> {
   assetsProcessed?: number
   totalAssetCount?: number
   activeImageId: null
-  coverImageUrl?: string
   /** Why its scan stands still, in the engine's words, until it reports anything else. */
   scanProblem?: string
   /** When this page first heard that its folder cannot be reached. */
