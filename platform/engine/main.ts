@@ -22,11 +22,12 @@ process.on('uncaughtException', error => {
 
 const engine = await createEngine(options)
 database = engine.database
-const server = createEngineServer(engine, options.secret).listen(options.port, options.host)
+const server = createEngineServer(engine, options.secret).listen(options.listen)
 await once(server, 'listening')
 engine.scans.watch()
 engine.drives.watch()
-console.log(`The engine listens on ${options.host}:${(server.address() as AddressInfo).port}`)
+const { address, port } = server.address() as AddressInfo
+console.log(`The engine listens on ${address}:${port}`)
 
 /** An ordinary end would wait for a drive that hangs, and leave behind the programs that wait for it. */
 function end(): void {

@@ -5,8 +5,8 @@ import { parseArgs } from 'node:util'
 /** What the engine is told when it starts. Folders that are missing are made. */
 export interface Options {
   database: string
-  host: string
-  port: number
+  /** An address, or a socket that the application has opened: then it keeps the port when this engine ends. */
+  listen: { host: string; port: number } | { fd: number }
   /** Previews and thumbnails, a folder for each project. */
   cachePath: string
   coverCachePath: string
@@ -42,24 +42,19 @@ export function readOptions(args: string[]): Options {
   const [host = '', port = ''] = text('address', '127.0.0.1:33003').split(':')
   if (host !== '127.0.0.1') throw new Error(`The engine listens on 127.0.0.1 only, not on ${host}`)
   if (!/^\d{1,5}$/.test(port) || Number(port) > 65535) throw new Error(`"${port}" is not a port`)
+  // In the environment, which other users cannot read as they can the options. The programs started here get neither.
+  const { QUORRIN_SECRET: secret, QUORRIN_SOCKET: socket } = process.env
+  if (!secret) throw new Error('QUORRIN_SECRET is missing: the engine answers only those who know it')
+  for (const name of ['QUORRIN_SECRET', 'QUORRIN_SOCKET']) delete process.env[name]
   const options = {
     database: resolve(text('database', 'data.db')),
-    host,
-    port: Number(port),
+    listen: socket ? { fd: Number(socket) } : { host, port: Number(port) },
     cachePath: resolve(text('cache-path', 'previewCache')),
     coverCachePath: resolve(text('cover-cache-path', 'coverCache')),
     logPath: resolve(text('log-path', '.')),
-    secret: takeSecret(),
+    secret,
   }
   for (const folder of [dirname(options.database), options.cachePath, options.coverCachePath, options.logPath])
     mkdirSync(folder, { recursive: true })
   return options
-}
-
-/** It comes in the environment, which other users cannot read as they can the options. The programs started here get none. */
-function takeSecret(): string {
-  const { QUORRIN_SECRET: secret } = process.env
-  if (!secret) throw new Error('QUORRIN_SECRET is missing: the engine answers only those who know it')
-  delete process.env.QUORRIN_SECRET
-  return secret
 }

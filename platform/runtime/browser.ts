@@ -77,6 +77,8 @@ export function browserFlags(options: BrowserOptions): string[] {
     '--password-store=basic',
     '--use-mock-keychain',
     '--hide-crash-restore-bubble',
+    '--host-resolver-rules=MAP localhost 127.0.0.1', // another user could answer on its address of the newer kind
+    '--test-type', // no bar above the page tells of flags
     '--force-color-profile=srgb',
     '--disable-gpu',
     '--disable-frame-rate-limit', // nothing waits for a tick of the screen; the page paces what moves without end
@@ -89,7 +91,7 @@ export function browserFlags(options: BrowserOptions): string[] {
     ...(headless ? ['--headless=new', '--screen-info={1920x1080}'] : []),
     ...(crashDumps ? ['--enable-crash-reporter-for-testing'] : []),
     ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),
-    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
   ]
 }
 

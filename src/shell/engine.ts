@@ -52,6 +52,8 @@ export class QuorrinManager {
   running = false
   noRestart = false
   binaryPath = path.join(binaryDirectory, `orvelle-quorrin${process.platform === 'win32' ? '.exe' : ''}`)
+  /** On which it listens: an open file of this process, which keeps its port from one engine to the next. */
+  socket: number | undefined
   retryCount = 0
   retryMax = 5
   restartDelay = 2000
@@ -78,7 +80,8 @@ export class QuorrinManager {
       this.process = spawn(program!, [...before, ...this.args()], {
         env: { ...threadSettings, ...process.env, ...overlay },
         cwd: existsSync(binaryDirectory) ? binaryDirectory : undefined,
-        stdio: 'pipe', // the engine ends when this process, and with it the pipe, has gone
+        // The engine ends when this process, and with it the pipe, has gone.
+        stdio: ['pipe', 'pipe', 'pipe', ...(this.socket === undefined ? [] : [this.socket])],
         detached: process.platform !== 'win32', // a group of its own, to be ended with all that it has started
       })
       this.setupListeners()
@@ -199,6 +202,7 @@ export class QuorrinManager {
       ARTIFACTS_BASE_URL,
       QUORRIN_MODELS_DIR: getModelsPath(),
       QUORRIN_SECRET: quorrinSecret,
+      ...(this.socket !== undefined && { QUORRIN_SOCKET: '3' }), // after its input and outputs
       ...(ARTIFACTS_AUTH_TOKEN && { ARTIFACTS_AUTH_TOKEN }),
     }
   }

@@ -32,11 +32,7 @@ registerIpcListeners()
 printWhenReady()
 await checkInstallLocation().then(makeRoom).catch(cannotStart)
 if (process.env.INSTANCE_COLOR) log.info('The icon is the browser’s: INSTANCE_COLOR has no effect')
-const engine = isDebugBuild ? undefined : superviseEngine()
-await engine?.killRogueQuorrin()
-if (engine) moveQuorrinPort(await settlePort(quorrinPort))
-const opened = createMainWindow() // the browser takes longest, so it starts first
-void engine?.start()
+const opened = createMainWindow(isDebugBuild ? undefined : startEngine()) // the browser takes longest: it starts meanwhile
 await opened.catch(cannotStart)
 initPeriodicallyWritingSystemLoadInfoToLogs()
 initReserve()
@@ -47,6 +43,16 @@ async function cannotStart(error: Error): Promise<never> {
   log.error('Orvelle Tessary cannot start', error)
   await runtime.showMessage({ message: 'Orvelle Tessary cannot start', detail: error.message, buttons: ['OK'] })
   return runtime.exit(1)
+}
+
+/** Fulfilled when its port is known. */
+async function startEngine(): Promise<void> {
+  const engine = superviseEngine()
+  await engine.killRogueQuorrin()
+  const { port, socket } = await settlePort(quorrinPort)
+  moveQuorrinPort(port)
+  engine.socket = socket
+  void engine.start()
 }
 
 function superviseEngine(): QuorrinManager {

@@ -6,14 +6,27 @@ import { findFreePort } from '../../test/freePort.ts'
 import { findListeners, readNetstat, readSocketTable, settlePort } from './port.ts'
 
 test('a port that somebody has, or has just chosen, is left to them', async () => {
-  const port = await findFreePort()
-  expect(await settlePort(port)).toBe(port)
-  expect(await settlePort(port), 'for two starts at the same moment').not.toBe(port)
+  const wanted = await findFreePort()
+  expect((await settlePort(wanted)).port).toBe(wanted)
+  expect((await settlePort(wanted)).port, 'for two starts at the same moment').not.toBe(wanted)
   const taken = await findFreePort()
   const other = createServer().listen(taken, '127.0.0.1')
   await once(other, 'listening')
-  expect(await settlePort(taken)).not.toBe(taken)
+  expect((await settlePort(taken)).port).not.toBe(taken)
   other.close()
+})
+
+test.skipIf(process.platform === 'win32')('nobody else gets the port between two engines', async () => {
+  const { port, socket } = await settlePort(await findFreePort())
+  const engine = `require('node:http').createServer((_, answer) => answer.end('engine')).listen({ fd: 3 })`
+  for (const _ of ['first', 'second']) {
+    await expect(once(createServer().listen(port, '127.0.0.1'), 'listening')).rejects.toThrow('EADDRINUSE')
+    const answer = fetch(`http://127.0.0.1:${port}`).then(response => response.text()) // nobody is there yet
+    const running = spawn(process.execPath, ['-e', engine], { stdio: ['ignore', 'ignore', 'inherit', socket] })
+    expect(await answer).toBe('engine')
+    running.kill('SIGKILL')
+    await once(running, 'exit')
+  }
 })
 
 test('netstat names the holders of the port, each once', () => {

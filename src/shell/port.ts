@@ -1,18 +1,48 @@
-import { execFile } from 'node:child_process'
+import { execFile, spawn } from 'node:child_process'
 import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
 import { readdir, readFile, readlink } from 'node:fs/promises'
-import { type AddressInfo, createServer } from 'node:net'
+import { type AddressInfo, BoundSocket, createServer } from 'node:net'
 import { promisify } from 'node:util'
 
 const run = promisify(execFile)
+
+export interface SettledPort {
+  port: number
+  /** What its engines listen on, one after the other: the number of an open file of this process. */
+  socket?: number
+}
 
 /**
  * A port for this program's engine alone: the wanted one, unless another program has it. That may be one of our kind,
  * with another data folder or user, whose engine would show its photographs here.
  */
-export async function settlePort(wanted: number): Promise<number> {
-  for (let port = wanted; ; port = await findFreePort()) if ((await claim(port)) && (await isFree(port))) return port
+export async function settlePort(wanted: number): Promise<SettledPort> {
+  for (let port = wanted; ; port = await findFreePort()) {
+    if (process.platform !== 'win32') {
+      const socket = await hold(port)
+      if (socket !== undefined) return { port, socket }
+    } else if ((await claim(port)) && (await isFree(port))) return { port }
+  }
+}
+
+/**
+ * Keeps the port for as long as this process lives. While no engine is there, whoever asks waits for the next one, and no
+ * other user can answer in its place. The system lets others take a port on which nobody has listened yet, so a program
+ * that does nothing else listens at once: this process would take connections away from the engine.
+ */
+async function hold(port: number): Promise<number | undefined> {
+  let bound: BoundSocket
+  try {
+    bound = new BoundSocket({ host: '127.0.0.1', port })
+  } catch {
+    return
+  }
+  const listenOnce = "require('node:net').createServer().listen({ fd: 3 }, () => process.exit())"
+  const stdio = ['ignore', 'ignore', 'ignore', bound.fd()] as const
+  const [code] = await once(spawn(process.execPath, ['-e', listenOnce], { stdio: [...stdio] }), 'exit')
+  if (code === 0) return bound.fd()
+  bound.close()
 }
 
 /**

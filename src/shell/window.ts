@@ -25,7 +25,8 @@ const run = promisify(execFile)
 const [light, dark] = ['#ffffff', '#1d1624']
 const grounds = { system: { light, dark }, light: { light, dark: light }, dark: { light: dark, dark } }
 
-export async function createMainWindow(): Promise<void> {
+/** The page learns where the engine answers, so its code waits until that is known. */
+export async function createMainWindow(portSettled?: Promise<void>): Promise<void> {
   const savedBounds = readSetting('windowState.main')
   const window = await runtime.openWindow({
     title: 'Orvelle Tessary',
@@ -34,7 +35,10 @@ export async function createMainWindow(): Promise<void> {
     minimum: MINIMUM_SIZE,
     page: pageDirectory,
     userAgentPrefix: isDevMode ? 'com.orvelle.tessary.dev/1.0.0' : `com.orvelle.tessary/${version}`,
-    bridge: async () => bridgeScript(await describeMachine()),
+    bridge: async () => {
+      await portSettled
+      return bridgeScript(await describeMachine())
+    },
     onMessage: receiveMessage,
     onRequest: answerRequest,
     onQuestion: answerQuestion,

@@ -7,6 +7,7 @@ import path from 'node:path'
 import { text } from 'node:stream/consumers'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type {} from '../../src/shell/api.ts'
+import { findFreePort } from '../freePort.ts'
 import { type App, startApp, until } from './app.ts'
 
 let data: string
@@ -16,17 +17,30 @@ const makers = createServer(async (request, response) => {
   reports.push(await text(request))
   response.end()
 })
+const stranger = { heard: 0 }
+const onOtherAddress = createServer((_, response) => {
+  stranger.heard++
+  response.end('{"data":[]}')
+})
 beforeAll(async () => {
   data = await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-'))
   makers.listen(0, '127.0.0.1')
   await once(makers, 'listening')
   const { port } = makers.address() as AddressInfo
-  app = await startApp({ data, env: { CRASH_REPORT_ADDRESS: `http://127.0.0.1:${port}` } })
+  const enginePort = await findFreePort()
+  onOtherAddress.on('error', () => {}).listen(enginePort, '::1') // where the machine has such addresses
+  const env = { CRASH_REPORT_ADDRESS: `http://127.0.0.1:${port}`, QUORRIN_PORT: String(enginePort) }
+  app = await startApp({ data, env })
 })
 afterAll(async () => {
   await app?.end()
   makers.close()
+  onOtherAddress.close()
   await rm(data, { recursive: true, force: true, maxRetries: 5 })
+})
+
+test('only the engine is asked, though another user answers on its port too', () => {
+  expect(stranger.heard).toBe(0)
 })
 
 test('the page learns of the installation and the machine', async () => {
