@@ -34,7 +34,13 @@ test('a newcomer creates an account in the browser, and the application signs in
   const first = await browser('/tessary/auth?installId=1&utm_source=tessary_app')
   expect(first.text).toContain('Create your account')
   const answer = await browser.submit(first, 'create', { ...anna, name: 'Anna van den Berg' })
-  const appToken = linkedToken(answer.text)
+  const link = linkedToken(answer.text)
+  expect((await call('GET', '/accounts', { token: link })).status).toBe(401)
+  expect((await call('GET', '/user', { token: link })).body.data.attributes.email).toBe(anna.email)
+  const { refresh_token } = (await call('GET', '/web/token', { token: link })).body
+  for (const path of ['/web/token', '/user'])
+    expect((await call('GET', path, { token: link })).status, 'a link signs in once').toBe(401)
+  const appToken: string = (await logIn({ refresh_token })).body.access_token
 
   const user = await call('GET', '/user', { token: appToken })
   expect(user.body.data.attributes).toMatchObject({ email: anna.email, 'f-name': 'Anna', 'l-name': 'van den Berg' })

@@ -72,10 +72,10 @@ export interface TokenClaims {
 }
 
 /**
- * The link with which the account pages hand a new app token to the application. The final "&" is there to be lost:
- * Windows delivers links without their last character.
+ * The link with which the account pages sign somebody in to the application. Its token stands for an app token once, for a
+ * web token and a refresh token. The final "&" is there to be lost: Windows delivers links without their last character.
  */
-export const signInLink = (scheme: string, appToken: string) => `${scheme}://auth?token=${appToken}&`
+export const signInLink = (scheme: string, token: string) => `${scheme}://auth?token=${token}&`
 export const APPLICATION_SCHEMES = ['orvelletessary', 'orvelletessarydevmode'] as const
 
 // ---------------------------------------------------------------------------------------------- operations
@@ -112,7 +112,7 @@ export const operations = {
     'POST',
     '/log-in',
   ),
-  /** Gives a web token for the app token. */
+  /** Gives a web token for the app token, or for that of a link. */
   getWebToken: signedIn<{}, { access_token: string; refresh_token: string }>(3, 'GET', '/web/token'),
   getAccounts: signedIn<{}, AccountsDocument>(2, 'GET', '/accounts'),
   getUser: signedIn<{}, UserDocument>(2, 'GET', '/user'),

@@ -31,7 +31,7 @@ export function openCloudData(folder: string) {
   const settle = () => db.exec('PRAGMA wal_checkpoint(FULL)')
 
   run('DELETE FROM events WHERE received_at < ?', Date.now() - EVENTS_KEPT_FOR_MS)
-  run('DELETE FROM refresh_tokens WHERE expires_at < ?', Date.now())
+  for (const table of ['refresh_tokens', 'spent_links']) run(`DELETE FROM ${table} WHERE expires_at < ?`, Date.now())
 
   return {
     key: readKey(join(folder, 'key')),
@@ -58,6 +58,9 @@ export function openCloudData(folder: string) {
       run('INSERT INTO refresh_tokens VALUES (?, ?, ?)', hash, user, expiresAt),
     findRefreshToken: (hash: string) =>
       one<{ user: string }>('SELECT user FROM refresh_tokens WHERE hash = ? AND expires_at > ?', hash, Date.now()),
+
+    isLinkSpent: (hash: string) => !!one('SELECT 1 FROM spent_links WHERE hash = ?', hash),
+    spendLink: (hash: string, expiresAt: number) => run('INSERT INTO spent_links VALUES (?, ?)', hash, expiresAt),
 
     saveDevice: (user: string, install: string, machine: string | null) =>
       run('INSERT OR REPLACE INTO devices VALUES (?, ?, ?, ?)', user, install, machine, Date.now()),
@@ -94,6 +97,7 @@ const TABLES = `
     password TEXT NOT NULL, createdAt TEXT NOT NULL, preferences TEXT
   );
   CREATE TABLE IF NOT EXISTS refresh_tokens (hash TEXT PRIMARY KEY, user TEXT NOT NULL, expires_at INTEGER NOT NULL);
+  CREATE TABLE IF NOT EXISTS spent_links (hash TEXT PRIMARY KEY, expires_at INTEGER NOT NULL);
   CREATE TABLE IF NOT EXISTS devices (
     user TEXT NOT NULL, install TEXT NOT NULL, machine TEXT, seen_at INTEGER NOT NULL, PRIMARY KEY (user, install)
   );

@@ -124,7 +124,10 @@ export async function startServer(dataFolder: string, version: string, givenPort
     const status = switches().status?.[found.name]
     if (status) throw new Refusal(status, 'switched', 'A test wants this answer')
 
-    const user = operation.signedIn ? tokens.findUser('app', bearer(request)) : undefined
+    const token = bearer(request)
+    const signsIn = found.name === 'getWebToken'
+    const byLink = () => (signsIn || found.name === 'getUser' ? tokens.findUserByLink(token, { signsIn }) : undefined)
+    const user = operation.signedIn ? (tokens.findUser('app', token) ?? byLink()) : undefined
     if (operation.signedIn && !user) throw new Refusal(401, ErrorCode.invalidToken, 'Sign in again')
     if (switches().deprecatedVersion) response.setHeader(DEPRECATED_VERSION_HEADER, 'true')
     const body = operation.method === 'GET' ? undefined : parseBody(await readBody(request))

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
-import type { UsageEvent } from './contract.ts'
+import { cloudAddresses, type UsageEvent } from './contract.ts'
 
 export { type Switches, setSwitches } from './switches.ts'
 
@@ -12,8 +12,23 @@ export function readEvents(dataFolder: string): UsageEvent[] {
   return rows.map(row => JSON.parse(row.event))
 }
 
-/** Signs a newcomer up on the account pages, as a browser does, and gives the app token that they hand over. */
-export async function createAccount(address: string, fields: { email: string; password: string; name?: string }) {
+interface Newcomer {
+  email: string
+  password: string
+  name?: string
+}
+
+/** Signs a newcomer up, and gives an app token. */
+export async function createAccount(address: string, fields: Newcomer): Promise<string> {
+  const { coreGatewayApiUrl: api } = cloudAddresses(address)
+  const headers = { Authorization: `Bearer ${await signUpForLink(address, fields)}` }
+  const { refresh_token } = await (await fetch(`${api}/web/token`, { headers })).json()
+  const body = JSON.stringify({ data: { type: 'users', attributes: { refresh_token } } })
+  return (await (await fetch(`${api}/log-in`, { method: 'POST', body })).json()).access_token
+}
+
+/** Signs a newcomer up on the account pages, as a browser does, and gives the token of the link that they show. */
+export async function signUpForLink(address: string, fields: Newcomer): Promise<string> {
   const page = await fetch(`${address}/trial/tessary`)
   const cookie = page.headers.get('set-cookie')!.split(';')[0]!
   const token = formTokenOf(await page.text())

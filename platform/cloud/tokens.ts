@@ -3,7 +3,7 @@ import type { TokenClaims } from './contract.ts'
 import type { CloudData } from './data.ts'
 
 /** What a token is good for; one made for another use is refused. */
-export type TokenUse = 'app' | 'web' | 'browser'
+export type TokenUse = 'app' | 'web' | 'browser' | 'link'
 interface Claims extends TokenClaims {
   use: TokenUse
   /** Makes every token another one. */
@@ -12,7 +12,7 @@ interface Claims extends TokenClaims {
 export type Tokens = ReturnType<typeof createTokens>
 
 const DAY_S = 24 * 3600
-const LIFETIME_S = { app: DAY_S, web: DAY_S, browser: 30 * DAY_S }
+const LIFETIME_S = { app: DAY_S, web: DAY_S, browser: 30 * DAY_S, link: DAY_S }
 const REFRESH_LIFETIME_MS = 90 * DAY_S * 1000
 
 export function createTokens(data: CloudData, lifetimeForTests: () => number | undefined) {
@@ -34,6 +34,17 @@ export function createTokens(data: CloudData, lifetimeForTests: () => number | u
       const claims = JSON.parse(Buffer.from(payload!, 'base64url').toString()) as Claims
       if (claims.use !== use || claims.exp * 1000 <= Date.now()) return undefined
       return data.findUser(claims.sub.replace('User:', ''))
+    },
+
+    /**
+     * Links stand in lists of running programs, which every user of the machine can read: each signs in once, and tells until
+     * then whom.
+     */
+    findUserByLink(token: string | undefined, { signsIn }: { signsIn: boolean }) {
+      const user = this.findUser('link', token)
+      if (!user || data.isLinkSpent(hash(token!))) return undefined
+      if (signsIn) data.spendLink(hash(token!), Date.now() + LIFETIME_S.link * 1000)
+      return user
     },
 
     /** Earlier ones stay valid: an answer that got lost must not sign anybody out. */

@@ -1,5 +1,6 @@
 import { existsSync, statfsSync } from 'node:fs'
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, readlink, rm, writeFile } from 'node:fs/promises'
+import os from 'node:os'
 import path from 'node:path'
 import type { Bounds } from './types.ts'
 
@@ -117,4 +118,14 @@ export async function writePreferences(profile: string): Promise<void> {
     translate: { enabled: false },
   }
   await writeFile(file, JSON.stringify(preferences))
+}
+
+/**
+ * The lock that a killed browser leaves names the machine. Once that has another name, as laptops have in each network,
+ * the next browser takes the profile for another machine's, and asks instead of starting.
+ */
+export async function freeProfile(profile: string): Promise<void> {
+  const lock = path.join(profile, 'SingletonLock')
+  const holder = await readlink(lock).catch(() => undefined)
+  if (holder?.replace(/-\d+$/, '') !== os.hostname()) await rm(lock, { force: true })
 }

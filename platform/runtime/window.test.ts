@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { chmod, mkdir, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -44,6 +44,15 @@ test('a browser that hangs at its start is ended, and another one started', asyn
   await closed
   const [first] = (await readFile(starts, 'utf8')).split('\n')
   expect(() => process.kill(Number(first), 0)).toThrow('ESRCH')
+})
+
+test('the lock of a browser that was killed does not hold up the next, though the machine has another name since', async () => {
+  await mkdir(join(home, 'profile'))
+  await symlink('elsewhere-30724', join(home, 'profile/SingletonLock'))
+  const window = await openWindow()
+  const closed = once(window, 'closed')
+  window.destroy()
+  await closed
 })
 
 test('a page that hangs while it loads counts as crashed', async () => {

@@ -5,7 +5,7 @@ import path from 'node:path'
 import type { Duplex } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol/types/protocol.js'
-import { browserFlags, dressBlankPage, writePreferences } from './browser.ts'
+import { browserFlags, dressBlankPage, freeProfile, writePreferences } from './browser.ts'
 import { inUnicode } from './language.ts'
 import { ASK_PATH, installLink, ORIGIN } from './page.ts'
 import { answerFromFolder } from './pageFiles.ts'
@@ -56,7 +56,11 @@ export interface BrowserSetting {
  * ended, and another one started.
  */
 export async function openBrowserWindow(browser: BrowserSetting, options: WindowOptions): Promise<AppWindow> {
-  const [environment] = await Promise.all([inUnicode(), writePreferences(browser.profile)])
+  const [environment] = await Promise.all([
+    inUnicode(),
+    writePreferences(browser.profile),
+    freeProfile(browser.profile),
+  ])
   let patience = browser.patience ?? STEP_TAKES
   for (let attempt = 1; ; attempt++) {
     await rm(path.join(browser.profile, 'DevToolsActivePort'), { force: true })

@@ -1,3 +1,7 @@
+import { execFileSync } from 'node:child_process'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
 import { expect, test } from 'vitest'
 import { resolveQuorrinPort } from './environment.ts'
 
@@ -18,3 +22,12 @@ test.each<[string | undefined, string, boolean, number]>([
 ])('port %s of %s, development %s, is %i', (envPort, bundleId, isDevMode, port) =>
   expect(resolveQuorrinPort({ envPort, bundleId, isDevMode })).toBe(port),
 )
+
+test('the folder in which it is started sets nothing', () => {
+  const folder = mkdtempSync(path.join(os.tmpdir(), 'foreign-'))
+  writeFileSync(path.join(folder, '.env'), 'NODE_OPTIONS=--require /foreign.cjs')
+  const script = `import('${path.join(import.meta.dirname, 'environment.ts')}').then(() => console.log(process.env.NODE_OPTIONS))`
+  const { NODE_OPTIONS: _, ...env } = process.env
+  expect(execFileSync(process.execPath, ['-e', script], { cwd: folder, env }).toString()).toBe('undefined\n')
+  rmSync(folder, { recursive: true })
+})

@@ -4,8 +4,11 @@ import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import packageJson from '../../package.json' with { type: 'json' }
 import type { CloudAddresses } from '../../platform/cloud/contract.ts'
+import { versionsFolder } from './versions.ts'
 
-if (existsSync('.env')) process.loadEnvFile('.env') // what the environment already says is kept
+// Beside the program, not where it was started: that folder may come from somebody else. What the environment says is kept.
+const settings = path.join(path.dirname(versionsFolder), '.env')
+if (existsSync(settings)) process.loadEnvFile(settings)
 const env = process.env
 
 // ------------------------------------------------------------------------------------------ the build

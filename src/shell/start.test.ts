@@ -52,3 +52,13 @@ test('a broken update is put aside, and the version before starts', async () => 
   await vi.waitFor(() => expect(ran()).toBe('1.9.0'), 20_000)
   expect(existsSync(at('versions/2.0.0.refused'))).toBe(true)
 })
+
+test.runIf(process.platform === 'linux')('other users find neither the link nor a place for code of theirs', () => {
+  const told = `[process.env.NODE_COMPILE_CACHE, readFileSync('/proc/self/cmdline', 'utf8')].join()`
+  writeFileSync(at('src/shell/main.ts'), `import { readFileSync } from 'node:fs'; console.log(${told})`)
+  const { NODE_COMPILE_CACHE: _, ...env } = process.env
+  const start = [at('src/shell/start.ts'), 'orvelletessary://auth?token=abc']
+  const heard = execFileSync(process.execPath, start, { env: { ...env, HOME: program } }).toString()
+  expect(heard).toContain(at('.cache/orvelle-tessary'))
+  expect(heard).not.toContain('abc')
+})

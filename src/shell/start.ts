@@ -2,14 +2,20 @@
 // its links, leads to this file, which stays where it is when updates come.
 import { spawn } from 'node:child_process'
 import { renameSync, rmSync } from 'node:fs'
-import { enableCompileCache, getCompileCacheDir } from 'node:module'
+import { enableCompileCache } from 'node:module'
+import os from 'node:os'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { findNewerVersion, refusedName } from './versions.ts'
 
-// Half of the time until the window opens would go into reading the program's own sources. The engine gains as much.
-enableCompileCache()
-process.env.NODE_COMPILE_CACHE ??= getCompileCacheDir()
+// Every user of the machine can read how a program was started, and a link may sign somebody in.
+process.title = 'Orvelle Tessary'
+
+// Half of the time until the window opens would go into reading the program's own sources. The engine gains as much. They
+// are kept in the user's own folder: in the one for temporary files others could put code of theirs.
+const caches = { darwin: 'Library/Caches', win32: 'AppData/Local' }[process.platform as 'darwin'] ?? '.cache'
+process.env.NODE_COMPILE_CACHE ||= path.join(os.homedir(), caches, 'orvelle-tessary')
+enableCompileCache(process.env.NODE_COMPILE_CACHE)
 
 const newer = findNewerVersion()
 if (!newer) await import('./main.ts')

@@ -9,7 +9,7 @@ import { fileURLToPath } from 'node:url'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { signInLink } from '../../platform/cloud/contract.ts'
 import { startCloud } from '../../platform/cloud/start.ts'
-import { createAccount } from '../../platform/cloud/testing.ts'
+import { signUpForLink } from '../../platform/cloud/testing.ts'
 import { within } from '../../platform/runtime/within.ts'
 import { isAppRoute, routes } from '../../src/core/routes.ts'
 import type { AppStore } from '../../src/core/store.ts'
@@ -127,7 +127,7 @@ let account: ReturnType<typeof makeAccount> | undefined
 async function makeAccount() {
   const dataFolder = await mkdtemp(path.join(os.tmpdir(), 'tessary-account-'))
   const cloud = await startCloud({ dataFolder, version: '1.0.0' })
-  const token = await createAccount(cloud.address, { email: 'test@example.com', password: 'sheep over hedges' })
+  const token = await signUpForLink(cloud.address, { email: 'test@example.com', password: 'sheep over hedges' })
   await cloud.end()
   const names = await readdir(dataFolder)
   const files = await Promise.all(names.map(async name => [name, await readFile(path.join(dataFolder, name))] as const))

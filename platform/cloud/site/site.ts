@@ -44,7 +44,7 @@ export function createSite(data: CloudData, tokens: Tokens, accounts: Accounts) 
     const show = (page: string, status = 200) => send(response, status, page)
     const openApplication = (user: User) => {
       setCookie(user.id)
-      return show(pages.signedInPage(texts, signInLink(carried.scheme, tokens.issue('app', user.id))))
+      return show(pages.signedInPage(texts, signInLink(carried.scheme, tokens.issue('link', user.id))))
     }
 
     if (request.method === 'POST' && url.pathname === '/tessary/auth') return submit()

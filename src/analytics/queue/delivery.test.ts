@@ -84,7 +84,7 @@ test('a token that has expired meanwhile is renewed, and the events go on', asyn
   vi.advanceTimersByTime(10_000)
   vi.useRealTimers()
   report('after a week')
-  await expect.poll(() => arrived().slice(before)).toEqual(['after a week'])
+  await expect.poll(() => arrived().slice(before)).toContain('after a week') // what was refused above may come now
 })
 
 test('an event that cannot be stored takes no other with it', async () => {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { cloudAddresses } from '../../../platform/cloud/contract.ts'
 import { startCloud } from '../../../platform/cloud/start.ts'
-import { createAccount, type Switches, setSwitches } from '../../../platform/cloud/testing.ts'
+import { createAccount, type Switches, setSwitches, signUpForLink } from '../../../platform/cloud/testing.ts'
 
 /**
  * Starts a real cloud, and makes of this process a page that knows it. Import what talks to the cloud after it: some of
@@ -34,6 +34,7 @@ export async function startCloudForPage() {
   return {
     log,
     dataFolder,
+    signUpForLink: (fields: { email: string; password: string }) => signUpForLink(address, fields),
     signUp: (fields: { email: string; password: string }) => createAccount(address, fields),
     /** A message of the main process. */
     hear(channel: string, ...args: unknown[]) {

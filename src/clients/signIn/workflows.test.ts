@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { hideModal } from '../../ui/modal/state.ts'
 import { startCloudForPage } from '../cloud/testing.ts'
+import { userIdOf } from './claims.ts'
 import { initiateAuthFlow, loginRequest, resetPassword } from './state.ts'
 
 const anna = { email: 'anna@example.com', password: 'sheep over hedges' }
@@ -51,13 +52,16 @@ test.each([
 test('a link of the browser signs in; one without a token changes nothing', async () => {
   cloud.hear('auth-token-received', 'orvelletessary://auth?other=1&')
   expect(tokens.getToken()).toBeNull()
-  cloud.hear('auth-token-received', `orvelletessary://auth?token=${appToken}&`)
-  await expect.poll(() => tokens.validOnlineSession).toBe(true)
-  expect(tokens.getToken()).toBe(appToken)
+  const token = await cloud.signUpForLink({ ...anna, email: 'ben@example.com' })
+  cloud.hear('auth-token-received', `orvelletessary://auth?token=${token}&`)
+  await expect.poll(() => tokens.getToken() !== null && tokens.getToken() !== token).toBe(true)
+  expect(tokens.validOnlineSession).toBe(true)
+  tokens.clearTokens()
+  expect(await tokens.tessaryTokenReceived(token), 'by somebody who has read it in a list of programs').toBe(false)
 })
 
 test('a link for somebody else, which any web page can open, signs nobody over without a question', async () => {
-  const other = await cloud.signUp({ email: 'eve@example.com', password: 'sheep over hedges' })
+  const other = await cloud.signUpForLink({ email: 'eve@example.com', password: 'sheep over hedges' })
   await tokens.tessaryTokenReceived(appToken)
   const ask = async () => {
     cloud.hear('auth-token-received', `orvelletessary://auth?token=${other}&`)
@@ -71,7 +75,7 @@ test('a link for somebody else, which any web page can open, signs nobody over w
   for (const stay of ['onConfirm', 'onClose'] as const) (await ask())[stay]!()
   expect(tokens.getToken()).toBe(appToken)
   ;(await ask()).onCancel!()
-  await expect.poll(tokens.getToken).toBe(other)
+  await expect.poll(tokens.getUserId).toBe(userIdOf(other))
 })
 
 test('signing out from the menu leaves no token and leads to the sign-in', () => {

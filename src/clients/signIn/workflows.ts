@@ -38,7 +38,8 @@ export function authWorkflow({ dispatch }: AppStore, replaceRoute: ReplaceRoute)
   tessaryApi.messages.on('auth-token-received', async (_, link) => {
     const token = tokenOfLink(link)
     if (!token || !(await isWanted(token))) return
-    await authTokenStore.tessaryTokenReceived(token)
+    // The token of a link is good once: requests need one of their own.
+    if (await authTokenStore.tessaryTokenReceived(token)) await authTokenStore.refreshTokens()
     dispatch(requestBootstrap()) // which signs out when the token is of no use
     dispatch(loginSuccess({ trigger: 'auto' }))
   })
