@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mkdirSync, rmSync } from 'node:fs'
+import { accessSync, constants, mkdirSync, rmSync } from 'node:fs'
 import { createConnection, createServer, type Socket } from 'node:net'
 import os from 'node:os'
 import path from 'node:path'
@@ -11,7 +11,13 @@ import { setTimeout as sleep } from 'node:timers/promises'
  * drops it with the process, however that ends. Whoever comes second hands its arguments over and gets false.
  */
 export async function takeLock(folder: string, args: string[], onSecond: (args: string[]) => void): Promise<boolean> {
-  mkdirSync(folder, { recursive: true })
+  try {
+    mkdirSync(folder, { recursive: true })
+    accessSync(folder, constants.W_OK)
+  } catch (error) {
+    const message = `Nothing can be written into ${folder}, where projects, ratings and settings are kept.`
+    throw new Error(`${message} Change that, then start again.`, { cause: error })
+  }
   const address = socketAddress(folder)
   const deadline = Date.now() + 10_000
   do {

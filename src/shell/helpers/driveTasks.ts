@@ -28,11 +28,15 @@ export const driveTasks = {
     return sizes.reduce((sum, size) => sum + size, 0)
   },
   /** At any depth, but not in folders that are only linked here: they belong to something else. */
-  deleteSidecars: async (folder: string) => {
-    const entries = await readdir(folder, { recursive: true, withFileTypes: true })
-    const sidecars = entries.filter(entry => !entry.isDirectory() && /\.xmp$/i.test(entry.name))
-    await Promise.all(sidecars.map(({ parentPath, name }) => rm(path.join(parentPath, name), { force: true })))
-    return sidecars.length
+  deleteSidecars: async (folder: string): Promise<number> => {
+    const deleted = (await readdir(folder, { withFileTypes: true })).map(async entry => {
+      const place = path.join(folder, entry.name)
+      if (entry.isDirectory()) return driveTasks.deleteSidecars(place)
+      if (!/\.xmp$/i.test(entry.name)) return 0
+      await rm(place, { force: true })
+      return 1
+    })
+    return (await Promise.all(deleted)).reduce((sum, count) => sum + count, 0)
   },
 }
 export type DriveTasks = typeof driveTasks
