@@ -1,9 +1,9 @@
-import { symlink } from 'node:fs/promises'
+import { symlink, writeFile } from 'node:fs/promises'
 import { request } from 'node:http'
 import { connect } from 'node:net'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
-import { type RunningEngine, startEngine } from '../../test/engine.ts'
+import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
@@ -102,16 +102,30 @@ test('bad files stand beside good ones, and none of them ends the scan', async (
     'bad/text.JPG': 'this is no picture',
     'bad/cut.JPG': Buffer.concat([Buffer.from([0xff, 0xd8, 0xff]), Buffer.alloc(2000)]),
     'bad/raw.CR3': 'this is no picture',
+    // A card that fails has lost all after the beginning.
+    'bad/erased.JPG': Buffer.concat([
+      Buffer.from('ffd8ffe19c42', 'hex'),
+      Buffer.alloc(32_000),
+      Buffer.alloc(2e7, 0xff),
+    ]),
   })
+  const isLinux = process.platform === 'linux' // elsewhere all names are text
+  const latin = Buffer.concat([
+    Buffer.from(`${engine.photographs}/bad/latin`),
+    Buffer.from([0xe9]),
+    Buffer.from('.JPG'),
+  ])
+  if (isLinux) await writeFile(latin, await photograph())
   await symlink('.', `${engine.photographs}/bad/circle`)
   const { id } = await engine.openProject(`${engine.photographs}/bad`)
   await engine.scanned(id)
   const images = await engine.images(id)
-  expect(images).toHaveLength(names.length + 5)
+  expect(images).toHaveLength(names.length + (isLinux ? 7 : 6))
   const shown = async (name: string) => {
     const image = images.find(({ attributes }) => attributes.path.endsWith(`/${name}`))!
     return (await engine.fetch(`/projects/${id}/assets/${image.id}/preview`)).status
   }
-  for (const name of [...names, 'tiny']) expect([name, await shown(name)]).toEqual([name, 200])
-  for (const name of ['empty', 'text', 'cut', 'raw']) expect([name, await shown(name)]).toEqual([name, 404])
+  for (const name of [...names, 'tiny', ...(isLinux ? ['latin\uFFFD'] : [])])
+    expect([name, await shown(name)]).toEqual([name, 200])
+  for (const name of ['empty', 'text', 'cut', 'raw', 'erased']) expect([name, await shown(name)]).toEqual([name, 404])
 })

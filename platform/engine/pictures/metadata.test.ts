@@ -73,3 +73,14 @@ test.skipIf(process.platform === 'win32')('a file that ends the reading program 
   vi.unstubAllEnvs()
   expect(files.map(file => answers.get(file)?.width)).toEqual([1892, undefined, 1892, 1892])
 })
+
+test('a file that keeps the reading program busy holds up no other', async () => {
+  const names = ['a.jpg', 'busy.jpg', 'c.jpg']
+  const files = names.map(name => join(folder, name))
+  for (const file of files) await copyFile(photograph('bowl.jpg'), file)
+  const emptyComments = Buffer.alloc(12_000_000, 'fffe0002', 'hex')
+  await writeFile(files[1]!, Buffer.concat([Buffer.from('ffd8', 'hex'), emptyComments]))
+  const answers = await readMetadata(files)
+  expect(files.map(file => answers.get(file)?.width)).toEqual([1892, undefined, 1892])
+  expect(answers.get(files[1]!)?.problem).toContain('too long')
+})

@@ -1,5 +1,5 @@
 import type { ColorLabel } from '../contract.ts'
-import { exiftool } from './read/exiftool.ts'
+import { BrokenOff, exiftool } from './read/exiftool.ts'
 import { isHeic } from './read/extension.ts'
 import type { ByteRange, FileMetadata } from './types.ts'
 
@@ -15,21 +15,32 @@ export async function readMetadata(files: string[]): Promise<Map<string, FileMet
 const hasLineBreak = (file: string) => /[\r\n]/.test(file)
 
 async function readBatch(files: string[]): Promise<[file: string, metadata: FileMetadata][]> {
-  let problem = 'The file could not be read'
-  const found = new Map<string | number | undefined, Tags>()
-  try {
-    const answer = (await exiftool([...ARGUMENTS, ...files])).toString() || '[]'
-    for (const tags of JSON.parse(answer) as Tags[]) found.set(tags.SourceFile, tags)
-  } catch (error) {
-    // One file may have ended the program for all: the others must not go without their capture times.
-    const half = files.length >> 1
-    if (half) return [...(await readBatch(files.slice(0, half))), ...(await readBatch(files.slice(half)))]
-    problem = error instanceof Error ? error.message : String(error)
-  }
-  return files.map(file => {
+  const { found, problem } = await ask(files)
+  const told = files.map((file): [string, FileMetadata] => {
     const tags = found.get(file)
-    return [file, tags ? understand(tags) : { ...understand({}), problem }]
+    return [file, tags ? understand(tags) : { ...understand({}), problem: problem ?? 'The file could not be read' }]
   })
+  if (!problem || files.length === 1) return told
+  // The first without an answer has broken it off for all: the others must not go without their capture times.
+  const [first, ...others] = files.filter(file => !found.has(file))
+  const again = [first ? [first] : [], others].filter(part => part.length).map(readBatch)
+  return [...told.filter(([file]) => found.has(file)), ...(await Promise.all(again)).flat()]
+}
+
+/** `problem`: why not all of them have an answer. */
+async function ask(files: string[]): Promise<{ found: Map<unknown, Tags>; problem?: string }> {
+  const read = (output: Buffer) => new Map(readWhole(output).map(tags => [tags.SourceFile, tags]))
+  try {
+    return { found: read(await exiftool([...ARGUMENTS, ...files])) }
+  } catch (error) {
+    return { found: error instanceof BrokenOff ? read(error.output) : new Map(), problem: String(error) }
+  }
+}
+
+/** The last record may have been cut off. */
+function readWhole(output: Buffer): Tags[] {
+  const text = output.toString()
+  return JSON.parse(`${text.slice(0, text.lastIndexOf('\n}') + 2) || '['}]`)
 }
 
 /** The slow way to the picture inside a RAW file, for old formats that do not tell where it lies. */

@@ -7,6 +7,7 @@ import { analysePicture } from '../pictures/pictures.ts'
 import type { NoPicture, PictureFindings, PictureJob, PictureSource } from '../pictures/types.ts'
 import { newId, type Project } from '../projects.ts'
 import { shownType } from './folder.ts'
+import { readable } from './readable.ts'
 import { count, expectFolder, Interruption, type Scan, type Tools } from './stage.ts'
 
 const ASSESSED = ImageStatus.MetadataRead | ImageStatus.Faces | ImageStatus.Assessments
@@ -64,7 +65,7 @@ export function jobOf({ previews }: Pick<Tools, 'previews'>, project: Project, i
 export function sourceOf(project: Project, image: ImageRow): PictureSource {
   const path = fullPath(project.attributes.path, image.path)
   return {
-    file: `${path}.${shownType(JSON.parse(image.types))}`,
+    file: readable(`${path}.${shownType(JSON.parse(image.types))}`),
     metadata: image.source ? (JSON.parse(image.source) as Source) : undefined,
   }
 }

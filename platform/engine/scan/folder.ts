@@ -27,12 +27,13 @@ export function isPhotograph(extension: string): boolean {
 export async function listShots(folder: string, signal?: AbortSignal): Promise<Listing> {
   const listing: Listing = { shots: [], unreadable: [] }
   const seen = new Set<string>() // links may lead in a circle, or twice to the same folder
-  const visit = async (below: string): Promise<void> => {
+  /** Without `real` the system has to follow links: that takes the longer the deeper a folder lies. */
+  const visit = async (below: string, real?: string): Promise<void> => {
     signal?.throwIfAborted()
     const path = join(folder, below)
     let entries: Dirent[]
     try {
-      const real = await realpath(path)
+      real ??= await realpath(path)
       if (seen.has(real)) return
       seen.add(real)
       entries = await readdir(path, { withFileTypes: true })
@@ -41,16 +42,18 @@ export async function listShots(folder: string, signal?: AbortSignal): Promise<L
       return
     }
     const files: string[] = []
-    const folders: string[] = []
+    const folders: { name: string; real?: string }[] = []
     for (const entry of entries) {
       if (entry.name.startsWith('.')) continue // what systems leave on cards and drives looks like photographs
       const kind = entry.isSymbolicLink() ? await stat(join(path, entry.name)).catch(() => undefined) : entry
-      if (kind?.isDirectory()) folders.push(entry.name)
+      if (kind?.isDirectory())
+        folders.push({ name: entry.name, real: kind === entry ? join(real, entry.name) : undefined })
       else if (kind?.isFile()) files.push(entry.name)
     }
     for (const { path, types } of groupFiles(files))
       if (types.some(isPhotograph)) listing.shots.push({ path: below + path, types }) // a side file alone is no image
-    for (const name of folders.sort()) await visit(`${below}${name}/`)
+    folders.sort((one, other) => (one.name < other.name ? -1 : 1))
+    for (const { name, real } of folders) await visit(`${below}${name}/`, real)
   }
   await visit('')
   return listing

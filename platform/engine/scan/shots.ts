@@ -4,6 +4,7 @@ import type { Source } from '../images.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import { isPhotograph, shownType } from './folder.ts'
+import { readable } from './readable.ts'
 
 export interface KnownShot {
   id: string
@@ -21,7 +22,11 @@ export interface ToldShot extends Pick<FileMetadata, 'rating' | 'label' | 'captu
 }
 
 /** What the files of new and changed shots tell. Starting the reading program holds up a thread: not the main one. */
-export async function readShots(shots: KnownShot[]): Promise<ToldShot[]> {
+export async function readShots(given: KnownShot[]): Promise<ToldShot[]> {
+  const shots = given.map(({ files, ...shot }) => ({
+    ...shot,
+    files: files.map(({ type, path }) => ({ type, path: readable(path) })),
+  }))
   const stamps = await Promise.all(shots.map(({ files }) => stampOf(files)))
   const changed = shots.map((shot, at) => ({ ...shot, former: shot.stamp, stamp: stamps[at]! }))
   // What was read of a photograph that is away counts until it is back.
@@ -36,7 +41,7 @@ const SIDE_FILE = ' and a side file'
 /** Changes when one of the photographs does, or a side file comes; not when other programs write into that. */
 export async function stampOf(files: KnownShot['files']): Promise<string> {
   const photographs = files.filter(file => isPhotograph(file.type))
-  const facts = await Promise.all(photographs.map(file => stat(file.path).catch(() => undefined)))
+  const facts = await Promise.all(photographs.map(file => stat(readable(file.path)).catch(() => undefined)))
   const stamps = facts.map(fact => (fact ? `${fact.size}:${Math.round(fact.mtimeMs)}` : '-'))
   return stamps.join(' ') + (photographs.length < files.length ? SIDE_FILE : '')
 }

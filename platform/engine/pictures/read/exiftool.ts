@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process'
+import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process'
 import { createRequire } from 'node:module'
 
 const RUNS_AT_A_TIME = 8
@@ -6,7 +6,19 @@ const program = createRequire(import.meta.url)(
   process.platform === 'win32' ? 'exiftool-vendored.exe' : 'exiftool-vendored.pl',
 ) as string
 
-/** One run, which ends by itself even when the engine is killed. Files need absolute paths. */
+/** A run that has not come to its end, with what it had said until then. */
+export class BrokenOff extends Error {
+  readonly output: Buffer
+  constructor(reason: string, output: Buffer) {
+    super(reason)
+    this.output = output
+  }
+}
+
+/**
+ * One run, which ends by itself even when the engine is killed. Files need absolute paths; one that keeps the program busy
+ * for seconds breaks it off.
+ */
 export async function exiftool(args: string[]): Promise<Buffer> {
   if (running >= RUNS_AT_A_TIME) await new Promise<void>(resolve => waiting.push(resolve))
   else running++
@@ -24,18 +36,28 @@ const waiting: (() => void)[] = []
 function run(args: string[]): Promise<Buffer> {
   // Arguments go in one a line, as a command line would be too short for them; names with line breaks cannot.
   const direct = args.some(arg => /[\r\n]/.test(arg))
-  const given = direct ? args : ['-@', '-']
+  const child = start(direct ? args : ['-@', '-'], args.length)
   return new Promise((resolve, reject) => {
-    const child = process.platform === 'win32' ? spawn(program, given) : spawn('perl', [program, ...given])
     const out: Buffer[] = []
     let errors = ''
     child.stdout.on('data', data => out.push(data))
     child.stderr.setEncoding('utf8').on('data', text => (errors += text))
     child.on('error', reject)
-    // Code 1: some files had an error, the others are in the output.
-    child.on('close', code =>
-      out.length || code === 0 ? resolve(Buffer.concat(out)) : reject(new Error(errors.trim() || `Exit ${code}`)),
-    )
+    child.on('close', code => {
+      const output = Buffer.concat(out)
+      // Code 1: some files had an error, the others are in the output.
+      if (code === 0 || (code === 1 && output.length)) resolve(output)
+      else
+        reject(new BrokenOff(errors.trim() || (code === null ? 'It takes too long to read' : `Exit ${code}`), output))
+    })
     child.stdin.on('error', () => {}).end(direct ? '' : `${args.join('\n')}\n`)
   })
+}
+
+/** A slow drive or a busy machine may take its time: what is counted is the processor's, where the system can. */
+function start(args: string[], files: number): ChildProcessWithoutNullStreams {
+  if (process.platform === 'win32') return spawn(program, args, { timeout: 1000 * (60 + files) })
+  const tellAtOnce = '-Mvars;$|=1' // else nobody knows at which file it was broken off
+  const seconds = Math.ceil(3 + files / 20)
+  return spawn('sh', ['-c', `ulimit -t ${seconds}; exec perl "$@"`, 'sh', tellAtOnce, program, ...args])
 }

@@ -20,13 +20,16 @@ export interface JpegHead {
   previews: ByteRange[]
 }
 
+/** Far more than any camera makes: each costs a question to the disk, and a card that fails can leave millions. */
+const MOST_STEPS = 2000
+
 /** Reads a few hundred bytes; undefined when it is no JPEG or ends too early. */
 export async function readJpegHead(read: Read, start = 0): Promise<JpegHead | undefined> {
   if ((await read(start, 2)).toString('hex') !== 'ffd8') return undefined
   const profile: Buffer[] = []
   const previews: ByteRange[] = []
   let orientation = 1
-  for (let at = start + 2; ; ) {
+  for (let at = start + 2, step = 0; step < MOST_STEPS; step++) {
     const head = await read(at, 18)
     if (head.length < 10 || head[0] !== 0xff) return undefined
     const marker = head[1]!

@@ -127,7 +127,7 @@ function findInFirstDirectory(directory: Buffer): ByteRange[] {
 /** Canon CR3: a preview in a box of its own, and the full-size JPEG as the first track of the movie it pretends to be. */
 async function findInBoxes(read: Read, size: number): Promise<ByteRange[]> {
   const found: ByteRange[] = []
-  for (let at = 0; at + 48 <= size; ) {
+  for (let at = 0, box = 0; at + 48 <= size && box < 100; box++) {
     const head = await read(at, 48)
     const length = head.readUInt32BE(0) === 1 ? Number(head.readBigUInt64BE(8)) : head.readUInt32BE(0)
     const kind = head.toString('latin1', 4, 8)
