@@ -18,7 +18,8 @@ export function openOrBeginAnew<Connection>(
   } catch (error) {
     if (!isDamaged(error)) throw error
     const damaged = `${file}.damaged-${Date.now()}`
-    for (const part of ['', '-wal', '-shm', MARK]) if (existsSync(file + part)) renameSync(file + part, damaged + part)
+    for (const part of ['', '-wal', '-shm', '-contents', MARK])
+      if (existsSync(file + part)) renameSync(file + part, damaged + part)
     console.error(`The database is damaged, it lies now at ${damaged}:`, error)
     const connection = open(file)
     rescue?.(damaged, connection)

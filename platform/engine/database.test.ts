@@ -5,10 +5,15 @@ import { expect, test, vi } from 'vitest'
 import { markDamaged } from '../damaged.ts'
 import { Database, tidy } from './database.ts'
 
-test.each([
-  ['a place among the images', 'IMG_1500', true],
-  ['the list of projects', 'Wedding of', false],
-])('what is decided outlasts damage to %s', (_, text, isFoundLater) => {
+const pageWith = (text: string) => (bytes: Buffer) => bytes.indexOf(text) >> 12
+const firstPageOf = (table: string) => (_: Buffer, pages: Map<unknown, unknown>) => Number(pages.get(table)) - 1
+
+test.each<[string, (bytes: Buffer, pages: Map<unknown, unknown>) => number, boolean]>([
+  ['a place among the images', pageWith('IMG_1500'), true],
+  ['the place that leads to all images', firstPageOf('images'), true],
+  ['the list of projects', pageWith('Wedding of'), false],
+  ['the place that leads to everything', () => 0, false],
+])('what is decided outlasts damage to %s', (_, find, isFoundLater) => {
   for (const kind of ['error', 'warn'] as const) vi.spyOn(console, kind).mockReturnValue()
   const folder = mkdtempSync(join(tmpdir(), 'database-'))
   const file = join(folder, 'data.db')
@@ -22,17 +27,20 @@ test.each([
         `IMG_${image}`,
       )
   })
+  const tables = database.all<{ name: string; rootpage: number }>('select name, rootpage from sqlite_schema')
   tidy(file)
   database.close()
   const bytes = readFileSync(file)
-  const page = bytes.indexOf(text) & ~4095
+  const page = 4096 * find(bytes, new Map(tables.map(({ name, rootpage }) => [name, rootpage])))
   writeFileSync(file, bytes.fill(0xa5, page, page + 4096))
   if (isFoundLater) markDamaged(file)
 
   const rescued = new Database(file)
   const rated = rescued.get<{ count: number }>('select count(*) as count from images where rating = 5')!
-  expect(rated.count).toBeGreaterThan(2900)
-  expect(rescued.all('select id from projects')).toEqual([{ id: 'shoot' }])
+  expect(rated.count).toBe(3000)
+  expect(rescued.all("select id, attributes ->> '$.name' as name from projects")).toEqual([
+    { id: 'shoot', name: 'Wedding of A and B' },
+  ])
   rescued.close()
   rmSync(folder, { recursive: true })
 })

@@ -1,7 +1,7 @@
-import { dirname, join } from 'node:path'
+import { existsSync, rmSync } from 'node:fs'
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite'
 import { markDamaged, openOrBeginAnew } from '../damaged.ts'
-import { type ProjectAttributes, ProjectStatus } from './contract.ts'
+import { contentsOf, keepContents, rescue, SECOND_COPIES } from './rescue.ts'
 
 /**
  * What a person decides about an image is null until decided, so that what its files say later never replaces a
@@ -97,6 +97,7 @@ const steps = [
       primary key (ingest, position)
     ) strict;
     create index ingest_shots_by_state on ingest_shots (ingest, state)`,
+  SECOND_COPIES,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */
@@ -165,78 +166,16 @@ export class Database {
   }
 }
 
-/** All rows but those that lie on damaged places: read from the first one on, then from the last one back. */
-function rescue(damaged: string, connection: DatabaseSync): void {
-  const source = new DatabaseSync(damaged)
-  connection.exec('begin')
-  copyTable('projects')
-  try {
-    for (const { id, count } of source
-      .prepare('select project as id, count(*) as count from images group by project')
-      .iterate())
-      copyRow('projects', { id: id!, attributes: JSON.stringify(unknownProject(damaged, Number(count))) })
-  } catch {}
-  for (const table of [
-    'images',
-    'faces',
-    'people',
-    'duplicate_groups',
-    'plans',
-    'plan_parts',
-    'settings',
-    'styles',
-    'ingests',
-    'ingest_shots',
-  ])
-    copyTable(table)
-  // Photographs that are missing now are found in their folders again.
-  connection.exec('update projects set growing = 1; commit')
-  source.close()
-
-  function copyTable(table: string): void {
-    for (const order of ['rowid', 'rowid desc'])
-      try {
-        for (const row of source.prepare(`select * from ${table} order by ${order}`).iterate()) copyRow(table, row)
-        return
-      } catch (error) {
-        console.warn(`Some ${table} cannot be read:`, error)
-      }
-  }
-  function copyRow(table: string, row: Record<string, SQLInputValue>): void {
-    const columns = Object.keys(row)
-    const values = columns.map(() => '?').join(', ')
-    try {
-      connection
-        .prepare(`insert or ignore into ${table} (${columns.join(', ')}) values (${values})`)
-        .run(...Object.values(row))
-    } catch {} // what it belongs to is lost
-  }
-}
-
-/** Its images are there, but not its name and folder: the photographer chooses the folder again. */
-function unknownProject(damaged: string, asset_count: number): ProjectAttributes {
-  const now = new Date().toISOString()
-  return {
-    name: 'Recovered',
-    path: join(dirname(damaged), 'recovered'),
-    status: ProjectStatus.Discovered,
-    created_at: now,
-    last_accessed: now,
-    available: false,
-    read_only: false,
-    generate_previews: true,
-    asset_count,
-  }
-}
-
 function open(file: string): DatabaseSync {
   const connection = new DatabaseSync(file)
   try {
     connection.exec('pragma journal_mode = wal; pragma synchronous = full; pragma busy_timeout = 5000')
     connection.exec('pragma wal_autocheckpoint = 0; pragma journal_size_limit = 16000000') // see `tidy`
     const { user_version: done } = connection.prepare('pragma user_version').get() as { user_version: number }
+    if (done < steps.length) rmSync(contentsOf(file), { force: true })
     for (const [index, step] of steps.entries())
       if (index >= done) connection.exec(`begin; ${step}; pragma user_version = ${index + 1}; commit`)
+    if (!existsSync(contentsOf(file))) keepContents(file, connection)
     // Without these the engine cannot start.
     for (const table of ['projects', 'plans', 'settings']) connection.prepare(`select * from ${table}`).all()
     return connection
