@@ -15,6 +15,9 @@ export class Drives {
   /** Pretended ones, for tests. */
   #added: DriveResource[] = []
 
+  /** Told whenever some come or go. */
+  changed = () => {}
+
   constructor(events: Events, workshop: Workshop) {
     this.#events = events
     this.#workshop = workshop
@@ -56,6 +59,7 @@ export class Drives {
   async #tellChanges(): Promise<void> {
     const before = this.#last
     const after = await this.list()
+    this.changed()
     if (!before) return // the first look
     const without = (among: DriveResource[], others: DriveResource[]) =>
       among.filter(({ id }) => !others.some(other => other.id === id))

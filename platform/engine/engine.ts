@@ -54,6 +54,7 @@ export async function createEngine(options: Options): Promise<Engine> {
   // A drive that hangs must not hold up the start.
   await Promise.race([resumePlans(tools), sleep(LONGEST_WAIT_MS, undefined, { ref: false })])
   const scans = new Scans(tools)
+  tools.drives.changed = () => scans.lookAtAll()
   const copier = (lock: string) =>
     new TaskProcess<CopierTasks>(new URL('ingest/copier/copier.ts', import.meta.url), { HAND_LOCK: lock })
   const cards = copier('')

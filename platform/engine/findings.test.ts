@@ -1,7 +1,8 @@
+import { existsSync } from 'node:fs'
 import { copyFile, mkdir, rename, rm, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
-import type { AssetResource } from './contract.ts'
+import { type AssetResource, pictures } from './contract.ts'
 
 const photographs = new URL('../../test/photographs/', import.meta.url)
 let engine: RunningEngine
@@ -110,4 +111,15 @@ test('pictures that were cleared away are made again, and people stay who they a
   expect((await engine.fetch(`/assets/${images[2]!.id}/thumb`)).status).toBe(200)
   await engine.until(() => engine.heard('asset_preview_generated').length > heard)
   expect(await people()).toEqual(before)
+})
+
+test('an archived shoot keeps its cover only, until somebody takes it up again', async () => {
+  const cover = async () => (await engine.fetch(pictures.cover(project))).status
+  expect(await cover()).toBe(200)
+  await engine.ask('archiveProject', { params: { project } })
+  await expect.poll(() => existsSync(`${engine.home}/previews/${project}`), { timeout: 30_000 }).toBe(false)
+  expect(await cover()).toBe(200)
+  await engine.openProject(`${engine.photographs}/party`)
+  await engine.scanned(project)
+  expect((await engine.fetch(`/assets/${images[2]!.id}/thumb`)).status).toBe(200)
 })

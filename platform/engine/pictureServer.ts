@@ -180,8 +180,16 @@ function send(response: ServerResponse, jpeg: Uint8Array, headers: Record<string
   response.end(jpeg)
 }
 
+/** Whoever asks while it is made gets the same one. */
+function coverOf(engine: Engine, id: string): Promise<Uint8Array> {
+  const cover = covers.get(id) ?? makeCover(engine, id).finally(() => covers.delete(id))
+  covers.set(id, cover)
+  return cover
+}
+const covers = new Map<string, Promise<Uint8Array>>()
+
 /** The best picture of the shoot, people before all else, upright; until that is known, the first one. */
-async function coverOf(engine: Engine, id: string): Promise<Uint8Array> {
+async function makeCover(engine: Engine, id: string): Promise<Uint8Array> {
   const { database, previews, projects } = engine
   const project = projects.get(id)
   const kept = await readFile(previews.cover(project.id)).catch(() => undefined)

@@ -42,8 +42,11 @@ export class Previews {
   async forgetCover(project: string): Promise<void> {
     await rm(this.cover(project), { force: true })
   }
-  async forgetProject(project: string): Promise<void> {
-    await this.forgetCover(project)
+  /** All but the cover. */
+  async forgetPictures(project: string): Promise<void> {
     await rm(join(this.#folder, project), { recursive: true, force: true })
+  }
+  async forgetProject(project: string): Promise<void> {
+    await Promise.all([this.forgetCover(project), this.forgetPictures(project)])
   }
 }

@@ -25,6 +25,15 @@ test.skipIf(process.platform === 'win32')('the sixth end in one run is reported,
   expect(log).not.toContain('very-secret')
 })
 
+test.skipIf(process.platform === 'win32')('ends that lie far apart are not counted together', async () => {
+  const { manager, crashes } = supervise('sleep 0.05')
+  manager.provenAfter = 40
+  manager.retryCount = manager.retryMax
+  void manager.start()
+  await vi.waitUntil(() => manager.retryCount < manager.retryMax)
+  expect(crashes).toEqual([])
+})
+
 test.skipIf(process.platform === 'win32')('a wanted end is no crash, and nothing starts after it', async () => {
   const { manager, crashes } = supervise('echo started; exec sleep 100')
   manager.retryCount = manager.retryMax

@@ -57,6 +57,9 @@ export class QuorrinManager {
   retryCount = 0
   retryMax = 5
   restartDelay = 2000
+  /** Milliseconds. What ends after so long is no engine that cannot run: photographers keep the program open for weeks. */
+  provenAfter = 300_000
+  #startedAt = 0
   onCrash: (retryCount: number) => void
   onError: (error: Error) => void
   #restart: NodeJS.Timeout | undefined
@@ -84,6 +87,7 @@ export class QuorrinManager {
         stdio: ['pipe', 'pipe', 'pipe', ...(this.socket === undefined ? [] : [this.socket])],
         detached: process.platform !== 'win32', // a group of its own, to be ended with all that it has started
       })
+      this.#startedAt = performance.now()
       this.setupListeners()
       const id = this.process.pid
       if (id === undefined) return // its error tells why
@@ -177,6 +181,7 @@ export class QuorrinManager {
 
   #afterEnd(): void {
     if (this.noRestart) return
+    if (performance.now() - this.#startedAt > this.provenAfter) this.retryCount = 0
     if (this.retryCount >= this.retryMax) {
       this.onCrash(this.retryCount)
       return

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatBytes } from './machine.ts'
+import { formatBytes, memoryBelow } from './machine.ts'
 
 test.each([
   [0, '0 B'],
@@ -8,3 +8,13 @@ test.each([
   [1536, '1.5 KB'],
   [2 ** 62, '4096.0 PB'],
 ])('%d bytes are %s', (count, text) => expect(formatBytes(count)).toBe(text))
+
+test('memory counts with all that a process has started', () => {
+  const list = [
+    { pid: 1, parentPid: 0, memRss: 1 },
+    { pid: 2, parentPid: 1, memRss: 10 },
+    { pid: 3, parentPid: 2, memRss: 100 },
+    { pid: 4, parentPid: 0, memRss: 1000 },
+  ]
+  expect([1, 2, 5].map(id => memoryBelow(id, list) / 1024)).toEqual([111, 110, 0])
+})

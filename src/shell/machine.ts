@@ -79,14 +79,25 @@ export function formatBytes(count: number): string {
   return `${(count / 1024 ** unit).toFixed(1)} ${units[unit]}`
 }
 
-/** How loaded the machine is, and what the engine and this process take of it. */
+interface Running {
+  pid: number
+  parentPid: number
+  /** In KB. */
+  memRss: number
+}
+
+/** How loaded the machine is, and what the engine and the rest of the application take of it: most of that is the window's. */
 export async function getSystemLoad(engine: number) {
   const { mem, currentLoad, processes } = await system()
   const [memory, load, { list }] = await Promise.all([mem(), currentLoad(), processes()])
-  const memoryOf = (id: number, name: string) => {
-    const found = list.find(({ pid }) => pid === id)
-    if (!found) throw new Error(`${name} is not running`)
-    return found.memRss * 1024
-  }
-  return { memory, load, engine: memoryOf(engine, 'The engine'), application: memoryOf(process.pid, 'The application') }
+  if (!list.some(({ pid }) => pid === engine)) throw new Error('The engine is not running')
+  const ofEngine = memoryBelow(engine, list)
+  return { memory, load, engine: ofEngine, application: memoryBelow(process.pid, list) - ofEngine }
+}
+
+/** Of a process and all that it has started, in bytes. */
+export function memoryBelow(id: number, list: Running[]): number {
+  const own = list.find(({ pid }) => pid === id)?.memRss ?? 0
+  const started = list.filter(({ pid, parentPid }) => parentPid === id && pid !== id)
+  return started.reduce((sum, { pid }) => sum + memoryBelow(pid, list), own * 1024)
 }

@@ -107,6 +107,7 @@ export function answerProjects(engine: Engine): Answers {
       void scans.stop(project.id)
       projects.change(project, { status: project.attributes.status | ProjectStatus.Archived })
       projects.announce(project)
+      scans.lookAtAll()
     },
 
     async rescanProject({ params, query }) {

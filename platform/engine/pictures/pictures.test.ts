@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { jpegFile, rawFile, storePixels } from '../../../test/camera.ts'
 import { differentBits } from './find/hash.ts'
 import { readMetadata } from './metadata.ts'
-import { analysePicture, closeWorkers, quickPicture } from './pictures.ts'
+import { analysePicture, quickPicture } from './pictures.ts'
 import { exiftool } from './read/exiftool.ts'
 import { turnBox } from './turn.ts'
 import type { NoPicture, PictureFindings } from './types.ts'
@@ -15,10 +15,7 @@ let folder: string
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'pictures-'))
 })
-afterAll(async () => {
-  await closeWorkers()
-  await rm(folder, { recursive: true })
-})
+afterAll(() => rm(folder, { recursive: true }))
 const photograph = (name: string) => join(import.meta.dirname, '../../../test/photographs', name)
 const shot = { capturedAt: 0, orientation: 1, camera: 'X', serial: '1', lens: 'Y' }
 

@@ -1,12 +1,13 @@
 import { readFile } from 'node:fs/promises'
-import { availableParallelism } from 'node:os'
-import { Piscina } from 'piscina'
+import { TaskProcess } from '../../taskProcess.ts'
+import type { PictureTasks } from './process.ts'
 import { isHeic } from './read/extension.ts'
 import { addProfile, hideExif } from './read/jpeg.ts'
 import { decode, fromPixels, type Size } from './read/pixels.ts'
 import { toNoPicture } from './read/problem.ts'
 import { readSource } from './read/source.ts'
 import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture, StoredPicture } from './types.ts'
+import type * as worker from './worker.ts'
 
 /** Makes the preview and thumbnail files and finds all that the picture shows. Give a few jobs at a time: they queue. */
 export async function analysePicture(job: PictureJob): Promise<PictureFindings | NoPicture> {
@@ -53,29 +54,17 @@ export async function storedPicture(source: PictureSource): Promise<StoredPictur
   }
 }
 
-export async function closeWorkers(): Promise<void> {
-  await Promise.all([...pools.values()].map(pool => pool.destroy()))
-  pools.clear()
-}
+/** Not in this process: it would keep most of the memory that this takes, a gigabyte after a large shoot. */
+const beside = new TaskProcess<PictureTasks>(new URL('./process.ts', import.meta.url), {
+  UV_THREADPOOL_SIZE: process.env.UV_THREADPOOL_SIZE ?? '16',
+})
 
-/** Developing takes so much memory that it has a thread of its own, which ends soon. */
-const kinds = {
-  looking: { minThreads: 1, maxThreads: availableParallelism(), idleTimeout: 60_000 },
-  developing: { minThreads: 0, maxThreads: 1, idleTimeout: 5000 },
-}
-const pools = new Map<keyof typeof kinds, Piscina>()
-
-async function inWorker(name: string, task: unknown, kind: keyof typeof kinds = 'looking') {
-  try {
-    let pool = pools.get(kind)
-    if (!pool) {
-      pool = new Piscina({ filename: new URL('./worker.ts', import.meta.url).href, ...kinds[kind] })
-      pools.set(kind, pool)
-    }
-    return await pool.run(task, { name })
-  } catch (error) {
-    return toNoPicture(error)
-  }
+async function inWorker<Name extends keyof typeof worker>(
+  name: Name,
+  task: Parameters<(typeof worker)[Name]>[0],
+  kind: 'looking' | 'developing' = 'looking',
+): Promise<Awaited<ReturnType<(typeof worker)[Name]>> | NoPicture> {
+  return (await beside.run('work', kind, name, task).catch(toNoPicture)) as Awaited<ReturnType<(typeof worker)[Name]>>
 }
 
 /** For this folder only: `quickPicture` chooses where it runs. */

@@ -21,6 +21,10 @@ const QUIET_MS = 60_000
 
 const ANSWER_MS = 2000
 
+/** Folders of shoots at which nobody works are left in peace for so long: each question wakes a disk, or a network. */
+const LEFT_ALONE_MS = 60_000
+const IN_USE_MS = 600_000
+
 /** A folder that holds other photographs is looked into again after so long. */
 const STRANGE_MS = 30_000
 
@@ -79,11 +83,27 @@ export class Scans {
   /** Goes on where scans were interrupted: by the end of the engine, a folder that was away, a full disk. */
   watch(): void {
     const look = async () => {
-      const projects = this.#engine.projects.list()
+      const now = performance.now()
+      const isForAll = now - this.#lookedAtAll >= LEFT_ALONE_MS
+      if (isForAll) this.#lookedAtAll = now
+      const projects = this.#engine.projects.list().filter(project => isForAll || this.#isInUse(project))
       await Promise.all(projects.map(project => this.#lookAt(project).catch(console.error)))
       setTimeout(look, 4000)
     }
     void look()
+  }
+  #lookedAtAll = Number.NEGATIVE_INFINITY
+
+  /** With the next turn: a drive has come or gone, or a shoot was archived. */
+  lookAtAll(): void {
+    this.#lookedAtAll = Number.NEGATIVE_INFINITY
+  }
+
+  #isInUse(project: Project): boolean {
+    const { status, available, last_accessed } = project.attributes
+    if (status & Archived) return false
+    if (Date.now() - Date.parse(last_accessed) < IN_USE_MS) return true
+    return available && (!isComplete(project) || this.#growing.has(project.id))
   }
 
   async #lookAt(project: Project): Promise<void> {
@@ -99,13 +119,10 @@ export class Scans {
     }
     const early = FIRST_PHOTOGRAPHS_MS - performance.now()
     if (early > 0) await sleep(early)
-    if (
-      !available ||
-      project.attributes.status & Archived ||
-      this.#running.has(project.id) ||
-      this.#resting.has(project.id)
-    )
-      return
+    if (this.#running.has(project.id)) return
+    // They are made again for whoever takes the shoot up: those of a year take 40 GB.
+    if (project.attributes.status & Archived) return await this.#engine.previews.forgetPictures(project.id)
+    if (!available || this.#resting.has(project.id)) return
     const hasRoom = this.#engine.previews.hasRoom()
     if (isComplete(project)) {
       if (hasRoom) await this.#lookForMore(project)
