@@ -6,7 +6,7 @@ import { DatabaseSync } from 'node:sqlite'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { signInLink, type UsageEvent } from '../../platform/cloud/contract.ts'
-import { createAccount, setSwitches } from '../../platform/cloud/testing.ts'
+import { setSwitches, signUpForLink } from '../../platform/cloud/testing.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
 import { closeWindow, launch, startApp, until } from './app.ts'
@@ -20,8 +20,8 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
   try {
     {
       await using app = await startApp({ data, folder, signedOut: true })
-      const token = await createAccount(app.cloud!, { email: 'anna@example.com', password: 'sheep over hedges' })
-      secrets.push(token)
+      const token = await signUpForLink(app.cloud!, { email: 'anna@example.com', password: 'sheep over hedges' })
+      secrets.push(token, app.engine.split('/').at(-1)!)
       app.page.on('response', async response => {
         if (!response.url().endsWith('/web/token')) return
         const { access_token, refresh_token } = await response.json()
@@ -59,7 +59,7 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
 
     await app.end()
     const texts = [JSON.stringify(arrived(cloud)), ...(await logsIn(data))]
-    expect([texts.length > 1, secrets.length]).toEqual([true, 3])
+    expect([texts.length > 1, secrets.length]).toEqual([true, 6]) // two pairs: the link signs in once
     for (const secret of secrets) for (const text of texts) expect(text).not.toContain(secret)
   } finally {
     await rm(data, { recursive: true, force: true, maxRetries: 5 })
