@@ -1,4 +1,5 @@
 /** Fetches a picture, turns it upright, cuts and scales it as it will be shown: all that a key press must not wait for. */
+import { unstored } from '../clients/engine/address.ts'
 import type { Rect, Size } from '../core/geometry.ts'
 import { isQuarterTurn, shownSize, swapSizeForRotation } from '../images/model/crop.ts'
 import type { Crop, Rotation } from '../images/model/image.ts'
@@ -70,7 +71,7 @@ function answerWith(answer: DecodeAnswer): void {
 }
 
 async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer> {
-  const response = await fetch(job.url, { signal, priority: job.urgent ? 'high' : 'low' })
+  const response = await fetch(job.url, { ...unstored, signal, priority: job.urgent ? 'high' : 'low' })
   if (response.status !== 200) return { id: job.id, status: response.status }
   const rotation = job.rotation ?? rotationOfExif(response.headers.get('rotation'))
   const jpeg = turnJpeg(await response.blob(), rotation)

@@ -1,5 +1,6 @@
 /** Reads the images of a project: parsing tens of megabytes would hold up the keys for half a second. */
 import type { AssetsDocument } from '../../../platform/engine/contract.ts'
+import { unstored } from './address.ts'
 
 export type AssetsPart =
   | { id: number; data: AssetsDocument['data']; included: NonNullable<AssetsDocument['included']>; isLast: boolean }
@@ -10,7 +11,7 @@ const PART = 1000
 
 addEventListener('message', async ({ data: { id, url } }: MessageEvent<{ id: number; url: string }>) => {
   try {
-    const response = await fetch(url, { signal: AbortSignal.timeout(60_000) })
+    const response = await fetch(url, { ...unstored, signal: AbortSignal.timeout(60_000) })
     if (!response.ok) return postMessage({ id, status: response.status, answer: await response.text() } as AssetsPart)
     const { data, included = [] }: AssetsDocument = await response.json()
     const last = Math.max(1, Math.ceil(Math.max(data.length, included.length) / PART)) - 1

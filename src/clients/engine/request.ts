@@ -8,7 +8,7 @@ import {
 import { appStore } from '../../core/store.ts'
 import { cloudSession } from '../cloud/session.ts'
 import { selectActiveAccountId } from '../signIn/select.ts'
-import { quorrinBaseUrl } from './address.ts'
+import { quorrinBaseUrl, unstored } from './address.ts'
 import { offlineResult, type RequestResult } from './result.ts'
 import { createTurns } from './turns.ts'
 
@@ -68,6 +68,7 @@ async function send(
   let text: string
   try {
     response = await fetch(quorrinBaseUrl + fillPath(path, params) + queryText(query), {
+      ...unstored,
       method,
       headers: body === undefined ? headers : { ...headers, 'Content-Type': typeOf(body) },
       body: body === undefined ? undefined : JSON.stringify(body),

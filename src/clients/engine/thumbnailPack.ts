@@ -1,13 +1,13 @@
 import { ByteBuffer } from 'flatbuffers'
 import { log } from '../../core/log.ts'
-import { quorrinBaseUrl } from './address.ts'
+import { quorrinBaseUrl, unstored } from './address.ts'
 
 /** Asks for several small pictures at once; none when the engine has none or does not answer. */
 export async function fetchThumbnailPack(path: string, body?: object): Promise<Blob[]> {
   try {
     const headers = { 'Content-Type': 'application/json' }
     const post = body && { method: 'POST', headers, body: JSON.stringify(body) }
-    const response = await fetch(quorrinBaseUrl + path, { ...post, signal: AbortSignal.timeout(60_000) })
+    const response = await fetch(quorrinBaseUrl + path, { ...unstored, ...post, signal: AbortSignal.timeout(60_000) })
     if (!response.ok) throw new Error(`Status ${response.status}`)
     return readThumbnailPack(await response.bytes())
   } catch (error) {
