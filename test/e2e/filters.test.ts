@@ -23,3 +23,15 @@ test('filters narrow the shoot by mouse and key, are put aside with their panel,
   await page.keyboard.press('Shift+Digit3') // of the other stars only this one was missing
   await shown('of 12')
 })
+
+test('a verdict is explained, follows the photograph, and leads to the filter for it', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 12 }) })
+  const { page } = app
+  const explainer = page.getByTestId('verdict-explainer')
+  await page.getByTestId('verdict').click({ timeout: 120_000 })
+  const before = await explainer.textContent()
+  await page.keyboard.press('ArrowDown')
+  await expect.poll(() => explainer.textContent()).not.toBe(before)
+  await page.keyboard.press('Home')
+  expect(await explainer.count()).toBe(0)
+})

@@ -1,5 +1,6 @@
 import { PrimaryFacesIndicator, TertiaryFacesIndicator } from '../../panels/sideNav/FaceIndicators.tsx'
 import { InfoPanelButton } from '../../panels/sideNav/InfoPanelButton.tsx'
+import { FocusScoreIndicator, VerdictNavIndicator } from '../../panels/sideNav/VerdictIndicators.tsx'
 
 /** At the right edge of an open shoot: above what opens the side panels, below what is known of the photograph. */
 export const SideNav = () => (
@@ -8,6 +9,8 @@ export const SideNav = () => (
       <InfoPanelButton />
     </div>
     <div className="flex flex-col items-center gap-1">
+      <FocusScoreIndicator />
+      <VerdictNavIndicator />
       <PrimaryFacesIndicator />
       <TertiaryFacesIndicator />
     </div>

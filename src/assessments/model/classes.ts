@@ -13,3 +13,6 @@ export const firstPassPlusLabelIds = {
 
 /** Best first, as menus list them. */
 export const firstPassPlusClassOrder = Object.values(FirstPassPlusAssessmentType)
+
+/** The interface kit names the best one differently. */
+export const classIcon = (type: FirstPassPlusAssessmentType) => (type === 'bestInScene' ? 'best' : type)

@@ -1,7 +1,7 @@
 import { type MouseEvent, type ReactNode, useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
 import { track, trackInProject } from '../../analytics/events/told.ts'
-import { firstPassPlusLabelIds } from '../../assessments/model/classes.ts'
+import { classIcon, firstPassPlusLabelIds } from '../../assessments/model/classes.ts'
 import {
   selectActiveShootHighlightsMode,
   selectCanSwitchHighlightsMode,
@@ -35,7 +35,7 @@ import { FirstPassAssessmentIcon } from '../../ui/ratings/firstPassAssessment.ts
 import { InfoTooltipIcon } from '../../ui/tooltips/InfoTooltipIcon.tsx'
 import { FilterButton } from './FilterButton.tsx'
 import { CountedLabel, FilterMenu, isAllButOne, useValueClick } from './FilterMenu.tsx'
-import { FirstPassFilterIcon, iconClass, ResultsIcon } from './icons.tsx'
+import { FirstPassFilterIcon, ResultsIcon } from './icons.tsx'
 
 /** The verdicts in force: one slot serves both kinds. */
 export const FirstPassFilterSlot = () =>
@@ -108,7 +108,7 @@ function ClassFilterMenu() {
       row={(value, index) => (
         <>
           <FirstPassAssessmentIcon
-            value={iconClass(value as FirstPassPlusAssessmentType)}
+            value={classIcon(value as FirstPassPlusAssessmentType)}
             isHighlightsMode={isHighlightsMode}
           />
           {index === 0 && canSwitch ? <span className="w-3.5" /> : <ClassInfo value={value} />}

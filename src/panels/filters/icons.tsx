@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { classIcon } from '../../assessments/model/classes.ts'
 import type { FocusScoreMode } from '../../images/model/filter.ts'
 import type { FirstPassPlusAssessmentType } from '../../images/model/verdict.ts'
 import { cn } from '../../ui/cn.ts'
@@ -152,16 +153,13 @@ export function FirstPassFilterIcon({
       <Hexagon>
         <path
           d={hexagon}
-          fill={firstPassAssessmentColour(iconClass(selection[0] as FirstPassPlusAssessmentType), isHighlightsMode)}
+          fill={firstPassAssessmentColour(classIcon(selection[0] as FirstPassPlusAssessmentType), isHighlightsMode)}
         />
       </Hexagon>
     )
   if (isFirstPassPlus || selection.length === 0 || selection.length > 2) return <AllClassesIcon />
   return <ResultsIcon selection={selection} />
 }
-
-/** The interface kit names the best one differently. */
-export const iconClass = (type: FirstPassPlusAssessmentType) => (type === 'bestInScene' ? 'best' : type)
 
 const AllClassesIcon = () => (
   <Hexagon>

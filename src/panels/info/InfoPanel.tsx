@@ -11,6 +11,7 @@ import { useUiHost } from '../../ui/host.tsx'
 import { SidePanelFrame } from '../../ui/layout/SidePanelFrame.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { FilenameLabel } from '../../ui/pictures/FilenameLabel.tsx'
+import { VerdictLine } from '../verdicts/VerdictTooltip.tsx'
 import { shotInfoRows } from './model/shotInfo.ts'
 import { ShootTypeSection } from './ShootTypeSection.tsx'
 import { ShotInfoRow } from './ShotInfoRow.tsx'
@@ -24,6 +25,11 @@ export function InfoPanel() {
       {image && (
         <div className="min-h-0 grow overflow-y-auto">
           <ShotInfo image={image} />
+          {image.firstPassResult && (
+            <section className="border-cinderBlock border-t px-4 py-3 text-12 dark:border-white/10">
+              <VerdictLine image={image} place="infoPanel" />
+            </section>
+          )}
           <ShootTypeSection />
         </div>
       )}

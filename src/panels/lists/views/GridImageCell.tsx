@@ -8,6 +8,7 @@ import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import { goToView } from '../../../viewer/goToView.ts'
 import { isPressed, thumbnailPointer } from '../../../viewer/thumbnailPointer.ts'
+import { VerdictIndicator } from '../../verdicts/VerdictIndicator.tsx'
 import { FilmstripRatingsRow } from './FilmstripRatingsRow.tsx'
 import { ThumbnailIndexBadge, thumbnailStateOf } from './ThumbnailIndexBadge.tsx'
 
@@ -61,7 +62,10 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
         )}
       </AspectRatioBox>
       <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="h-[18px] text-10 leading-[18px]" />
-      <div className="flex justify-center">
+      <div className="relative flex justify-center">
+        <div className="absolute inset-y-0 left-0 flex items-center">
+          <VerdictIndicator image={image} orientation="above" alignment="left" />
+        </div>
         <FilmstripRatingsRow image={image} onBottom={false} isActive={isActive} isSelected={isSelected} />
       </div>
     </div>

@@ -1,3 +1,4 @@
+import { classIcon } from '../../../assessments/model/classes.ts'
 import {
   effectiveFirstPassPlusAssessment,
   type HighlightSets,
@@ -6,6 +7,7 @@ import {
 import type { Asset } from '../../../images/model/image.ts'
 import { cn } from '../../../ui/cn.ts'
 import { firstPassAssessmentColour } from '../../../ui/ratings/firstPassAssessment.tsx'
+import { useExplainerToggle } from '../VerdictIndicator.tsx'
 
 interface SceneRankIndicatorProps {
   image: Asset
@@ -16,15 +18,17 @@ interface SceneRankIndicatorProps {
   isFilled: boolean
 }
 
-/** The place of an image in its scene, on the colour of its verdict. */
+/** The place of an image in its scene, on the colour of its verdict, which a click explains. */
 export function SceneRankIndicator({ image, highlights, onBottom, isActive, isFilled }: SceneRankIndicatorProps) {
   const type = effectiveFirstPassPlusAssessment(image, highlights)
   const rank = image.firstPassPlusResult?.sceneRank ?? image.sceneRank
-  const colour =
-    type && firstPassAssessmentColour(type === 'bestInScene' ? 'best' : type, isInHighlightScene(image, highlights))
+  const colour = type && firstPassAssessmentColour(classIcon(type), isInHighlightScene(image, highlights))
   return (
-    <span
+    <button
+      type="button"
+      tabIndex={-1}
       data-testid="scene-rank"
+      {...useExplainerToggle(image.id)}
       style={{ backgroundColor: isFilled ? colour : undefined, borderColor: colour ?? 'transparent' }}
       className={cn(
         'flex shrink-0 items-center justify-center font-semibold text-10 tabular-nums',
@@ -33,6 +37,6 @@ export function SceneRankIndicator({ image, highlights, onBottom, isActive, isFi
       )}
     >
       {rank !== undefined && rank + 1}
-    </span>
+    </button>
   )
 }

@@ -1,0 +1,97 @@
+import type { ReactNode } from 'react'
+import { useDispatch, useSelector } from 'react-redux'
+import type { RootState } from '../../core/store.ts'
+import { selectBestFocusInScene } from '../../filters/scenes.ts'
+import { filtersOpenSet } from '../../images/images.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { selectActiveImage, selectIsFirstPassExplainerOpen } from '../../images/select.ts'
+import {
+  selectActiveFilterTypes,
+  selectActiveProjectId,
+  selectIsActiveProjectComplete,
+  selectIsFocusScoreFilterMenuOpen,
+} from '../../projects/select.ts'
+import { addActiveFilterType, setFocusScoreFilterMenuOpen } from '../../projects/state.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
+import { setHoveredSceneId } from '../../viewer/hoveredScene.ts'
+import { FocusRingIcon, FocusScoreIcon } from '../filters/icons.tsx'
+import { VerdictIndicator } from '../verdicts/VerdictIndicator.tsx'
+import { decorateFirstPassResult } from '../verdicts/VerdictText.tsx'
+
+/** The verdict on the photograph. While the pointer rests there, its whole scene is outlined. */
+export function VerdictNavIndicator() {
+  const image = useSelector(selectActiveImage)
+  const isExplained = useSelector(selectIsFirstPassExplainerOpen)
+  return (
+    image && (
+      <OfScene image={image}>
+        <VerdictIndicator image={image} isLarge orientation="left" disabled={isExplained} />
+      </OfScene>
+    )
+  )
+}
+
+/** How sharp it is; a click leads to the filter for it. */
+export function FocusScoreIndicator() {
+  const image = useSelector(selectActiveImage)
+  return image && <FocusScoreOf image={image} />
+}
+
+function FocusScoreOf({ image }: { image: Asset }) {
+  const dispatch = useDispatch()
+  const projectId = useSelector(selectActiveProjectId)
+  const types = useSelector(selectActiveFilterTypes)
+  const isComplete = useSelector(selectIsActiveProjectComplete)
+  const isMenuOpen = useSelector(selectIsFocusScoreFilterMenuOpen)
+  const best = useSelector((state: RootState) =>
+    image.sceneId === undefined ? null : selectBestFocusInScene(state, image.sceneId),
+  )
+  const score = image.focusScore
+  const isLoading = !score && !isComplete
+  const hasBestFocus = !!best?.ids.includes(image.id)
+
+  function openFilter() {
+    if (!score) return
+    dispatch(filtersOpenSet(true))
+    if (projectId && !types.includes('SHOW_BY_FOCUS_SCORE'))
+      dispatch(addActiveFilterType({ projectId, filter: 'SHOW_BY_FOCUS_SCORE' }))
+    dispatch(setFocusScoreFilterMenuOpen({ isOpen: true }))
+  }
+  const text = isLoading ? (
+    <Message id="images.focusScore.description.loading" />
+  ) : !score ? (
+    <Message id="images.focusScore.description.none" />
+  ) : (
+    <Message
+      id="images.focusScore.description"
+      values={{
+        score,
+        hasBestFocus: String(hasBestFocus),
+        hasEqualBestFocus: String(hasBestFocus && best!.ids.length > 1),
+        total: best?.total ?? 0,
+        decoratePotential: decorateFirstPassResult('potential'),
+        showFilterHint: String(!isMenuOpen),
+      }}
+    />
+  )
+  return (
+    <OfScene image={image}>
+      <Tooltip text={text} orientation="left" contentContainerClassName="max-w-[300px]!" hideOnClick>
+        <button type="button" data-testid="focus-score" className="flex" onClick={openFilter}>
+          {score ? <FocusScoreIcon score={score} /> : <FocusRingIcon kind={isLoading ? 'loading' : 'none'} />}
+        </button>
+      </Tooltip>
+    </OfScene>
+  )
+}
+
+const OfScene = ({ image, children }: { image: Asset; children: ReactNode }) => (
+  <div
+    className="flex size-[36px] items-center justify-center"
+    onPointerEnter={() => setHoveredSceneId(image.sceneId ?? null)}
+    onPointerLeave={() => setHoveredSceneId(null)}
+  >
+    {children}
+  </div>
+)

@@ -1,0 +1,72 @@
+import type { ComponentProps, PointerEvent } from 'react'
+import { useDispatch, useSelector } from 'react-redux'
+import type { RootState } from '../../core/store.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { setFirstPassExplainerImageId } from '../../images/viewer.ts'
+import { selectIsAwaitingFirstPass } from '../../projects/select.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { Tooltip, type TooltipProps } from '../../ui/tooltips/Tooltip.tsx'
+import { FirstPassPlusBadge, FirstPassResultBadge } from './badges.tsx'
+import { useVerdict } from './useVerdict.ts'
+import { hasClickedFirstPassIndicator } from './VerdictText.tsx'
+import { VerdictTooltip } from './VerdictTooltip.tsx'
+
+interface VerdictIndicatorProps extends Pick<TooltipProps, 'orientation' | 'alignment' | 'disabled'> {
+  image: Asset
+  isLarge?: boolean
+}
+
+/** The badge of a verdict; a click explains it. */
+export function VerdictIndicator({ image, isLarge, ...tooltip }: VerdictIndicatorProps) {
+  const isAwaited = useSelector((state: RootState) => selectIsAwaitingFirstPass(state)(image))
+  const { type, isInHighlightScene } = useVerdict(image)
+  const explain = useExplainerToggle(image.id)
+  const size = isLarge ? 20 : 16
+  if (!image.firstPassResult) return isAwaited && <VerdictAwaited isLarge={isLarge} {...tooltip} />
+  return (
+    <VerdictTooltip image={image} {...tooltip}>
+      <button type="button" tabIndex={-1} data-testid="verdict" className="flex" {...explain}>
+        {type ? (
+          <FirstPassPlusBadge
+            type={type}
+            isInHighlightScene={isInHighlightScene}
+            rank={image.firstPassPlusResult?.sceneRank}
+            size={size}
+          />
+        ) : (
+          <FirstPassResultBadge result={image.firstPassResult} rank={image.sceneRank ?? undefined} size={size} />
+        )}
+      </button>
+    </VerdictTooltip>
+  )
+}
+
+/** Opens the explainer of an image, or closes it. The thumbnail below, which selects at the press, hears nothing. */
+export function useExplainerToggle(imageId: string): Pick<ComponentProps<'button'>, 'onPointerDown' | 'onClick'> {
+  const dispatch = useDispatch()
+  return {
+    onPointerDown: (event: PointerEvent) => event.stopPropagation(),
+    onClick(event) {
+      event.stopPropagation()
+      hasClickedFirstPassIndicator.set(true)
+      dispatch(setFirstPassExplainerImageId(imageId))
+    },
+  }
+}
+
+function VerdictAwaited({ isLarge, ...tooltip }: Pick<VerdictIndicatorProps, 'isLarge' | 'orientation' | 'alignment'>) {
+  const { t } = useTranslation()
+  return (
+    <Tooltip text={t('loadingState.imageAssessment')} arrowOffset={0} hideOnWheel {...tooltip}>
+      <svg
+        width={isLarge ? 18 : 14}
+        height={isLarge ? 20 : 16}
+        viewBox="0 0 18 20"
+        aria-hidden="true"
+        className="animate-pulse fill-robotFriend"
+      >
+        <path d="M9 0l9 5v10l-9 5-9-5V5z" />
+      </svg>
+    </Tooltip>
+  )
+}

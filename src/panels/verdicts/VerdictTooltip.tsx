@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react'
+import type { Asset } from '../../images/model/image.ts'
+import { Tooltip, type TooltipProps } from '../../ui/tooltips/Tooltip.tsx'
+import { useVerdict } from './useVerdict.ts'
+import { FirstPassPlusText, FirstPassText } from './VerdictText.tsx'
+
+interface VerdictTooltipProps extends Pick<TooltipProps, 'orientation' | 'alignment' | 'disabled' | 'className'> {
+  image: Asset
+  children: ReactNode
+}
+
+/** Says in a line what the verdict beside it means. Its text is made when the pointer rests there. */
+export const VerdictTooltip = ({ image, children, ...tooltip }: VerdictTooltipProps) => (
+  <Tooltip
+    text={<VerdictLine image={image} />}
+    arrowOffset={2}
+    transitionDelayClass="delay-100"
+    hideOnWheel
+    contentContainerClassName="max-w-[300px]!"
+    {...tooltip}
+  >
+    {children}
+  </Tooltip>
+)
+
+export function VerdictLine({
+  image,
+  place = 'tooltip',
+}: {
+  image: Asset
+  place?: 'tooltip' | 'explainer' | 'infoPanel'
+}) {
+  const { type, isInHighlightScene, scene } = useVerdict(image)
+  if (!type) return <FirstPassText place={place} image={image} scene={scene} />
+  return (
+    <FirstPassPlusText
+      place={place}
+      image={image}
+      type={type}
+      isInHighlightScene={isInHighlightScene}
+      sceneSize={scene?.totalSize ?? 1}
+    />
+  )
+}

@@ -1,0 +1,69 @@
+import type { FirstPassPlusAssessmentType, FirstPassPlusResult } from '../../../images/model/verdict.ts'
+import type { MessageId } from '../../../ui/locales/messages.ts'
+
+export interface VerdictTextIds {
+  /** Holds the description. */
+  explainer: MessageId
+  description: MessageId
+  tooltip?: MessageId
+}
+
+/** What is said of a class: more, where nothing could be compared or nobody is seen. */
+export function verdictTextIds(
+  type: FirstPassPlusAssessmentType,
+  { isUnableToAssess, isFaceless }: Pick<FirstPassPlusResult, 'isUnableToAssess' | 'isFaceless'>,
+  sceneSize: number,
+): VerdictTextIds {
+  const isSingle = sceneSize === 1
+  switch (type) {
+    case 'bestInScene':
+      if (isUnableToAssess)
+        return {
+          explainer: isSingle
+            ? 'firstPassPlus.explainerText.best.unableToAssess.singleImage'
+            : 'firstPassPlus.explainerText.best.unableToAssess',
+          description: isSingle
+            ? 'firstPassPlus.description.best.unableToAssess.singleImage'
+            : 'firstPassPlus.description.best.unableToAssess',
+          tooltip: 'firstPassPlus.tooltipText.tooltip.best.unableToAssess',
+        }
+      return isSingle ? alone('best') : usual('best')
+    case 'undesirable':
+      return isSingle ? alone(type) : usual(type)
+    case 'average':
+      if (!isUnableToAssess) return usual(type)
+      return {
+        explainer: 'firstPassPlus.explainerText.average.unableToAssess',
+        description: 'firstPassPlus.description.average.unableToAssess',
+        tooltip: 'firstPassPlus.tooltipText.tooltip.average.unableToAssess',
+      }
+    case 'belowAverage':
+      if (!isFaceless) return usual(type)
+      return { ...usual(type), description: 'firstPassPlus.description.belowAverage.noFaces' }
+    case 'unableToAssess':
+      return {
+        explainer: 'firstPassPlus.explainerText.explainer.unableToAssess',
+        description: 'firstPassPlus.description.unableToAssess',
+      }
+    default:
+      return usual(type)
+  }
+}
+
+type Usual = 'shootHighlight' | 'best' | 'aboveAverage' | 'average' | 'belowAverage' | 'undesirable'
+const usual = (name: Usual): VerdictTextIds => ({
+  explainer: `firstPassPlus.explainerText.explainer.${name}`,
+  description: `firstPassPlus.description.${name}`,
+  tooltip: `firstPassPlus.tooltipText.tooltip.${name}`,
+})
+const alone = (name: 'best' | 'undesirable'): VerdictTextIds => ({
+  explainer: `firstPassPlus.explainerText.${name}.singleImage`,
+  description: `firstPassPlus.description.${name}.singleImage`,
+  tooltip: `firstPassPlus.tooltipText.tooltip.${name}.singleImage`,
+})
+
+/** Where an image stands in its scene, for the engine's own verdicts; `rank` begins with 0. */
+export function placeInScene(rank: number | undefined, sceneSize: number) {
+  if (rank === 0) return sceneSize === 1 ? 'onlyInScene' : 'firstInScene'
+  return rank === sceneSize - 1 ? 'lastInScene' : 'midScene'
+}
