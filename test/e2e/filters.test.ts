@@ -33,5 +33,5 @@ test('a verdict is explained, follows the photograph, and leads to the filter fo
   await page.keyboard.press('ArrowDown')
   await expect.poll(() => explainer.textContent()).not.toBe(before)
   await page.keyboard.press('Home')
-  expect(await explainer.count()).toBe(0)
+  await expect.poll(() => explainer.count()).toBe(0)
 })
