@@ -1,4 +1,5 @@
 import { memo, useLayoutEffect, useRef } from 'react'
+import type { Size } from '../../core/geometry.ts'
 import { cn } from '../cn.ts'
 import type { PictureFrame } from './previewState.ts'
 
@@ -7,23 +8,25 @@ interface CanvasThumbnailProps {
   rotation?: number
   /** Whether all of it is seen, or all of its place is covered. */
   imageFit?: 'fit' | 'fill'
+  /** Its place in layout pixels, where it is known: drawn for it, the picture need not be scaled again in each frame. */
+  place?: Size
   className?: string
 }
 
 /** A small picture, upright, as large as its place allows. */
 export const CanvasThumbnail = memo(function CanvasThumbnail(props: CanvasThumbnailProps) {
-  const { image, rotation = 0, imageFit = 'fit', className } = props
-  const place = useRef<HTMLDivElement>(null)
+  const { image, rotation = 0, imageFit = 'fit', place, className } = props
+  const holder = useRef<HTMLDivElement>(null)
   const canvas = useRef<HTMLCanvasElement>(null)
   useLayoutEffect(() => {
     const taken = takeCanvas()
     canvas.current = taken
-    place.current!.append(taken)
+    holder.current!.append(taken)
     return () => giveBack(taken)
   }, [])
-  useLayoutEffect(() => drawUpright(canvas.current!, image, rotation), [image, rotation])
+  useLayoutEffect(() => drawUpright(canvas.current!, image, rotation, place), [image, rotation, place])
   const fit = imageFit === 'fit' ? '*:object-contain' : '*:object-cover'
-  return <div ref={place} className={cn('size-full *:size-full', fit, className)} />
+  return <div ref={holder} className={cn('size-full *:size-full', fit, className)} />
 })
 
 /** A new canvas takes longer than all that is drawn on it: while somebody hurries along a list, the same ones go round. */
@@ -38,16 +41,27 @@ function giveBack(canvas: HTMLCanvasElement): void {
   if (unused.length < MOST_UNUSED) unused.push(canvas)
 }
 
-function drawUpright(canvas: HTMLCanvasElement, image: PictureFrame['image'], rotation: number): void {
-  const { width, height } = image
-  if (!width || !height) return // it has been closed: what is drawn stays
+/**
+ * All are drawn here, and shown by canvases that only hold the result: the browser would copy every canvas that can be
+ * drawn on in each frame, whether anything had changed or not.
+ */
+let table: OffscreenCanvas | undefined
+
+function drawUpright(canvas: HTMLCanvasElement, image: PictureFrame['image'], rotation: number, place?: Size): void {
+  if (!image.width || !image.height) return // it has been closed: what is drawn stays
   const isQuarterTurn = rotation % 180 !== 0
-  const size = isQuarterTurn ? { width: height, height: width } : { width, height }
-  if (canvas.width !== size.width || canvas.height !== size.height) Object.assign(canvas, size)
-  const context = canvas.getContext('2d', { alpha: false })!
-  context.resetTransform()
-  context.translate(canvas.width / 2, canvas.height / 2)
+  const [width, height] = isQuarterTurn ? [image.height, image.width] : [image.width, image.height]
+  const scale = place ? Math.min(place.width / width, place.height / height) * devicePixelRatio : 1
+  table ??= new OffscreenCanvas(1, 1)
+  table.width = Math.round(width * scale)
+  table.height = Math.round(height * scale)
+  const context = table.getContext('2d', { alpha: false })!
+  context.translate(table.width / 2, table.height / 2)
   context.rotate((rotation * Math.PI) / 180)
-  context.drawImage(image, -width / 2, -height / 2)
+  const [across, down] = [image.width * scale, image.height * scale]
+  context.drawImage(image, -across / 2, -down / 2, across, down)
+  if (canvas.width !== table.width) canvas.width = table.width
+  if (canvas.height !== table.height) canvas.height = table.height
+  canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(table.transferToImageBitmap())
   canvas.hidden = false
 }

@@ -1,11 +1,11 @@
-import { type MouseEvent, useRef, useState } from 'react'
+import { type ComponentProps, type MouseEvent, type Ref, useRef, useState } from 'react'
 import type { ColorLabel } from '../../../platform/engine/contract.ts'
 import { cn } from '../cn.ts'
 import { useUiHost } from '../host.tsx'
 import { useTranslation } from '../locales/useTranslation.ts'
 import { Tooltip, type TooltipProps } from '../tooltips/Tooltip.tsx'
 import { type RatingZone, ratingZone, type Stars } from './ratingZone.ts'
-import { StarIcon } from './StarIcon.tsx'
+import { StarRow } from './StarRow.tsx'
 
 export interface RatingLozengeProps {
   rating: Stars | null
@@ -35,18 +35,19 @@ const grounds: Record<ColorLabel, string> = {
   Blue: 'bg-gyarados',
   Purple: 'bg-rattata',
 }
-const stars: readonly Stars[] = [1, 2, 3, 4, 5]
 
-/** The stars of an image on its colour label. They follow the pointer, and a click gives them. */
+/** The stars of an image on its colour label. */
 export function RatingLozenge(props: RatingLozengeProps) {
-  const { rating, color, isUnsaved, large, onRatingChange, onColorMenuRequested } = props
-  const { colorRatingExpansionDirection: side = 'horizontal' } = props
+  return props.onRatingChange ? <LiveLozenge {...props} /> : <Lozenge {...props} />
+}
+
+/** They follow the pointer, and a click gives them. */
+function LiveLozenge(props: RatingLozengeProps) {
+  const { rating, color, isUnsaved, onRatingChange, onColorMenuRequested } = props
   const { t } = useTranslation()
   const row = useRef<HTMLSpanElement>(null)
   const [zone, setZone] = useState<RatingZone>(null)
   const hovered = typeof zone === 'number' ? zone : 0
-  const isWide = props.forceLozengeExpanded || (zone !== null && !!onColorMenuRequested)
-  const { isLight, ground } = useLook(props)
 
   const zoneAt = ({ clientX }: MouseEvent) =>
     ratingZone(clientX, row.current!.getBoundingClientRect(), !!onColorMenuRequested)
@@ -55,12 +56,6 @@ export function RatingLozenge(props: RatingLozengeProps) {
     const clicked = zoneAt(event)
     if (clicked === 'edge') onColorMenuRequested?.()
     else if (clicked) onRatingChange?.(clicked === rating ? null : clicked)
-  }
-  const mouse = onRatingChange && {
-    onMouseMove: (event: MouseEvent) => setZone(zoneAt(event)),
-    onMouseLeave: () => setZone(null),
-    onPointerDown: (event: MouseEvent) => event.stopPropagation(),
-    onClick: click,
   }
 
   const given = t({ id: 'onboarding.cullingDemo.metadata.stars', values: { rating: rating ?? 0 } })
@@ -74,51 +69,53 @@ export function RatingLozenge(props: RatingLozengeProps) {
       hideOnClick
       hideOnWheel
     >
-      <span
-        role="img"
-        aria-label={[given, colour].filter(Boolean).join(', ')}
-        aria-busy={isUnsaved}
-        data-thumbnail-rating={String(rating)}
-        data-thumbnail-color={String(color)}
-        {...mouse}
-        className={cn(
-          'inline-flex cursor-default items-center rounded-full hover:transition-[padding,background-color] hover:duration-150',
-          large ? 'px-[4px] py-[2px]' : 'px-[3px] py-[2px]',
-          isWide && side !== 'right' && (large ? 'pl-[16px]' : 'pl-[15px]'),
-          isWide && side !== 'left' && (large ? 'pr-[16px]' : 'pr-[15px]'),
-          isUnsaved && 'opacity-60',
-          ground,
-        )}
-      >
-        {/* a star that is drawn anew under a quick click would swallow it */}
-        <span ref={row} className={cn('pointer-events-none inline-flex items-center', large ? 'gap-[2px]' : 'gap-px')}>
-          {stars.map(star => (
-            <Slot
-              key={star}
-              size={large ? 12 : 8}
-              isLight={isLight}
-              isGiven={star <= (rating ?? 0)}
-              isHovered={star <= hovered}
-            />
-          ))}
-        </span>
-      </span>
+      <Lozenge
+        {...props}
+        forceLozengeExpanded={props.forceLozengeExpanded || (zone !== null && !!onColorMenuRequested)}
+        hovered={hovered}
+        row={row}
+        span={{
+          role: 'img',
+          'aria-label': [given, colour].filter(Boolean).join(', '),
+          'aria-busy': isUnsaved,
+          onMouseMove: event => setZone(zoneAt(event)),
+          onMouseLeave: () => setZone(null),
+          onPointerDown: event => event.stopPropagation(),
+          onClick: click,
+        }}
+      />
     </Tooltip>
   )
 }
 
-interface SlotProps {
-  size: number
-  isLight: boolean
-  isGiven: boolean
-  isHovered: boolean
+interface LozengeProps extends RatingLozengeProps {
+  hovered?: number
+  row?: Ref<HTMLSpanElement>
+  span?: ComponentProps<'span'>
 }
-function Slot({ size, isLight, isGiven, isHovered }: SlotProps) {
-  if (isGiven || isHovered)
-    return <StarIcon size={size} light={isLight} opacity={isGiven ? (isHovered ? 0.7 : 1) : 0.4} />
+
+function Lozenge({ hovered, row, span, ...props }: LozengeProps) {
+  const { rating, color, isUnsaved, large, forceLozengeExpanded: isWide } = props
+  const { colorRatingExpansionDirection: side = 'horizontal' } = props
+  const { isLight, ground } = useLook(props)
   return (
-    <span className="flex items-center justify-center" style={{ width: size, height: size }}>
-      <span className={cn('size-[2px] rounded-full opacity-30', isLight ? 'bg-white' : 'bg-gumboot')} />
+    <span
+      {...span}
+      data-thumbnail-rating={String(rating)}
+      data-thumbnail-color={String(color)}
+      className={cn(
+        'inline-flex cursor-default items-center rounded-full hover:transition-[padding,background-color] hover:duration-150',
+        large ? 'px-[4px] py-[2px]' : 'px-[3px] py-[2px]',
+        isWide && side !== 'right' && (large ? 'pl-[16px]' : 'pl-[15px]'),
+        isWide && side !== 'left' && (large ? 'pr-[16px]' : 'pr-[15px]'),
+        isUnsaved && 'opacity-60',
+        ground,
+      )}
+    >
+      {/* a star that is drawn anew under a quick click would swallow it */}
+      <span ref={row} className="pointer-events-none inline-flex items-center">
+        <StarRow size={large ? 12 : 8} isLight={isLight} given={rating ?? 0} hovered={hovered} />
+      </span>
     </span>
   )
 }

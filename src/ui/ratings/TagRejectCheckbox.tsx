@@ -20,12 +20,20 @@ interface TagRejectCheckboxProps {
   tooltipArrowOffset?: number
   style?: CSSProperties
   testId?: string
-  onChange: (selected: boolean) => void
+  /** Without it, it only shows. */
+  onChange?: (selected: boolean) => void
 }
 
 /** Whether an image is tagged, or rejected. A click changes that, and reaches nothing below. */
 export function TagRejectCheckbox(props: TagRejectCheckboxProps) {
   const { iconStyle, selected, label, size = 'small', style, testId, onChange } = props
+  const className = cn(
+    'flex shrink-0 items-center justify-center hover:transition-colors',
+    size === 'large' ? 'size-4' : 'size-3',
+    tagRejectCheckboxStyles(props),
+  )
+  const glyph = <Glyph iconStyle={iconStyle} size={size} />
+  if (!onChange) return <span className={className}>{glyph}</span>
   return (
     <Tooltip
       text={props.tooltipText}
@@ -45,13 +53,9 @@ export function TagRejectCheckbox(props: TagRejectCheckboxProps) {
         onMouseDown={event => event.preventDefault()} // else the next Space would change it again, and not zoom
         onClick={event => event.stopPropagation()}
         onCheckedChange={() => onChange(!selected)}
-        className={cn(
-          'flex shrink-0 items-center justify-center hover:transition-colors',
-          size === 'large' ? 'size-4' : 'size-3',
-          tagRejectCheckboxStyles(props),
-        )}
+        className={className}
       >
-        <Glyph iconStyle={iconStyle} size={size} />
+        {glyph}
       </Checkbox.Root>
     </Tooltip>
   )

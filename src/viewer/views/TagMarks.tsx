@@ -15,6 +15,8 @@ interface TagMarksProps {
   arrowOffsets: readonly [number, number]
   /** Before the names that tests know the boxes by. */
   testId?: string
+  /** Else they only show: nobody points at them. */
+  isLive?: boolean
 }
 
 const marks = [
@@ -29,7 +31,14 @@ const marks = [
 ] as const
 
 /** The boxes that reject an image and tag it. */
-export function TagMarks({ image: { id, tag }, testId, arrowOffsets, orientation, ...look }: TagMarksProps) {
+export function TagMarks({
+  image: { id, tag },
+  testId,
+  isLive = true,
+  arrowOffsets,
+  orientation,
+  ...look
+}: TagMarksProps) {
   const { t } = useTranslation()
   return marks.map(({ mark, iconStyle, text, command, set }, at) => (
     <TagRejectCheckbox
@@ -46,7 +55,7 @@ export function TagMarks({ image: { id, tag }, testId, arrowOffsets, orientation
       tooltipOrientation={orientation}
       tooltipArrowOffset={arrowOffsets[at]}
       testId={testId && `${testId}-${mark}-checkbox`}
-      onChange={on => set(id, on)}
+      onChange={isLive ? on => set(id, on) : undefined}
     />
   ))
 }

@@ -6,10 +6,10 @@ import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
 import { cn } from '../../../ui/cn.ts'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
-import { thumbnailPointer } from '../../../viewer/thumbnailPointer.ts'
 import { SceneRankIndicator } from '../../verdicts/views/SceneRankIndicator.tsx'
 import { type FilmstripLook, filmstripThumbnailSizes } from '../model/filmstrip.ts'
-import { FilmstripRatingsRow } from './FilmstripRatingsRow.tsx'
+import { useThumbnailPointer } from '../useThumbnailPointer.ts'
+import { ThumbnailRating, ThumbnailTags } from './ThumbnailDecisions.tsx'
 
 interface Props {
   image: Asset
@@ -29,6 +29,8 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
   const { image, index, count, look, size, highlights, isActive, isSelected, isInActiveScene, offset } = props
   const { onBottom, thumbnailSize = 'medium', assessmentDisplayMode, showFilenames, showRatings } = look
   const { width } = filmstripThumbnailSizes[thumbnailSize]
+  const { isPointedAt, pointer } = useThumbnailPointer(image.id)
+  const decisions = { image, isActive, isSelected, isPointedAt, side: onBottom ? 'above' : 'right' } as const
   return (
     <div
       role="option"
@@ -38,7 +40,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
       aria-posinset={index + 1}
       aria-setsize={count}
       tabIndex={-1}
-      {...thumbnailPointer(image.id)}
+      {...pointer}
       style={{ ...size, [onBottom ? 'left' : 'top']: offset }}
       className={cn(
         // a click leaves the focus here, while the keys go on to other photographs: only the active one shows it
@@ -80,7 +82,10 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
             <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="text-10 leading-[14px]" />
           )}
           {showRatings && (
-            <FilmstripRatingsRow image={image} onBottom={onBottom} isActive={isActive} isSelected={isSelected} />
+            <span className="flex items-center gap-1">
+              <ThumbnailRating {...decisions} />
+              <ThumbnailTags {...decisions} />
+            </span>
           )}
         </div>
       </div>

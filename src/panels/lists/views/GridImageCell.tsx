@@ -7,9 +7,10 @@ import type { CellPlace } from '../../../ui/lists/VirtualImageGrid.tsx'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import { goToView } from '../../../viewer/goToView.ts'
-import { isPressed, thumbnailPointer } from '../../../viewer/thumbnailPointer.ts'
+import { isPressed } from '../../../viewer/thumbnailPointer.ts'
 import { VerdictIndicator } from '../../verdicts/VerdictIndicator.tsx'
-import { FilmstripRatingsRow } from './FilmstripRatingsRow.tsx'
+import { useThumbnailPointer } from '../useThumbnailPointer.ts'
+import { ThumbnailRating, ThumbnailTags } from './ThumbnailDecisions.tsx'
 import { ThumbnailIndexBadge, thumbnailStateOf } from './ThumbnailIndexBadge.tsx'
 
 interface GridImageCellProps {
@@ -26,6 +27,8 @@ interface GridImageCellProps {
 /** A photograph in the grid, with its name and what has been decided about it. */
 export const GridImageCell = memo(function GridImageCell(props: GridImageCellProps) {
   const { image, position, place, number, count, isActive, isSelected } = props
+  const { isPointedAt, pointer } = useThumbnailPointer(image.id)
+  const decisions = { image, isActive, isSelected, isPointedAt }
   return (
     <div
       role="option"
@@ -36,7 +39,7 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
       aria-setsize={count}
       data-thumbnail-scene-id={image.sceneId}
       tabIndex={-1}
-      {...thumbnailPointer(image.id)}
+      {...pointer}
       onDoubleClick={() => isPressed(image.id) && goToView('loupe')}
       style={place.style}
       className={cn(
@@ -53,7 +56,7 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
     >
       <AspectRatioBox>
         <Thumbnail image={image} />
-        {isActive && (
+        {(isActive || isPointedAt) && (
           <ThumbnailIndexBadge
             imageDisplayIndex={number}
             imageCount={count}
@@ -62,11 +65,14 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
         )}
       </AspectRatioBox>
       <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="h-[18px] text-10 leading-[18px]" />
-      <div className="relative flex justify-center">
-        <div className="absolute inset-y-0 left-0 flex items-center">
+      <div className="flex items-center justify-between">
+        <span className="flex w-7">
           <VerdictIndicator image={image} orientation="above" alignment="left" />
-        </div>
-        <FilmstripRatingsRow image={image} onBottom={false} isActive={isActive} isSelected={isSelected} />
+        </span>
+        <ThumbnailRating {...decisions} side="right" />
+        <span className="flex w-7 justify-end gap-1">
+          <ThumbnailTags {...decisions} side={place.isLastColumn ? 'left' : 'right'} />
+        </span>
       </div>
     </div>
   )

@@ -1,0 +1,32 @@
+import { useEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { thumbnailPointer } from '../../viewer/thumbnailPointer.ts'
+
+/** Thumbnails that are scrolled past under the mouse get no controls. */
+const REST_MS = 100
+
+/** How a thumbnail answers the mouse, and whether the mouse is there: its controls exist before they can be pressed. */
+export function useThumbnailPointer(id: string) {
+  const [isPointedAt, setPointedAt] = useState(false)
+  const resting = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(resting.current), [])
+  const pointer = thumbnailPointer(id)
+  return {
+    isPointedAt,
+    pointer: {
+      ...pointer,
+      onPointerEnter() {
+        pointer.onPointerEnter()
+        resting.current = setTimeout(setPointedAt, REST_MS, true)
+      },
+      onPointerMove() {
+        if (!isPointedAt) flushSync(() => setPointedAt(true))
+      },
+      onPointerLeave() {
+        pointer.onPointerLeave()
+        clearTimeout(resting.current)
+        setPointedAt(false)
+      },
+    },
+  }
+}
