@@ -98,6 +98,9 @@ const steps = [
     ) strict;
     create index ingest_shots_by_state on ingest_shots (ingest, state)`,
   SECOND_COPIES,
+  `alter table ingest_shots add column place text;
+    alter table ingest_shots add column image text;
+    alter table ingest_shots add column backed integer not null default 0`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { TaskProcess } from '../taskProcess.ts'
 import { Analytics } from './analytics.ts'
@@ -55,9 +56,13 @@ export async function createEngine(options: Options): Promise<Engine> {
   await Promise.race([resumePlans(tools), sleep(LONGEST_WAIT_MS, undefined, { ref: false })])
   const scans = new Scans(tools)
   tools.drives.changed = () => scans.lookAtAll()
-  const copier = (lock: string) =>
+  const copierFor = (lock: string) =>
     new TaskProcess<CopierTasks>(new URL('ingest/copier/copier.ts', import.meta.url), { HAND_LOCK: lock })
-  const cards = copier('')
-  const ingests = new Ingests(tools, scans, cards, copier(`${options.database}-copier`))
+  const cards = copierFor('')
+  const copiers = new Map<string, Copier>()
+  const ingests = new Ingests(tools, scans, cards, folder => {
+    const lock = `${options.database}-copier-${hash('md5', folder)}`
+    return copiers.get(folder) ?? copiers.set(folder, copierFor(lock)).get(folder)!
+  })
   return { ...tools, cards, ingests, scans }
 }

@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Database } from '../database.ts'
+import { rememberImages } from '../ingest/records.ts'
 import type { Tools } from '../scan/stage.ts'
 import { whileMoving } from './atRest.ts'
 import type { Move, Part, Wanted } from './hand/renaming.ts'
@@ -21,6 +22,7 @@ export async function renameFiles(
   wanted: Wanted[],
 ): Promise<Failure | undefined> {
   const { database, hand } = tools
+  await rememberImages(database, project)
   const plan = beginPlan(database, 'rename', project, folder)
   const parts: string[] = []
   for (let at = 0; at < wanted.length; at += IMAGES_IN_PART)

@@ -1,5 +1,7 @@
+import { join } from 'node:path'
 import type { IngestProblem } from '../contract.ts'
 import type { Database } from '../database.ts'
+import { pathBelow } from '../images.ts'
 import type { Copier } from './ingests.ts'
 import { type Ingest, plannedFiles, type ShotRow, ShotState } from './records.ts'
 
@@ -8,16 +10,17 @@ const IN_HAND = 4
 const ROWS = 200
 
 /**
- * Copies all that is missing of a card. A photograph that cannot be read is passed over. Gives why nothing more can be
+ * Copies all that is missing of a card, into the folder of a shoot. A photograph that cannot be read is passed over. Gives why nothing more can be
  * copied, if something is left.
  */
 export async function copyCard(
   { database, copier }: { database: Database; copier: Copier },
   ingest: Ingest,
-  unlessIn: string | undefined,
+  folder: string,
   { goesOn, tell }: { goesOn: () => boolean; tell: () => void },
 ): Promise<IngestProblem | undefined> {
-  const { id, source, destination } = ingest
+  const { id, source, destination, options } = ingest
+  const unlessIn = options.copyDuplicates ? undefined : folder
   const shots = rowsOf(database, id)
   let problem: IngestProblem | undefined
   const copyNext = async () => {
@@ -31,17 +34,19 @@ export async function copyCard(
         return
       }
       if (copied.state === 'unreadable') console.error('A photograph on the card cannot be read:', copied.detail)
-      const keep = (state: number, target = shot.target, found = files) =>
-        database.note(() =>
-          database.run(
-            'update ingest_shots set state = ?, target = ?, files = ? where ingest = ? and position = ?',
-            state,
-            target,
-            JSON.stringify(found),
-            id,
-            position,
-          ),
-        )
+      const keep = (state: number, target = shot.target, found = files) => {
+        const values = [
+          state,
+          target,
+          pathBelow(folder, join(destination, target)),
+          JSON.stringify(found),
+          id,
+          position,
+        ]
+        const sql =
+          'update ingest_shots set state = ?, target = ?, place = ?, files = ? where ingest = ? and position = ?'
+        database.note(() => database.run(sql, ...values))
+      }
       if (copied.state === 'copied')
         keep(
           ShotState.Copied,

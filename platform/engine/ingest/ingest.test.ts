@@ -1,4 +1,4 @@
-import { readdir, readFile, rename, stat, symlink, utimes } from 'node:fs/promises'
+import { readdir, readFile, rename, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { jpegFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -171,4 +171,76 @@ test('what was photographed on a card is listed by sessions, in the time of the 
   expect([small.status, small.headers.get('rotation'), small.headers.get('original-width')]).toEqual([200, '6', '600'])
   const metadata = await engine.ask('getIngestMetadata', { body: { data, included } })
   expect(metadata.body.data.attributes).toMatchObject({ rotation: 6, capture_time: '2025-05-03T10:00:00.00+00:00' })
+})
+
+test('backups keep the names of the card, whatever the shoot makes of them, and one that is missing holds up nothing', async () => {
+  const names = Array.from({ length: 12 }, (_, at) => `IMG_${at}`)
+  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(50_000)])))
+  await engine.write({ [`${count}/backup/IMG_3.JPG`]: 'of another shoot', [`${count}/lost/x`]: '' })
+  const places = [`${home}/backup`, `${home}/lost/there`, `${home}/shoot/inside`]
+  await writeFile(`${home}/lost/there`, 'no folder can be made here')
+  const { project } = await ingest(
+    names.map(name => `card/${name}`),
+    { backup_destinations: places },
+  )
+  const skipped = await engine.until(() => engine.heard('ingest_backups_skipped')[0])
+  expect(skipped.data.attributes.skipped_destinations).toEqual([places[2]])
+  expect(await ends(project)).toMatchObject({ status: 'Complete' })
+  const images = await engine.until(async () => {
+    const found = await engine.images(project)
+    return found.length === names.length ? found : undefined
+  })
+  const data = images.map((image, at) => ({
+    type: 'asset' as const,
+    id: image.id,
+    attributes: { path: `${home}/shoot/${at}` },
+  }))
+  expect((await engine.ask('renameAssets', { body: { data } })).status).toBe(200)
+  const final = await engine.until(() =>
+    engine.heard('ingest_backup_status_changed').find(({ data }) => data.attributes.status === 'CompletedWithErrors'),
+  )
+  expect(final.data.attributes).toMatchObject({
+    assets_backed_up: 12,
+    total_backups: 24,
+    failed_destinations: [places[1]],
+  })
+  expect(await readFile(`${home}/backup/IMG_3.JPG`, 'utf8')).toBe('of another shoot')
+  for (const name of names) {
+    const backup = `${home}/backup/${name === 'IMG_3' ? 'IMG_3_1' : name}.JPG`
+    expect(await readFile(backup, 'utf8')).toBe(name.repeat(50_000))
+  }
+})
+
+test('killed while it copies, it leaves no half photograph, and goes on where it was when asked to', async () => {
+  const names = Array.from({ length: 40 }, (_, at) => `IMG_${at}`)
+  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
+  const backup = `${home}/backup`
+  const { project } = await ingest(
+    names.map(name => `card/${name}`),
+    { backup_destinations: [backup] },
+  )
+  while ((await readdir(`${home}/shoot`).catch(() => [])).length < 5) await new Promise(setImmediate)
+  await engine.kill()
+  const whole = (await readdir(`${home}/shoot`)).filter(name => !name.startsWith('.'))
+  for (const name of whole)
+    expect(await readFile(`${home}/shoot/${name}`, 'utf8')).toBe(name.slice(0, -4).repeat(100_000))
+  await engine.start()
+  const { body } = await engine.ask('listIncompleteIngests', {})
+  expect(body.data.find(ingest => projectOf(ingest) === project)!.attributes.status).toBe('Interrupted')
+  expect(await resume(project)).toBe(200)
+  expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
+  const expected = names.map(name => `${name}.JPG`).sort()
+  expect((await readdir(`${home}/shoot`)).sort()).toEqual(expected)
+  await expect.poll(async () => (await readdir(backup)).sort()).toEqual(expected)
+})
+
+test('photographs that are added to a shoot are on its list when they have arrived', async () => {
+  await engine.write({ [`${count}/shoot/IMG_1.JPG`]: {}, [`${count}/card/IMG_1.JPG`]: { color: '#654321' } })
+  const shoot = await engine.openProject(`${home}/shoot`)
+  await engine.scanned(shoot.id)
+  const { project } = await ingest(['card/IMG_1'])
+  expect(project).toBe(shoot.id)
+  expect(await ends(project)).toMatchObject({ status: 'Complete', is_for_existing_project: true })
+  const paths = (await engine.images(project)).map(({ attributes }) => attributes.path)
+  expect(paths).toEqual([`${home}/shoot/IMG_1`, `${home}/shoot/IMG_1_1`])
 })

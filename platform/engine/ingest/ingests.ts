@@ -7,6 +7,7 @@ import { Refusal } from '../refusal.ts'
 import { knownShoot } from '../scan/knownShoot.ts'
 import type { Scans } from '../scan/scans.ts'
 import { inSlices, type Tools } from '../scan/stage.ts'
+import { Backups, withoutOverlaps } from './backups.ts'
 import type { PlannedShot } from './copier/plan.ts'
 import type { CopierTasks } from './copier/tasks.ts'
 import { copyCard, rowsOf } from './copying.ts'
@@ -22,7 +23,7 @@ import {
   plannedFiles,
   ShotState,
 } from './records.ts'
-import { expectRoom } from './room.ts'
+import { expectRoom, type Need } from './room.ts'
 
 export type Copier = Pick<TaskProcess<CopierTasks>, 'run'>
 
@@ -42,18 +43,22 @@ export class Ingests {
   #scans: Scans
   #cards: Copier
   #copier: Copier
+  #backups: Backups
   #runs = new Map<string, Run>()
 
-  constructor(tools: Tools, scans: Scans, cards: Copier, copier: Copier) {
+  constructor(tools: Tools, scans: Scans, cards: Copier, copierFor: (folder: string) => Copier) {
     this.#tools = tools
     this.#scans = scans
     this.#cards = cards
-    this.#copier = copier
+    this.#copier = copierFor('')
+    this.#backups = new Backups(tools, copierFor)
     this.#tidyUp()
+    this.#backups.resume()
   }
 
   list(): IngestResource[] {
-    return allIngests(this.#tools.database).map(ingest => asResource(this.#tools.database, ingest))
+    const known = allIngests(this.#tools.database).filter(({ status }) => status !== 'Forgotten')
+    return known.map(ingest => asResource(this.#tools.database, ingest))
   }
 
   async start(order: Order): Promise<{ ingests: IngestResource[]; size: number }> {
@@ -64,11 +69,15 @@ export class Ingests {
     const plans = await this.#cards.run('planShots', order.jobs)
     const sizes = plans.map(sizeOf)
     const size = sizes.reduce((sum, size) => sum + size, 0)
-    const needs = order.jobs.map(({ destination }, at) => ({
+    const needs: Need[] = order.jobs.map(({ destination }, at) => ({
       folder: destination,
-      role: 'destination' as const,
+      role: 'destination',
       bytes: sizes[at]!,
     }))
+    const folder = project?.attributes.path ?? order.newProject!.path
+    const working = [folder, ...order.jobs.flatMap(({ source, destination }) => [source, destination])]
+    const { backups, skipped } = withoutOverlaps(order.backups, working)
+    needs.push(...backups.map(folder => ({ folder, role: 'backup' as const, bytes: size })))
     await expectRoom(needs, size, drives, folder => this.#cards.run('roomAt', folder))
 
     const run = newId()
@@ -89,6 +98,7 @@ export class Ingests {
             copyDuplicates: order.copyDuplicates,
             isForExistingProject: !!project,
             startedAt,
+            backups,
           },
           status: 'Planning',
           problem: null,
@@ -102,6 +112,10 @@ export class Ingests {
       )
     const ingests = allIngests(database).filter(ingest => ingest.run === run)
     this.#enter(ingests, 'Copying') // the disk has the whole plan now
+    if (skipped.length)
+      this.#tools.events.send('ingest_backups_skipped', {
+        data: { type: 'ingest_backup', id: ingests[0]!.project, attributes: { skipped_destinations: skipped } },
+      })
     this.#begin(run)
     return { ingests: ingests.map(ingest => asResource(database, ingest)), size }
   }
@@ -130,7 +144,9 @@ export class Ingests {
     const run = this.#runs.get(ingest.run)
     if (run) run.goesOn = false
     await Promise.race([run?.ended, sleep(ENDS_WITHIN_MS, undefined, { ref: false })])
-    this.#tools.database.run('delete from ingests where id = ?', id)
+    if (ingest.status === 'Complete' && this.#backups.isRunning(ingest.run))
+      this.#tools.database.run("update ingests set status = 'Forgotten' where id = ?", id)
+    else this.#tools.database.run('delete from ingests where id = ?', id)
   }
 
   // ---------------------------------------------------------------------------------------- copying
@@ -138,6 +154,7 @@ export class Ingests {
   #begin(run: string): void {
     const own: Run = { goesOn: true, ended: Promise.resolve() }
     this.#runs.set(run, own)
+    this.#backups.begin(run)
     own.ended = this.#copy(run, own)
       .catch(error => {
         console.error('An ingest was broken off:', error)
@@ -164,14 +181,17 @@ export class Ingests {
         this.#tell(this.#ofRun(run))
       }, TOLD_EVERY_MS)
     }
+    const isNew = project.attributes.status === ProjectStatus.None
+    if (isNew) this.#scans.readAhead(project)
     const problems = await Promise.all(
       ingests.map(ingest =>
-        copyCard({ database, copier: this.#copier }, ingest, ingest.options.copyDuplicates ? undefined : folder, {
+        copyCard({ database, copier: this.#copier }, ingest, folder, {
           goesOn: () => own.goesOn && !!findIngest(database, ingest.id), // its shoot may be deleted
           tell,
         }),
       ),
     ).finally(() => clearTimeout(timer))
+    if (isNew) void this.#scans.stop(project.id)
     if (!own.goesOn || !this.#ofRun(run).length) return
     const problem = problems.find(Boolean) ?? (this.#hasUnreadable(ingests) ? 'unreadable' : undefined)
     if (problem) this.#enter(ingests, 'Interrupted', problem)

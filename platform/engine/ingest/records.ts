@@ -1,4 +1,5 @@
-import type { IngestProblem, IngestResource } from '../contract.ts'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import type { IngestAttributes, IngestProblem, IngestResource } from '../contract.ts'
 import { ProjectStatus } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Project } from '../projects.ts'
@@ -12,7 +13,8 @@ export interface Ingest {
   source: string
   destination: string
   options: IngestOptions
-  status: 'Planning' | 'Copying' | 'Interrupted' | 'Complete'
+  /** Forgotten: the page has opened the shoot, but its backups still go on. */
+  status: 'Planning' | IngestAttributes['status'] | 'Forgotten'
   problem: IngestProblem | null
 }
 export interface IngestOptions {
@@ -23,6 +25,8 @@ export interface IngestOptions {
   copyDuplicates: boolean
   isForExistingProject: boolean
   startedAt: number
+  /** Folders that get copies too. */
+  backups: string[]
   /** The photographer read that some photographs cannot be read, and asked for them once more. */
   isLastTry?: boolean
 }
@@ -71,7 +75,7 @@ export function addShot(database: Database, ingest: string, position: number, sh
 /** A new project that photographs are still copied into: its folder is no shoot yet. */
 export function isBeingFilled(database: Database, { id, attributes }: Project): boolean {
   if (attributes.status !== ProjectStatus.None || attributes.asset_count) return false
-  return !!database.get("select 1 from ingests where project = ? and status <> 'Complete'", id)
+  return !!database.get("select 1 from ingests where project = ? and status not in ('Complete', 'Forgotten')", id)
 }
 
 export function asResource(database: Database, ingest: Ingest): IngestResource {
@@ -88,7 +92,7 @@ export function asResource(database: Database, ingest: Ingest): IngestResource {
     type: 'ingest',
     id,
     attributes: {
-      status: status === 'Planning' ? 'Copying' : status,
+      status: status === 'Planning' ? 'Copying' : status === 'Forgotten' ? 'Complete' : status,
       assets_processed: processed,
       total_asset_count: total,
       ...(problem && { problem }),
@@ -103,4 +107,29 @@ export function asResource(database: Database, ingest: Ingest): IngestResource {
 
 export function plannedFiles({ files }: Pick<ShotRow, 'files'>): PlannedFile[] {
   return JSON.parse(files)
+}
+
+/**
+ * Before images get other names: which of them came from which place on a card, for those that are still to be backed up.
+ */
+export async function rememberImages(database: Database, project: string): Promise<void> {
+  const ingests = database.all<{ id: string; shots: number }>(
+    `select id, (select max(position) from ingest_shots where ingest = ingests.id) as shots from ingests
+      where project = ? and json_array_length(options, '$.backups') > 0`,
+    project,
+  )
+  for (const { id, shots } of ingests)
+    for (let from = 0; from <= shots; from += 500) {
+      database.note(() =>
+        database.run(
+          `update ingest_shots set image = (select id from images where project = ? and images.path = place limit 1)
+            where ingest = ? and position between ? and ? and image is null and place is not null`,
+          project,
+          id,
+          from,
+          from + 499,
+        ),
+      )
+      await nextTurn()
+    }
 }

@@ -5,9 +5,13 @@ import { resumePlans } from '../files/resume.ts'
 import { isBeingFilled } from '../ingest/records.ts'
 import type { Project } from '../projects.ts'
 import { isDiskFull } from '../refusal.ts'
+import { inTurn } from '../turns.ts'
+import { analyse } from './analyse.ts'
 import { developProject } from './develop.ts'
+import { discoverMore } from './discover.ts'
 import { group } from './group.ts'
 import { countAsAway, whatLies } from './knownShoot.ts'
+import { readFiles } from './readFiles.ts'
 import { scanMore, scanProject } from './scan.ts'
 import { Interruption, isComplete, isFolder, type Scan, type Tools } from './stage.ts'
 
@@ -24,6 +28,8 @@ const ANSWER_MS = 2000
 /** Folders of shoots at which nobody works are left in peace for so long: each question wakes a disk, or a network. */
 const LEFT_ALONE_MS = 60_000
 const IN_USE_MS = 600_000
+/** Photographs that are being copied are looked for so often. */
+const AHEAD_MS = 1000
 
 /** A folder that holds other photographs is looked into again after so long. */
 const STRANGE_MS = 30_000
@@ -52,6 +58,17 @@ export class Scans {
     this.#run(project, async scan => {
       await scanProject(scan, formerStatus)
       this.#growing.set(project.id, performance.now())
+    })
+  }
+  /** What has arrived of a new shoot is looked at while the rest is on its way. Ends with `stop`, or with another scan. */
+  readAhead(project: Project): void {
+    this.#run(project, async scan => {
+      for (;;) {
+        await inTurn(project.id, () => discoverMore(scan))
+        await readFiles(scan)
+        await analyse(scan)
+        await sleep(AHEAD_MS, undefined, { signal: scan.signal })
+      }
     })
   }
   /** Photographs have come to its folder. Resolves when they are on the list, where it has one already. */

@@ -2,7 +2,7 @@ import { opendir } from 'node:fs/promises'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { TaskProcess } from '../../taskProcess.ts'
 import type { Analytics } from '../analytics.ts'
-import { PROJECT_COMPLETE_MASK, SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
+import { PROJECT_COMPLETE_MASK, ProjectStatus, SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Drives } from '../drives.ts'
 import type { Duplicates } from '../duplicates.ts'
@@ -50,13 +50,16 @@ export function isComplete({ attributes }: Project): boolean {
   return (attributes.status & PROJECT_COMPLETE_MASK) === PROJECT_COMPLETE_MASK
 }
 
-/** Counts the images of a stage, and tells it at most twice a second; nothing of photographs that join a complete project. */
+/**
+ * Counts the images of a stage, and tells it at most twice a second; nothing of photographs that join a complete project,
+ * or that are on their way into a new one.
+ */
 export function count({ engine: { projects }, project }: Scan, stage: ScanStage) {
   let done = 0
   let timer: NodeJS.Timeout | undefined
   return {
     add(images: number) {
-      if (isComplete(project)) return
+      if (isComplete(project) || project.attributes.status === ProjectStatus.None) return
       done += images
       timer ??= setTimeout(() => {
         timer = undefined

@@ -1,4 +1,5 @@
-import { stat } from 'node:fs/promises'
+import { mkdir, stat } from 'node:fs/promises'
+import { listDestination } from '../../../files.ts'
 
 const drives = new Map<string, number>()
 
@@ -13,7 +14,18 @@ export async function isInPlace(folder: string): Promise<boolean> {
   return drives.get(folder) === there.dev
 }
 
+const tidied = new Set<string>()
+
+/** Makes a folder that photographs go to, and removes what a copy left there that was killed. */
+export async function makeReady(folder: string): Promise<void> {
+  if (tidied.has(folder)) return
+  await mkdir(folder, { recursive: true })
+  await listDestination(folder)
+  tidied.add(folder)
+}
+
 /** A card that was put in again may be another drive to the system. */
 export function forgetPlaces(folders: string[]): void {
   for (const folder of folders) drives.delete(folder)
+  tidied.clear()
 }

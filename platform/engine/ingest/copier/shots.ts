@@ -1,10 +1,9 @@
-import { mkdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { exists, flushFolder } from '../../../files.ts'
 import type { IngestProblem } from '../../contract.ts'
 import { problemOf } from '../../files/problems.ts'
 import { Arrived, areAlike } from './duplicates.ts'
-import { isInPlace } from './places.ts'
+import { isInPlace, makeReady } from './places.ts'
 import type { PlannedShot } from './plan.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
 
@@ -48,7 +47,7 @@ async function copy(shot: Copying): Promise<Copied> {
     if (await arrived?.hasAll(from, files)) return { state: 'duplicate' }
     const target = await freeTarget(shot)
     const to = join(destination, target)
-    await mkdir(dirname(to), { recursive: true })
+    await makeReady(dirname(to))
     const hashes: string[] = []
     for (const file of files) {
       const own = `${to}.${file.type}`

@@ -1,4 +1,5 @@
 import { mkdir } from 'node:fs/promises'
+import { backUpShot, beginBackup } from './backups.ts'
 import { listCard, listSessions } from './listing.ts'
 import type * as Pictures from './pictures.ts'
 import { forgetPlaces, isInPlace } from './places.ts'
@@ -16,6 +17,8 @@ export const copierTasks = {
   roomAt,
   findCard,
   copyShot,
+  beginBackup,
+  backUpShot,
   /** Destinations are made; `shoot` is the folder where they lie. */
   async begin(sources: string[], destinations: string[], shoot: string): Promise<void> {
     for (const folder of destinations) await mkdir(folder, { recursive: true })

@@ -1,0 +1,165 @@
+import { basename, dirname, join, sep } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { EngineEvents } from '../contract.ts'
+import { atRest } from '../files/atRest.ts'
+import { findImage, fullPath } from '../images.ts'
+import type { Project } from '../projects.ts'
+import type { Tools } from '../scan/stage.ts'
+import type { Copier } from './ingests.ts'
+import { allIngests, type Ingest, plannedFiles, ShotState } from './records.ts'
+
+type Status = EngineEvents['ingest_backup_status_changed']['data']['attributes']['status']
+interface Row {
+  ingest: string
+  position: number
+  path: string
+  place: string
+  image: string | null
+  files: string
+}
+
+const IN_HAND = 2
+const ROWS = 100
+const LOOKS_EVERY_MS = 500
+
+/**
+ * Copies of what has arrived, in other folders. Each has a process of its own, so that a slow, full or missing drive holds
+ * up nothing else. What an end of the engine interrupts goes on with the next start, since nobody can ask for it.
+ */
+export class Backups {
+  #tools: Tools
+  #copierFor: (folder: string) => Copier
+  #running = new Set<string>()
+
+  constructor(tools: Tools, copierFor: (folder: string) => Copier) {
+    this.#tools = tools
+    this.#copierFor = copierFor
+  }
+
+  /** Those that an earlier run of the engine left unfinished. */
+  resume(): void {
+    const { database } = this.#tools
+    for (const { id, run, options } of allIngests(database))
+      if (options.backups.some((_, at) => database.get(`${PENDING} limit 1`, id, triedBits(at)))) this.begin(run)
+  }
+
+  /** Follows the copies of a run until all are there. */
+  begin(run: string): void {
+    const [first] = this.#ofRun(run)
+    if (!first?.options.backups.length || this.#running.has(run)) return
+    this.#running.add(run)
+    const telling = setInterval(() => this.#tell(run, first, 'Copying'), LOOKS_EVERY_MS)
+    void Promise.all(first.options.backups.map((folder, at) => this.#backUp(run, folder, at)))
+      .catch(error => console.error('A backup was broken off:', error))
+      .finally(() => {
+        clearInterval(telling)
+        this.#running.delete(run)
+        this.#tell(run, first, this.#ending(run))
+        for (const { id, status } of this.#ofRun(run))
+          if (status === 'Forgotten') this.#tools.database.run('delete from ingests where id = ?', id)
+      })
+  }
+  isRunning(run: string): boolean {
+    return this.#running.has(run)
+  }
+
+  async #backUp(run: string, folder: string, at: number): Promise<void> {
+    const { database, projects } = this.#tools
+    const copier = this.#copierFor(folder)
+    const stop = (error: unknown) => ({ state: 'stopped' as const, detail: String(error) })
+    let isAway = !!(await copier.run('beginBackup', folder).catch(stop))
+    for (;;) {
+      const ingests = this.#ofRun(run)
+      const rows = ingests.flatMap(({ id }) => database.all<Row>(`${PENDING} limit ${ROWS}`, id, triedBits(at)))
+      if (!rows.length && !ingests.some(({ status }) => status === 'Copying')) return
+      if (!rows.length) await sleep(LOOKS_EVERY_MS)
+      const left = rows.values()
+      const copyNext = async () => {
+        for (const row of left) {
+          const project = projects.list().find(({ id }) => id === ingests[0]!.project)
+          if (!project) return
+          const files = plannedFiles(row)
+          const path = join(dirname(row.place), basename(row.path))
+          const from = await this.#find(project, row)
+          const copied = isAway ? undefined : await copier.run('backUpShot', { from, folder, path, files }).catch(stop)
+          if (copied?.state === 'stopped') isAway = true
+          if (copied && copied.state !== 'copied') console.error('A backup is missing:', folder, copied.detail)
+          const bit = copied?.state === 'copied' ? doneBit(at) : lostBit(at)
+          const sql = 'update ingest_shots set backed = backed | ? where ingest = ? and position = ?'
+          database.note(() => database.run(sql, bit, row.ingest, row.position))
+        }
+      }
+      await Promise.all(Array.from({ length: IN_HAND }, copyNext))
+    }
+  }
+
+  /** The photographer may have renamed it since it came from the card. */
+  async #find({ attributes: { path: folder } }: Project, { image, place }: Row): Promise<string> {
+    if (image) await atRest(image)
+    return fullPath(folder, (image && findImage(this.#tools.database, image)?.path) || place)
+  }
+
+  #ending(run: string): Status {
+    const { backed, lost } = this.#count(run)
+    if (!this.#ofRun(run).every(({ status }) => status === 'Complete' || status === 'Forgotten')) return 'Interrupted'
+    return lost ? (backed ? 'CompletedWithErrors' : 'Failed') : 'Complete'
+  }
+
+  #tell(run: string, { project, options: { backups } }: Ingest, status: Status): void {
+    const { total, backed, lost, lostIn } = this.#count(run)
+    this.#tools.events.send('ingest_backup_status_changed', {
+      data: {
+        type: 'ingest_backup',
+        id: project,
+        attributes: {
+          status,
+          assets_backed_up: backed,
+          total_backups: total * backups.length,
+          num_destinations: backups.length,
+          failed_files: lost,
+          failed_destinations: backups.filter((_, at) => lostIn[at]),
+        },
+      },
+    })
+  }
+
+  #count(run: string) {
+    const { Waiting, Copied } = ShotState
+    const ingests = this.#ofRun(run)
+    const rows = ingests.flatMap(({ id }) =>
+      this.#tools.database.all<{ backed: number; count: number }>(
+        `select backed, count(*) as count from ingest_shots where ingest = ? and state in (${Waiting}, ${Copied}) group by 1`,
+        id,
+      ),
+    )
+    const sum = (bit: number) => rows.reduce((all, { backed, count }) => all + (backed & bit ? count : 0), 0)
+    const folders = ingests[0]?.options.backups ?? []
+    const lostIn = folders.map((_, at) => sum(lostBit(at)))
+    return {
+      total: rows.reduce((all, { count }) => all + count, 0),
+      backed: folders.reduce((all, _, at) => all + sum(doneBit(at)), 0),
+      lost: lostIn.reduce((all, lost) => all + lost, 0),
+      lostIn,
+    }
+  }
+
+  #ofRun(run: string): Ingest[] {
+    return allIngests(this.#tools.database).filter(ingest => ingest.run === run)
+  }
+}
+
+// Of each folder: whether the photograph has arrived, and whether it never will.
+const doneBit = (folder: number) => 1 << (2 * folder)
+const lostBit = (folder: number) => 2 << (2 * folder)
+const triedBits = (folder: number) => doneBit(folder) | lostBit(folder)
+
+const PENDING = `select ingest, position, path, place, image, files from ingest_shots
+  where ingest = ? and state = ${ShotState.Copied} and backed & ? = 0`
+
+/** Folders that lie in one another would hold photographs twice, or back up the backup. */
+export function withoutOverlaps(wanted: string[], others: string[]): { backups: string[]; skipped: string[] } {
+  const overlap = (a: string, b: string) => a === b || a.startsWith(b + sep) || b.startsWith(a + sep)
+  const backups: string[] = []
+  for (const folder of wanted) if (![...others, ...backups].some(other => overlap(folder, other))) backups.push(folder)
+  return { backups, skipped: wanted.filter(folder => !backups.includes(folder)) }
+}

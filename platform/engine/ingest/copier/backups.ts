@@ -1,0 +1,86 @@
+import { mkdir, rm, stat } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { exists, flushFolder } from '../../../files.ts'
+import type { FileProblem } from '../../contract.ts'
+import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
+import { problemOf } from '../../files/problems.ts'
+import { forgetPlaces, isInPlace, makeReady } from './places.ts'
+import type { PlannedFile } from './plan.ts'
+import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
+
+export interface BackingUp {
+  /** Where the photograph lies in the shoot by now, without extension. */
+  from: string
+  /** The backup folder, and the place in it: photographs keep the names that they have on the card. */
+  folder: string
+  path: string
+  files: PlannedFile[]
+}
+export type BackedUp =
+  | { state: 'copied' }
+  /** This one; others may do better. */
+  | { state: 'failed'; detail: string }
+  /** No other one will do better. */
+  | { state: 'stopped'; problem: FileProblem; detail: string }
+
+/** Its drive may have come back, with other photographs. */
+export async function beginBackup(folder: string): Promise<void> {
+  forgetPlaces([folder])
+  folders.clear()
+  if (await isInPlace(dirname(folder))) await mkdir(folder).catch(() => {})
+}
+
+/** From the shoot, whose files lie in the machine's memory for a while: so the card is read only once. */
+export async function backUpShot({ from, folder, path, files }: BackingUp): Promise<BackedUp> {
+  try {
+    if (!(await isInPlace(folder))) return { state: 'stopped', problem: 'folderAway', detail: folder }
+    const to = await freeStem(join(folder, path), files)
+    await makeReady(dirname(to))
+    for (const file of files)
+      if (!(await exists(`${to}.${file.type}`))) await copyAsItIs(`${from}.${file.type}`, `${to}.${file.type}`, file)
+    await flushFolder(dirname(to))
+    return { state: 'copied' }
+  } catch (error) {
+    const detail = String(error)
+    if (error instanceof Unreadable) return { state: 'failed', detail }
+    return { state: 'stopped', problem: problemOf(error), detail }
+  }
+}
+
+/** What the photographer or a program has changed since it came from the card is copied as it is now. */
+async function copyAsItIs(from: string, to: string, file: PlannedFile): Promise<void> {
+  try {
+    const hash = await copyVerified(from, to, file)
+    if (hash === file.hash) return
+    await rm(to)
+    throw new Unreadable(`${from} is no longer what came from the card`)
+  } catch (error) {
+    if (!(error instanceof AnotherCard)) throw error
+    const { size, mtimeMs } = await stat(from)
+    await copyVerified(from, to, { size, written: mtimeMs })
+  }
+}
+
+const folders = new Map<string, Map<string, Lying>>()
+
+/** Free, or taken by nothing but what an earlier run has copied of the same photograph. */
+async function freeStem(wanted: string, files: PlannedFile[]): Promise<string> {
+  const folder = dirname(wanted)
+  if (!folders.has(folder))
+    folders.set(
+      folder,
+      new Map(Array.from(await lyingIn(folder), ([name, lying]) => [plain(join(folder, name)), lying])),
+    )
+  const known = folders.get(folder)!
+  for (let number = 0; ; number++) {
+    const stem = number ? `${wanted}_${number}` : wanted
+    const { types, besides } = known.get(plain(stem)) ?? { types: [], besides: [] }
+    const isOurs = async (type: string) => {
+      const own = files.find(file => file.type === type)
+      return !!own && (await hashOnDisk(`${stem}.${type}`).catch(() => '')) === own.hash
+    }
+    if (!(await Promise.all([...types, ...besides].map(isOurs))).every(Boolean)) continue
+    known.set(plain(stem), { types: files.map(({ type }) => type), besides: [] })
+    return stem
+  }
+}
