@@ -1,7 +1,19 @@
 // The one hand that writes the photographer's files, for the main process and the engine alike.
 import { randomUUID } from 'node:crypto'
 import { constants, linkSync, unlinkSync } from 'node:fs'
-import { chmod, copyFile, link, mkdir, open, readdir, rename as replace, rm, stat, utimes } from 'node:fs/promises'
+import {
+  chmod,
+  copyFile,
+  link,
+  mkdir,
+  open,
+  opendir,
+  readdir,
+  rename as replace,
+  rm,
+  stat,
+  utimes,
+} from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
 
@@ -124,6 +136,16 @@ async function removeMoved(origin: string, destination: string): Promise<void> {
   } catch (error) {
     if (await exists(origin)) await rm(destination)
     throw error
+  }
+}
+
+/** An empty folder is what a drive leaves behind that has gone. */
+export async function isFolder(path: string): Promise<boolean> {
+  try {
+    await using folder = await opendir(path, { bufferSize: 1 })
+    return (await folder.read()) !== null
+  } catch {
+    return false
   }
 }
 

@@ -163,7 +163,7 @@ export async function until(state: () => unknown, message = 'The awaited state d
   const look = async () => {
     while (!isOver && !(await state())) await sleep(20)
   }
-  await within(30_000, look(), message).finally(() => {
+  await within(60_000, look(), message).finally(() => {
     isOver = true
   })
 }

@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises'
 import { basename, isAbsolute, resolve } from 'node:path'
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises'
+import { isFolder } from '../../files.ts'
 import { list, resource, text } from '../check.ts'
 import { type AssetsDocument, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { snapshot } from '../database.ts'
@@ -12,7 +13,6 @@ import { Refusal } from '../refusal.ts'
 import { type Answers, plainId } from '../router.ts'
 import { changeFolder } from '../scan/changeFolder.ts'
 import { countAsAway, knownShoot, whatLies } from '../scan/knownShoot.ts'
-import { isFolder } from '../scan/stage.ts'
 import { inTurn } from '../turns.ts'
 
 /** Images with a lower score are no highlights. */

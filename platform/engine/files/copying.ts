@@ -1,9 +1,10 @@
 import { constants } from 'node:fs'
 import { copyFile, mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { isFolder } from '../../files.ts'
 import { asAsset, asScene, filesAt, findImage } from '../images.ts'
 import { newId, type Project } from '../projects.ts'
-import { isFolder, type Tools } from '../scan/stage.ts'
+import type { Tools } from '../scan/stage.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 
 interface Copying {

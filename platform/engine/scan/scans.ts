@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isDamaged } from '../../damaged.ts'
+import { isFolder } from '../../files.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumePlans } from '../files/resume.ts'
 import { isBeingFilled } from '../ingest/records.ts'
@@ -13,7 +14,7 @@ import { group } from './group.ts'
 import { countAsAway, whatLies } from './knownShoot.ts'
 import { readFiles } from './readFiles.ts'
 import { scanMore, scanProject } from './scan.ts'
-import { Interruption, isComplete, isFolder, type Scan, type Tools } from './stage.ts'
+import { Interruption, isComplete, type Scan, type Tools } from './stage.ts'
 
 const { Archived, Failed } = ProjectStatus
 

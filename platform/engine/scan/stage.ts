@@ -1,5 +1,5 @@
-import { opendir } from 'node:fs/promises'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { isFolder } from '../../files.ts'
 import type { TaskProcess } from '../../taskProcess.ts'
 import type { Analytics } from '../analytics.ts'
 import { PROJECT_COMPLETE_MASK, ProjectStatus, SCAN_PROBLEMS, type ScanStage } from '../contract.ts'
@@ -83,13 +83,4 @@ export async function inSlices<Item>(items: Item[], signal: AbortSignal | undefi
 /** Files that are missing say nothing about the photographs while their whole folder is away. */
 export async function expectFolder({ attributes: { path } }: Project): Promise<void> {
   if (!(await isFolder(path))) throw new Interruption(SCAN_PROBLEMS.folderAway)
-}
-/** An empty folder is what a drive leaves behind that has gone. */
-export async function isFolder(path: string): Promise<boolean> {
-  try {
-    await using folder = await opendir(path, { bufferSize: 1 })
-    return (await folder.read()) !== null
-  } catch {
-    return false
-  }
 }

@@ -1,7 +1,7 @@
 import { lstat, rm, stat } from 'node:fs/promises'
+import { isFolder } from '../../../files.ts'
 import { SCAN_PROBLEMS } from '../../contract.ts'
 import { filesAt, fullPath } from '../../images.ts'
-import { isFolder } from '../../scan/stage.ts'
 import { asFailure, type Failure } from '../problems.ts'
 import { atOnce } from './atOnce.ts'
 import { onDisk } from './onDisk.ts'
