@@ -7,6 +7,10 @@ export const dialogs: Dialogs = {
   'delete-database-confirmation': lazy(async () => ({
     default: (await import('./updates/DeleteDatabaseConfirmation.tsx')).DeleteDatabaseConfirmation,
   })),
+  'auto-rate': lazy(() => import('../panels/verdicts/autoRate/AutoRateModal.tsx')),
+  'stack-duplicates': lazy(async () => ({
+    default: (await import('../panels/stacks/StackDuplicatesModal.tsx')).StackDuplicatesModal,
+  })),
   preferences: lazy(async () => ({
     default: (await import('./Preferences.tsx')).Preferences,
   })),

@@ -11,6 +11,8 @@ import { ingestEvents } from '../ingest/engineEvents.ts'
 import { filterCommands } from '../panels/filters/commands.ts'
 import { filterToastWorkflow, offeredFiltersWorkflow } from '../panels/filters/workflows.tsx'
 import { listCommands } from '../panels/lists/commands.ts'
+import { stackOfferWorkflow } from '../panels/stacks/workflows.ts'
+import { verdictCommands } from '../panels/verdicts/commands.ts'
 import { syncedPreferences } from '../preferences/synced.ts'
 import { projectWorkflows } from '../projects/workflows.ts'
 import { stylesWorkflow } from '../styles/workflows.ts'
@@ -32,10 +34,11 @@ export const roomWorkflows: readonly Workflow[] = [
   ...viewerWorkflows,
   filterToastWorkflow,
   offeredFiltersWorkflow,
+  stackOfferWorkflow,
   ...homeWorkflows,
 ]
 
-export const roomCommands = [viewerCommands, filterCommands, listCommands, projectCommands]
+export const roomCommands = [viewerCommands, filterCommands, verdictCommands, listCommands, projectCommands]
 
 /** What follows the photographer to other machines. */
 export const roomSettings = { ...syncedPreferences }

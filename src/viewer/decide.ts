@@ -19,25 +19,42 @@ export type DecisionTrigger = 'key_press' | 'menu_click' | 'context_menu' | 'cli
  */
 export async function applyMetadataUpdate(
   images: readonly Asset[],
-  change: (image: Asset, index: number) => Partial<Omit<Decided, 'id'>>,
+  change: Change,
   kind: DecisionKind,
   trigger = 'click',
 ): Promise<number> {
-  const state = appStore.getState()
-  const project = selectImagesProject(state)
-  if (!project || project.readOnly) return 0
+  const project = selectImagesProject(appStore.getState())
+  const saving = saveDecisions(images, change, trigger)
+  if (offersFilters.has(kind)) offerFilters()
+  const refused = await saving
+  if (!refused) return 0
+  if (project) trackAnalyticsEvent(decisionOutcomeEvent, kind, project.id, images.length, refused)
+  return images.length - refused.length
+}
+
+type Change = (image: Asset, index: number) => Partial<Omit<Decided, 'id'>>
+
+/** The same for decisions of several kinds, which undo takes back together. Answers what was refused, null in a project that only shows. */
+export async function saveDecisions(images: readonly Asset[], change: Change, trigger: string) {
+  const project = selectImagesProject(appStore.getState())
+  if (!project || project.readOnly) return null
   const edits: Edit[] = []
   for (const [index, image] of images.entries()) {
     const decision = change(image, index)
     if (!isDecided(image, decision)) edits.push({ id: image.id, ...alike(decision, edits.at(-1)) })
   }
-  if (!edits.length) return images.length
+  if (!edits.length) return []
   appStore.dispatch(imagesMetadataChanged({ update: edits.map(({ id, decision }) => ({ id, ...decision })), trigger }))
-  if (offersFilters.has(kind) && !selectProjectUi(state, project.id)?.filtersHaveBeenOpened)
-    appStore.dispatch(filtersOffered())
   const { refused } = await unsavedEdits.save(project.id, edits)
-  trackAnalyticsEvent(decisionOutcomeEvent, kind, project.id, images.length, refused)
-  return images.length - refused.length
+  return refused
+}
+
+/** Who rates will soon want to see only some of the images. */
+export function offerFilters(): void {
+  const state = appStore.getState()
+  const project = selectImagesProject(state)
+  if (project && !project.readOnly && !selectProjectUi(state, project.id)?.filtersHaveBeenOpened)
+    appStore.dispatch(filtersOffered())
 }
 
 /** Thousands of images mostly get the same: then they share it. */
@@ -46,5 +63,4 @@ function alike(decision: Edit['decision'], former: Edit | undefined): Omit<Edit,
   return { decision, attributes: metadataPatch(decision) }
 }
 
-/** Who rates will soon want to see only some of the images. */
 const offersFilters: ReadonlySet<DecisionKind> = new Set(['rating', 'color', 'tag'])

@@ -50,6 +50,8 @@ export interface AppOptions {
   program?: string
   /** Nobody is signed in. */
   signedOut?: boolean
+  /** Asks about near-duplicates when a shoot has been looked through, as it does at the first ones. */
+  offersStacks?: boolean
 }
 
 /**
@@ -80,6 +82,7 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
     page.on('dialog', () => {}) // else Playwright agrees to every close in the application's place
     const isUsable = (route: string) => isAppRoute(route) && route !== routes.importing
     if (!options.signedOut) await until(async () => isUsable(await routeOf(page)), 'The first screen does not come')
+    if (!options.signedOut && !options.offersStacks) await page.evaluate(rememberStacking)
     const recorded = async () => {
       const text = await readFile(record, 'utf8').catch(() => '')
       return text
@@ -106,6 +109,12 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
     await end()
     throw error
   }
+}
+
+/** A question that comes when the engine has done its work would take the keys of most tests. */
+function rememberStacking(): void {
+  const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+  store.dispatch({ type: 'preferences/setDuplicateStackPreferenceRemembered', payload: true })
 }
 
 /** Where the window is. */

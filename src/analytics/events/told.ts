@@ -37,6 +37,52 @@ interface InProject {
     position_in_group: number
   }
   duplicate_stack_modal_opened: { modal_id: string; duplicate_photos_count: number }
+  duplicate_modal_outcome: {
+    modal_id: string
+    group_id: string
+    group_size: number
+    action: string
+    success: boolean
+    error: string | null
+    previous_primary_asset_id?: string
+    new_primary_asset_id?: string
+  }
+  auto_rate_modal_opened: {
+    trigger: string
+    assessments_complete: boolean
+    ml_percent_complete: number
+    has_existing_ratings: boolean
+    assessment_counts: readonly object[]
+    total_assessable_images: number
+    mappings_snapshot: readonly object[]
+  }
+  auto_rate_modal_closed: { trigger: string; time_in_modal_ms: number; mappings_changed: boolean }
+  auto_rate_mapping_changed: {
+    assessment_type: string
+    previous_mapping_type: string
+    previous_mapping_value: string | number | null
+    new_mapping_type: string
+    new_mapping_value: string | number | null
+    assessment_image_count: number
+  }
+  auto_rate_applied: {
+    trigger: 'click'
+    total_images: number
+    total_assessable_images: number
+    has_existing_ratings: boolean
+    mappings: readonly object[]
+    active_mapping_count: number
+    assessment_counts: readonly object[]
+    time_in_modal_ms: number
+  }
+  auto_rate_completed: {
+    result: 'success' | 'failure'
+    duration_ms: number
+    images_rated_count: number
+    images_cleared_count: number
+    images_skipped_count: number
+    error_message?: string
+  }
 
   /** Types, reasons and tasks in snake case. */
   onboarding_prompt_opened: { prompt_type: string }

@@ -95,9 +95,24 @@ const groupInfo = remember((active: Asset, images: Records<Asset>, places: Uint3
 }, dequal)
 
 /** Null when the active image stands alone, or when the image that stands for its group is not held. */
-export function selectDuplicateGroupInfo(state: RootState): DuplicateGroupInfo | null {
-  const active = selectActiveImage(state)
+export const selectDuplicateGroupInfo = (state: RootState) => selectDuplicateGroupOf(state, selectActiveImage(state))
+export function selectDuplicateGroupOf(state: RootState, image: Asset | null | undefined): DuplicateGroupInfo | null {
   const { images } = state.images
-  if (!active?.duplicateGroupId) return null
-  return groupInfo(active, images, placesOfGroup(groups(images, undefined), active.duplicateGroupId))
+  if (!image?.duplicateGroupId) return null
+  return groupInfo(image, images, placesOfGroup(groups(images, undefined), image.duplicateGroupId))
 }
+
+const memberCounts = numberColumn<Asset, undefined, Int32Array>(Int32Array, image =>
+  image.duplicateGroupId && image.isDuplicatePrimary ? (image.duplicateMemberAssetIds?.length ?? 0) : 0,
+)
+const totals = remember((counts: Int32Array) => {
+  const total = { groupCount: 0, photoCount: 0 }
+  for (const count of counts) {
+    if (count) total.groupCount++
+    total.photoCount += count
+  }
+  return total
+})
+/** The near-duplicates of the open project, stacked or not. */
+export const selectDuplicateTotals = (state: RootState): { groupCount: number; photoCount: number } =>
+  totals(memberCounts(state.images.images, undefined))

@@ -2,6 +2,7 @@ import { useSelector } from 'react-redux'
 import {
   selectDefaultSortOrder,
   selectDefaultView,
+  selectDuplicateStackModePreference,
   selectGeneratePreviewsActive,
   selectUseFolderNameAsProjectName,
 } from '../../../preferences/select.ts'
@@ -14,8 +15,14 @@ import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from 
 /** What new projects start with. */
 export function ImportPreferences() {
   const { t } = useTranslation()
-  const { setUseFolderNameAsProjectName, setGeneratePreviewsActive, setDefaultSortOrder, setDefaultView } =
-    usePreferenceActions()
+  const {
+    setUseFolderNameAsProjectName,
+    setGeneratePreviewsActive,
+    setDefaultSortOrder,
+    setDefaultView,
+    setDuplicateStackMode,
+  } = usePreferenceActions()
+  const stacks = t('preferences.importPreferences.duplicateStacks.title')
   const view = t('preferences.importPreferences.view.title')
   const sortOrder = t('preferences.importPreferences.sortOrder.title')
   return (
@@ -37,6 +44,16 @@ export function ImportPreferences() {
         >
           {t('preferences.importPreferences.generatePreviews.checkbox.label')}
         </Checkbox>
+      </PreferenceSection>
+      <PreferenceSection title={stacks}>
+        <RadioGroup
+          aria-label={String(stacks)}
+          selectedValue={useSelector(selectDuplicateStackModePreference)}
+          onClick={mode => setDuplicateStackMode(mode)}
+        >
+          <RadioOption value="stack" label={t('preferences.importPreferences.duplicateStacks.stack')} />
+          <RadioOption value="dont-stack" label={t('preferences.importPreferences.duplicateStacks.dontStack')} />
+        </RadioGroup>
       </PreferenceSection>
       <PreferenceSection title={t('preferences.importPreferences.defaultSettingsAfterImport.title')}>
         <PreferenceSubheading>{sortOrder}</PreferenceSubheading>

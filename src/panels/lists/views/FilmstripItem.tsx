@@ -6,6 +6,7 @@ import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
 import { cn } from '../../../ui/cn.ts'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
+import { StackButton } from '../../stacks/StackButton.tsx'
 import { SceneRankIndicator } from '../../verdicts/views/SceneRankIndicator.tsx'
 import { type FilmstripLook, filmstripThumbnailSizes } from '../model/filmstrip.ts'
 import { useThumbnailPointer } from '../useThumbnailPointer.ts'
@@ -66,6 +67,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
       <div className="flex min-h-0 grow flex-col px-[6px] pt-[6px]">
         <AspectRatioBox explicitWidth={width}>
           <Thumbnail image={image} />
+          <StackButton image={image} trigger="filmstrip" className="absolute top-1 right-1" />
           <span
             className={cn(
               'absolute top-0 left-0 rounded-3 px-1 text-10 tabular-nums',

@@ -8,6 +8,7 @@ import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import { goToView } from '../../../viewer/goToView.ts'
 import { isPressed } from '../../../viewer/thumbnailPointer.ts'
+import { StackButton } from '../../stacks/StackButton.tsx'
 import { VerdictIndicator } from '../../verdicts/VerdictIndicator.tsx'
 import { useThumbnailPointer } from '../useThumbnailPointer.ts'
 import { ThumbnailRating, ThumbnailTags } from './ThumbnailDecisions.tsx'
@@ -56,6 +57,7 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
     >
       <AspectRatioBox>
         <Thumbnail image={image} />
+        <StackButton image={image} trigger="grid" className="absolute top-1 right-1" />
         {(isActive || isPointedAt) && (
           <ThumbnailIndexBadge
             imageDisplayIndex={number}

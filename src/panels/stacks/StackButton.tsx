@@ -1,0 +1,184 @@
+import { Layers } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useSelector, useStore } from 'react-redux'
+import { trackInProject } from '../../analytics/events/told.ts'
+import {
+  isDuplicateDetectionEnabled,
+  selectDuplicateGroupOf,
+  selectDuplicateStackMode,
+  selectDuplicateTotals,
+  selectExpandedDuplicateGroupIds,
+} from '../../assessments/select/stacks.ts'
+import { truncateMiddle } from '../../core/fileNames.ts'
+import { recordOf } from '../../core/records.ts'
+import type { AppStore, RootState } from '../../core/store.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { selectImagesById } from '../../images/select.ts'
+import { selectActiveProjectId } from '../../projects/select.ts'
+import {
+  collapseDuplicateGroup,
+  expandDuplicateGroup,
+  stackAllDuplicates,
+  unstackAllDuplicates,
+} from '../../projects/state.ts'
+import { cn } from '../../ui/cn.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
+import { type DropdownItem, DropdownItemView } from '../../ui/menus/dropdownItems.tsx'
+import { useShowModal } from '../../ui/modal/useModal.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import { changePrimary } from './changePrimary.ts'
+
+interface StackButtonProps {
+  image: Asset
+  /** For the statistics: where it stands. */
+  trigger: string
+  className?: string
+}
+
+/** On the thumbnail of a near-duplicate: opens and closes its stack, and chooses what lies on top. */
+export function StackButton({ image, trigger, className }: StackButtonProps) {
+  const isOffered = useSelector(isDuplicateDetectionEnabled) && !!image.duplicateGroupId
+  return isOffered && <GroupMenu image={image} trigger={trigger} className={className} />
+}
+
+function GroupMenu({ image, trigger, className }: StackButtonProps) {
+  const { t } = useTranslation()
+  const [open, setOpen] = useState(false)
+  const isStacking = useSelector(selectDuplicateStackMode) === 'stack'
+  const isExpanded = useSelector(selectExpandedDuplicateGroupIds).includes(image.duplicateGroupId!)
+  const label = t('viewer.filmstrip.openDuplicateGroupMenu')
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the press from the thumbnail below, which selects by it
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the button inside has the keys
+    <div
+      className={className}
+      onPointerDown={event => event.stopPropagation()}
+      onClick={event => event.stopPropagation()}
+      onDoubleClick={event => event.stopPropagation()}
+    >
+      <DropdownMenu
+        open={open}
+        setOpen={setOpen}
+        label={label}
+        offset={4}
+        popupClassName="w-72"
+        icon={<Layers size={12} aria-hidden fill={isStacking && !isExpanded ? 'currentColor' : 'none'} />}
+        buttonClassName={cn(
+          'flex size-[18px] items-center justify-center rounded-3 bg-cinderBlock text-gumboot hover:bg-stealthBomber hover:text-arcticFox',
+          open && 'bg-stealthBomber text-arcticFox',
+        )}
+        testId="stack"
+        items={
+          open
+            ? [{ type: 'custom', content: <Rows image={image} trigger={trigger} close={() => setOpen(false)} /> }]
+            : []
+        }
+      />
+    </div>
+  )
+}
+
+interface RowsProps {
+  image: Asset
+  trigger: string
+  close: () => void
+}
+
+function Rows({ image, trigger, close }: RowsProps) {
+  const { t } = useTranslation()
+  const store = useStore() as AppStore
+  const showModal = useShowModal()
+  const projectId = useSelector(selectActiveProjectId)
+  const group = useSelector((state: RootState) => selectDuplicateGroupOf(state, image))
+  const isStacking = useSelector(selectDuplicateStackMode) === 'stack'
+  const isExpanded = useSelector(selectExpandedDuplicateGroupIds).includes(image.duplicateGroupId!)
+  const { groupCount } = useSelector(selectDuplicateTotals)
+  const tell = useToldActions(image.duplicateGroupId!, group?.groupSize ?? 0, group?.positionInGroup ?? 1, trigger)
+  if (!group || !projectId) return null
+  const { groupId, primaryAssetId } = group
+
+  const row = (action: string, content: React.ReactNode, run: () => void): DropdownItem => ({
+    type: 'item',
+    content,
+    onClick() {
+      run()
+      tell(action)
+    },
+  })
+  async function putOnTop(id: string) {
+    if (!projectId || !group || id === primaryAssetId) return
+    const error = await changePrimary(projectId, group, id)
+    const change = { previous_primary_asset_id: primaryAssetId, new_primary_asset_id: id }
+    tell('change_primary', { success: !error, error: error ? JSON.stringify(error) : null, ...change })
+    if (error) toast.error({ messageId: 'viewer.filmstrip.changeDuplicatePrimary.failed' })
+  }
+  const images = selectImagesById(store.getState())
+  const members = isStacking && !isExpanded ? group.memberAssetIds : []
+  const rows: DropdownItem[] = [
+    ...members.map(
+      (id): DropdownItem => ({
+        type: 'tick',
+        isSelected: id === primaryAssetId,
+        onClick: () => void putOnTop(id),
+        content: truncateMiddle(recordOf(images, id)?.filename ?? '', 24, 11),
+      }),
+    ),
+    ...(members.length ? [{ type: 'divider' } as const] : []),
+    ...(isStacking
+      ? [
+          isExpanded
+            ? row('stack_group', t('viewer.duplicateMenu.stackThis'), () =>
+                store.dispatch(collapseDuplicateGroup({ projectId, groupId })),
+              )
+            : row('unstack_group', t('viewer.duplicateMenu.unstackThis'), () =>
+                store.dispatch(expandDuplicateGroup({ projectId, groupId })),
+              ),
+          row('unstack_all', t('viewer.duplicateMenu.unstackAll'), () =>
+            store.dispatch(unstackAllDuplicates({ projectId })),
+          ),
+        ]
+      : [
+          row('stack_all', t({ id: 'viewer.duplicateMenu.stackAll', values: { count: groupCount } }), () =>
+            store.dispatch(stackAllDuplicates({ projectId })),
+          ),
+        ]),
+    { type: 'divider' },
+    row('open_preferences', t('viewer.duplicateMenu.preferences'), () =>
+      showModal({ type: 'preferences', initialMenuItemId: 'import' }),
+    ),
+  ]
+  return rows.map((item, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the rows keep their places while the menu is open
+    <DropdownItemView key={index} item={item} isFirst={index === 0} close={close} />
+  ))
+}
+
+/** Each opening of the menu is told, and what came of it. */
+function useToldActions(group_id: string, group_size: number, position_in_group: number, trigger: string) {
+  const [modal_id] = useState(() => crypto.randomUUID())
+  const isTold = useRef(false)
+  const tell = (action: string, more: { success?: boolean; error?: string | null } = {}) => {
+    isTold.current = true
+    trackInProject('duplicate_modal_outcome', {
+      modal_id,
+      group_id,
+      group_size,
+      action,
+      success: true,
+      error: null,
+      ...more,
+    })
+  }
+  const opened = useEffectEvent(() =>
+    trackInProject('duplicate_modal_opened', { modal_id, trigger, group_id, group_size, position_in_group }),
+  )
+  const closed = useEffectEvent(() => {
+    if (!isTold.current) tell('dismissed')
+  })
+  useEffect(() => {
+    opened()
+    return () => closed()
+  }, [])
+  return tell
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import type { AppStore } from '../../src/core/store.ts'
+import { makeShoot } from '../shoot.ts'
+import { startApp } from './app.ts'
+
+test('near-duplicates are offered as stacks, open one by one, and a whole shoot is rated in one step that undo takes back', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 30 }), offersStacks: true })
+  const { page } = app
+  const places = async () => Number((await page.getByTestId('active-image-position').textContent())!.match(/\d+$/)![0])
+  await page.getByRole('button', { name: 'Stack Duplicates' }).click({ timeout: 180_000 })
+  await expect.poll(places).toBeLessThan(30)
+  const stacked = await places()
+  await page.getByTestId('stack').first().click()
+  await page.getByRole('menuitem', { name: 'Unstack this duplicate group' }).click()
+  await expect.poll(places).toBeGreaterThan(stacked)
+
+  await page.evaluate(() => {
+    const { store } = (globalThis as unknown as { dt: { store: { dispatch(action: object): void } } }).dt
+    store.dispatch({ type: 'modal/showModal', payload: { type: 'auto-rate' } })
+  })
+  await page.getByRole('button', { name: 'Best in scene' }).click()
+  await page.getByRole('menuitemradio', { name: '5 stars' }).click()
+  await page.getByRole('button', { name: 'Apply Ratings' }).click()
+  const rated = () =>
+    page.evaluate(() => {
+      const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+      const images = store.getState().images.images.buckets.flat()
+      return images.filter(({ rating }) => rating === 5).length
+    })
+  await expect.poll(rated).toBeGreaterThan(1)
+  await page.keyboard.press('Control+z')
+  await expect.poll(rated).toBe(0)
+})
