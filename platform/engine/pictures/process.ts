@@ -6,7 +6,7 @@ import type * as worker from './worker.ts'
 
 /** Developing takes so much memory that it has a thread of its own, which ends soon. */
 const kinds = {
-  looking: { minThreads: 1, maxThreads: availableParallelism() },
+  looking: { minThreads: 1, maxThreads: availableParallelism(), idleTimeout: 60_000 },
   developing: { minThreads: 0, maxThreads: 1, idleTimeout: 5000 },
 }
 type Kind = keyof typeof kinds
