@@ -11,6 +11,18 @@ export const dialogs: Dialogs = {
   'stack-duplicates': lazy(async () => ({
     default: (await import('../panels/stacks/StackDuplicatesModal.tsx')).StackDuplicatesModal,
   })),
+  'delete-image-confirmation': lazy(async () => ({
+    default: (await import('../panels/files/DeleteImageModal.tsx')).DeleteImageModal,
+  })),
+  'rename-images': lazy(async () => ({
+    default: (await import('../panels/files/names/RenameImagesModal.tsx')).RenameImagesModal,
+  })),
+  'change-capture-time': lazy(async () => ({
+    default: (await import('../panels/files/captureTime/ChangeCaptureTimeModal.tsx')).ChangeCaptureTimeModal,
+  })),
+  'reading-capture-times-modal': lazy(async () => ({
+    default: (await import('../panels/files/captureTime/ReadingCaptureTimesModal.tsx')).ReadingCaptureTimesModal,
+  })),
   preferences: lazy(async () => ({
     default: (await import('./Preferences.tsx')).Preferences,
   })),

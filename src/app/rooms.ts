@@ -8,6 +8,7 @@ import { projectCommands } from '../home/commands.ts'
 import { projectEvents } from '../home/engineEvents.ts'
 import { homeWorkflows } from '../home/workflows.ts'
 import { ingestEvents } from '../ingest/engineEvents.ts'
+import { fileCommands } from '../panels/files/commands.ts'
 import { filterCommands } from '../panels/filters/commands.ts'
 import { filterToastWorkflow, offeredFiltersWorkflow } from '../panels/filters/workflows.tsx'
 import { listCommands } from '../panels/lists/commands.ts'
@@ -38,7 +39,14 @@ export const roomWorkflows: readonly Workflow[] = [
   ...homeWorkflows,
 ]
 
-export const roomCommands = [viewerCommands, filterCommands, verdictCommands, listCommands, projectCommands]
+export const roomCommands = [
+  viewerCommands,
+  filterCommands,
+  fileCommands,
+  verdictCommands,
+  listCommands,
+  projectCommands,
+]
 
 /** What follows the photographer to other machines. */
 export const roomSettings = { ...syncedPreferences }

@@ -47,6 +47,21 @@ interface InProject {
     previous_primary_asset_id?: string
     new_primary_asset_id?: string
   }
+  delete_images: { image_count: number; image_ids: readonly string[]; scene_ids: readonly string[] }
+  change_capture_times_modal_opened: { modal_id: string; trigger: string }
+  change_capture_times_modal_closed: {
+    modal_id: string
+    trigger: string
+    choice: 'change_times' | 'cancel'
+    offset_years: number
+    offset_months: number
+    offset_days: number
+    offset_hours: number
+    offset_minutes: number
+    offset_seconds: number
+    image_ids: readonly string[]
+    image_count: number
+  }
   auto_rate_modal_opened: {
     trigger: string
     assessments_complete: boolean
@@ -106,6 +121,12 @@ interface PersonRename {
   person_id: string
   was_auto_named: boolean
   source: 'people_filter' | 'close_ups_face_menu'
+}
+interface RenameDialog {
+  dialog_id: string
+  dialog_type: 'rename' | 'edit_preset_rename_pattern'
+  trigger: string
+  rename_pattern: readonly string[]
 }
 interface Plain {
   fin_element_selected: { project_id: string }
@@ -176,6 +197,16 @@ interface Plain {
 
   set_project_sort_option: { sortOption: string }
   set_visible_sort_options: { visibleSortOptions: readonly string[] }
+  delete_files_outcome: {
+    success: boolean
+    error: string | null
+    project_id: string
+    attempted_count: number
+    success_count: number
+  }
+  capture_times_modal_outcome: { success: boolean; error: string | null; project_id: string; modal_id: string }
+  rename_images_dialog_opened: RenameDialog
+  rename_images_dialog_closed: RenameDialog & { choice: 'confirm' | 'cancel' }
 }
 declare module '../../core/analyticsTopics.ts' {
   interface ToldEvents extends InProject, Plain {}

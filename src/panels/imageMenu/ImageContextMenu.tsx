@@ -3,7 +3,7 @@ import { useFeatureFlag } from '../../clients/flags/useFlags.ts'
 import { usePreferenceActions } from '../../commands/usePreferenceActions.ts'
 import { shippingFilePath } from '../../core/fileNames.ts'
 import { appStore, type RootState } from '../../core/store.ts'
-import { selectActiveImage, selectImage } from '../../images/select.ts'
+import { selectActiveImage, selectImage, selectSelectedIdSet } from '../../images/select.ts'
 import { FilmstripVisibility } from '../../preferences/model/preferences.ts'
 import { selectFilmstripVisibility } from '../../preferences/select.ts'
 import { useUiHost } from '../../ui/host.tsx'
@@ -12,6 +12,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { ContextMenuItem, ContextMenuSeparator } from '../../ui/menus/ContextMenu.tsx'
 import { clearRatingsViaContextMenu } from '../../viewer/ratings.ts'
 import { useFilmstripLayout } from '../../viewer/useFilmstripLayout.ts'
+import { requestDeletion } from '../files/deleteImages.ts'
 import { ColorLabelSubmenu, RatingSubmenu, RotateSubmenu, TagSubmenu } from './decisionSubmenus.tsx'
 import {
   AppearanceSubmenu,
@@ -33,6 +34,9 @@ export function ImageContextMenu({ imageId, filmstrip }: ImageContextMenuProps) 
   const { imagesView } = useFilmstripLayout()
   const isStripHidden = useSelector(selectFilmstripVisibility) === FilmstripVisibility.hidden
   const hasThemes = useFeatureFlag('darkMode').enabled
+  const meantCount = useSelector((state: RootState) =>
+    selectSelectedIdSet(state).has(imageId ?? '') ? selectSelectedIdSet(state).size : 1,
+  )
   const showFile = () => {
     const shown = image ?? selectActiveImage(appStore.getState())
     const path = shown && shippingFilePath(shown)
@@ -51,6 +55,11 @@ export function ImageContextMenu({ imageId, filmstrip }: ImageContextMenuProps) 
           </ContextMenuItem>
           <ContextMenuSeparator />
           <RotateSubmenu image={image} />
+          <ContextMenuSeparator />
+          <ContextMenuItem onClick={() => requestDeletion(image.id)}>
+            <Message id="images.contextMenu.deleteFiles" values={{ count: meantCount }} />
+            <MenuShortcutHint shortcut="delete-selected-files" />
+          </ContextMenuItem>
           <ContextMenuSeparator />
         </>
       )}

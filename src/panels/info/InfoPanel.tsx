@@ -11,6 +11,7 @@ import { useUiHost } from '../../ui/host.tsx'
 import { SidePanelFrame } from '../../ui/layout/SidePanelFrame.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { FilenameLabel } from '../../ui/pictures/FilenameLabel.tsx'
+import { changeCaptureTimes, fileCommands } from '../files/commands.ts'
 import { VerdictLine } from '../verdicts/VerdictTooltip.tsx'
 import { shotInfoRows } from './model/shotInfo.ts'
 import { ShootTypeSection } from './ShootTypeSection.tsx'
@@ -59,11 +60,15 @@ function ShotInfo({ image }: { image: Asset }) {
   }
   return (
     <dl className="py-3 text-12">
-      <ShotInfoRow name="filename" tooltip={image.filename}>
+      <ShotInfoRow name="filename" tooltip={image.filename} onEdit={fileCommands.RENAME_IMAGES}>
         <FilenameLabel filename={splitFilenameForDisplay(image.filename)} />
       </ShotInfoRow>
       {rows.slice(0, showAll ? undefined : SHORT).map(({ name, value }) => (
-        <ShotInfoRow key={name} name={name}>
+        <ShotInfoRow
+          key={name}
+          name={name}
+          onEdit={name === 'captureDate' || name === 'captureTime' ? () => changeCaptureTimes(true) : undefined}
+        >
           {value || '-'}
         </ShotInfoRow>
       ))}

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
 import type { AppLocale } from '../../../preferences/model/preferences.ts'
 import {
@@ -17,7 +18,7 @@ import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { ImageDataConsent } from './ImageDataConsent.tsx'
 import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from './sections.tsx'
 
-export function GeneralPreferences() {
+export function GeneralPreferences({ fileNames }: { fileNames: ReactNode }) {
   const { t } = useTranslation()
   const { toggleRatingAutoAdvance, toggleClearOnReRate } = usePreferenceActions()
   return (
@@ -42,6 +43,7 @@ export function GeneralPreferences() {
           {t('preferences.generalPreferences.ratings.clearOnDuplicateRate.checkbox')}
         </Checkbox>
       </PreferenceSection>
+      {fileNames}
       <Language />
       <ImageDataConsent />
       <Toasts />

@@ -12,10 +12,12 @@ import { PreferencesMenuRow } from './PreferencesMenuRow.tsx'
 interface PreferencesModalProps {
   initialMenuItemId?: string
   demoMode: ReactNode
+  /** Among the general ones: how files are named. */
+  fileNames: ReactNode
 }
 
 /** What the photographer can set. Each change counts at once; there is nothing to confirm. */
-export function PreferencesModal({ initialMenuItemId, demoMode }: PreferencesModalProps) {
+export function PreferencesModal({ initialMenuItemId, demoMode, fileNames }: PreferencesModalProps) {
   const { t } = useTranslation()
   const hasDemoMode = useFeatureFlag('demoMode').enabled
   return (
@@ -28,7 +30,7 @@ export function PreferencesModal({ initialMenuItemId, demoMode }: PreferencesMod
             id: 'general',
             name: t('preferences.menu.general'),
             testId: 'general-preference-menu',
-            screen: <GeneralPreferences />,
+            screen: <GeneralPreferences fileNames={fileNames} />,
           },
           {
             id: 'keyboard-shortcuts',

@@ -1,0 +1,83 @@
+import { lastSegment, separatorOf } from '../../core/fileNames.ts'
+import type { FilenameFormulaBlock } from '../../preferences/model/preferences.ts'
+import { captureDate } from '../../ui/locales/dates.ts'
+
+/** What a name can be made of. */
+export interface NameFacts {
+  captureTimestamp?: number | null
+  /** Among those that are named together, from 0. */
+  imageIndex: number
+  projectName: string
+  cameraSerial?: string
+  /** Without its extension. */
+  originalFilename?: string
+}
+
+const dateTokens: Record<string, string> = { YYYY: 'YYYY', YY: 'YY', MM: 'MM', DD: 'DD', captureTime: 'HHmmss' }
+
+/** What a block adds to a name. */
+export function blockText({ type, param }: FilenameFormulaBlock, facts: NameFacts): string {
+  const token = dateTokens[type]
+  if (token) return Number.isFinite(facts.captureTimestamp) ? captureDate(facts.captureTimestamp!).format(token) : ''
+  switch (type) {
+    case 'seqFrom': {
+      const start = /^\d+$/.test(param ?? '') ? param! : '0001'
+      return String(facts.imageIndex + Number(start)).padStart(start.length, '0')
+    }
+    case 'projectName':
+      return safeInName(facts.projectName.replaceAll(' ', '-'))
+    case 'cameraSerial':
+      return safeInName(facts.cameraSerial ?? '')
+    case 'originalFilename':
+      return safeInName(facts.originalFilename ?? '')
+    case 'arbitraryText':
+      return safeInName(param ?? '')
+    default:
+      return type
+  }
+}
+
+/** Names come from people and from files: none may lead to another folder, nor hold what a system refuses. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: that is what it is for
+const safeInName = (text: string) => text.replace(/[/\\\u0000-\u001f\u007f:*?"<>|]/g, '-')
+
+/** The name without extension; empty where the formula makes none. */
+export const buildFilename = (formula: readonly FilenameFormulaBlock[], facts: NameFacts): string =>
+  formula
+    .map(block => blockText(block, facts))
+    .join('')
+    .trim()
+    .replace(/^\.+|\.+$/g, '')
+
+export interface NamedImage {
+  id: string
+  path: string
+  captureTimestamp?: number | null
+  cameraSerial?: string
+}
+
+const stem = (path: string) => lastSegment(path).replace(/\.[^.]*$/, '')
+const folderOf = (path: string) => path.slice(0, path.lastIndexOf(separatorOf(path)) + 1)
+
+/**
+ * The new paths, without extensions. No photograph takes the name of another, in this set or beside it: of equal names
+ * the later ones get a number.
+ */
+export function newPaths(
+  images: readonly NamedImage[],
+  formula: readonly FilenameFormulaBlock[],
+  projectName: string,
+  others: Iterable<string>,
+): { id: string; path: string }[] {
+  const taken = new Set(Array.from(others, path => (folderOf(path) + stem(path)).toLowerCase()))
+  return images.map(({ id, path, captureTimestamp, cameraSerial }, imageIndex) => {
+    const originalFilename = stem(path)
+    const name =
+      buildFilename(formula, { captureTimestamp, imageIndex, projectName, cameraSerial, originalFilename }) ||
+      originalFilename
+    let free = folderOf(path) + name
+    for (let number = 1; taken.has(free.toLowerCase()); number++) free = `${folderOf(path)}${name}_${number}`
+    taken.add(free.toLowerCase())
+    return { id, path: free }
+  })
+}

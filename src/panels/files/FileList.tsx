@@ -1,0 +1,28 @@
+import { Message } from '../../ui/locales/Message.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { fileTypeCountsList } from '../../ui/ratings/fileTypes.ts'
+
+interface FileListProps {
+  id: 'images.delete.failure' | 'images.delete.success'
+  counts: Record<string, number>
+  /** Why it failed. */
+  isFull?: boolean
+}
+
+/** What became of files, by their types. */
+export const FileList = (props: FileListProps) => <Text {...props} />
+
+function Text({ id, counts, isFull }: FileListProps) {
+  const { locale } = useTranslation()
+  return (
+    <>
+      <Message id={id} values={fileTypeCountsList(locale, counts)} />
+      {isFull && (
+        <>
+          {' '}
+          <Message id="images.delete.diskFull" />
+        </>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,69 @@
+import { useMemo } from 'react'
+import { useSelector, useStore } from 'react-redux'
+import type { AppStore } from '../../core/store.ts'
+import { selectCameraGroups } from '../../filters/counts.ts'
+import { selectVisibleImages } from '../../filters/select.ts'
+import { selectedAndShown } from '../../filters/selection.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { selectAllImages, selectImagesByCameraSerial } from '../../images/select.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { Select } from '../../ui/menus/Select.tsx'
+import { type ImageSetOption, imageSetOptions, initialImageSet } from './model/imageSets.ts'
+
+/** What can be chosen; read when the dialog opens, for what it is about must not change under it. */
+export function useImageSets(isForSelection = false) {
+  const store = useStore() as AppStore
+  return useMemo(() => {
+    const state = store.getState()
+    const bySerial = selectImagesByCameraSerial(state)
+    const selected = selectedAndShown(state)
+    const counts = {
+      all: selectAllImages(state).length,
+      filtered: selectVisibleImages(state).length,
+      selected: selected.length,
+      cameras: selectCameraGroups(state).map(({ serial, model }) => ({
+        serial,
+        model,
+        count: bySerial.get(serial)?.length ?? 0,
+      })),
+    }
+    const imagesOf = (value: string | null): readonly Asset[] => {
+      if (value === null) return []
+      if (value === 'all') return [...selectAllImages(state)]
+      if (value === 'filtered') return [...selectVisibleImages(state)]
+      return value === 'selected' ? selected : (bySerial.get(value) ?? [])
+    }
+    return { options: imageSetOptions(counts), initial: initialImageSet(counts, isForSelection), imagesOf, selected }
+  }, [store, isForSelection])
+}
+
+interface ImageSetSelectProps {
+  value: string | null
+  options: readonly ImageSetOption[]
+  onChange: (value: string) => void
+  placeholder?: string
+  label: string
+}
+
+export function ImageSetSelect({ options, ...select }: ImageSetSelectProps) {
+  const { t, formatNumber } = useTranslation()
+  const models = useSelector(selectCameraGroups).map(({ model }) => model)
+  const nameOf = ({ type, model = '', value }: ImageSetOption) => {
+    if (type === 'all') return t('captureTime.modal.imagesToUpdate.allImages')
+    if (type === 'filtered') return t('captureTime.modal.imagesToUpdate.allImagesInFilter')
+    if (type === 'selected') return t('captureTime.modal.imagesToUpdate.selectedImages')
+    const isAmbiguous = models.indexOf(model) !== models.lastIndexOf(model)
+    return `${t({ id: 'captureTime.modal.imagesToUpdate.allImagesOnCamera', values: { model } })}${isAmbiguous ? ` (${value})` : ''}`
+  }
+  return (
+    <Select
+      {...select}
+      bordered
+      options={options.map(option => ({
+        type: 'item',
+        value: option.value,
+        label: `${nameOf(option)} (${formatNumber(option.count)})`,
+      }))}
+    />
+  )
+}

@@ -1,0 +1,343 @@
+import { ChevronDown, ChevronFirst, ChevronLast, ChevronLeft, ChevronRight, ChevronUp } from 'lucide-react'
+import { type ComponentProps, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useSelector, useStore } from 'react-redux'
+import { track, trackInProject } from '../../../analytics/events/told.ts'
+import { splitFilenameForDisplay } from '../../../core/fileNames.ts'
+import type { AppStore } from '../../../core/store.ts'
+import { filterCleared } from '../../../images/images.ts'
+import type { Asset } from '../../../images/model/image.ts'
+import { LargeImageThumbnail } from '../../../pictures/views/LargeImageThumbnail.tsx'
+import { selectActiveProjectId } from '../../../projects/select.ts'
+import { Button } from '../../../ui/buttons/Button.tsx'
+import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
+import { cn } from '../../../ui/cn.ts'
+import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
+import { writeDate } from '../../../ui/locales/dates.ts'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { MenuDivider } from '../../../ui/menus/MenuParts.tsx'
+import { ModalShell } from '../../../ui/modal/ModalShell.tsx'
+import { useHideModal } from '../../../ui/modal/useModal.ts'
+import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
+import { toast } from '../../../ui/toasts/toast.ts'
+import { readImages } from '../../../viewer/readImages.ts'
+import { ImageSetSelect, useImageSets } from '../ImageSetSelect.tsx'
+import {
+  noOffsets,
+  type Offsets,
+  type OffsetUnit,
+  offsetsBetween,
+  offsetUnits,
+  readTypedTime,
+  shifted,
+  typedDate,
+  typedTime,
+} from '../model/captureTimes.ts'
+import { inCaptureOrder } from '../model/imageSets.ts'
+import { saveCaptureTimes } from './saveCaptureTimes.ts'
+
+interface ChangeCaptureTimeModalProps {
+  /** Opened for what is looked at, not for the shoot. */
+  selectedImage?: boolean
+}
+
+/** Brings the times of photographs to the right clock: by typing the true time of one, or by how much all are wrong. */
+export function ChangeCaptureTimeModal({ selectedImage }: ChangeCaptureTimeModalProps) {
+  const { t } = useTranslation()
+  const store = useStore() as AppStore
+  const hideModal = useHideModal()
+  const projectId = useSelector(selectActiveProjectId)
+  const sets = useImageSets(selectedImage)
+  const [chosen, setChosen] = useState<string>(sets.initial)
+  const [images, setImages] = useState<readonly Asset[]>(() => withTime(sets.imagesOf(sets.initial)))
+  const [position, setPosition] = useState('1')
+  const [offsets, setOffsets] = useState<Offsets>(noOffsets)
+  const [typed, setTyped] = useState<{ date: string; time: string } | null>(null)
+  const [errors, setErrors] = useState({ date: false, time: false })
+  const [isBusy, setBusy] = useState(false)
+
+  const at = Math.min(Math.max(Math.round(Number(position)) || 1, 1), Math.max(images.length, 1))
+  const preview = images[at - 1]
+  const original = preview?.captureTimestamp ?? null
+  const adjusted = original === null ? null : shifted(original, offsets)
+  const shownDate = typed?.date ?? (adjusted === null ? '' : writeDate(adjusted, 'date'))
+  const shownTime = typed?.time ?? (adjusted === null ? '' : writeDate(adjusted, 'time'))
+
+  const choice = useRef<'change_times' | 'cancel'>('cancel')
+  const [modal_id] = useState(() => crypto.randomUUID())
+  const trigger = selectedImage ? 'shot_info' : 'system_menu'
+  const opened = useEffectEvent(() => trackInProject('change_capture_times_modal_opened', { modal_id, trigger }))
+  const closed = useEffectEvent(() =>
+    trackInProject('change_capture_times_modal_closed', {
+      modal_id,
+      trigger,
+      choice: choice.current,
+      offset_years: offsets.year,
+      offset_months: offsets.month,
+      offset_days: offsets.day,
+      offset_hours: offsets.hour,
+      offset_minutes: offsets.minute,
+      offset_seconds: offsets.second,
+      image_ids: images.map(({ id }) => id),
+      image_count: images.length,
+    }),
+  )
+  useEffect(() => {
+    opened()
+    return () => closed()
+  }, [])
+
+  function choose(value: string) {
+    const next = withTime(sets.imagesOf(value))
+    const first =
+      value === 'selected' || value === 'filtered' ? -1 : next.findIndex(({ id }) => id === sets.selected[0]?.id)
+    setChosen(value)
+    setImages(next)
+    setPosition(String(Math.max(first, 0) + 1))
+    setTyped(null)
+  }
+  function changeOffsets(next: Offsets) {
+    setOffsets(next)
+    setTyped(null)
+    setErrors({ date: false, time: false })
+  }
+  function type(field: 'date' | 'time', text: string | null) {
+    if (text === null) return
+    const next = { date: shownDate, time: shownTime, [field]: text }
+    const read = readTypedTime(next.date, next.time)
+    setTyped(next)
+    setErrors({ ...errors, [field]: false })
+    if (read.time !== null && original !== null) setOffsets(offsetsBetween(original, read.time))
+  }
+
+  async function submit() {
+    if (!projectId || !preview || isBusy) return
+    const read = readTypedTime(shownDate, shownTime)
+    setErrors({ date: !read.isDateRight, time: !read.isTimeRight })
+    if (!read.isDateRight || !read.isTimeRight) return
+    if (offsetUnits.every(unit => !offsets[unit])) return hideModal()
+    setBusy(true)
+    const { isSaved, failedCount } = await saveCaptureTimes(projectId, images, offsets)
+    setBusy(false)
+    const error = isSaved ? null : 'Failed to update capture times'
+    track('capture_times_modal_outcome', { success: isSaved, error, project_id: projectId, modal_id })
+    if (!isSaved) return toast.error({ messageId: 'captureTime.toast.failed' })
+    if (failedCount) toast.error({ messageId: 'captureTime.toast.failedCount', values: { count: failedCount } })
+    else toast.success({ messageId: 'captureTime.toast.updated', values: { count: images.length } })
+    choice.current = 'change_times'
+    hideModal()
+    if (store.getState().images.filters.SHOW_BY_DATE) store.dispatch(filterCleared({ filterType: 'SHOW_BY_DATE' }))
+    void readImages(projectId)
+  }
+  useEnterKey(() => void submit())
+
+  const error =
+    errors.date && errors.time
+      ? 'captureTime.modal.changeCaptureTime.validityErrorDateAndTime'
+      : errors.date
+        ? 'captureTime.modal.changeCaptureTime.validityErrorDate'
+        : errors.time && 'captureTime.modal.changeCaptureTime.validityErrorTime'
+  return (
+    <ModalShell
+      testId="change-capture-time"
+      title={t('captureTime.modal.changeCaptureTime.title')}
+      width={1000}
+      onClose={hideModal}
+      actions={
+        <>
+          <Button variant="secondary" data-closes-dialog onClick={hideModal}>
+            {t('captureTime.modal.changeCaptureTime.cancel')}
+          </Button>
+          <Button disabled={isBusy || !images.length} loading={isBusy} onClick={() => void submit()}>
+            <Message id="captureTime.modal.changeCaptureTime.changeTimesForImages" values={{ count: images.length }} />
+          </Button>
+        </>
+      }
+    >
+      <div className="flex gap-12">
+        <div className="flex w-1/2 flex-col gap-3">
+          <Labelled label={t('captureTime.modal.changeCaptureTime.changeTimesFor')}>
+            <ImageSetSelect
+              label={String(t('captureTime.modal.changeCaptureTime.changeTimesFor'))}
+              value={chosen}
+              options={sets.options}
+              onChange={choose}
+            />
+          </Labelled>
+          <MenuDivider />
+          <Labelled label={t('captureTime.modal.changeCaptureTime.previewImageNumber')}>
+            <Stepper text={position} at={at} count={images.length} onChange={setPosition} />
+          </Labelled>
+          <Labelled label={t('captureTime.modal.changeCaptureTime.previewOriginalTime')}>
+            <div className="flex gap-2">
+              <Field disabled value={original === null ? '' : writeDate(original, 'date')} />
+              <Field disabled value={original === null ? '' : writeDate(original, 'time')} />
+            </div>
+          </Labelled>
+          <Labelled label={t('captureTime.modal.changeCaptureTime.previewAdjustedTime')}>
+            <div className="flex items-center gap-2">
+              <Field
+                data-testid="adjusted-date"
+                aria-label={String(t('captureTime.modal.changeCaptureTime.dateFormatHint'))}
+                placeholder={String(t('captureTime.modal.changeCaptureTime.dateFormatHint'))}
+                hasError={errors.date}
+                value={shownDate}
+                onChange={event => type('date', typedDate(event.target.value, shownDate))}
+              />
+              <Field
+                data-testid="adjusted-time"
+                aria-label={String(t('captureTime.modal.changeCaptureTime.previewAdjustedTime'))}
+                hasError={errors.time}
+                value={shownTime}
+                onChange={event => type('time', typedTime(event.target.value, shownTime))}
+              />
+              <LinkButton onClick={() => changeOffsets(noOffsets)}>
+                {t('captureTime.modal.changeCaptureTime.reset')}
+              </LinkButton>
+            </div>
+            {error && (
+              <p role="alert" className="text-12 text-voltorb">
+                {t(error)}
+              </p>
+            )}
+          </Labelled>
+          <MenuDivider />
+          <Labelled label={t('captureTime.modal.changeCaptureTime.adjustByRelativeAmount')}>
+            <div className="grid grid-cols-3 gap-2">
+              {offsetUnits.map(unit => (
+                <OffsetField
+                  key={unit}
+                  unit={unit}
+                  value={offsets[unit]}
+                  onChange={value => changeOffsets({ ...offsets, [unit]: value })}
+                />
+              ))}
+            </div>
+          </Labelled>
+        </div>
+        {preview && (
+          <div className="flex w-1/2 min-w-0 flex-col gap-2">
+            <p>{t('captureTime.modal.changeCaptureTime.previewImage')}</p>
+            <div className="flex h-72 flex-col">
+              <LargeImageThumbnail key={preview.id} image={preview} />
+            </div>
+            <FilenameLabel filename={splitFilenameForDisplay(preview.filename)} className="text-12" />
+          </div>
+        )}
+      </div>
+    </ModalShell>
+  )
+}
+
+/** What has no time cannot be moved. */
+const withTime = (images: readonly Asset[]) => inCaptureOrder(images.filter(image => image.captureTimestamp != null))
+
+const Labelled = ({ label, children }: { label: ReactNode; children: ReactNode }) => (
+  <div className="flex flex-col gap-1">
+    <span className="text-12 text-shadyLady dark:text-tyranus">{label}</span>
+    {children}
+  </div>
+)
+
+const Field = ({ hasError, ...input }: ComponentProps<'input'> & { hasError?: boolean }) => (
+  <input
+    {...input}
+    readOnly={input.disabled}
+    aria-invalid={hasError}
+    className={cn(
+      'h-8 w-32 rounded-sm border bg-transparent px-2 text-14 tabular-nums',
+      hasError ? 'border-voltorb' : 'border-cinderBlock focus:border-stealthBomber dark:border-shadyLady',
+      input.disabled && 'text-shadyLady',
+    )}
+  />
+)
+
+interface StepperProps {
+  text: string
+  at: number
+  count: number
+  onChange: (position: string) => void
+}
+function Stepper({ text, at, count, onChange }: StepperProps) {
+  const { t } = useTranslation()
+  const steps = [
+    { icon: ChevronFirst, to: 1, disabled: at <= 1 },
+    { icon: ChevronLeft, to: at - 1, disabled: at <= 1 },
+    { icon: ChevronRight, to: at + 1, disabled: at >= count },
+    { icon: ChevronLast, to: count, disabled: at >= count },
+  ]
+  return (
+    <div className="flex items-center gap-2">
+      <Field
+        type="number"
+        aria-label={String(t('captureTime.modal.changeCaptureTime.previewImageNumber'))}
+        value={text}
+        onChange={({ target }) => onChange(Number(target.value) > count ? String(count) : target.value)}
+      />
+      / {count}
+      {steps.map(({ icon: Icon, to, disabled }, index) => (
+        <button
+          // biome-ignore lint/suspicious/noArrayIndexKey: four buttons in their places
+          key={index}
+          type="button"
+          disabled={disabled}
+          aria-label={`${to} / ${count}`}
+          onClick={() => onChange(String(to))}
+          className="flex size-8 items-center justify-center rounded-sm border border-cinderBlock disabled:opacity-40 dark:border-shadyLady"
+        >
+          <Icon size={16} aria-hidden />
+        </button>
+      ))}
+    </div>
+  )
+}
+
+const unitTexts = {
+  year: 'captureTime.modal.changeCaptureTime.relativeYear',
+  month: 'captureTime.modal.changeCaptureTime.relativeMonth',
+  day: 'captureTime.modal.changeCaptureTime.relativeDay',
+  hour: 'captureTime.modal.changeCaptureTime.relativeHour',
+  minute: 'captureTime.modal.changeCaptureTime.relativeMinute',
+  second: 'captureTime.modal.changeCaptureTime.relativeSecond',
+} as const
+
+interface OffsetFieldProps {
+  unit: OffsetUnit
+  value: number
+  onChange: (value: number) => void
+}
+function OffsetField({ unit, value, onChange }: OffsetFieldProps) {
+  const { t } = useTranslation()
+  const [text, setText] = useState<string | null>(null)
+  const label = t(unitTexts[unit])
+  return (
+    <div className="flex items-center gap-1">
+      <input
+        value={text ?? value}
+        aria-label={label}
+        data-testid={`offset-${unit}`}
+        onChange={event => {
+          if (!/^[+-]?\d{0,4}$/.test(event.target.value)) return
+          setText(event.target.value)
+          onChange(Number.parseInt(event.target.value, 10) || 0)
+        }}
+        onBlur={() => setText(null)}
+        className="h-8 w-14 rounded-sm border border-cinderBlock bg-transparent px-2 text-14 tabular-nums dark:border-shadyLady"
+      />
+      <span className="w-8 text-12">{label}</span>
+      <span className="flex flex-col">
+        {[1, -1].map(step => (
+          <button
+            key={step}
+            type="button"
+            tabIndex={-1}
+            aria-label={`${step > 0 ? '+' : ''}${step} ${label}`}
+            onClick={() => onChange(value + step)}
+          >
+            {step > 0 ? <ChevronUp size={12} aria-hidden /> : <ChevronDown size={12} aria-hidden />}
+          </button>
+        ))}
+      </span>
+    </div>
+  )
+}

@@ -1,0 +1,25 @@
+import { request } from '../../../clients/engine/request.ts'
+import type { Asset } from '../../../images/model/image.ts'
+import { writeDate } from '../../../ui/locales/dates.ts'
+import { type Offsets, shifted } from '../model/captureTimes.ts'
+
+/** One request: half of them, sent again after a failure, would be moved twice. */
+export async function saveCaptureTimes(
+  project: string,
+  images: readonly Asset[],
+  offsets: Offsets,
+): Promise<{ isSaved: boolean; failedCount: number }> {
+  const data = images.map(({ id, captureTimestamp }) => ({
+    type: 'metadata' as const,
+    id,
+    attributes: { capture_time: written(shifted(captureTimestamp!, offsets)) },
+  }))
+  const answer = await request('updateMetadata', { params: { project }, body: { data } }, { timeout: 120_000 })
+  return { isSaved: !answer.error, failedCount: answer.data?.meta?.errors?.length ?? 0 }
+}
+
+/** With the hundredths that tell the photographs of a burst apart. */
+function written(time: number): string {
+  const hundredths = Math.floor((((time % 1000) + 1000) % 1000) / 10)
+  return `${writeDate(time, 'captureDatetime')}.${String(hundredths).padStart(2, '0')}+00:00`
+}

@@ -1,0 +1,83 @@
+import { track, trackInProject } from '../../analytics/events/told.ts'
+import { type DeletedFile, deleteAssets } from '../../clients/engine/files.ts'
+import { imagesDeleted } from '../../core/actions.ts'
+import { heldKey } from '../../core/heldKey.ts'
+import { persistedFlag } from '../../core/persistedValue.ts'
+import { recordOf } from '../../core/records.ts'
+import { appStore } from '../../core/store.ts'
+import { selectDisplayedList } from '../../filters/select.ts'
+import { selectedAndShown } from '../../filters/selection.ts'
+import { selectActiveImageId, selectImagesById, selectSelectedIdSet } from '../../images/select.ts'
+import { selectImagesProject } from '../../projects/select.ts'
+import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
+import { toDisplayFileType } from '../../ui/ratings/fileTypes.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import { showImage } from '../../viewer/moves.ts'
+import { readImages } from '../../viewer/readImages.ts'
+import { FileList } from './FileList.tsx'
+
+/** Whoever has ticked it is not asked about a single photograph. */
+export const deletesWithoutAsking = persistedFlag('suppress-delete-image-modal')
+
+/** Asks, then deletes: the photograph whose menu was opened, with all that are selected if it is one of them. */
+export function requestDeletion(clickedId?: string): void {
+  const state = appStore.getState()
+  if (heldKey.isRepeating || selectImagesProject(state)?.readOnly) return // a held key means one photograph
+  const isAlone = clickedId !== undefined && !selectSelectedIdSet(state).has(clickedId)
+  const ids = isAlone ? [clickedId] : selectedAndShown(state).map(({ id }) => id)
+  if (!ids.length) return
+  if (ids.length > 1 || !deletesWithoutAsking.get()) {
+    appStore.dispatch(showModal({ type: 'delete-image-confirmation', imagesForDeletion: ids }))
+    return
+  }
+  if (selectActiveModal(state)?.type === 'zen-mode') leaveImage(ids[0]!)
+  void deleteImages(ids)
+}
+
+/** On the full screen the neighbour takes its place before it goes. */
+function leaveImage(id: string): void {
+  const state = appStore.getState()
+  if (selectActiveImageId(state) !== id) return
+  const shown = selectDisplayedList(state)
+  const at = shown.indexOf(id)
+  const neighbour = shown.idAt(at + 1) ?? shown.idAt(at - 1)
+  const image = neighbour && recordOf(selectImagesById(state), neighbour)
+  if (image) showImage(image, 'adhoc', 'adhoc')
+}
+
+/** They leave the screen at once. What could not be deleted comes back, and is told. */
+export async function deleteImages(ids: readonly string[]): Promise<void> {
+  const state = appStore.getState()
+  const project = selectImagesProject(state)
+  if (!project) return
+  const images = ids.map(id => recordOf(selectImagesById(state), id))
+  trackInProject('delete_images', {
+    image_count: ids.length,
+    image_ids: ids,
+    scene_ids: images.flatMap(image => image?.sceneId ?? []),
+  })
+  const deleting = deleteAssets(ids, true)
+  appStore.dispatch(imagesDeleted({ activeProjectId: project.id, assetIds: ids }))
+
+  const files = await deleting
+  const failed = files.filter(({ outcome }) => outcome === 'failure')
+  if (failed.length && selectImagesProject(appStore.getState())?.id === project.id) void readImages(project.id)
+  const counts = countTypes(failed.length ? failed : files)
+  if (failed.length) {
+    const isFull = failed.some(({ problem }) => problem === 'diskFull')
+    toast.error(FileList({ id: 'images.delete.failure', counts, isFull }), { duration: 10_000 })
+  } else toast.success(FileList({ id: 'images.delete.success', counts }))
+  track('delete_files_outcome', {
+    success: !failed.length,
+    error: failed.length ? `Failed to delete ${failed.length} ${failed.length === 1 ? 'file' : 'files'}` : null,
+    project_id: project.id,
+    attempted_count: files.length,
+    success_count: files.length - failed.length,
+  })
+}
+
+function countTypes(files: readonly DeletedFile[]): Record<string, number> {
+  const counts: Record<string, number> = {}
+  for (const { type } of files) counts[toDisplayFileType(type)] = (counts[toDisplayFileType(type)] ?? 0) + 1
+  return counts
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { noOffsets, offsetsBetween, shifted, typedDate, typedTime } from './captureTimes.ts'
+
+const at = (text: string) => Date.parse(`${text}Z`)
+
+test.each([
+  ['an hour on', '2024-01-10T09:00:00', '2024-01-10T10:00:00', { hour: 1 }],
+  ['a month, a day and some seconds on', '2024-01-10T09:00:00', '2024-02-11T09:00:05', { month: 1, day: 1, second: 5 }],
+  ['back', '2024-03-10T09:00:00', '2024-03-09T08:30:00', { day: -1, minute: -30 }],
+])('%s leads from one time to the other, and is found between them', (_, from, to, offsets) => {
+  expect(offsetsBetween(at(from), at(to))).toEqual({ ...noOffsets, ...offsets })
+  expect(shifted(at(from), { ...noOffsets, ...offsets })).toBe(at(to))
+})
+
+test('a month after the 31st is the end of the next', () => {
+  expect(shifted(at('2024-01-31T12:00:00'), { ...noOffsets, month: 1 })).toBe(at('2024-02-29T12:00:00'))
+})
+
+test.each([
+  ['25', '2', '25/'],
+  ['25/3/', '25/3', '25/03/'],
+  ['25-03-2024', '', '25/03/2024'],
+  ['25/03', '25/03/', '25/03'],
+  ['25a', '25', null],
+])('typed as a date, "%s" becomes "%s"', (text, former, expected) => expect(typedDate(text, former)).toBe(expected))
+
+test.each([
+  ['9:', '9', '09:'],
+  ['09:15:30 p', '09:15:30 ', '09:15:30 PM'],
+  ['21:15:30', '21:15:3', '21:15:30'],
+  ['21:15:30 p', '21:15:30', null],
+])('typed as a time, "%s" becomes "%s"', (text, former, expected) => expect(typedTime(text, former)).toBe(expected))

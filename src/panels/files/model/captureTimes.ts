@@ -1,0 +1,57 @@
+import { captureDate, readDate } from '../../../ui/locales/dates.ts'
+
+export const offsetUnits = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const
+export type OffsetUnit = (typeof offsetUnits)[number]
+/** By how much capture times are moved. */
+export type Offsets = Record<OffsetUnit, number>
+export const noOffsets: Offsets = { year: 0, month: 0, day: 0, hour: 0, minute: 0, second: 0 }
+
+/** By the calendar: a month after 31 January is the last day of February. */
+export const shifted = (time: number, offsets: Offsets): number =>
+  offsetUnits.reduce((date, unit) => date.add(offsets[unit], unit), captureDate(time)).valueOf()
+
+/** What leads from one time to another; the larger units first. */
+export function offsetsBetween(from: number, to: number): Offsets {
+  const offsets = { ...noOffsets }
+  let at = captureDate(from)
+  const end = captureDate(to)
+  for (const unit of offsetUnits) {
+    offsets[unit] = end.diff(at, unit)
+    at = at.add(offsets[unit], unit)
+  }
+  return offsets
+}
+
+export function readTypedTime(date: string, time: string) {
+  const isDateRight = readDate(date, 'date') !== null
+  const isTimeRight = readDate(time, 'time') !== null || readDate(time, 'time24h') !== null
+  return {
+    isDateRight,
+    isTimeRight,
+    time: readDate(`${date} ${time}`, 'date', 'time') ?? readDate(`${date} ${time}`, 'date', 'time24h'),
+  }
+}
+
+/** Completes a date as it is typed: "9/3" becomes "09/03/". null for what no date can begin with. */
+export function typedDate(text: string, former: string): string | null {
+  const typed = text.trim().replace(/[-.]/g, '/')
+  if (typed.length > 10 || !/^\d*(\/\d*){0,2}$/.test(typed)) return null
+  return typed.length > former.length ? completed(typed, '/') : typed
+}
+
+/** The same for a time, with seconds, of 12 or 24 hours. */
+export function typedTime(text: string, former: string): string | null {
+  const typed = text.trimStart()
+  if (!/^\d*(:\d*){0,2} ?([ap]m?)?$/i.test(typed) || typed.length > (Number.parseInt(typed, 10) > 12 ? 8 : 11))
+    return null
+  if (typed.length <= former.length) return typed
+  const upper = completed(typed.toUpperCase(), ':')
+  return upper.replace(/^(\d\d:\d\d:\d\d) ?([AP])$/, '$1 $2M')
+}
+
+/** Two digits each for the first two numbers, and the sign after them. */
+const completed = (text: string, sign: '/' | ':'): string =>
+  text
+    .replace(new RegExp(`^(\\d)${sign}`), `0$1${sign}`)
+    .replace(new RegExp(`^(\\d\\d${sign})(\\d)${sign}`), `$10$2${sign}`)
+    .replace(new RegExp(`^(\\d\\d(?:${sign}\\d\\d)?)$`), `$1${sign}`)

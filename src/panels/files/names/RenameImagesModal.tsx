@@ -1,0 +1,109 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useDispatch, useSelector, useStore } from 'react-redux'
+import { track } from '../../../analytics/events/told.ts'
+import { filenameFormulaAnalytics } from '../../../analytics/values.ts'
+import { renameFiles } from '../../../clients/engine/files.ts'
+import type { AppStore } from '../../../core/store.ts'
+import { selectAllImages } from '../../../images/select.ts'
+import { newPaths } from '../../../ingest/model/formula.ts'
+import { FormulaEditor } from '../../../ingest/views/FormulaEditor.tsx'
+import { FormulaExamples } from '../../../ingest/views/FormulaExamples.tsx'
+import type { FilenameFormulaBlock } from '../../../preferences/model/preferences.ts'
+import { selectFilenameFormula } from '../../../preferences/select.ts'
+import { preferencesActions } from '../../../preferences/state.ts'
+import { selectActiveProject } from '../../../projects/select.ts'
+import { Button } from '../../../ui/buttons/Button.tsx'
+import { LabelledCheckbox } from '../../../ui/forms/Checkbox.tsx'
+import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { MenuDivider } from '../../../ui/menus/MenuParts.tsx'
+import { ModalShell } from '../../../ui/modal/ModalShell.tsx'
+import { useHideModal } from '../../../ui/modal/useModal.ts'
+import { toast } from '../../../ui/toasts/toast.ts'
+import { readImages } from '../../../viewer/readImages.ts'
+import { ImageSetSelect, useImageSets } from '../ImageSetSelect.tsx'
+
+/** Gives photographs names by a formula: all get theirs, with all their files, or none. */
+export function RenameImagesModal() {
+  const { t } = useTranslation()
+  const dispatch = useDispatch()
+  const store = useStore() as AppStore
+  const hideModal = useHideModal()
+  const project = useSelector(selectActiveProject)
+  const usual = useSelector(selectFilenameFormula)
+  const [formula, setFormula] = useState<readonly FilenameFormulaBlock[]>(usual)
+  const [isDefault, setDefault] = useState(true)
+  const [chosen, setChosen] = useState<string | null>(null)
+  const [isBusy, setBusy] = useState(false)
+  const { options, imagesOf } = useImageSets()
+  const images = imagesOf(chosen)
+
+  const choice = useRef<'confirm' | 'cancel'>('cancel')
+  const [dialog] = useState(() => ({
+    dialog_id: crypto.randomUUID(),
+    dialog_type: 'rename' as const,
+    trigger: 'system_menu',
+  }))
+  const pattern = () => formula.map(({ type }) => filenameFormulaAnalytics(type))
+  const opened = useEffectEvent(() => track('rename_images_dialog_opened', { ...dialog, rename_pattern: pattern() }))
+  const closed = useEffectEvent(() =>
+    track('rename_images_dialog_closed', { ...dialog, rename_pattern: pattern(), choice: choice.current }),
+  )
+  useEffect(() => {
+    opened()
+    return () => closed()
+  }, [])
+
+  async function rename() {
+    if (!project || !images.length || isBusy) return
+    choice.current = 'confirm'
+    setBusy(true)
+    const renamed = new Set(images.map(({ id }) => id))
+    const others = [...selectAllImages(store.getState())].filter(({ id }) => !renamed.has(id)).map(({ path }) => path)
+    const { type } = await renameFiles(newPaths(images, formula, project.name, others))
+    void readImages(project.id) // after a failure too: the engine may have finished without an answer
+    if (type === 'success') {
+      if (isDefault) dispatch(preferencesActions.setFilenameFormula([...formula]))
+      toast.success({ messageId: 'renameImages.toast.success', values: { count: images.length } })
+    } else toast.error({ messageId: 'renameImages.toast.failure' })
+    hideModal()
+  }
+  useEnterKey(() => void rename())
+  return (
+    <ModalShell
+      testId="rename-images"
+      title={t('renameImages.title')}
+      width={800}
+      onClose={hideModal}
+      footerStart={
+        <LabelledCheckbox
+          dataTestId="update-default-formula"
+          checked={isDefault}
+          handleClick={() => setDefault(!isDefault)}
+        >
+          {t('renameImages.updateDefaultCheckbox')}
+        </LabelledCheckbox>
+      }
+      actions={
+        <Button disabled={isBusy || !images.length} loading={isBusy} onClick={() => void rename()}>
+          <Message id="renameImages.submitButton" values={{ count: images.length }} />
+        </Button>
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <ImageSetSelect
+          label={String(t('renameImages.imagesToRenameLabel'))}
+          placeholder={String(t('renameImages.selectPlaceholder'))}
+          value={chosen}
+          options={options}
+          onChange={setChosen}
+        />
+        <MenuDivider />
+        <p>{t('renameImages.instructions')}</p>
+        <FormulaEditor formula={formula} onChange={setFormula} />
+        <FormulaExamples formula={formula} images={images} />
+      </div>
+    </ModalShell>
+  )
+}
