@@ -82,6 +82,32 @@ export const selectCloseUpsAssessmentsVisible = (state: Pick<RootState, 'prefere
   selectCloseUpsAssessmentViewType(state) !== CloseUpsAssessmentViewType.none
 export const selectMainPanelAssessmentsVisible = (state: Pick<RootState, 'preferences'>) =>
   selectMainPanelAssessmentViewType(state) !== MainPanelAssessmentViewType.none
+
+/** Whether eyes and focus are told of. */
+export interface ShownAssessments {
+  eyes: boolean
+  focus: boolean
+}
+const both: ShownAssessments = { eyes: true, focus: true }
+const eyesAlone: ShownAssessments = { eyes: true, focus: false }
+const focusAlone: ShownAssessments = { eyes: false, focus: true }
+const neither: ShownAssessments = { eyes: false, focus: false }
+export const selectShownInPhotograph = (state: Pick<RootState, 'preferences'>): ShownAssessments =>
+  ({
+    [MainPanelAssessmentViewType.eyesFocus]: both,
+    [MainPanelAssessmentViewType.eyesOnly]: eyesAlone,
+    [MainPanelAssessmentViewType.focusOnly]: focusAlone,
+    [MainPanelAssessmentViewType.none]: neither,
+  })[selectMainPanelAssessmentViewType(state) ?? MainPanelAssessmentViewType.eyesFocus]
+export const selectShownInCloseUps = (state: Pick<RootState, 'preferences'>): ShownAssessments =>
+  ({
+    [CloseUpsAssessmentViewType.eyesFocusSimple]: both,
+    [CloseUpsAssessmentViewType.eyesFocusDetailed]: both,
+    [CloseUpsAssessmentViewType.eyesOnlyDetailed]: eyesAlone,
+    [CloseUpsAssessmentViewType.focusOnlyDetailed]: focusAlone,
+    [CloseUpsAssessmentViewType.none]: neither,
+  })[selectCloseUpsAssessmentViewType(state) ?? CloseUpsAssessmentViewType.eyesFocusDetailed]
+
 export const selectCloseUpsDetailedAssessments = (state: Pick<RootState, 'preferences'>) => {
   const { eyesFocusDetailed, eyesOnlyDetailed, focusOnlyDetailed } = CloseUpsAssessmentViewType
   const detailed: unknown[] = [eyesFocusDetailed, eyesOnlyDetailed, focusOnlyDetailed]

@@ -11,6 +11,7 @@ import type { ZoomSlice, ZoomState } from '../images/viewer.ts'
 import type { LoadedPicture } from '../pictures/model/view.ts'
 import { fitRect } from '../pictures/model/view.ts'
 import type { View } from '../pictures/stage.ts'
+import { selectAssessmentsOnZoomedFaces, selectMainPanelAssessmentsVisible } from '../preferences/select.ts'
 import { decodeOrder, stepIndices } from './model/decodeWindows.ts'
 import { followTarget } from './model/followTarget.ts'
 import {
@@ -152,6 +153,9 @@ export function selectActiveImageFacesInCrop(state: RootState): readonly Face[] 
   const viewed = selectViewed(state)
   return faces && viewed ? shownFaces(faces, viewed) : faces
 }
+
+export const selectAreFaceMarksShown = (state: RootState): boolean =>
+  selectMainPanelAssessmentsVisible(state) && (!selectZoomActive(state) || selectAssessmentsOnZoomedFaces(state))
 
 export function selectZoomedFaceId(state: RootState): string | null {
   const zoomState = selectZoomState(state)

@@ -1,4 +1,5 @@
 import type { FaceAttributes } from '../../../platform/engine/contract.ts'
+import type { PlainMessageId } from '../../ui/locales/messages.ts'
 
 export interface EyeAssessment {
   /** From 0 to 1. */
@@ -80,14 +81,14 @@ function describeEyes(top = '', weighted: number, isKissing: boolean): string | 
 }
 
 const focusDescriptions = [
-  { above: 9, description: 'Perfect Focus' },
-  { above: 7, description: 'Great Focus' },
-  { above: 5, description: 'Good Focus' },
-  { above: 3, description: 'Soft Focus' },
-  { above: 2, description: 'Very Soft Focus' },
-  { above: 1, description: 'Poor Focus' },
-  { above: Number.NEGATIVE_INFINITY, description: 'Out of Focus' },
-]
+  { above: 9, description: 'Perfect Focus', text: 'assessments.focus.perfect' },
+  { above: 7, description: 'Great Focus', text: 'assessments.focus.great' },
+  { above: 5, description: 'Good Focus', text: 'assessments.focus.good' },
+  { above: 3, description: 'Soft Focus', text: 'assessments.focus.soft' },
+  { above: 2, description: 'Very Soft Focus', text: 'assessments.focus.verySoft' },
+  { above: 1, description: 'Poor Focus', text: 'assessments.focus.poor' },
+  { above: Number.NEGATIVE_INFINITY, description: 'Out of Focus', text: 'assessments.focus.out' },
+] as const
 
 export const assessFocus = (score: number): FocusAssessment => ({
   userFacingScore: score,
@@ -145,3 +146,17 @@ const eyeIconKeys = new Map(
     'Smiling / Laughing (Eyes Open)',
   ].map(label => [label, keyOf(label)]),
 )
+
+// ------------------------------------------------------------------------------------------- in the photographer's language
+
+/** Nothing for the few that have no translation: their description stands in. */
+export function eyeTextId({ descriptionKey, description = '' }: EyeAssessment): PlainMessageId | undefined {
+  const key = descriptionKey ?? eyeDescriptionKeys.get(sameAs[description] ?? description)
+  return key === undefined
+    ? undefined
+    : (`assessments.eye.${key.replace(/_(.)/g, (_, next) => next.toUpperCase())}` as PlainMessageId)
+}
+const sameAs: Record<string, string | undefined> = { 'Looking Down / Posing': 'Posing / Looking Down' }
+
+export const focusTextId = ({ description }: FocusAssessment): PlainMessageId | undefined =>
+  focusDescriptions.find(known => known.description === description)?.text

@@ -1,54 +1,63 @@
 import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
-import { MainPanelAssessmentViewType } from '../../preferences/model/preferences.ts'
-import { selectAssessmentColorType, selectMainPanelAssessmentViewType } from '../../preferences/select.ts'
+import { selectAssessmentColorType, selectShownInCloseUps, selectShownInPhotograph } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { colours } from '../../ui/colours.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
-import { Message } from '../../ui/locales/Message.tsx'
 import { getAssessmentColors, translucentClear } from '../model/colorSchemes.ts'
 import type { AssessedFace } from '../model/sampleFaces.ts'
 import { EyeIcon } from './EyeIcon.tsx'
+import { EyeLabel, FocusLabel } from './FaceLabels.tsx'
 
 interface FaceAssessmentMarkerProps {
-  face: AssessedFace
+  face: Pick<AssessedFace, 'eyes' | 'focus'>
   /** Of the face on the screen. */
   faceWidth: number
-  forceTooltipLeft?: boolean
+  isTooltipLeft?: boolean
+  isInCloseUps?: boolean
+  onPointerEnter?: () => void
 }
 
-/** Hangs under a face: an eye and a band in the colours of its eyes and its focus, explained when the pointer is there. */
-export function FaceAssessmentMarker({ face, faceWidth, forceTooltipLeft }: FaceAssessmentMarkerProps) {
+/**
+ * Hangs under a face, centred: an eye and a band in the colours of its eyes and its focus, explained when the pointer is
+ * there.
+ */
+export function FaceAssessmentMarker(props: FaceAssessmentMarkerProps) {
+  const { face, faceWidth, isTooltipLeft, isInCloseUps, onPointerEnter } = props
+  const { eyes, focus } = face
   const { eyesHex, focusHex } = getAssessmentColors(useSelector(selectAssessmentColorType), face)
-  const { eyesOnly, focusOnly, none } = MainPanelAssessmentViewType
-  const shown = useSelector(selectMainPanelAssessmentViewType)
-  if (shown === none) return null
-  const eyeColor = shown === focusOnly ? undefined : eyesHex
-  const focusColor = shown === eyesOnly ? undefined : focusHex
+  const shown = useSelector(isInCloseUps ? selectShownInCloseUps : selectShownInPhotograph)
+  if (!eyes || !focus || !(shown.eyes || shown.focus)) return null
+  const eyeColor = shown.eyes ? eyesHex : undefined
+  const focusColor = shown.focus ? focusHex : undefined
   const scale = faceMarkerScale(faceWidth)
   return (
-    <div data-testid="face-marker" className="group relative px-1 pb-2">
+    <div
+      data-testid="face-marker"
+      className="group pointer-events-auto absolute -translate-x-1/2 cursor-default px-1 pb-2 hover:z-10"
+      onPointerEnter={onPointerEnter}
+    >
       <AssessmentIndicator scale={scale} eyeColor={eyeColor} focusColor={focusColor} />
       <div
-        style={{ top: 9 + 4 * scale, [forceTooltipLeft ? 'right' : 'left']: `calc(100% + ${9 * scale}px)` }}
+        style={{ top: 9 + 4 * scale, [isTooltipLeft ? 'right' : 'left']: `calc(100% + ${9 * scale}px)` }}
         className={cn(
           'pointer-events-none invisible absolute z-10 -translate-y-1/2 scale-75 text-11 text-arcticFox opacity-0 transition-all delay-50 duration-100 ease-out',
           'group-hover:visible group-hover:scale-100 group-hover:opacity-100 motion-reduce:transition-none',
-          forceTooltipLeft ? 'origin-right' : 'origin-left',
+          isTooltipLeft ? 'origin-right' : 'origin-left',
         )}
       >
         <AssessmentTooltipRow
           color={eyeColor}
-          indicator={<EyeIcon openness={face.eyes.score} />}
-          description={<Message id={face.eyes.label} />}
-          left={forceTooltipLeft}
+          indicator={<EyeIcon eyes={eyes} />}
+          description={<EyeLabel eyes={eyes} />}
+          left={isTooltipLeft}
           top
         />
         <AssessmentTooltipRow
           color={focusColor}
-          indicator={Math.round(face.focus.colorScore * 10)}
-          description={<Message id={face.focus.label} />}
-          left={forceTooltipLeft}
+          indicator={Math.round(focus.userFacingScore)}
+          description={<FocusLabel focus={focus} />}
+          left={isTooltipLeft}
         />
       </div>
     </div>

@@ -8,17 +8,13 @@ export function FaceAssessmentPreviewIllustration({ width }: { width: number }) 
   return (
     <div className="relative" style={{ width, height }}>
       <img src={picture} alt="" className="size-full object-cover" />
-      {sampleFaces.map(({ id, box, ...face }) => (
+      {sampleFaces.map(face => (
         <div
-          key={id}
-          className="absolute flex h-0 justify-center"
-          style={{ left: box.x * width, width: box.width * width, top: (box.y + box.height) * height }}
+          key={face.id}
+          className="absolute size-0"
+          style={{ left: (face.x + face.width / 2) * width, top: (face.y + face.height) * height }}
         >
-          <FaceAssessmentMarker
-            face={{ id, box, ...face }}
-            faceWidth={box.width * width}
-            forceTooltipLeft={id === '3'}
-          />
+          <FaceAssessmentMarker face={face} faceWidth={face.width * width} isTooltipLeft={face.id === '3'} />
         </div>
       ))}
     </div>

@@ -15,12 +15,21 @@ const anchors = [
     offset: 11,
   },
   { at: 'top-[10px] left-6', promptType: sceneNavigationPromptIds, orientation: 'right', alignment: 'start' },
+  {
+    at: 'right-0 top-[11px]',
+    promptType: 'closeups-panel',
+    orientation: 'left',
+    alignment: 'start',
+    offset: 48,
+    noArrow: false,
+    arrowSideInset: 19,
+  },
 ] as const
 
 /** The places over the large picture at which its keys are explained. */
 export const ViewerPromptAnchors = () =>
   anchors.map(({ at, ...bubble }) => (
     <div key={at} className={`pointer-events-auto absolute ${at}`}>
-      <PromptBubble {...bubble} noArrow />
+      <PromptBubble noArrow {...bubble} />
     </div>
   ))

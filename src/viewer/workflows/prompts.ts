@@ -1,21 +1,30 @@
-import { selectForegroundFaces } from '../../assessments/faces.ts'
+import { selectForegroundFaces, selectKeySubjectFace } from '../../assessments/faces.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { observe } from '../../core/observe.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { getPromptManager } from '../../guidance/promptManager.ts'
 import {
+  closeUpsPanelOpenedOnce,
+  hasPromptBeenShown,
   manualZoomCount,
   promptSessionCounters,
   sceneShortcutsUsedOnce,
   zoomedToFaceOnce,
 } from '../../guidance/promptTracking.ts'
-import { selectActiveImageId } from '../../images/select.ts'
+import { selectActiveImageId, selectCloseUpsPanelOpen, selectZoomActive } from '../../images/select.ts'
 import type { CreateProjectParams } from '../../projects/model/creation.ts'
 import { isProjectComplete } from '../../projects/model/project.ts'
 import { selectImagesProject } from '../../projects/select.ts'
+import { selectActiveModal } from '../../ui/modal/state.ts'
 import { isFirstAppRun } from '../firstArrow.ts'
+import { toggleCloseUpsPanel } from '../panels.ts'
 import { selectIsMainPictureThere } from '../select.ts'
-import { selectActiveImageFacesInCrop, selectIsManualZoomActive, selectIsZoomedToFace } from '../zoomView.ts'
+import {
+  selectActiveImageFacesInCrop,
+  selectAreFaceMarksShown,
+  selectIsManualZoomActive,
+  selectIsZoomedToFace,
+} from '../zoomView.ts'
 
 /** So long a photograph is looked at before anything is said about it. */
 const DELAY_MS = 1500
@@ -44,6 +53,22 @@ export function viewerPromptsWorkflow(store: AppStore): void {
   observe(store, selectCanStepBetweenFaces, canStep => {
     if (!canStep) hidePrompt('traverse-zoomed-faces', 'user-other-action')
     else if (!isFirstAppRun()) requestPrompt('traverse-zoomed-faces')
+  })
+
+  observe(store, selectMarkedSubject, id => {
+    hidePrompt('assessments', 'user-other-action')
+    cancelDelayedPrompt('assessments')
+    if (id !== null) requestPrompt('assessments', { delay: DELAY_MS })
+  })
+  observe(store, selectImageWithFaces, id => {
+    cancelDelayedPrompt('closeups-panel')
+    if (id === null || !hasPromptBeenShown('assessments')) return
+    const delayTest = () => !closeUpsPanelOpenedOnce.get() && !selectZoomActive(store.getState())
+    requestPrompt('closeups-panel', { delay: DELAY_MS, delayTest, onShow: () => toggleCloseUpsPanel('adhoc') })
+  })
+  observe(store, selectCloseUpsPanelOpen, isOpen => {
+    if (isOpen) closeUpsPanelOpenedOnce.set(true)
+    else hidePrompt('closeups-panel', 'user-other-action')
   })
 
   let isOfOneFile = false
@@ -75,5 +100,11 @@ const selectCompleteProject = (state: RootState): string | null => {
 }
 const selectImageWithFaces = (state: RootState) =>
   selectActiveImageFacesInCrop(state)?.some(face => !face.isBackground) ? selectActiveImageId(state) : null
+/** Under whose face the first mark is explained. */
+const selectMarkedSubject = (state: RootState) => {
+  const subject = selectKeySubjectFace(state)
+  const isSeen = selectIsMainPictureThere(state) && !selectZoomActive(state) && !selectActiveModal(state)
+  return isSeen && subject?.eyes && subject.focus && selectAreFaceMarksShown(state) ? subject.id : null
+}
 const selectCanStepBetweenFaces = (state: RootState) =>
   selectIsZoomedToFace(state) && (selectForegroundFaces(state)?.length ?? 0) > 1

@@ -1,11 +1,15 @@
 import { useEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
+import { track } from '../../../analytics/events/told.ts'
+import { selectKeySubjectFace } from '../../../assessments/faces.ts'
 import type { Face } from '../../../assessments/model/faces.ts'
+import { FaceAssessmentMarker } from '../../../assessments/views/FaceAssessmentMarker.tsx'
 import { FaceFrame } from '../../../assessments/views/FaceFrame.tsx'
+import type { RootState } from '../../../core/store.ts'
 import { usePrompt } from '../../../guidance/usePrompt.ts'
 import { PromptBubble } from '../../../guidance/views/PromptBubble.tsx'
 import { zoomToFace } from '../../zoom.ts'
-import { selectActiveImageFacesInCrop } from '../../zoomView.ts'
+import { selectActiveImageFacesInCrop, selectAreFaceMarksShown, selectMainImageDisplaySize } from '../../zoomView.ts'
 
 /** Lies over the photograph and shows where its faces are. */
 export function FaceOverlayLayer() {
@@ -14,8 +18,32 @@ export function FaceOverlayLayer() {
     face.isBackground ? (
       <BackgroundFace key={face.id} face={face} number={at + 1} />
     ) : (
-      <FaceFrame key={face.id} face={face} number={at + 1} onZoom={() => zoomToFace(face.id)} />
+      <FaceFrame key={face.id} face={face} number={at + 1} onZoom={() => zoomToFace(face.id)}>
+        <FaceMark face={face} />
+      </FaceFrame>
     ),
+  )
+}
+
+/** So far at the right of a wide photograph, its explanation would leave the picture. */
+const RIGHT_END = 0.85
+
+/** What is known of somebody's eyes and focus. Whoever looks closely may have chosen to see the face alone. */
+function FaceMark({ face }: { face: Face }) {
+  const isShown = useSelector(selectAreFaceMarksShown)
+  const size = useSelector(selectMainImageDisplaySize)
+  const isSubject = useSelector((state: RootState) => selectKeySubjectFace(state)?.id === face.id)
+  if (!isShown || !size) return null
+  return (
+    <>
+      <FaceAssessmentMarker
+        face={face}
+        faceWidth={face.width * size.width}
+        isTooltipLeft={size.width > size.height && face.x + face.width / 2 > RIGHT_END}
+        onPointerEnter={() => track('assessment_indicator_details', { face_id: face.id, trigger: 'cursor_hover' })}
+      />
+      {isSubject && <PromptBubble promptType="assessments" orientation="below" alignment="center" offset={44} />}
+    </>
   )
 }
 
