@@ -87,6 +87,9 @@ const isActiveProject = (test: (project: Project) => boolean) => (state: WithTab
   ofActiveProject(test)(state) ?? false
 
 export const selectIsActiveProjectComplete = isActiveProject(isProjectProcessed)
+export const selectIsActiveProjectMetadataRead = isActiveProject(
+  project => (project.status & ProjectStatus.MetadataRead) !== 0,
+)
 export const selectAreScenesReady = isActiveProject(areScenesReady)
 export const selectIsSceneRankingReady = isActiveProject(isSceneRankingReady)
 export const selectAreDuplicatesPending = (state: WithTabs) => {

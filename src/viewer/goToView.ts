@@ -9,6 +9,7 @@ import { selectActiveProjectId, selectAreScenesReady } from '../projects/select.
 import { setProjectView } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { showImage } from './moves.ts'
+import { imageUpdates } from './workflows/engineFindings.ts'
 
 /** The way from one view of the open shoot to another, for buttons, keys and the menu. The shoot opens in it again. */
 export function goToView(view: ProjectView): void {
@@ -20,6 +21,7 @@ export function goToView(view: ProjectView): void {
     toast.error({ messageId: 'toolbar.button.viewMode.scenesStillScanning' })
     return
   }
+  if (view === 'scenes') imageUpdates.flush() // the last ones may still wait
   if (view === 'grid' && selectFinElementSelected(state)) {
     const images = selectVisibleImages(state)
     const last = images.at(images.length - 1)

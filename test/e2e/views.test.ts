@@ -20,6 +20,13 @@ test('a photograph stays before the photographer from view to view, to the end o
   await page.getByRole('button', { name: 'Scenes view' }).click()
   await expect.poll(() => routeOf(page)).toBe('/project/scenes')
   expect(await name()).toBe(last)
+  await press('g')
+  await expect.poll(() => routeOf(page)).toBe('/project/grid')
+  expect(await name()).toBe(last)
+  await page.getByTestId('go-to-home').click()
+  await page.getByRole('tab').first().click()
+  await expect.poll(() => routeOf(page)).toBe('/project/grid') // as it was left
+  await expect.poll(name).toBe(last)
   await press('e')
   await expect.poll(() => routeOf(page)).toBe('/project/loupe')
 
@@ -43,8 +50,8 @@ interface Page {
   dt: { store: AppStore }
 }
 function isRanked(): boolean {
-  const { projects } = (globalThis as unknown as Page).dt.store.getState().projects
-  return (Object.values(projects)[0]!.status & 288) === 288
+  const { buckets } = (globalThis as unknown as Page).dt.store.getState().images.images
+  return buckets.flat().every(image => image.sceneRank !== undefined)
 }
 function ratings(): number[] {
   const { buckets } = (globalThis as unknown as Page).dt.store.getState().images.images

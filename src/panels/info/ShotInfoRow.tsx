@@ -4,6 +4,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import type { ShotInfoName } from './model/shotInfo.ts'
+import { ShotInfoEditButton } from './ShotInfoEditButton.tsx'
 
 interface ShotInfoRowProps {
   name?: ShotInfoName | 'filename' | 'folder'
@@ -23,7 +24,8 @@ export function ShotInfoRow({ name, tooltip, onEdit, children }: ShotInfoRowProp
       <dt className="w-[37%] shrink-0 text-right text-11 text-shadyLady dark:text-tyranus">
         {name && <Message id={`infoPanel.shotInfo.${name}`} />}
       </dt>
-      <dd className="min-w-0">
+      <dd className="flex min-w-0">
+        {(name === 'filename' || name === 'captureDate' || name === 'captureTime') && <ShotInfoEditButton of={name} />}
         <Tooltip text={tooltip ?? (isLong && children)} alignment="right" className="max-w-full">
           <span className="min-w-0 break-words">{children}</span>
         </Tooltip>
