@@ -6,6 +6,7 @@ import { FilterPanel } from '../../panels/filters/FilterPanel.tsx'
 import { SortOptionButtons } from '../../panels/filters/sort/SortOptionButtons.tsx'
 import { PrivateImagesNotice } from '../../panels/toolbar/PrivateImagesNotice.tsx'
 import { ThumbnailWidthSlider } from '../../panels/toolbar/ThumbnailWidthSlider.tsx'
+import { ToolbarDivider } from '../../panels/toolbar/ToolbarDivider.tsx'
 import { GridViewButton, LoupeViewButton, ScenesViewButton } from '../../panels/toolbar/ViewModeButton.tsx'
 import { ZoomButtons } from '../../panels/toolbar/ZoomButtons.tsx'
 
@@ -22,6 +23,7 @@ export function ViewToolbar() {
         <GridViewButton />
         <ScenesViewButton />
         <LoupeViewButton />
+        <ToolbarDivider />
         <SortOptionButtons />
         <FilterPanel />
       </div>
