@@ -136,6 +136,7 @@ function attach(element: HTMLCanvasElement): () => void {
 function drawOn(element: HTMLCanvasElement | undefined): void {
   canvas = element
   context = element?.getContext('2d', { alpha: false }) ?? null
+  painted = []
   measure()
 }
 
@@ -258,10 +259,17 @@ function paint(bitmap: ImageBitmap, place: Rect, isAlone = true): void {
   const height = isExact ? bitmap.height : Math.round(place.height * devicePixelRatio)
   const left = Math.floor(place.x * devicePixelRatio)
   const top = Math.floor(place.y * devicePixelRatio)
+  const picture = [bitmap, left, top, width, height, ground]
+  const isThere = isAlone && picture.every((part, at) => part === painted[at])
+  painted = isAlone ? picture : []
+  if (isThere) return
   if (isAlone) paintGround(left, top, left + width, top + height)
   if (isExact) context.drawImage(bitmap, left, top)
   else context.drawImage(bitmap, left, top, width, height)
 }
+
+/** What the canvas shows: the browser takes a copy of all of it after the smallest stroke. */
+let painted: unknown[] = []
 
 /** All around the picture. */
 function paintGround(left: number, top: number, right: number, bottom: number): void {
@@ -281,6 +289,7 @@ function partOf({ x, y, width, height }: Rect, part: Rect = { x: 0, y: 0, width:
 function veil(): void {
   if (!context || !canvas) return
   remains = 'veil'
+  painted = []
   const [width, height] = [canvas.width / BLUR, canvas.height / BLUR]
   context.drawImage(canvas, 0, 0, width, height)
   context.drawImage(canvas, 0, 0, width, height, 0, 0, canvas.width, canvas.height)
@@ -292,6 +301,7 @@ function veil(): void {
 
 function clear(colour = ground): void {
   remains = 'ground'
+  painted = []
   keepPicture()
   if (!context || !canvas) return
   context.fillStyle = colour
