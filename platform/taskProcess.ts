@@ -56,7 +56,7 @@ export function answerTasks(tasks: Tasks): void {
       value => ({ value }),
       error => ({ error: pack(error) }),
     )
-    process.send!({ taskId, ...answer } satisfies Reply)
+    process.send!({ taskId, ...answer } satisfies Reply, () => {}) // whoever asked may have ended
   })
   process.on('disconnect', end)
   process.on('SIGTERM', end)

@@ -6,6 +6,7 @@ import { Database } from './database.ts'
 import { Drives } from './drives.ts'
 import { Duplicates } from './duplicates.ts'
 import { Events } from './events.ts'
+import { Exchange } from './exchange.ts'
 import type { HandTasks } from './files/hand/tasks.ts'
 import { resumePlans } from './files/resume.ts'
 import type { CopierTasks } from './ingest/copier/tasks.ts'
@@ -22,6 +23,7 @@ import { Settings } from './settings.ts'
 export interface Engine extends Tools {
   /** Reads memory cards: one that hangs must not hold up the copies from another. */
   cards: Copier
+  exchange: Exchange
   ingests: Ingests
   scans: Scans
 }
@@ -64,5 +66,5 @@ export async function createEngine(options: Options): Promise<Engine> {
     const lock = `${options.database}-copier-${hash('md5', folder)}`
     return copiers.get(folder) ?? copiers.set(folder, copierFor(lock)).get(folder)!
   })
-  return { ...tools, cards, ingests, scans }
+  return { ...tools, cards, exchange: new Exchange(`${options.database}-exchange`), ingests, scans }
 }

@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import { isDamaged } from '../damaged.ts'
 import { answerFiles } from './answers/files.ts'
@@ -7,7 +8,7 @@ import { answerMachine } from './answers/machine.ts'
 import { answerPeople } from './answers/people.ts'
 import { answerProjects } from './answers/projects.ts'
 import { answerStyles } from './answers/styles.ts'
-import { PICTURE_HEADERS } from './contract.ts'
+import { type Operation, type Operations, operations, PICTURE_HEADERS } from './contract.ts'
 import type { Engine } from './engine.ts'
 import { problemOf } from './files/problems.ts'
 import { PAGE, readAsked } from './guard.ts'
@@ -82,8 +83,12 @@ async function answer(
 
   const handle = operation && (answers[operation.name as keyof Answers] as (input: unknown) => unknown)
   if (!handle) throw new Refusal(501, 'This engine cannot do that yet', { detail: address })
-  const body = method === 'GET' || method === 'DELETE' ? undefined : await readBody(request)
-  const given = await handle({ params: operation.params, query: readQuery(searchParams), body })
+  const { isLarge }: Operation<never, unknown> = operations[operation.name as keyof Operations]
+  const kept = isLarge ? await engine.exchange.keep(request) : undefined
+  const body = kept ?? (method === 'GET' || method === 'DELETE' ? undefined : await readBody(request))
+  const given = await Promise.try(handle, { params: operation.params, query: readQuery(searchParams), body }).finally(
+    () => kept && rm(kept, { force: true }),
+  )
   if (isStream(given)) return await stream(given, response)
   const { status, body: document } = given instanceof Reply ? given : { status: 200, body: given ?? {} }
   if (document === undefined) response.writeHead(status).end()
@@ -113,11 +118,11 @@ async function readBody(request: IncomingMessage): Promise<unknown> {
   throw new Refusal(400, 'The request is not valid JSON')
 }
 
-function isStream(given: unknown): given is AsyncIterable<string> {
+function isStream(given: unknown): given is AsyncIterable<string | Buffer> {
   return !!given && typeof given === 'object' && Symbol.asyncIterator in given
 }
 
-async function stream(parts: AsyncIterable<string>, response: ServerResponse): Promise<void> {
+async function stream(parts: AsyncIterable<string | Buffer>, response: ServerResponse): Promise<void> {
   response.writeHead(200, JSON_TYPE)
   for await (const part of parts) {
     if (response.destroyed) return

@@ -23,6 +23,8 @@ interface Marks {
   isSignedIn?: boolean
   /** May take seconds, since it reads a card, a catalog or the cloud: the page sends few of these at a time. */
   isSlow?: boolean
+  /** Its body can have tens of megabytes: it is read by whoever needs it, and not by the one who answers all others. */
+  isLarge?: boolean
 }
 export interface Operation<Input, Answer> extends Marks {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'

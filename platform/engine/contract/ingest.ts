@@ -75,7 +75,7 @@ export const ingestOperations = {
   startIngest: operation<
     { body: { data: Resource<'ingest', IngestOrder>[]; included: Resource[] } },
     Document<IngestResource[], Resource, { ingest_size?: number }>
-  >('POST', '/ingest', { isSlow: true }),
+  >('POST', '/ingest', { isSlow: true, isLarge: true }),
   /** Finished ones too, until the page has opened their shoot and deletes them. */
   listIncompleteIngests: operation<{}, Document<IngestResource[]>>('GET', '/ingest/incomplete'),
   /** By the id of the ingest or of its project. Only what is missing is copied. 409: the card is not there. */

@@ -5,6 +5,7 @@ import { atRest } from '../files/atRest.ts'
 import { findImage, fullPath } from '../images.ts'
 import type { Project } from '../projects.ts'
 import type { Tools } from '../scan/stage.ts'
+import type { BackedUp } from './copier/backups.ts'
 import type { Copier } from './ingests.ts'
 import { allIngests, type Ingest, plannedFiles, ShotState } from './records.ts'
 
@@ -14,7 +15,6 @@ interface Row {
   position: number
   path: string
   place: string
-  image: string | null
   files: string
 }
 
@@ -78,10 +78,7 @@ export class Backups {
         for (const row of left) {
           const project = projects.list().find(({ id }) => id === ingests[0]!.project)
           if (!project) return
-          const files = plannedFiles(row)
-          const path = join(dirname(row.place), basename(row.path))
-          const from = await this.#find(project, row)
-          const copied = isAway ? undefined : await copier.run('backUpShot', { from, folder, path, files }).catch(stop)
+          const copied = isAway ? undefined : await this.#copy(copier, folder, project, row).catch(stop)
           if (copied?.state === 'stopped') isAway = true
           if (copied && copied.state !== 'copied') console.error('A backup is missing:', folder, copied.detail)
           const bit = copied?.state === 'copied' ? doneBit(at) : lostBit(at)
@@ -93,10 +90,28 @@ export class Backups {
     }
   }
 
-  /** The photographer may have renamed it since it came from the card. */
-  async #find({ attributes: { path: folder } }: Project, { image, place }: Row): Promise<string> {
+  /** The photographer may rename photographs meanwhile, or work on them. */
+  async #copy(copier: Copier, folder: string, project: Project, row: Row): Promise<BackedUp> {
+    const path = join(dirname(row.place), basename(row.path))
+    const files = plannedFiles(row)
+    let from = await this.#find(project, row)
+    for (let asItIs = false; ; ) {
+      const copied = await copier.run('backUpShot', { from, folder, path, files, asItIs })
+      if (copied.state === 'copied' || copied.state === 'stopped') return copied
+      const now = await this.#find(project, row)
+      if (now === from && (asItIs || copied.state === 'failed')) return copied
+      asItIs = now === from
+      from = now
+    }
+  }
+
+  /** Where it lies by now. */
+  async #find({ attributes: { path: folder } }: Project, { ingest, position, place }: Row): Promise<string> {
+    const { database } = this.#tools
+    const sql = 'select image from ingest_shots where ingest = ? and position = ?'
+    const { image } = database.get<{ image: string | null }>(sql, ingest, position) ?? {}
     if (image) await atRest(image)
-    return fullPath(folder, (image && findImage(this.#tools.database, image)?.path) || place)
+    return fullPath(folder, (image && findImage(database, image)?.path) || place)
   }
 
   #ending(run: string): Status {
@@ -153,7 +168,7 @@ const doneBit = (folder: number) => 1 << (2 * folder)
 const lostBit = (folder: number) => 2 << (2 * folder)
 const triedBits = (folder: number) => doneBit(folder) | lostBit(folder)
 
-const PENDING = `select ingest, position, path, place, image, files from ingest_shots
+const PENDING = `select ingest, position, path, place, files from ingest_shots
   where ingest = ? and state = ${ShotState.Copied} and backed & ? = 0`
 
 /** Folders that lie in one another would hold photographs twice, or back up the backup. */

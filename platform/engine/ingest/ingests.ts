@@ -6,15 +6,14 @@ import { newId, type Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
 import { knownShoot } from '../scan/knownShoot.ts'
 import type { Scans } from '../scan/scans.ts'
-import { inSlices, type Tools } from '../scan/stage.ts'
+import type { Tools } from '../scan/stage.ts'
 import { Backups, withoutOverlaps } from './backups.ts'
-import type { PlannedShot } from './copier/plan.ts'
+import type { PlannedOrder } from './copier/order.ts'
 import type { CopierTasks } from './copier/tasks.ts'
 import { copyCard, rowsOf } from './copying.ts'
-import type { Order } from './order.ts'
 import {
   addIngest,
-  addShot,
+  addShots,
   allIngests,
   asResource,
   findIngest,
@@ -61,18 +60,19 @@ export class Ingests {
     return known.map(ingest => asResource(this.#tools.database, ingest))
   }
 
-  async start(order: Order): Promise<{ ingests: IngestResource[]; size: number }> {
+  /** The file holds what a page asks for. */
+  async start(file: string): Promise<{ ingests: IngestResource[]; size: number }> {
     const { database, drives } = this.#tools
+    const order = await this.#cards.run('planIngest', file)
+    if (typeof order === 'string') throw new Refusal(400, order)
     const project = await this.#projectOf(order)
     if (project && this.#isCopyingInto(project.id))
       throw new Refusal(409, 'An ingest is already running for this project')
-    const plans = await this.#cards.run('planShots', order.jobs)
-    const sizes = plans.map(sizeOf)
-    const size = sizes.reduce((sum, size) => sum + size, 0)
-    const needs: Need[] = order.jobs.map(({ destination }, at) => ({
+    const size = order.jobs.reduce((sum, { size }) => sum + size, 0)
+    const needs: Need[] = order.jobs.map(({ destination, size }) => ({
       folder: destination,
       role: 'destination',
-      bytes: sizes[at]!,
+      bytes: size,
     }))
     const folder = project?.attributes.path ?? order.newProject!.path
     const working = [folder, ...order.jobs.flatMap(({ source, destination }) => [source, destination])]
@@ -80,6 +80,7 @@ export class Ingests {
     needs.push(...backups.map(folder => ({ folder, role: 'backup' as const, bytes: size })))
     await expectRoom(needs, size, drives, folder => this.#cards.run('roomAt', folder))
 
+    const next = (job: string) => this.#cards.run('takePlanned', job)
     const run = newId()
     const startedAt = Date.now()
     const volumes = await Promise.all(order.jobs.map(({ source }) => this.#volumeOf(source)))
@@ -104,12 +105,9 @@ export class Ingests {
           problem: null,
         })
     })
-    for (const [at, shots] of plans.entries())
-      await inSlices([...shots.entries()], undefined, slice =>
-        database.note(() => {
-          for (const [position, shot] of slice) addShot(database, order.jobs[at]!.id, position, shot)
-        }),
-      )
+    for (const { id } of order.jobs)
+      for (let count = 0, shots = await next(id); shots; shots = await next(id))
+        count += addShots(database, id, count, shots)
     const ingests = allIngests(database).filter(ingest => ingest.run === run)
     this.#enter(ingests, 'Copying') // the disk has the whole plan now
     if (skipped.length)
@@ -241,7 +239,7 @@ export class Ingests {
     )
   }
 
-  async #projectOf({ project, newProject }: Order): Promise<Project | undefined> {
+  async #projectOf({ project, newProject }: PlannedOrder): Promise<Project | undefined> {
     const { database, projects } = this.#tools
     if (!newProject) return projects.get(project)
     const isFilled = (project: Project) =>
@@ -249,7 +247,7 @@ export class Ingests {
     return projects.list().find(isFilled) ?? (await knownShoot(this.#tools, newProject.path))
   }
 
-  #createProject({ project, newProject }: Order): Project {
+  #createProject({ project, newProject }: PlannedOrder): Project {
     return this.#tools.projects.create(project, newProject!, {})
   }
 
@@ -284,8 +282,4 @@ export class Ingests {
     if (found) ingest.source = found
     return !!found
   }
-}
-
-function sizeOf(shots: PlannedShot[]): number {
-  return shots.reduce((sum, { files }) => sum + files.reduce((sum, { size }) => sum + size, 0), 0)
 }

@@ -3,7 +3,7 @@ import type { IngestAttributes, IngestProblem, IngestResource } from '../contrac
 import { ProjectStatus } from '../contract.ts'
 import type { Database } from '../database.ts'
 import type { Project } from '../projects.ts'
-import type { PlannedFile, PlannedShot } from './copier/plan.ts'
+import type { PlannedFile } from './copier/plan.ts'
 
 /** Copies from one card or folder. Those that were ordered together are one run. */
 export interface Ingest {
@@ -67,9 +67,11 @@ export function addIngest(
     status,
   )
 }
-export function addShot(database: Database, ingest: string, position: number, shot: PlannedShot): void {
-  const values = [ingest, position, shot.path, shot.target, JSON.stringify(shot.files)]
-  database.run('insert into ingest_shots (ingest, position, path, target, files) values (?, ?, ?, ?, ?)', ...values)
+/** `shots` is a JSON list of `PlannedShot`. Gives how many there are. */
+export function addShots(database: Database, ingest: string, from: number, shots: string): number {
+  const sql = `insert into ingest_shots (ingest, position, path, target, files)
+    select ?, ? + key, value ->> '$.path', value ->> '$.target', value -> '$.files' from json_each(?)`
+  return database.note(() => database.run(sql, ingest, from, shots))
 }
 
 /** A new project that photographs are still copied into: its folder is no shoot yet. */

@@ -6,7 +6,7 @@ import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { problemOf } from '../../files/problems.ts'
 import { forgetPlaces, isInPlace, makeReady } from './places.ts'
 import type { PlannedFile } from './plan.ts'
-import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
+import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
 
 export interface BackingUp {
   /** Where the photograph lies in the shoot by now, without extension. */
@@ -15,9 +15,13 @@ export interface BackingUp {
   folder: string
   path: string
   files: PlannedFile[]
+  /** Though it is not what came from the card. */
+  asItIs: boolean
 }
 export type BackedUp =
   | { state: 'copied' }
+  /** Somebody has worked on it, or another photograph has its name by now. */
+  | { state: 'changed'; detail: string }
   /** This one; others may do better. */
   | { state: 'failed'; detail: string }
   /** No other one will do better. */
@@ -31,33 +35,36 @@ export async function beginBackup(folder: string): Promise<void> {
 }
 
 /** From the shoot, whose files lie in the machine's memory for a while: so the card is read only once. */
-export async function backUpShot({ from, folder, path, files }: BackingUp): Promise<BackedUp> {
+export async function backUpShot({ from, folder, path, files, asItIs }: BackingUp): Promise<BackedUp> {
   try {
     if (!(await isInPlace(folder))) return { state: 'stopped', problem: 'folderAway', detail: folder }
     const to = await freeStem(join(folder, path), files)
     await makeReady(dirname(to))
-    for (const file of files)
-      if (!(await exists(`${to}.${file.type}`))) await copyAsItIs(`${from}.${file.type}`, `${to}.${file.type}`, file)
+    for (const file of files) {
+      const target = `${to}.${file.type}`
+      if (await exists(target)) continue
+      const original = asItIs ? await factsOf(`${from}.${file.type}`) : file
+      const hash = await copyVerified(`${from}.${file.type}`, target, original)
+      if (asItIs || hash === file.hash) continue
+      await rm(target)
+      throw new AnotherCard(target)
+    }
     await flushFolder(dirname(to))
     return { state: 'copied' }
   } catch (error) {
     const detail = String(error)
+    if (error instanceof AnotherCard) return { state: 'changed', detail }
     if (error instanceof Unreadable) return { state: 'failed', detail }
     return { state: 'stopped', problem: problemOf(error), detail }
   }
 }
 
-/** What the photographer or a program has changed since it came from the card is copied as it is now. */
-async function copyAsItIs(from: string, to: string, file: PlannedFile): Promise<void> {
+async function factsOf(file: string): Promise<Original> {
   try {
-    const hash = await copyVerified(from, to, file)
-    if (hash === file.hash) return
-    await rm(to)
-    throw new Unreadable(`${from} is no longer what came from the card`)
+    const { size, mtimeMs } = await stat(file)
+    return { size, written: mtimeMs }
   } catch (error) {
-    if (!(error instanceof AnotherCard)) throw error
-    const { size, mtimeMs } = await stat(from)
-    await copyVerified(from, to, { size, written: mtimeMs })
+    throw new Unreadable(String(error))
   }
 }
 

@@ -1,53 +1,51 @@
 import { hash } from 'node:crypto'
 import { statSync } from 'node:fs'
-import { join, sep } from 'node:path'
+import { writeFile } from 'node:fs/promises'
 import type { FileResource, IngestAsset, IngestSession } from '../../contract.ts'
 import { asFile } from '../../files/resource.ts'
-import { listShots, type Shot, shownType } from '../../scan/folder.ts'
+import { fullPath } from '../../images.ts'
+import { listShots, shownType } from '../../scan/folder.ts'
 import { readCaptureTimes } from './captureTimes.ts'
 
-/** A JSON:API document in pieces: that of a full card is too long to be written at once by whoever answers others too. */
-export interface Pieces {
-  data: string[]
-  included: string[]
+interface Photograph {
+  /** The same each time, and another one on each card. */
+  id: string
+  /** Its full path without extension. */
+  stem: string
+  types: string[]
 }
 
-const IN_PIECE = 250
-
-/** The photographs of a card, each with its files. */
-export async function listCard(folder: string): Promise<Pieces> {
-  const { shots } = await listShots(folder)
-  return {
-    data: inPieces(shots, shot => [assetOf(folder, shot)]),
-    included: inPieces(shots, shot => filesOf(folder, shot)),
-  }
+/** Writes into a file what a page is to get: the photographs of a card, each with its files. */
+export async function listCard(folder: string, file: string): Promise<void> {
+  const photographs = await photographsIn(folder)
+  await write(file, photographs.map(asAsset), photographs.flatMap(asFiles))
 }
 
 const PREVIEWS = 4
 
 /** The same, divided where nothing was photographed for a while. */
-export async function listSessions(folder: string, gapMinutes: number): Promise<Pieces> {
-  const { shots } = await listShots(folder)
-  const files = shots.map(shot => `${stemOf(folder, shot)}.${shownType(shot.types)}`)
+export async function listSessions(folder: string, gapMinutes: number, file: string): Promise<void> {
+  const photographs = await photographsIn(folder)
+  const files = photographs.map(({ stem, types }) => `${stem}.${shownType(types)}`)
   const times = await readCaptureTimes(files)
-  const taken = shots
-    .map((shot, at) => ({ shot, at: times.get(files[at]!) ?? writtenAt(files[at]!) }))
+  const taken = photographs
+    .map(({ id }, at) => ({ id, at: times.get(files[at]!) ?? writtenAt(files[at]!) }))
     .sort((a, b) => a.at - b.at)
   const sessions: (typeof taken)[] = []
-  for (const shot of taken) {
+  for (const photograph of taken) {
     const last = sessions.at(-1)
-    if (last && shot.at - last.at(-1)!.at <= gapMinutes * 60_000) last.push(shot)
-    else sessions.push([shot])
+    if (last && photograph.at - last.at(-1)!.at <= gapMinutes * 60_000) last.push(photograph)
+    else sessions.push([photograph])
   }
   const data = sessions.map((session, at): IngestSession => {
     const [start, end] = [session[0]!.at, session.at(-1)!.at]
-    const ids = session.map(({ shot }) => ({ type: 'asset', id: idOf(stemOf(folder, shot)) }))
+    const ids = session.map(({ id }) => ({ type: 'asset', id }))
     const previews = Array.from({ length: Math.min(PREVIEWS, ids.length) }, (_, preview) =>
       Math.floor((preview * ids.length) / PREVIEWS),
     )
     return {
       type: 'session',
-      id: idOf(`${folder} ${start}`),
+      id: hash('md5', `${folder} ${start}`),
       attributes: {
         start_time: asText(start),
         end_time: asText(end),
@@ -57,11 +55,10 @@ export async function listSessions(folder: string, gapMinutes: number): Promise<
       relationships: { assets: { data: ids }, preview_assets: { data: previews.map(at => ids[at]!) } },
     }
   })
-  return {
-    data: data.map(session => JSON.stringify(session)),
-    included: inPieces(shots, shot => [assetOf(folder, shot), ...filesOf(folder, shot)]),
-  }
+  await write(file, data, [...photographs.map(asAsset), ...photographs.flatMap(asFiles)])
 }
+
+const write = (file: string, data: object[], included: object[]) => writeFile(file, JSON.stringify({ data, included }))
 
 /** Of the camera, without a zone. */
 const asText = (time: number) => new Date(time).toISOString().slice(0, 19)
@@ -72,28 +69,13 @@ function writtenAt(file: string): number {
   return mtime.getTime() - mtime.getTimezoneOffset() * 60_000
 }
 
-const stemOf = (folder: string, { path }: Shot) => join(folder, path.replaceAll('/', sep))
-/** The same each time, and another one on each card. */
-const idOf = (path: string) => hash('md5', path)
-
-function assetOf(folder: string, shot: Shot): IngestAsset {
-  const path = stemOf(folder, shot)
-  return { type: 'asset', id: idOf(path), attributes: { path } }
+async function photographsIn(folder: string): Promise<Photograph[]> {
+  const { shots } = await listShots(folder)
+  return shots.map(({ path, types }) => {
+    const stem = fullPath(folder, path)
+    return { id: hash('md5', stem), stem, types }
+  })
 }
-function filesOf(folder: string, shot: Shot): FileResource[] {
-  const stem = stemOf(folder, shot)
-  return shot.types.map(type => asFile(idOf(stem), { type, path: `${stem}.${type}` }))
-}
-
-function inPieces(shots: Shot[], write: (shot: Shot) => object[]): string[] {
-  const pieces: string[] = []
-  for (let at = 0; at < shots.length; at += IN_PIECE)
-    pieces.push(
-      shots
-        .slice(at, at + IN_PIECE)
-        .flatMap(write)
-        .map(resource => JSON.stringify(resource))
-        .join(),
-    )
-  return pieces.filter(Boolean)
-}
+const asAsset = ({ id, stem }: Photograph): IngestAsset => ({ type: 'asset', id, attributes: { path: stem } })
+const asFiles = ({ id, stem, types }: Photograph): FileResource[] =>
+  types.map(type => asFile(id, { type, path: `${stem}.${type}` }))

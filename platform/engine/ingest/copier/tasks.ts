@@ -1,9 +1,10 @@
 import { mkdir } from 'node:fs/promises'
 import { backUpShot, beginBackup } from './backups.ts'
 import { listCard, listSessions } from './listing.ts'
+import { planIngest, takePlanned } from './order.ts'
 import type * as Pictures from './pictures.ts'
 import { forgetPlaces, isInPlace } from './places.ts'
-import { findCard, planShots, roomAt } from './plan.ts'
+import { findCard, roomAt } from './plan.ts'
 import { copyShot, forgetArrived } from './shots.ts'
 
 /** What the process can be asked for. What reads pictures is large, and copying does without. */
@@ -13,7 +14,8 @@ export const copierTasks = {
   thumbOf: async (...given: Parameters<typeof Pictures.thumbOf>) => (await import('./pictures.ts')).thumbOf(...given),
   informationOf: async (...given: Parameters<typeof Pictures.informationOf>) =>
     (await import('./pictures.ts')).informationOf(...given),
-  planShots,
+  planIngest,
+  takePlanned,
   roomAt,
   findCard,
   copyShot,

@@ -1,9 +1,10 @@
+import { readFile } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, normalize, relative, sep } from 'node:path'
-import { list, resource, text } from '../check.ts'
-import type { FileResource, IngestAsset, Input, Resource } from '../contract.ts'
-import { Refusal } from '../refusal.ts'
-import { plainId } from '../router.ts'
-import type { Wish } from './copier/plan.ts'
+import { list, resource, text } from '../../check.ts'
+import type { FileResource, IngestAsset, Input, Resource } from '../../contract.ts'
+import { Refusal } from '../../refusal.ts'
+import { plainId } from '../../router.ts'
+import { type PlannedShot, planShots, type Wish } from './plan.ts'
 
 export interface Order {
   /** Of the shoot that they are for, or are to begin. */
@@ -12,7 +13,47 @@ export interface Order {
   copyDuplicates: boolean
   renameFiles: boolean
   backups: string[]
-  jobs: (Wish & { id: string })[]
+  jobs: Job[]
+}
+type Job = Wish & { id: string }
+
+/** With all names planned, but without the photographs: those are too many for whoever answers pages. */
+export interface PlannedOrder extends Omit<Order, 'jobs'> {
+  jobs: (Omit<Job, 'paths'> & { size: number })[]
+}
+
+const SHOTS_IN_PART = 500
+const planned = new Map<string, string[]>()
+
+/** The file holds what a page asks for. Text: why that cannot be. */
+export async function planIngest(file: string): Promise<PlannedOrder | string> {
+  try {
+    const order = readOrder(JSON.parse(await readFile(file, 'utf8')))
+    const plans = await planShots(order.jobs)
+    const jobs = order.jobs.map(({ paths: _, ...job }, at) => {
+      const shots = plans[at]!
+      const parts = Array.from({ length: Math.ceil(shots.length / SHOTS_IN_PART) }, (_, part) =>
+        JSON.stringify(shots.slice(part * SHOTS_IN_PART, (part + 1) * SHOTS_IN_PART)),
+      )
+      planned.set(job.id, parts)
+      return { ...job, size: sizeOf(shots) }
+    })
+    return { ...order, jobs }
+  } catch (error) {
+    if (error instanceof Refusal || error instanceof SyntaxError) return error.message
+    throw error
+  }
+}
+
+/** The photographs of a job, some at a time: a JSON list of `PlannedShot`. */
+export function takePlanned(job: string): string | null {
+  const part = planned.get(job)?.shift()
+  if (!part) planned.delete(job)
+  return part ?? null
+}
+
+function sizeOf(shots: PlannedShot[]): number {
+  return shots.reduce((sum, { files }) => sum + files.reduce((sum, { size }) => sum + size, 0), 0)
 }
 
 type Body = Input<'startIngest'>['body']
