@@ -23,6 +23,9 @@ export const dialogs: Dialogs = {
   'reading-capture-times-modal': lazy(async () => ({
     default: (await import('../panels/files/captureTime/ReadingCaptureTimesModal.tsx')).ReadingCaptureTimesModal,
   })),
+  'batch-crop': lazy(async () => ({
+    default: (await import('../panels/crop/BatchCropModal.tsx')).BatchCropModal,
+  })),
   preferences: lazy(async () => ({
     default: (await import('./Preferences.tsx')).Preferences,
   })),

@@ -47,6 +47,13 @@ interface InProject {
     previous_primary_asset_id?: string
     new_primary_asset_id?: string
   }
+  crop_panel_opened: {}
+  crop_panel_closed: { trigger: 'done' | 'esc' | 'implicit_done' }
+  crop_panel_reset: {}
+  crop_applied: {}
+  batch_crop_applied: { scope: string; image_count: number }
+  batch_crop_modal_opened: { default_scope: string; selected_image_count: number }
+  batch_crop_modal_closed: {}
   delete_images: { image_count: number; image_ids: readonly string[]; scene_ids: readonly string[] }
   change_capture_times_modal_opened: { modal_id: string; trigger: string }
   change_capture_times_modal_closed: {

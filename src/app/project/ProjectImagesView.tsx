@@ -1,3 +1,4 @@
+import { CropMode } from '../../panels/crop/CropMode.tsx'
 import { ImageContextMenuTrigger } from '../../panels/imageMenu/ImageContextMenuTrigger.tsx'
 import { Filmstrip } from '../../panels/lists/views/Filmstrip.tsx'
 import { cn } from '../../ui/cn.ts'
@@ -22,6 +23,7 @@ export function ProjectImagesView() {
           <ImageContextMenuTrigger isOfActive className="size-full">
             <MainPicture />
           </ImageContextMenuTrigger>
+          <CropMode />
         </div>
         {!filmstripOnBottom && <ProjectStatusBar />}
       </main>

@@ -1,3 +1,4 @@
+import { CropPanelButton } from '../../panels/sideNav/CropPanelButton.tsx'
 import { PrimaryFacesIndicator, TertiaryFacesIndicator } from '../../panels/sideNav/FaceIndicators.tsx'
 import { InfoPanelButton } from '../../panels/sideNav/InfoPanelButton.tsx'
 import { FocusScoreIndicator, VerdictNavIndicator } from '../../panels/sideNav/VerdictIndicators.tsx'
@@ -6,6 +7,7 @@ import { FocusScoreIndicator, VerdictNavIndicator } from '../../panels/sideNav/V
 export const SideNav = () => (
   <nav className="flex w-11 shrink-0 flex-col justify-between border-cinderBlock border-l bg-caspar px-1 py-2 dark:border-satansHeart dark:bg-plagueis">
     <div className="flex flex-col items-center gap-[10px]">
+      <CropPanelButton />
       <InfoPanelButton />
     </div>
     <div className="flex flex-col items-center gap-1">

@@ -1,5 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import type { Crop } from '../../../platform/engine/contract.ts'
+import type { Size } from '../../core/geometry.ts'
 
 declare module '../../core/store.ts' {
   interface RootState {
@@ -12,8 +13,10 @@ export interface CropState {
   aspectRatio: string | null
   isAspectRatioLocked: boolean
   currentCrop: Crop | null
+  /** How large the whole photograph is shown while it is cropped. */
+  picture: Size | null
 }
-const initialState: CropState = { aspectRatio: null, isAspectRatioLocked: true, currentCrop: null }
+const initialState: CropState = { aspectRatio: null, isAspectRatioLocked: true, currentCrop: null, picture: null }
 
 export const crop = createSlice({
   name: 'crop',
@@ -24,6 +27,9 @@ export const crop = createSlice({
     },
     setCurrentCrop(state, { payload }: PayloadAction<{ crop: Crop | null }>) {
       state.currentCrop = payload.crop
+    },
+    setCropPicture(state, { payload }: PayloadAction<Size | null>) {
+      state.picture = payload
     },
     setAspectRatioLock(state, { payload }: PayloadAction<{ value: boolean }>) {
       state.isAspectRatioLocked = payload.value
@@ -36,7 +42,9 @@ export const crop = createSlice({
     selectCropAspectRatio: state => state.aspectRatio,
     selectIsAspectRatioLocked: state => state.isAspectRatioLocked,
     selectCurrentCrop: state => state.currentCrop,
+    selectCropPicture: state => state.picture,
   },
 })
-export const { updateCropAspectRatio, setCurrentCrop, setAspectRatioLock, toggleAspectRatioLock } = crop.actions
-export const { selectCropAspectRatio, selectIsAspectRatioLocked, selectCurrentCrop } = crop.selectors
+export const { updateCropAspectRatio, setCurrentCrop, setCropPicture, setAspectRatioLock, toggleAspectRatioLock } =
+  crop.actions
+export const { selectCropAspectRatio, selectIsAspectRatioLocked, selectCurrentCrop, selectCropPicture } = crop.selectors

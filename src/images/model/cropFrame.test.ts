@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { mapPointToCropSpace, swapSizeForRotation } from './crop.ts'
+import { cropFrameOf, cropOfFrame, fitted, resized, withAngle, withRatio } from './cropFrame.ts'
+
+const picture = { width: 600, height: 400 }
+
+test.each([0, 90, 180, 270])('a levelled crop is the same after it was worked on, turned by %i degrees', rotation => {
+  const shown = swapSizeForRotation(picture, rotation)
+  const frame = withAngle(cropFrameOf({ left: 0.2, top: 0.3, right: 0.7, bottom: 0.8, angle: 0 }, shown, rotation), 12)
+  const crop = cropOfFrame(frame)
+  const again = cropFrameOf(crop, shown, rotation)
+  expect(again.center.x).toBeCloseTo(frame.center.x)
+  expect(again.center.y).toBeCloseTo(frame.center.y)
+  expect(again.size.width).toBeCloseTo(frame.size.width)
+  // and the large picture shows just that part
+  const middle = { x: frame.center.x / shown.width, y: frame.center.y / shown.height }
+  const at = mapPointToCropSpace(crop, middle, picture, rotation)
+  expect([at.x, at.y]).toEqual([expect.closeTo(0.5), expect.closeTo(0.5)])
+})
+
+test('no ratio and no level angle reaches beyond the photograph', () => {
+  const whole = cropFrameOf(null, picture, 0)
+  expect(cropOfFrame(withRatio(whole, 1))).toEqual({
+    left: expect.closeTo(1 / 6),
+    top: 0,
+    right: expect.closeTo(5 / 6),
+    bottom: 1,
+    angle: 0,
+  })
+  for (const ratio of [16 / 9, 3 / 2, 1, 9 / 16])
+    for (const angle of [-45, -12, 3, 10, 45]) {
+      const { center, size, angle: turned } = withAngle(withRatio(whole, ratio), angle)
+      expect(size.width / size.height).toBeCloseTo(ratio)
+      const radians = (Math.abs(turned) * Math.PI) / 180
+      const reach = size.width * Math.sin(radians) + size.height * Math.cos(radians)
+      expect(center.y - reach / 2).toBeGreaterThan(-0.001)
+      expect(center.y + reach / 2).toBeLessThan(400.001)
+    }
+})
+
+test('a pulled edge ends at that of the photograph, and the opposite one stays', () => {
+  const frame = cropFrameOf({ left: 0.25, top: 0.25, right: 0.5, bottom: 0.5, angle: 0 }, picture, 0)
+  const wide = resized(frame, { x: 1, y: 0 }, { x: 9999, y: 0 }, false)
+  expect(cropOfFrame(wide)).toMatchObject({
+    left: expect.closeTo(0.25),
+    right: expect.closeTo(1),
+    bottom: expect.closeTo(0.5),
+  })
+  const kept = resized(frame, { x: 1, y: 1 }, { x: 60, y: 0 }, true)
+  expect(kept.size.width / kept.size.height).toBeCloseTo(1.5)
+  expect(fitted(kept)).toEqual(kept)
+})

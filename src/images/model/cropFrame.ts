@@ -1,0 +1,135 @@
+import type { Point, Size } from '../../core/geometry.ts'
+import { cropPixelFrame, noCrop, rotatePointAbout, swapSizeForRotation } from './crop.ts'
+import type { Crop } from './image.ts'
+import { rotatePoint } from './rotation.ts'
+
+/** A crop as it is worked on: a rectangle in pixels of the shown, turned picture, turned clockwise by its level angle. */
+export interface CropFrame {
+  center: Point
+  size: Size
+  angle: number
+  /** Of the whole picture as it is shown. */
+  picture: Size
+  rotation: number
+}
+
+export function cropFrameOf(crop: Crop | null, picture: Size, rotation: number): CropFrame {
+  const stored = swapSizeForRotation(picture, rotation)
+  const { left, top, right, bottom, angle } = crop ?? noCrop
+  const { leveledCropWidthPx: width, leveledCropHeightPx: height } = cropPixelFrame(crop ?? noCrop, stored)
+  const middle = rotatePoint({ x: (left + right) / 2, y: (top + bottom) / 2 }, rotation)
+  return {
+    center: { x: middle.x * picture.width, y: middle.y * picture.height },
+    size: swapSizeForRotation({ width, height }, rotation),
+    angle,
+    picture,
+    rotation,
+  }
+}
+
+export function cropOfFrame({ center, size, angle, picture, rotation }: CropFrame): Crop {
+  const stored = swapSizeForRotation(picture, rotation)
+  const middle = rotatePoint({ x: center.x / picture.width, y: center.y / picture.height }, -rotation)
+  const { width, height } = swapSizeForRotation(size, rotation)
+  const [x, y] = [middle.x * stored.width, middle.y * stored.height]
+  const first = rotatePointAbout(x, y, x - width / 2, y - height / 2, angle)
+  const last = rotatePointAbout(x, y, x + width / 2, y + height / 2, angle)
+  return {
+    left: first.x / stored.width,
+    top: first.y / stored.height,
+    right: last.x / stored.width,
+    bottom: last.y / stored.height,
+    angle,
+  }
+}
+
+/** Inside the picture: moved where it lies over an edge, smaller where it is too large. */
+export function fitted(frame: CropFrame): CropFrame {
+  const { picture, center } = frame
+  const reach = reachOf(frame)
+  const shrink = Math.max(1, reach.width / picture.width, reach.height / picture.height)
+  const size = { width: frame.size.width / shrink, height: frame.size.height / shrink }
+  const [halfWidth, halfHeight] = [reach.width / shrink / 2, reach.height / shrink / 2]
+  return {
+    ...frame,
+    size,
+    center: {
+      x: Math.min(Math.max(center.x, halfWidth), picture.width - halfWidth),
+      y: Math.min(Math.max(center.y, halfHeight), picture.height - halfHeight),
+    },
+  }
+}
+
+/** The size of the upright box around the frame. */
+function reachOf({ size: { width, height }, angle }: CropFrame): Size {
+  const radians = (angle * Math.PI) / 180
+  const [cos, sin] = [Math.abs(Math.cos(radians)), Math.abs(Math.sin(radians))]
+  return { width: width * cos + height * sin, height: width * sin + height * cos }
+}
+
+export const withRatio = (frame: CropFrame, ratio: number): CropFrame =>
+  fitted({ ...frame, size: { width: frame.size.width, height: frame.size.width / ratio } })
+export const withAngle = (frame: CropFrame, angle: number): CropFrame =>
+  fitted({ ...frame, angle: Math.min(Math.max(angle, -45), 45) })
+export const flipped = (frame: CropFrame): CropFrame =>
+  fitted({ ...frame, size: { width: frame.size.height, height: frame.size.width } })
+
+/** The picture follows the pointer under the frame, which stays. */
+export function moved(frame: CropFrame, by: Point): CropFrame {
+  const way = rotatePointAbout(0, 0, by.x, by.y, frame.angle)
+  return fitted({ ...frame, center: { x: frame.center.x - way.x, y: frame.center.y - way.y } })
+}
+
+/** Which edges a handle moves: -1 for left or top, 1 for right or bottom. */
+export interface Handle {
+  x: -1 | 0 | 1
+  y: -1 | 0 | 1
+}
+const SMALLEST = 20
+
+/**
+ * Pulls edges by a way in the frame's own directions; the opposite ones stay where they are in the picture. It ends at the
+ * edge of the picture. With `keepsRatio` the whole frame grows.
+ */
+export function resized(frame: CropFrame, handle: Handle, by: Point, keepsRatio: boolean): CropFrame {
+  const { width, height } = frame.size
+  let size = {
+    width: Math.max(SMALLEST, width + handle.x * by.x),
+    height: Math.max(SMALLEST, height + handle.y * by.y),
+  }
+  if (keepsRatio) {
+    const scale =
+      handle.x && handle.y
+        ? Math.max(size.width / width, size.height / height)
+        : handle.x
+          ? size.width / width
+          : size.height / height
+    size = { width: width * scale, height: height * scale }
+  }
+  const at = (part: number): CropFrame => {
+    const grown = { width: width + (size.width - width) * part, height: height + (size.height - height) * part }
+    const shift = { x: (handle.x * (grown.width - width)) / 2, y: (handle.y * (grown.height - height)) / 2 }
+    const way = rotatePointAbout(0, 0, shift.x, shift.y, frame.angle)
+    return { ...frame, size: grown, center: { x: frame.center.x + way.x, y: frame.center.y + way.y } }
+  }
+  if (isInside(at(1))) return at(1)
+  let [inside, outside] = [0, 1]
+  for (let step = 0; step < 20; step++) {
+    const middle = (inside + outside) / 2
+    if (isInside(at(middle))) inside = middle
+    else outside = middle
+  }
+  return at(inside)
+}
+
+const SLACK = 0.01
+function isInside(frame: CropFrame): boolean {
+  const { center, picture } = frame
+  const { width, height } = reachOf(frame)
+  return (
+    center.x - width / 2 >= -SLACK &&
+    center.y - height / 2 >= -SLACK &&
+    center.x + width / 2 <= picture.width + SLACK &&
+    center.y + height / 2 <= picture.height + SLACK
+  )
+}

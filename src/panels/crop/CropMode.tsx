@@ -1,0 +1,188 @@
+import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useDispatch, useSelector } from 'react-redux'
+import { pictures as addresses } from '../../../platform/engine/contract.ts'
+import { trackInProject } from '../../analytics/events/told.ts'
+import { quorrinPreviewUrl } from '../../clients/engine/address.ts'
+import type { Point, Size } from '../../core/geometry.ts'
+import type { RootState } from '../../core/store.ts'
+import { isQuarterTurn } from '../../images/model/crop.ts'
+import { type CropFrame, cropFrameOf, type Handle, moved, resized, withAngle } from '../../images/model/cropFrame.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { selectActiveImage, selectCropPanelOpen, selectZoomActive } from '../../images/select.ts'
+import { selectCanvasColour } from '../../preferences/select.ts'
+import { cn } from '../../ui/cn.ts'
+import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
+import { cropFrame, editCrop, endCropping, flushCrop, recogniseRatio, takeStoredCrop } from './editing.ts'
+import { selectCropPicture, selectCurrentCrop, selectIsAspectRatioLocked, setCropPicture } from './state.ts'
+
+/** Over the large picture while it is cropped: the whole photograph, under a frame that stands still and upright. */
+export function CropMode() {
+  const image = useSelector(selectActiveImage)
+  const isOpen = useSelector(selectCropPanelOpen)
+  const isZoomed = useSelector(selectZoomActive)
+  useEffect(() => {
+    if (isOpen && isZoomed) endCropping('implicit_done')
+  }, [isOpen, isZoomed])
+  return isOpen && image && <CropStage key={image.id} image={image} />
+}
+
+const MARGIN = 40
+
+function CropStage({ image }: { image: Asset }) {
+  const dispatch = useDispatch()
+  const ground = useSelector(selectCanvasColour)
+  const projectId = useSelector((state: RootState) => state.images.projectId)
+  const picture = useSelector(selectCropPicture)
+  const currentCrop = useSelector(selectCurrentCrop)
+  const area = useRef<HTMLDivElement>(null)
+  const [natural, setNatural] = useState<Size | null>(null)
+  const rotation = image.rotation ?? 0
+
+  useEffect(() => {
+    trackInProject('crop_panel_opened', {})
+    return flushCrop
+  }, [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: undo changes it from elsewhere
+  useLayoutEffect(takeStoredCrop, [image.crop])
+
+  useLayoutEffect(() => {
+    if (!natural) return
+    const shown = isQuarterTurn(rotation) ? { width: natural.height, height: natural.width } : natural
+    const fit = () => {
+      const { clientWidth, clientHeight } = area.current!
+      const scale = Math.min((clientWidth - MARGIN) / shown.width, (clientHeight - MARGIN) / shown.height)
+      dispatch(setCropPicture({ width: shown.width * scale, height: shown.height * scale }))
+    }
+    fit()
+    const sizes = new ResizeObserver(fit)
+    sizes.observe(area.current!)
+    return () => {
+      sizes.disconnect()
+      dispatch(setCropPicture(null))
+    }
+  }, [natural, rotation, dispatch])
+  const isThere = !!picture
+  useEffect(() => {
+    if (isThere) recogniseRatio()
+  }, [isThere])
+
+  const frame = picture && cropFrameOf(currentCrop, picture, rotation)
+  const address = quorrinPreviewUrl + addresses.preview(projectId ?? '', image.id)
+  return (
+    <div
+      ref={area}
+      data-testid="crop-mode"
+      style={{ backgroundColor: ground }}
+      className="absolute inset-0 z-10 touch-none select-none overflow-clip"
+    >
+      <img
+        src={address}
+        alt={image.filename}
+        draggable={false}
+        onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) => setNatural({ width, height })}
+        className={cn('absolute top-1/2 left-1/2 max-w-none', !frame && 'invisible')}
+        style={frame ? layerStyle(frame) : undefined}
+      />
+      {frame ? (
+        <Frame frame={frame} />
+      ) : (
+        <div className="absolute inset-0 grid place-items-center">
+          <LateSpinner />
+        </div>
+      )}
+    </div>
+  )
+}
+
+/** The middle of the crop lies in the middle of the area, and its edges stand upright. */
+function layerStyle({ center, angle, picture, rotation }: CropFrame): React.CSSProperties {
+  const { width, height } = isQuarterTurn(rotation) ? { width: picture.height, height: picture.width } : picture
+  const shift = { x: picture.width / 2 - center.x, y: picture.height / 2 - center.y }
+  return {
+    width,
+    height,
+    transform: `translate(-50%, -50%) rotate(${-angle}deg) translate(${shift.x}px, ${shift.y}px) rotate(${rotation}deg)`,
+  }
+}
+
+const handles: readonly (Handle & { cursor: string; place: string })[] = [
+  { x: -1, y: -1, cursor: 'nwse-resize', place: 'top-0 left-0' },
+  { x: 0, y: -1, cursor: 'ns-resize', place: 'top-0 left-1/2' },
+  { x: 1, y: -1, cursor: 'nesw-resize', place: 'top-0 left-full' },
+  { x: 1, y: 0, cursor: 'ew-resize', place: 'top-1/2 left-full' },
+  { x: 1, y: 1, cursor: 'nwse-resize', place: 'top-full left-full' },
+  { x: 0, y: 1, cursor: 'ns-resize', place: 'top-full left-1/2' },
+  { x: -1, y: 1, cursor: 'nesw-resize', place: 'top-full left-0' },
+  { x: -1, y: 0, cursor: 'ew-resize', place: 'top-1/2 left-0' },
+]
+
+type Drag = (start: CropFrame, by: Point, from: Point, to: Point) => CropFrame
+
+function Frame({ frame }: { frame: CropFrame }) {
+  const isLocked = useSelector(selectIsAspectRatioLocked)
+  const ring = useRef<HTMLDivElement>(null)
+
+  const drag = (change: Drag) => (event: PointerEvent<HTMLElement>) => {
+    const start = cropFrame()
+    if (event.button !== 0 || !start) return
+    event.stopPropagation()
+    const { left, top, width, height } = ring.current!.getBoundingClientRect()
+    const pointOf = ({ clientX, clientY }: { clientX: number; clientY: number }): Point => ({
+      x: clientX - left - width / 2,
+      y: clientY - top - height / 2,
+    })
+    const from = pointOf(event)
+    const target = event.currentTarget
+    target.setPointerCapture(event.pointerId)
+    const heard = new AbortController()
+    target.addEventListener(
+      'pointermove',
+      move => {
+        const to = pointOf(move as MouseEvent)
+        editCrop(change(start, { x: to.x - from.x, y: to.y - from.y }, from, to))
+      },
+      heard,
+    )
+    target.addEventListener('lostpointercapture', () => heard.abort(), heard)
+  }
+  const level: Drag = (start, _, from, to) => {
+    const turn = ((Math.atan2(from.y, from.x) - Math.atan2(to.y, to.x)) * 180) / Math.PI
+    return withAngle(start, start.angle + ((turn + 540) % 360) - 180)
+  }
+  return (
+    <div ref={ring} className="absolute inset-0 cursor-grab" data-testid="crop-ring" onPointerDown={drag(level)}>
+      <div
+        data-testid="crop-frame"
+        onPointerDown={drag((start, by) => moved(start, by))}
+        style={{ width: frame.size.width, height: frame.size.height, boxShadow: '0 0 0 9999px rgb(200 200 200 / 55%)' }}
+        className="group absolute top-1/2 left-1/2 -translate-1/2 cursor-move border border-white outline outline-black/40"
+      >
+        <div className="pointer-events-none absolute inset-0 opacity-0 group-hover:opacity-100">
+          {[1, 2].map(third => (
+            <span key={third}>
+              <span className="absolute inset-y-0 w-px bg-white/60" style={{ left: `${(100 * third) / 3}%` }} />
+              <span className="absolute inset-x-0 h-px bg-white/60" style={{ top: `${(100 * third) / 3}%` }} />
+            </span>
+          ))}
+        </div>
+        {handles.map(({ x, y, cursor, place }) => (
+          <div
+            key={`${x}${y}`}
+            data-testid={`crop-handle-${x}${y}`}
+            style={{ cursor }}
+            // the frame stays in the middle: an edge is under the pointer when the crop has grown by twice its way
+            onPointerDown={drag((start, by) => resized(start, { x, y }, { x: 2 * by.x, y: 2 * by.y }, isLocked))}
+            className={cn('absolute flex size-8 -translate-1/2 items-center justify-center', place)}
+          >
+            <span
+              className={cn(
+                'bg-white shadow-tooltip',
+                x && y ? 'size-3 rounded-full' : x ? 'h-10 w-[5px] rounded-full' : 'h-[5px] w-10 rounded-full',
+              )}
+            />
+          </div>
+        ))}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,148 @@
+import { Lock, LockOpen, RectangleHorizontal, RotateCcw, RotateCw } from 'lucide-react'
+import { useEffect } from 'react'
+import { useDispatch, useSelector } from 'react-redux'
+import { routes } from '../../core/routes.ts'
+import { selectRoute } from '../../core/surroundings.ts'
+import { isNoCrop } from '../../images/model/crop.ts'
+import { flipped, withAngle } from '../../images/model/cropFrame.ts'
+import { selectActiveImage } from '../../images/select.ts'
+import { Button } from '../../ui/buttons/Button.tsx'
+import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
+import { useEnterKey } from '../../ui/keys/useEnterKey.ts'
+import { useEscapeKey } from '../../ui/keys/useEscapeKey.ts'
+import { PanelSectionHeader, SidePanelFrame } from '../../ui/layout/SidePanelFrame.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { Select } from '../../ui/menus/Select.tsx'
+import { selectActiveModal } from '../../ui/modal/state.ts'
+import { useShowModal } from '../../ui/modal/useModal.ts'
+import { rotateImage } from '../../viewer/ratings.ts'
+import {
+  chooseRatio,
+  chosenRatio,
+  cropFrame,
+  editCrop,
+  endCropping,
+  flushCrop,
+  recogniseRatio,
+  resetCrop,
+} from './editing.ts'
+import { LevelControl } from './LevelControl.tsx'
+import { flippedKey, isRatioKey, ratioKeys, ratioLabelId } from './model/ratios.ts'
+import {
+  selectCropAspectRatio,
+  selectCurrentCrop,
+  selectIsAspectRatioLocked,
+  setAspectRatioLock,
+  updateCropAspectRatio,
+} from './state.ts'
+
+/** Beside the photograph while it is cropped. */
+export function CropPanel() {
+  const { t } = useTranslation()
+  const dispatch = useDispatch()
+  const showModal = useShowModal()
+  const image = useSelector(selectActiveImage)
+  const isInLoupe = useSelector(selectRoute) === routes.projectOpenLoupeView
+  const hasModal = !!useSelector(selectActiveModal)
+  const ratio = useSelector(selectCropAspectRatio)
+  const isLocked = useSelector(selectIsAspectRatioLocked)
+  const crop = useSelector(selectCurrentCrop)
+  useEffect(() => {
+    if (!isInLoupe) endCropping('implicit_done')
+  }, [isInLoupe])
+
+  function flip() {
+    const frame = cropFrame()
+    if (!frame) return
+    dispatch(updateCropAspectRatio({ value: flippedKey(chosenRatio()) }))
+    editCrop(flipped(frame), true)
+  }
+  function toggleLock() {
+    if (isLocked) dispatch(updateCropAspectRatio({ value: 'custom' }))
+    dispatch(setAspectRatioLock({ value: !isLocked }))
+  }
+  function reset() {
+    resetCrop()
+    recogniseRatio()
+  }
+  return (
+    <SidePanelFrame
+      headerText={t('viewModes.projectView.crop')}
+      headerAction={
+        <Button disablePadding minWidth={56} disabled={!crop || isNoCrop(crop)} onClick={reset} className="h-6 text-10">
+          {t('crop.panel.reset')}
+        </Button>
+      }
+    >
+      {!hasModal && <Keys />}
+      <div className="flex flex-col gap-4 p-4">
+        <Select
+          label={String(t('crop.panel.aspectPrefix'))}
+          prefix={t('crop.panel.aspectPrefix')}
+          bordered
+          value={isRatioKey(ratio) ? ratio : 'custom'}
+          onChange={chooseRatio}
+          options={ratioKeys.map(key => ({ type: 'item', value: key, label: t(ratioLabelId(key)) }))}
+        />
+        <div className="flex gap-2">
+          <ToolbarButton
+            label={String(t('crop.panel.flipAspectRatio'))}
+            tooltipText={String(t('crop.panel.flipAspectRatio'))}
+            onClick={flip}
+          >
+            <RectangleHorizontal size={16} aria-hidden />
+          </ToolbarButton>
+          <ToolbarButton
+            label={String(t('crop.panel.lockAspectRatio'))}
+            tooltipText={String(t('crop.panel.lockAspectRatio'))}
+            isActive={isLocked}
+            onClick={toggleLock}
+          >
+            {isLocked ? <Lock size={16} aria-hidden /> : <LockOpen size={16} aria-hidden />}
+          </ToolbarButton>
+        </div>
+        <LevelControl
+          level={-(crop?.angle ?? 0) || 0}
+          onChange={(level, start) => {
+            const frame = start ?? cropFrame()
+            if (frame) editCrop(withAngle(frame, -level))
+          }}
+        />
+        <Button onClick={() => endCropping('done')}>{t('crop.panel.applyToPhoto')}</Button>
+        <Button
+          variant="secondary"
+          disabled={!crop}
+          onClick={() => {
+            flushCrop()
+            if (crop) showModal({ type: 'batch-crop', sourceCrop: crop })
+          }}
+        >
+          {t('crop.panel.batchApply')}
+        </Button>
+      </div>
+      <PanelSectionHeader headerText={t('crop.panel.rotate')} borderTop />
+      <div className="flex gap-2 p-4">
+        {(['CCW', 'CW'] as const).map(direction => (
+          <ToolbarButton
+            key={direction}
+            label={String(t(direction === 'CCW' ? 'crop.panel.rotateLeft' : 'crop.panel.rotateRight'))}
+            tooltipText={t(direction === 'CCW' ? 'crop.panel.rotateLeft' : 'crop.panel.rotateRight')}
+            onClick={() => {
+              flushCrop()
+              if (image) rotateImage(image.id, direction)
+            }}
+          >
+            {direction === 'CCW' ? <RotateCcw size={16} aria-hidden /> : <RotateCw size={16} aria-hidden />}
+          </ToolbarButton>
+        ))}
+      </div>
+    </SidePanelFrame>
+  )
+}
+
+/** A dialog over the photograph has them to itself. */
+function Keys() {
+  useEnterKey(() => endCropping('done'))
+  useEscapeKey(() => endCropping('esc'))
+  return null
+}

@@ -1,0 +1,85 @@
+import { Slider } from 'radix-ui'
+import { useRef, useState } from 'react'
+import type { CropFrame } from '../../images/model/cropFrame.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { cropFrame } from './editing.ts'
+
+interface LevelControlProps {
+  /** In degrees, clockwise. */
+  level: number
+  /** `start`: as the crop was when the slider was taken, so that it grows again on the way back. */
+  onChange: (level: number, start?: CropFrame) => void
+}
+
+export function LevelControl({ level, onChange }: LevelControlProps) {
+  const { t } = useTranslation()
+  const start = useRef<CropFrame | undefined>(undefined)
+  const label = String(t('crop.panel.level'))
+  return (
+    <div className="flex flex-col gap-2">
+      <div className="flex items-center justify-between text-12">
+        {label}
+        <LevelField label={label} level={level} onChange={onChange} />
+      </div>
+      <Slider.Root
+        min={-4500}
+        max={4500}
+        value={[Math.round(level * 100)]}
+        onPointerDownCapture={() => {
+          start.current = cropFrame() ?? undefined
+        }}
+        onValueChange={([value]) => onChange(value! / 100, start.current)}
+        onDoubleClick={() => onChange(0)}
+        className="relative flex h-4 touch-none select-none items-center"
+      >
+        <Slider.Track className="relative h-px grow bg-shadyLady">
+          <span className="absolute -top-1 left-1/2 h-2 w-px bg-shadyLady" />
+        </Slider.Track>
+        <Slider.Thumb
+          aria-label={label}
+          className="block size-3 rounded-full border border-shadyLady bg-white outline-pukeko focus-visible:outline-2"
+        />
+      </Slider.Root>
+    </div>
+  )
+}
+
+const written = (level: number) => level.toFixed(2).replace('-0.00', '0.00')
+const limited = (level: number) => Math.min(Math.max(Math.round(level * 100) / 100, -45), 45)
+
+function LevelField({ label, level, onChange }: LevelControlProps & { label: string }) {
+  const [typed, setTyped] = useState<string | null>(null)
+  const isCancelled = useRef(false)
+  const number = typed === null || !/\d/.test(typed) ? level : Number(typed)
+  return (
+    <span>
+      <input
+        aria-label={label}
+        data-hears-escape
+        value={typed ?? written(level)}
+        size={Math.max((typed ?? written(level)).length, 1)}
+        onFocus={({ target }) => target.select()}
+        onChange={({ target: { value } }) => {
+          if (/^-?\d*\.?\d*$/.test(value) && Math.abs(Number(value) || 0) <= 45) setTyped(value)
+        }}
+        onKeyDown={event => {
+          const step = { ArrowUp: 1, ArrowDown: -1 }[event.key]
+          if (step) {
+            event.preventDefault()
+            setTyped(null)
+            onChange(limited(number + step))
+          }
+          isCancelled.current = event.key === 'Escape'
+          if (event.key === 'Enter' || event.key === 'Escape') event.currentTarget.blur()
+          event.stopPropagation()
+        }}
+        onBlur={() => {
+          if (!isCancelled.current && number !== level) onChange(limited(number))
+          setTyped(null)
+        }}
+        className="bg-transparent text-right tabular-nums"
+      />
+      °
+    </span>
+  )
+}

@@ -1,0 +1,20 @@
+import { appStore } from '../../core/store.ts'
+import { selectCropPanelOpen, selectFinElementSelected, selectZoomActive } from '../../images/select.ts'
+import { setCropPanelOpen, setZoomActive } from '../../images/viewer.ts'
+import { goToView } from '../../viewer/goToView.ts'
+import { endCropping } from './editing.ts'
+
+/** Crops are made in the large picture: from elsewhere the way leads there first. */
+export function toggleCropMode(): void {
+  const state = appStore.getState()
+  if (selectFinElementSelected(state)) return
+  if (selectCropPanelOpen(state)) {
+    endCropping('done')
+    return
+  }
+  goToView('loupe')
+  if (selectZoomActive(state)) appStore.dispatch(setZoomActive(false))
+  appStore.dispatch(setCropPanelOpen(true))
+}
+
+export const cropCommands = { TOGGLE_CROP_PANEL: toggleCropMode }

@@ -1,0 +1,93 @@
+import { trackInProject } from '../../analytics/events/told.ts'
+import { appStore } from '../../core/store.ts'
+import { cropsEqual, isNoCrop, noCrop } from '../../images/model/crop.ts'
+import { type CropFrame, cropFrameOf, cropOfFrame, withRatio } from '../../images/model/cropFrame.ts'
+import type { Crop } from '../../images/model/image.ts'
+import { selectActiveImage, selectCropPanelOpen, selectImage } from '../../images/select.ts'
+import { setCropPanelOpen } from '../../images/viewer.ts'
+import { cropImage } from '../../viewer/ratings.ts'
+import { isRatioKey, type RatioKey, ratioKeyOf, ratioOf } from './model/ratios.ts'
+import { setAspectRatioLock, setCurrentCrop, updateCropAspectRatio } from './state.ts'
+
+const REST_MS = 500
+
+/** The one write on its way: frame, ring and panel all work on the same crop. */
+let pending: { imageId: string; crop: Crop; timer: ReturnType<typeof setTimeout> } | undefined
+
+/** What is worked on; null while the photograph has not come. */
+export function cropFrame(): CropFrame | null {
+  const state = appStore.getState()
+  const image = selectActiveImage(state)
+  const { currentCrop, picture } = state.crop
+  return image && picture ? cropFrameOf(currentCrop, picture, image.rotation ?? 0) : null
+}
+
+/** Shown at once, written when the hand rests, or now. */
+export function editCrop(frame: CropFrame, isNow = false): void {
+  const image = selectActiveImage(appStore.getState())
+  if (!image) return
+  const crop = cropOfFrame(frame)
+  appStore.dispatch(setCurrentCrop({ crop }))
+  clearTimeout(pending?.timer)
+  pending = { imageId: image.id, crop, timer: setTimeout(flushCrop, REST_MS) }
+  if (isNow) flushCrop()
+}
+
+/** However the crop mode ends, and before another photograph comes: nothing that was drawn is lost. */
+export function flushCrop(): void {
+  if (!pending) return
+  const { imageId, crop, timer } = pending
+  clearTimeout(timer)
+  pending = undefined
+  const image = selectImage(appStore.getState(), imageId)
+  if (!image || cropsEqual(image.crop ?? noCrop, crop)) return
+  trackInProject('crop_applied', {})
+  void cropImage(imageId, isNoCrop(crop) ? null : crop)
+}
+
+/** What the photograph has now, also after undo. */
+export function takeStoredCrop(): void {
+  const image = selectActiveImage(appStore.getState())
+  if (pending && pending.imageId === image?.id) return
+  appStore.dispatch(setCurrentCrop({ crop: image?.crop ?? noCrop }))
+}
+
+export function resetCrop(): void {
+  const image = selectActiveImage(appStore.getState())
+  clearTimeout(pending?.timer)
+  pending = undefined
+  appStore.dispatch(setCurrentCrop({ crop: noCrop }))
+  if (image?.crop) void cropImage(image.id, null)
+  trackInProject('crop_panel_reset', {})
+}
+
+export function endCropping(trigger: 'done' | 'esc' | 'implicit_done'): void {
+  if (!selectCropPanelOpen(appStore.getState())) return
+  trackInProject('crop_panel_closed', { trigger })
+  if (trigger === 'esc') resetCrop()
+  appStore.dispatch(setCropPanelOpen(false))
+}
+
+/** Choosing a ratio fits the frame to it; a shape of its own is free. */
+export function chooseRatio(key: RatioKey): void {
+  const frame = cropFrame()
+  if (!frame) return
+  const ratio = ratioOf(key, frame.picture)
+  appStore.dispatch(updateCropAspectRatio({ value: key }))
+  appStore.dispatch(setAspectRatioLock({ value: ratio !== null }))
+  if (ratio !== null) editCrop(withRatio(frame, ratio), true)
+}
+
+/** Once for each photograph: an opened padlock stays open. */
+export function recogniseRatio(): void {
+  const frame = cropFrame()
+  if (!frame) return
+  const key = ratioKeyOf(frame.size, frame.picture)
+  appStore.dispatch(updateCropAspectRatio({ value: key }))
+  appStore.dispatch(setAspectRatioLock({ value: key !== 'custom' }))
+}
+
+export function chosenRatio(): RatioKey {
+  const { aspectRatio } = appStore.getState().crop
+  return isRatioKey(aspectRatio) ? aspectRatio : 'custom'
+}
