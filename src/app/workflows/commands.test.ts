@@ -212,7 +212,7 @@ test.each([
   ['select-all-images', undefined],
   ['show-preferences', 'preferences'],
   ['grid-view', undefined],
-  ['toggle-crop-panel', 'zen-mode'], // nobody provides it yet
+  ['toggle-crop-panel', undefined],
 ] as const)('full screen, then %s: %s', (id, expected) => {
   dispatch(stateRestored(start))
   press('F')

@@ -48,13 +48,13 @@ function CropStage({ image }: { image: Asset }) {
   useLayoutEffect(() => {
     if (!natural) return
     const shown = isQuarterTurn(rotation) ? { width: natural.height, height: natural.width } : natural
-    const fit = () => {
+    const fitPicture = () => {
       const { clientWidth, clientHeight } = area.current!
       const scale = Math.min((clientWidth - MARGIN) / shown.width, (clientHeight - MARGIN) / shown.height)
       dispatch(setCropPicture({ width: shown.width * scale, height: shown.height * scale }))
     }
-    fit()
-    const sizes = new ResizeObserver(fit)
+    fitPicture()
+    const sizes = new ResizeObserver(fitPicture)
     sizes.observe(area.current!)
     return () => {
       sizes.disconnect()
