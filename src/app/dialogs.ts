@@ -29,6 +29,9 @@ export const dialogs: Dialogs = {
   preferences: lazy(async () => ({
     default: (await import('./Preferences.tsx')).Preferences,
   })),
+  'rename-person': lazy(async () => ({
+    default: (await import('../panels/closeUps/RenamePersonModal.tsx')).RenamePersonModal,
+  })),
   'rename-project': lazy(async () => ({
     default: (await import('../home/views/RenameProjectModal.tsx')).RenameProjectModal,
   })),

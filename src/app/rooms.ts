@@ -8,6 +8,7 @@ import { projectCommands } from '../home/commands.ts'
 import { projectEvents } from '../home/engineEvents.ts'
 import { homeWorkflows } from '../home/workflows.ts'
 import { ingestEvents } from '../ingest/engineEvents.ts'
+import { closeUpsCommands } from '../panels/closeUps/commands.ts'
 import { cropCommands } from '../panels/crop/commands.ts'
 import { fileCommands } from '../panels/files/commands.ts'
 import { filterCommands } from '../panels/filters/commands.ts'
@@ -42,6 +43,7 @@ export const roomWorkflows: readonly Workflow[] = [
 
 export const roomCommands = [
   viewerCommands,
+  closeUpsCommands,
   filterCommands,
   cropCommands,
   fileCommands,

@@ -44,15 +44,27 @@ const known = (image: Asset): readonly Face[] | null =>
 
 /** Of the picture as shown; null as long as they are on their way. */
 export function peekImageFaces(image: Asset): readonly Face[] | null {
-  return shownOnPeek(known(image) ?? (hasFaces(image) ? null : nobody), image.rotation ?? 0)
+  const faces = known(image)
+  return faces ? asShown(faces, image.rotation ?? 0) : hasFaces(image) ? null : nobody
 }
 const nobody: readonly Face[] = []
 
+const listeners = new Set<() => void>()
+/** Calls back when `peekImageFaces` may tell more. */
+export function onFaces(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
 /** Asks for the faces of these photographs, one after the other. What is no longer wanted is not asked for. */
-export function fetchImageFaces(images: readonly Asset[], arrived: (imageId: string) => void): void {
+export function fetchImageFaces(images: readonly Asset[], arrived?: (imageId: string) => void): void {
   queue.cancel(() => true)
   for (const image of images.filter(hasFaces))
-    void queue.request(facesOf(image, hasAssessments(image))).then(faces => faces && arrived(image.id))
+    void queue.request(facesOf(image, hasAssessments(image))).then(faces => {
+      if (!faces) return
+      arrived?.(image.id)
+      for (const listener of [...listeners]) listener()
+    })
 }
 
 /**
@@ -91,26 +103,26 @@ const selectActiveKey = (state: RootState) => {
 
 // ------------------------------------------------------------------------------------------- selectors
 
-const shown = () =>
-  remember(
-    (faces: readonly Face[] | null, rotation: Rotation): readonly Face[] | null =>
-      faces?.map(face => turnFace(face, rotation)) ?? null,
-  )
-const shownOnPeek = shown()
-const shownOfActive = shown()
+const turned = new WeakMap<readonly Face[], { rotation: Rotation; faces: readonly Face[] }>()
+function asShown(stored: readonly Face[], rotation: Rotation): readonly Face[] {
+  const last = turned.get(stored)
+  if (last?.rotation === rotation) return last.faces
+  const faces = rotation ? stored.map(face => turnFace(face, rotation)) : stored
+  turned.set(stored, { rotation, faces })
+  return faces
+}
 
 /** Of the active image as shown; null as long as they are not known. */
 export function selectActiveImageFaces(state: RootState): readonly Face[] | null {
   const found = state.detectedElements.activeImageFaces
   const image = selectActiveImage(state)
-  return image && found?.imageId === image.id ? shownOfActive(found.faces, image.rotation ?? 0) : null
+  return image && found?.imageId === image.id ? asShown(found.faces, image.rotation ?? 0) : null
 }
 
-const shownOfLast = shown()
 /** Until those of the active image come, still those of the photograph before. */
 export function selectLastKnownFaces(state: RootState): readonly Face[] {
   const found = state.detectedElements.activeImageFaces
-  return (found && shownOfLast(found.faces, selectImage(state, found.imageId)?.rotation ?? 0)) ?? nobody
+  return found ? asShown(found.faces, selectImage(state, found.imageId)?.rotation ?? 0) : nobody
 }
 
 const foreground = remember((faces: readonly Face[] | null) => faces?.filter(face => !face.isBackground) ?? null)

@@ -4,6 +4,7 @@ import type { Rect, Size } from '../core/geometry.ts'
 import { isQuarterTurn, shownSize, swapSizeForRotation } from '../images/model/crop.ts'
 import type { Crop, Rotation } from '../images/model/image.ts'
 import { type Cut, cutOf, fitInside, rotationOfExif, turnJpeg } from './geometry.ts'
+import { type CutOuts, cellsFor, cutAround, cutFace } from './model/closeUps.ts'
 
 export interface DecodeJob {
   id: number
@@ -15,12 +16,16 @@ export interface DecodeJob {
   crop: Crop | null
   /** In fractions of the photograph as shown: no more of it is needed. Levelled crops come whole. */
   part?: Rect | null
+  /** Only these are shown, side by side in the room; the crop is heeded by whoever has named them. */
+  cutOuts?: CutOuts
   urgent: boolean
 }
 export interface Picture {
   bitmap: ImageBitmap
   /** What the bitmap shows of it, in fractions, if it is not all. */
   part?: Rect
+  /** What each of its close-ups shows, in fractions of the photograph as shown, uncropped. */
+  cutOuts?: readonly Rect[]
   /** Of the photograph as it is shown, cropped and turned, in its own pixels, however many of them are here. */
   size: Size
   /** Of the whole photograph as its file holds it. */
@@ -80,6 +85,7 @@ async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer
   const storedSize = originalSize(response.headers) ?? swapSizeForRotation(upright, rotation)
   const size = shownSize(storedSize, job.crop, rotation)
   const known = { id: job.id, size, storedSize, rotation }
+  if (job.cutOuts && job.room) return { ...known, ...drawCloseUps(upright, job.cutOuts, job.room) }
   if (job.part && !job.crop?.angle) return { ...known, ...(await takePart(upright, job, rotation)) }
   return { ...known, bitmap: await finish(upright, job, rotation) }
 }
@@ -140,18 +146,54 @@ async function finish(upright: ImageBitmap, { crop, room }: DecodeJob, rotation:
   }
 }
 
+/** All on one picture: so the page has a single one to keep and to draw. */
+function drawCloseUps(upright: ImageBitmap, { faces, point, scale }: CutOuts, room: Size) {
+  const panel = { width: Math.round(room.width / scale), height: Math.round(room.height / scale) }
+  const cells = faces.length ? cellsFor(faces.length, panel) : [{ x: 0, y: 0, ...panel }]
+  const cuts = faces.length
+    ? faces.map((face, at) => cutFace(face, upright, cells[at]!))
+    : [cutAround(point, upright, panel)]
+  const context = cleanCanvas(room)
+  for (const [at, { x, y, width, height }] of cells.entries()) {
+    const cut = cuts[at]!
+    const [left, top] = [Math.round(x * scale), Math.round(y * scale)]
+    const [across, down] = [Math.round((x + width) * scale) - left, Math.round((y + height) * scale) - top]
+    context.save()
+    context.beginPath()
+    context.rect(left, top, across, down)
+    context.clip()
+    context.translate(left, top)
+    context.scale(across / cut.width, down / cut.height)
+    context.drawImage(upright, -cut.x, -cut.y)
+    context.restore()
+  }
+  const cutOuts = cuts.map(({ x, y, width, height }) => ({
+    x: x / upright.width,
+    y: y / upright.height,
+    width: width / upright.width,
+    height: height / upright.height,
+  }))
+  upright.close()
+  return { bitmap: canvas!.transferToImageBitmap(), cutOuts }
+}
+
 /** One for all pictures: while keys are held down, a new canvas waits for seconds until the page's own thread has time. */
 let canvas: OffscreenCanvas | undefined
 
 /** Also for pictures that the browser has turned by a quarter: of those, `createImageBitmap` cuts out the opposite part. */
 function level(upright: ImageBitmap, { x, y, width, height, angle }: Cut, size: Size): ImageBitmap {
-  canvas ??= new OffscreenCanvas(size.width, size.height)
-  Object.assign(canvas, size)
-  const context = canvas.getContext('2d', { alpha: false })!
-  context.imageSmoothingQuality = 'high'
+  const context = cleanCanvas(size)
   context.translate(size.width / 2, size.height / 2)
   context.scale(size.width / width, size.height / height)
   context.rotate((-angle * Math.PI) / 180)
   context.drawImage(upright, -x - width / 2, -y - height / 2)
-  return canvas.transferToImageBitmap()
+  return canvas!.transferToImageBitmap()
+}
+
+function cleanCanvas({ width, height }: Size): OffscreenCanvasRenderingContext2D {
+  canvas ??= new OffscreenCanvas(width, height)
+  Object.assign(canvas, { width, height })
+  const context = canvas.getContext('2d', { alpha: false })!
+  context.imageSmoothingQuality = 'high'
+  return context
 }

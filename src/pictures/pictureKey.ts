@@ -1,5 +1,6 @@
 import type { Size } from '../core/geometry.ts'
 import type { Asset } from '../images/model/image.ts'
+import type { CutOuts } from './model/closeUps.ts'
 
 /** What decides how a picture looks. */
 export interface PictureOf extends Pick<Asset, 'id' | 'resolutionKey' | 'rotation' | 'crop'> {
@@ -7,15 +8,19 @@ export interface PictureOf extends Pick<Asset, 'id' | 'resolutionKey' | 'rotatio
   styleId?: string
   /** That the style draws with now. It is no part of the key: what the former one drew stays until it has to make room. */
   modelId?: string
+  /** Only these parts of it. */
+  cutOuts?: CutOuts
 }
 
 /** In device pixels; `own`: each keeps all that it has. */
 export type Room = Size | 'own'
 
 /** Decoded pictures lie under these texts. */
-export function pictureKey({ id, resolutionKey, styleId = '', rotation, crop }: PictureOf, room: Room | null): string {
+export function pictureKey(picture: PictureOf, room: Room | null): string {
+  const { id, resolutionKey, styleId = '', rotation, crop, cutOuts } = picture
   const cut = crop ? `${crop.left},${crop.top},${crop.right},${crop.bottom},${crop.angle}` : ''
-  return [id, resolutionKey, styleId, rotation, cut, roomKey(room)].join(':')
+  const key = [id, resolutionKey, styleId, rotation, cut, roomKey(room)].join(':')
+  return cutOuts ? `${key}:${JSON.stringify(cutOuts)}` : key
 }
 export const imageOfKey = (key: string): string => key.slice(0, key.indexOf(':'))
 

@@ -82,7 +82,7 @@ export class Pictures {
   }
 
   /** What the machine allows. */
-  allow({ bytes, loads = 0 }: { bytes: number; loads?: number }): void {
+  allow({ bytes = this.#budget, loads = 0 }: { bytes?: number; loads?: number }): void {
     this.#budget = bytes
     this.#decoder.growTo(loads)
     this.prepare(this.#prepared, this.#preparing)
@@ -161,10 +161,13 @@ export class Pictures {
   }
 
   #jobFor(image: PictureOf, key: string, need: Need, part: Rect | null = null): Wanted<string> {
-    const { rotation, crop } = image
+    const { rotation, crop, cutOuts } = image
     const room = this.#room === 'own' ? null : this.#room
     const url = this.#addressOf(image, need)
-    return { key, job: { url, room, rotation, crop, part: part && withMargin(part), urgent: need === 'active' } }
+    return {
+      key,
+      job: { url, room, rotation, crop, part: part && withMargin(part), cutOuts, urgent: need === 'active' },
+    }
   }
 
   /** The pictures of these images stay while there is any other to make room. */

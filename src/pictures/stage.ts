@@ -35,6 +35,21 @@ export const thumbnails = new Pictures((image, need) => ask(quorrinBaseUrl + add
   most: 2000,
 })
 thumbnails.resize({ width: 256, height: 256 })
+/** Faces beside the photograph, and on several side by side. Nobody may ever want them: their threads come with the first wish. */
+const drawCloseUps = () =>
+  new Pictures((image, need) => ask(quorrinPreviewUrl + addresses.preview(projectId(), image.id), image, need), {
+    threads: 0,
+    jobsEach: 2,
+    most: 30,
+  })
+export const closeUps = drawCloseUps()
+export const surveyedCloseUps = drawCloseUps()
+/** Parts of photographs in their own pixels, for views that move several of them. */
+export const sharpParts = new Pictures(
+  (image, need) => ask(quorrinPreviewUrl + addresses.full(projectId(), image.id), image, need),
+  { threads: 0, jobsEach: 1, most: 13 },
+)
+sharpParts.resize('own')
 const closeLook = new CloseLook((image, need) =>
   ask(quorrinPreviewUrl + addresses.full(projectId(), image.id), image, need),
 )
@@ -53,14 +68,20 @@ export const stage = {
   setView,
   /** The colour around the picture. */
   setGround,
+  /** While it is set, the canvas may change its size: pictures are made for the last one. */
+  holdRoom(isHeld: boolean): void {
+    isRoomHeld = isHeld
+    measure()
+  },
   /** What must lie ready, most wanted first; `passing`: while a key is held, nobody looks closely. */
   prepare,
   /** What somebody may come back to: it is the last to go. */
   keep: (imageIds: Iterable<string>): void => previews.keep(imageIds),
   /** What the machine has for decoded pictures. */
   allow({ bytes, loads = 0 }: { bytes: number; loads?: number }): void {
-    previews.allow({ bytes: bytes * 0.6, loads })
-    for (const pictures of [thumbnails, ...closeLook.all]) pictures.allow({ bytes: bytes * 0.13 })
+    previews.allow({ bytes: bytes * 0.5, loads })
+    for (const pictures of [thumbnails, ...closeLook.all]) pictures.allow({ bytes: bytes * 0.12 })
+    for (const pictures of [closeUps, surveyedCloseUps, sharpParts]) pictures.allow({ bytes: bytes * 0.045 })
   },
   /** What decoded pictures take. */
   get bytes(): number {
@@ -95,10 +116,11 @@ export const stage = {
 }
 
 const { isBenchmarkTest } = tessaryApi.environment
-const all = [previews, thumbnails, ...closeLook.all]
+const all = [previews, thumbnails, closeUps, surveyedCloseUps, sharpParts, ...closeLook.all]
 const listeners = new Set<() => void>()
 const canvases: HTMLCanvasElement[] = []
 let canvas: HTMLCanvasElement | undefined
+let isRoomHeld = false
 let context: CanvasRenderingContext2D | null = null
 /** Changes when the window moves to a screen with smaller or larger pixels: the size of the canvas stays, its pixels do not. */
 let screenScale: MediaQueryList | undefined
@@ -113,7 +135,7 @@ let veiling: ReturnType<typeof setTimeout> | undefined
 let remains: 'former' | 'veil' | 'ground' = 'ground'
 debugTools.seen = () => loaded?.type ?? remains
 
-for (const pictures of all)
+for (const pictures of [previews, thumbnails, ...closeLook.all])
   pictures.onChange(imageId => {
     if (shown?.id !== imageId || (loaded?.imageId === imageId && !loaded.awaitsBetter)) return
     redraw()
@@ -152,7 +174,7 @@ function measure(): void {
     Object.assign(canvas, size) // turns the canvas black
     clear()
   }
-  previews.resize(size)
+  if (!isRoomHeld) previews.resize(size)
   redraw()
 }
 

@@ -7,6 +7,7 @@ import { appStore, type RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import {
   selectActiveImage,
+  selectCloseUpsPanelOpen,
   selectHotPointLockImageId,
   selectZoomActive,
   selectZoomPreset,
@@ -187,10 +188,17 @@ function latest(): RootState {
 
 function change(actions: PayloadAction<unknown>[]): void {
   const state = appStore.getState()
-  stage.setView(selectZoomView({ ...state, zoom: actions.reduce(zoomReducer, state.zoom) }))
-  afterPaint(() => {
+  const zoom = actions.reduce(zoomReducer, state.zoom)
+  const tell = () => {
     for (const action of actions) appStore.dispatch(action)
-  })
+  }
+  // The close-ups come or go with it: in one frame, or the picture would jump.
+  if (selectCloseUpsPanelOpen(state) && zoom.zoomActive !== state.zoom.zoomActive) {
+    tell()
+    return
+  }
+  stage.setView(selectZoomView({ ...state, zoom }))
+  afterPaint(tell)
 }
 
 export const isSameTarget = (a: ZoomState, b: ZoomState) =>

@@ -197,6 +197,8 @@ interface Plain {
   }
   people_filter_key_highlight_menu_opened: { project_id: string; visible: boolean; key_people_count: number }
   people_filter_ungrouped_toggled: { project_id: string; expanded: boolean; ungrouped_count: number }
+  close_ups_face_menu_opened: { project_id: string; person_id: string }
+  close_ups_open_people_filter: { project_id: string; person_id: string }
   person_rename_started: PersonRename
   person_rename_submitted: PersonRename & { new_name_length: number }
   person_rename_cancelled: PersonRename

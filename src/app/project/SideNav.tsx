@@ -1,3 +1,4 @@
+import { CloseUpsButton } from '../../panels/sideNav/CloseUpsButton.tsx'
 import { CropPanelButton } from '../../panels/sideNav/CropPanelButton.tsx'
 import { PrimaryFacesIndicator, TertiaryFacesIndicator } from '../../panels/sideNav/FaceIndicators.tsx'
 import { InfoPanelButton } from '../../panels/sideNav/InfoPanelButton.tsx'
@@ -7,6 +8,7 @@ import { FocusScoreIndicator, VerdictNavIndicator } from '../../panels/sideNav/V
 export const SideNav = () => (
   <nav className="flex w-11 shrink-0 flex-col justify-between border-cinderBlock border-l bg-caspar px-1 py-2 dark:border-satansHeart dark:bg-plagueis">
     <div className="flex flex-col items-center gap-[10px]">
+      <CloseUpsButton />
       <CropPanelButton />
       <InfoPanelButton />
     </div>

@@ -1,5 +1,6 @@
 import { useCallback, useSyncExternalStore } from 'react'
 import { initialPreviewState, type StyledPreviewState } from '../../ui/pictures/previewState.ts'
+import type { Picture } from '../decode.worker.ts'
 import type { PictureOf } from '../pictureKey.ts'
 import type { Pictures } from '../pictures.ts'
 
@@ -13,6 +14,10 @@ export function usePictureState(pictures: Pictures, image: PictureOf): StyledPre
     ? { kind: 'settled', ...shown }
     : { kind: 'standin', awaiting: 'unstyled', ...shown }
 }
+
+/** The picture exactly as asked for; null until it is ready. */
+export const usePicture = (pictures: Pictures, image: PictureOf): Picture | null =>
+  usePictures(pictures, image, () => pictures.get(image))
 
 /** The engine could not read the file: its place is marked. */
 export function useHasNoPicture(pictures: Pictures, image: PictureOf): boolean {

@@ -1,0 +1,88 @@
+import { useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
+import { useSelector, useStore } from 'react-redux'
+import { heldKey, onceReleased } from '../../core/heldKey.ts'
+import type { AppStore } from '../../core/store.ts'
+import { selectHasVisibleImages } from '../../filters/select.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { selectActiveImage, selectCloseUpsPanelMode, selectZoomActive } from '../../images/select.ts'
+import { closeUps, stage } from '../../pictures/stage.ts'
+import { selectCloseUpsPanelWidth } from '../../preferences/select.ts'
+import { useRoom } from '../../ui/lists/useRoom.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { selectIsResizing } from '../../viewer/select.ts'
+import { CloseUpsResizer } from './CloseUpsResizer.tsx'
+import { CloseUpsView } from './CloseUpsView.tsx'
+import { drawAhead } from './drawAhead.ts'
+import { useSceneChange } from './useSceneChange.ts'
+import { ZoomedCloseUp } from './ZoomedCloseUp.tsx'
+import { lookAtPoint } from './zoomed.ts'
+
+/** Those on the photograph, seen closely beside it. Whoever looks into the photograph itself has its place, too. */
+export function CloseUpsPanel() {
+  const isZoomed = useSelector(selectZoomActive)
+  const isResizing = useSelector(selectIsResizing)
+  const hasImages = useSelector(selectHasVisibleImages)
+  const isHeld = isZoomed || isResizing
+  // Else all large pictures were made anew at each step, and again after a look at a face.
+  useLayoutEffect(() => {
+    stage.holdRoom(isHeld)
+    return () => stage.holdRoom(false)
+  }, [isHeld])
+  return !isZoomed && hasImages && <Panel />
+}
+
+function Panel() {
+  const { t } = useTranslation()
+  const store = useStore() as AppStore
+  const chosen = useSelector(selectCloseUpsPanelWidth)
+  const [dragged, setDragged] = useState<number | null>(null)
+  const image = useSelector(selectActiveImage)
+  const mode = useSelector(selectCloseUpsPanelMode)
+  useEffect(() => drawAhead(store), [store])
+  useSceneChange()
+  return (
+    <aside
+      data-testid="close-ups-panel"
+      aria-label={t('sidenav.tooltip.closeUpsPanelButton')}
+      style={{ width: `${dragged ?? chosen}vw` }}
+      className="relative shrink-0 border-cinderBlock border-l bg-caspar dark:border-satansHeart dark:bg-plagueis"
+    >
+      {image && (mode === 'pan' ? <ZoomedCloseUp image={image} /> : <CloseUpsOfActive image={image} />)}
+      <CloseUpsResizer width={chosen} onDrag={setDragged} />
+    </aside>
+  )
+}
+
+function CloseUpsOfActive({ image }: { image: Asset }) {
+  const place = useRef<HTMLDivElement>(null)
+  const room = useRoom(place)
+  const isResizing = useSelector(selectIsResizing)
+  const isPassing = useIsPassing(image)
+  useLayoutEffect(() => {
+    if (isResizing || !room.width || !room.height) return
+    const scale = devicePixelRatio
+    closeUps.resize({ width: Math.round(room.width * scale), height: Math.round(room.height * scale) })
+  }, [room, isResizing])
+  return (
+    <div ref={place} className="absolute inset-0 overflow-hidden">
+      {room.width > 0 && (
+        <CloseUpsView
+          image={image}
+          drawings={closeUps}
+          room={room}
+          isWaiting={isResizing || isPassing}
+          onPoint={(photograph, point, looked) => lookAtPoint(photograph, room, point, looked)}
+        />
+      )}
+    </div>
+  )
+}
+
+/** Faces change with the photograph, unless a held key hurries past it. */
+function useIsPassing(image: Asset): boolean {
+  const [, look] = useReducer((count: number) => count + 1, 0)
+  const isPassing = heldKey.isRepeating
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it may be another key that is held
+  useEffect(() => (isPassing ? onceReleased(look) : undefined), [isPassing, image])
+  return isPassing
+}

@@ -1,0 +1,42 @@
+import { useSelector, useStore } from 'react-redux'
+import { track } from '../../analytics/events/told.ts'
+import { peopleQueries, personRenameSource, selectUnnamedPersonFlags } from '../../assessments/people.ts'
+import type { AppStore } from '../../core/store.ts'
+import { Message } from '../../ui/locales/Message.tsx'
+import { ChangeNameModal } from '../../ui/modal/ChangeNameModal.tsx'
+import type { DialogProperties } from '../../ui/modal/requests.ts'
+import { useHideModal } from '../../ui/modal/useModal.ts'
+
+/** The new name is everywhere at once; one that the engine refuses gives way to the former. */
+export function RenamePersonModal({ projectId, personId, currentName }: DialogProperties['rename-person']) {
+  const store = useStore() as AppStore
+  const hideModal = useHideModal()
+  const wasAutoNamed = useSelector(selectUnnamedPersonFlags).get(personId) ?? false
+  const told = {
+    project_id: projectId,
+    person_id: personId,
+    was_auto_named: wasAutoNamed,
+    source: personRenameSource,
+  } as const
+
+  function cancel(): void {
+    track('person_rename_cancelled', told)
+    hideModal()
+  }
+  async function submit(name: string): Promise<void> {
+    if (name === currentName) return cancel()
+    const renaming = store.dispatch(peopleQueries.endpoints.renamePerson.initiate({ projectId, personId, name }))
+    track('person_rename_submitted', { ...told, new_name_length: name.length })
+    hideModal()
+    const { error } = await renaming
+    if (error) track('person_rename_failed', { ...told, error: JSON.stringify(error) })
+  }
+  return (
+    <ChangeNameModal
+      heading={<Message id="people.changePersonNameModal.heading" />}
+      initialName={currentName}
+      onSubmit={submit}
+      onCancel={cancel}
+    />
+  )
+}

@@ -1,0 +1,12 @@
+/** In percent of the window. */
+export const widthLimits = { min: 20, max: 41 }
+const presets = [20, 27, 34, 41]
+const STEP = 7
+
+/** One step wider or narrower; a width that was dragged goes to the next usual one. */
+export function steppedWidth(width: number, direction: 1 | -1): number {
+  if (presets.includes(width))
+    return Math.ceil(Math.min(widthLimits.max, Math.max(widthLimits.min, width + direction * STEP)))
+  const next = direction > 0 ? presets.find(preset => preset > width) : presets.findLast(preset => preset < width)
+  return next ?? width
+}

@@ -1,0 +1,41 @@
+import { useSyncExternalStore } from 'react'
+import type { Size } from '../../../core/geometry.ts'
+import type { Asset } from '../../../images/model/image.ts'
+import { visiblePart } from '../../../pictures/model/view.ts'
+import { previews } from '../../../pictures/stage.ts'
+import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
+import { usePictureState } from '../../../pictures/views/usePictureState.ts'
+import { contentOffset, type ZoomBounds } from '../../model/panZoom.ts'
+import { PanZoomImage } from '../zoom/PanZoomImage.tsx'
+import type { MovableView } from './movableView.ts'
+
+interface MovedNavigatorProps {
+  image: Asset
+  view: MovableView
+  /** In which the photograph is seen. */
+  room: Size
+  bounds: ZoomBounds
+  onActive?: (isPressed: boolean) => void
+}
+
+/** The whole photograph, small, with the part that is seen. */
+export function MovedNavigator({ image, view, room, bounds, onActive }: MovedNavigatorProps) {
+  const { position, zoom } = useSyncExternalStore(view.subscribe, view.getSnapshot)
+  usePictureState(previews, image) // tells when its size is known
+  const size = previews.standIn(image.id)?.size
+  if (!size) return null
+  const content = { width: size.width * zoom, height: size.height * zoom }
+  return (
+    <PanZoomImage
+      picture={<Thumbnail image={image} />}
+      aspect={size.width / size.height}
+      visible={visiblePart({ ...contentOffset(position, room, content), ...content }, room)}
+      scale={zoom}
+      smallest={bounds.min}
+      largest={bounds.max}
+      onPan={position => view.change({ position })}
+      onZoom={zoom => view.change({ zoom })}
+      onActive={onActive}
+    />
+  )
+}

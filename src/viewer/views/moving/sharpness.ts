@@ -1,0 +1,31 @@
+import type { Rect } from '../../../core/geometry.ts'
+import type { Asset } from '../../../images/model/image.ts'
+import { sharpParts } from '../../../pictures/stage.ts'
+
+/** Nobody sees its pixels while it moves. */
+const REST_MS = 150
+
+/** What is seen now; null: its preview has all the pixels that are shown. */
+type Seen = () => Rect | null
+const looked = new Map<Seen, Asset>()
+let resting: ReturnType<typeof setTimeout> | undefined
+
+/** Once it rests, the part of the photograph that is seen comes in its own pixels. Gives what ends it. */
+export function sharpen(image: Asset, seen: Seen): () => void {
+  looked.set(seen, image)
+  sharpenLater()
+  return () => {
+    looked.delete(seen)
+    sharpenLater()
+  }
+}
+
+export function sharpenLater(): void {
+  clearTimeout(resting)
+  resting = setTimeout(() => {
+    const parts = new Map([...looked].flatMap(([seen, image]) => (seen() ? [[image, seen()] as const] : [])))
+    if (parts.size) sharpParts.allow({ loads: 2 })
+    const partOf = ({ id }: { id: string }) => [...parts].find(([image]) => image.id === id)?.[1] ?? null
+    sharpParts.prepare([...parts.keys()], { partOf })
+  }, REST_MS)
+}
