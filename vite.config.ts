@@ -9,5 +9,11 @@ export default defineConfig({
   worker: { format: 'es' },
   cacheDir: '../../.cache/vite',
   server: { fs: { allow: [import.meta.dirname] } },
-  build: { target: 'esnext', outDir: '../../dist/page', emptyOutDir: true, chunkSizeWarningLimit: 2000 },
+  build: {
+    target: 'esnext',
+    outDir: '../../dist/page',
+    emptyOutDir: true,
+    chunkSizeWarningLimit: 2000,
+    license: { fileName: 'licences.md' },
+  },
 })

@@ -204,12 +204,16 @@ export type SocketAnswer =
  */
 export interface UpdateFeed {
   version: string
-  files: { url: string; sha512: string; size: number }[]
+  /** `signature`: Ed25519, of `updateToSign`, in base64. */
+  files: { url: string; sha512: string; size: number; signature?: string }[]
   path: string
   sha512: string
   /** ISO time */
   releaseDate: string
 }
+/** What a signature vouches for: an older version cannot be offered as a newer one. */
+export const updateToSign = (version: string, sha512: string): Uint8Array =>
+  new TextEncoder().encode(`${version} ${sha512}`)
 /** The oldest systems that still get updates, in loose forms such as "12". */
 export interface AppConfig {
   macOSMinVersion?: string

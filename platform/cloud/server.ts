@@ -15,6 +15,7 @@ import { openCloudData, type User } from './data.ts'
 import { serveEvents } from './events.ts'
 import { followFlags } from './flags.ts'
 import { mayAsk } from './guard.ts'
+import { createSigner } from './signing.ts'
 import { createSite } from './site/site.ts'
 import { createSupportPacks } from './supportPacks.ts'
 import { followSwitches } from './switches.ts'
@@ -37,7 +38,8 @@ export async function startServer(dataFolder: string, version: string, givenPort
   const packs = createSupportPacks(dataFolder, () => address)
   const api = createApi(data, tokens, accounts, packs)
   const serveSite = createSite(data, tokens, accounts)
-  const sendUpdate = createUpdates(dataFolder, version)
+  const signer = createSigner(dataFolder)
+  const sendUpdate = createUpdates(dataFolder, version, signer)
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 16 * 1024 * 1024 })
 
   const server = createServer(async (request, response) => {
@@ -71,6 +73,7 @@ export async function startServer(dataFolder: string, version: string, givenPort
   const address = `http://127.0.0.1:${port}`
   return {
     address,
+    updateKey: signer.publicKey,
     async end() {
       for (const socket of sockets.clients) socket.terminate()
       server.closeAllConnections()

@@ -12,6 +12,11 @@ interface Options {
   log?: (line: string) => void
 }
 
+interface Started {
+  address: string
+  updateKey: string
+}
+
 const RESTART_AFTER_MS = 1000
 
 /**
@@ -21,9 +26,11 @@ const RESTART_AFTER_MS = 1000
 export async function startCloud({ dataFolder, version, log = console.error }: Options) {
   let ended = false
   let child: ChildProcess
-  const address = await run()
+  const { address, updateKey } = await run()
   return {
     address,
+    /** Heard from the process itself: no other can name another one. */
+    updateKey,
     processId: () => child.pid,
     async end(): Promise<void> {
       ended = true
@@ -34,14 +41,14 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
     },
   }
 
-  function run(port = ''): Promise<string> {
-    const { promise, resolve, reject } = Promise.withResolvers<string>()
+  function run(port = ''): Promise<Started> {
+    const { promise, resolve, reject } = Promise.withResolvers<Started>()
     const main = fileURLToPath(new URL('main.ts', import.meta.url))
     child = spawn(process.execPath, [main, dataFolder, version, port], { stdio: 'pipe' })
     child.once('error', reject)
     createInterface({ input: child.stderr! }).on('line', log)
     createInterface({ input: child.stdout! }).once('line', line => {
-      resolve(JSON.parse(line).address)
+      resolve(JSON.parse(line))
       child.once('exit', () => restart())
     })
     child.once('exit', code => reject(new Error(`The local cloud did not start (exit code ${code})`)))

@@ -1,15 +1,20 @@
 import { createReadStream } from 'node:fs'
-import { stat } from 'node:fs/promises'
+import { readFile, stat } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { UpdateFeed } from './contract.ts'
+import type { createSigner } from './signing.ts'
 
 /**
  * Offers what lies in `updates` of the data folder: for each application name a folder with its feeds and the builds that
- * they tell of. Where there is no feed the running version is the newest.
+ * they tell of, which are signed on the way. Where there is no feed the running version is the newest.
  */
-export function createUpdates(dataFolder: string, version: string) {
+export function createUpdates(
+  dataFolder: string,
+  version: string,
+  { signFeed }: Pick<ReturnType<typeof createSigner>, 'signFeed'>,
+) {
   // JSON is YAML too, which generic update clients read.
   const nothingNew: UpdateFeed = { version, files: [], path: '', sha512: '', releaseDate: new Date().toISOString() }
 
@@ -17,10 +22,14 @@ export function createUpdates(dataFolder: string, version: string) {
     const [, application, name] = /^\/updates\/([\w-][\w.-]*)\/([\w-][\w.+-]*)$/.exec(pathname) ?? []
     const file = application && name ? join(dataFolder, 'updates', application, name) : ''
     const size = file ? (await stat(file).catch(() => null))?.size : undefined
-    if (size !== undefined) {
+    const isFeed = name?.endsWith('.yml')
+    if (size !== undefined && isFeed) {
+      const feed = JSON.parse(await readFile(file, 'utf8')) as UpdateFeed
+      response.writeHead(200, { 'content-type': 'application/json' }).end(JSON.stringify(signFeed(feed)))
+    } else if (size !== undefined) {
       response.writeHead(200, { 'content-length': size })
       await pipeline(createReadStream(file), response)
-    } else if (name?.endsWith('.yml')) {
+    } else if (isFeed) {
       response.writeHead(200, { 'content-type': 'application/json' }).end(JSON.stringify(nothingNew))
     } else response.writeHead(404).end()
   }

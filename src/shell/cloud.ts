@@ -2,7 +2,7 @@ import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { type CloudAddresses, cloudAddresses } from '../../platform/cloud/contract.ts'
 import { startCloud } from '../../platform/cloud/start.ts'
-import { cloudHost, isDevBuild, version } from './environment.ts'
+import { cloudHost, isDevBuild, updateKey, version } from './environment.ts'
 import { log } from './log.ts'
 import { getAppDataPath } from './paths.ts'
 
@@ -10,6 +10,14 @@ import { getAppDataPath } from './paths.ts'
 const LONGEST_START_MS = 10_000
 
 let connected: Promise<CloudAddresses> | undefined
+
+/** Of the cloud that the program brings. */
+let ownUpdateKey = ''
+/** What updates are checked with: the key that the build names, else that of our own cloud. None is taken without. */
+export async function findUpdateKey(): Promise<string> {
+  await connectCloud()
+  return updateKey || ownUpdateKey
+}
 
 /** The cloud of this run: the one that the build names, else one of our own on this machine. */
 export const connectCloud = (): Promise<CloudAddresses> => (connected ??= findCloud())
@@ -22,7 +30,8 @@ async function findCloud(): Promise<CloudAddresses> {
     const late = sleep(LONGEST_START_MS, undefined, { ref: false }).then(() =>
       Promise.reject(new Error('It does not answer')),
     )
-    const { address } = await Promise.race([started, late])
+    const { address, updateKey } = await Promise.race([started, late])
+    ownUpdateKey = updateKey
     return withOverrides(cloudAddresses(address))
   } catch (error) {
     log.error('The cloud on this machine did not start: nobody can sign in', error)

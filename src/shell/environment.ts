@@ -35,6 +35,8 @@ export const quorrinVersion = '7.228.0'
 export const protocol = 'orvelletessary'
 /** Host of the maker's cloud. A build without one brings its own; see cloud.ts. */
 export const cloudHost = '' as string
+/** Who signs the updates of this build: an Ed25519 public key, as SPKI in base64. See cloud.ts for a build without one. */
+export const updateKey = '' as string
 
 // ------------------------------------------------------------------------------------------ this run
 

@@ -7,6 +7,7 @@ import type { AddressInfo } from 'node:net'
 import os from 'node:os'
 import path from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { createSigner } from '../../platform/cloud/signing.ts'
 
 const folder = vi.hoisted(() => `${process.env.TMPDIR ?? '/tmp'}/tessary-versions-${process.pid}`)
 vi.mock('./versions.ts', async original => ({ ...(await original<object>()), versionsFolder: folder }))
@@ -21,9 +22,12 @@ const server = createServer((request, response) => {
   response.writeHead(file ? 200 : 404).end(file)
 })
 let archive: Buffer
+const signerOf = (name: string) => createSigner(mkdtempSync(path.join(os.tmpdir(), `tessary-${name}-`)))
+const maker = signerOf('maker')
 beforeAll(async () => {
   await once(server.listen(0, '127.0.0.1'), 'listening')
-  updateClient.feed = { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/tessary`, channel: 'latest' }
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/tessary`
+  updateClient.feed = { url, channel: 'latest', key: maker.publicKey }
   const build = mkdtempSync(path.join(os.tmpdir(), 'tessary-build-'))
   writeFileSync(path.join(build, 'package.json'), '{"version":"9.0.0"}')
   archive = execFileSync('tar', ['-czf', '-', '-C', build, '.'])
@@ -35,9 +39,10 @@ afterAll(() => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-function offer(version: string, content = archive): void {
+function offer(version: string, content = archive, { signFeed } = maker): void {
   const sha512 = createHash('sha512').update(archive).digest('base64')
-  const feed = { version, files: [{ url: 'build.tar.gz', sha512, size: archive.length }] }
+  const file = { url: 'build.tar.gz', sha512, size: archive.length }
+  const feed = signFeed({ version, files: [file], path: file.url, sha512, releaseDate: '' })
   for (const name of ['latest.yml', 'latest-mac.yml']) files.set(`/tessary/${name}`, JSON.stringify(feed))
   files.set('/tessary/build.tar.gz', content)
 }
@@ -64,6 +69,14 @@ test.each([
   expect(readdirSync(folder)).toEqual([])
   await expect(updateClient.quitAndInstall()).rejects.toThrow('no downloaded update')
   expect(runtime.relaunch).not.toHaveBeenCalled()
+})
+
+test('an update that somebody else has signed is not even loaded', async () => {
+  offer('9.0.0', archive, signerOf('thief'))
+  await updateClient.checkForUpdates()
+  const result = outcome()
+  await updateClient.downloadUpdate()
+  expect(await result).toBe('The update is not signed by its maker')
 })
 
 test('a whole update is unpacked, and taken when the user agrees', async () => {
@@ -101,7 +114,7 @@ test('an update that did not start is not offered again', async () => {
 })
 
 test('updates are not taken over a connection that others could change', async () => {
-  updateClient.feed = { url: 'http://downloads.orvelle.example/tessary', channel: 'latest' }
+  updateClient.feed = { ...updateClient.feed, url: 'http://downloads.orvelle.example/tessary' }
   const result = outcome()
   await updateClient.checkForUpdates()
   expect(await result).toBe('Updates are not taken from http://downloads.orvelle.example')

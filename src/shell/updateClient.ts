@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { createHash } from 'node:crypto'
+import { createHash, createPublicKey, verify } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { createReadStream, createWriteStream, existsSync } from 'node:fs'
 import { mkdir, mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
@@ -9,7 +9,7 @@ import { setImmediate } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import lt from 'semver/functions/lt.js'
 import valid from 'semver/functions/valid.js'
-import type { UpdateFeed } from '../../platform/cloud/contract.ts'
+import { type UpdateFeed, updateToSign } from '../../platform/cloud/contract.ts'
 import { version as runningVersion } from './environment.ts'
 import { letUpdateQuit } from './quit.ts'
 import { runtime } from './runtime.ts'
@@ -26,12 +26,13 @@ interface UpdateEvents {
 }
 
 /**
- * Reads the feed, downloads a version and takes it at the next start. What arrives is compared with the feed's checksum
- * before anything is done with it, and unpacked beside the running version, which stays as it is.
+ * Reads the feed, downloads a version and takes it at the next start. Whoever holds the server could offer anything: only
+ * what the maker has signed is loaded. What arrives is compared with the checksum that was signed before anything is done
+ * with it, and unpacked beside the running version, which stays as it is.
  */
 class UpdateClient extends EventEmitter<UpdateEvents> {
-  /** Where the feeds lie, and which of them is ours. */
-  feed = { url: '', channel: 'latest' }
+  /** Where the feeds lie, which of them is ours, and the public key of who signs it. */
+  feed = { url: '', channel: 'latest', key: '' }
   #offer: UpdateFeed | undefined
   #downloading: Promise<void> | undefined
   /** The feed may have gone on to another one since. */
@@ -94,6 +95,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
 
   async #fetchUpdate({ version, files: [file] }: UpdateFeed): Promise<void> {
     if (!file) throw new Error(`The update feed has no file for ${version}`)
+    if (!this.#isSigned(version, file)) throw new Error('The update is not signed by its maker')
     await mkdir(versionsFolder, { recursive: true })
     await removeLeftovers()
     const work = await mkdtemp(place(`${version}.part-`))
@@ -110,6 +112,12 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     } finally {
       await rm(work, { recursive: true, force: true })
     }
+  }
+
+  #isSigned(version: string, { sha512, signature = '' }: UpdateFeed['files'][number]): boolean {
+    if (!this.feed.key) return false
+    const key = createPublicKey({ key: Buffer.from(this.feed.key, 'base64'), type: 'spki', format: 'der' })
+    return verify(null, updateToSign(version, sha512), key, Buffer.from(signature, 'base64'))
   }
 
   async #download(address: URL, size: number, archive: string): Promise<void> {

@@ -5,7 +5,10 @@ import type { AppWindow } from '../../platform/runtime/types.ts'
 const client = vi.hoisted(() => ({}) as { offered: string; isPutAside?: boolean; install: () => Promise<void> })
 const settings = vi.hoisted(() => new Map())
 vi.mock('./log.ts', () => ({ log: { info() {}, warn() {}, error() {}, debug() {} } }))
-vi.mock('./cloud.ts', () => ({ connectCloud: async () => ({ updatesUrl: 'https://updates', appConfigUrl: 'none:' }) }))
+vi.mock('./cloud.ts', () => ({
+  connectCloud: async () => ({ updatesUrl: 'https://updates', appConfigUrl: 'none:' }),
+  findUpdateKey: async () => '',
+}))
 vi.mock('node:fs/promises', async original => ({ ...(await original<object>()), readFile: async () => '' }))
 vi.mock('./settings.ts', () => ({
   readSetting: (key: string) => settings.get(key),

@@ -8,7 +8,7 @@ import valid from 'semver/functions/valid.js'
 import type { AppConfig } from '../../platform/cloud/contract.ts'
 import { UPGRADE_MAC } from './addresses.ts'
 import type { MainToPage } from './channels.ts'
-import { connectCloud } from './cloud.ts'
+import { connectCloud, findUpdateKey } from './cloud.ts'
 import {
   applicationName,
   version as current_version,
@@ -49,7 +49,8 @@ const PAGE_PATIENCE = 30_000
 export async function initializeAutoUpdater(): Promise<void> {
   const { updatesUrl } = await connectCloud()
   const channel = ['alpha', 'beta'].find(name => current_version.includes(name)) ?? 'latest'
-  updateClient.feed = { url: getUpdateUrl(applicationName, { ...updateServers, production: updatesUrl }), channel }
+  const url = getUpdateUrl(applicationName, { ...updateServers, production: updatesUrl })
+  updateClient.feed = { url, channel, key: await findUpdateKey() }
   await writeSetting('background-update-applied', undefined)
   registerAutoUpdaterIpc()
   await Promise.race([pageListens, sleep(PAGE_PATIENCE, undefined, { ref: false })])
