@@ -35,7 +35,7 @@ export function ImageContextMenu({ imageId, filmstrip }: ImageContextMenuProps) 
   const isStripHidden = useSelector(selectFilmstripVisibility) === FilmstripVisibility.hidden
   const hasThemes = useFeatureFlag('darkMode').enabled
   const meantCount = useSelector((state: RootState) =>
-    selectSelectedIdSet(state).has(imageId ?? '') ? selectSelectedIdSet(state).size : 1,
+    imageId === null || selectSelectedIdSet(state).has(imageId) ? selectSelectedIdSet(state).size : 1,
   )
   const showFile = () => {
     const shown = image ?? selectActiveImage(appStore.getState())
@@ -56,15 +56,15 @@ export function ImageContextMenu({ imageId, filmstrip }: ImageContextMenuProps) 
           <ContextMenuSeparator />
           <RotateSubmenu image={image} />
           <ContextMenuSeparator />
-          <ContextMenuItem onClick={() => requestDeletion(image.id)}>
-            <Message id="images.contextMenu.deleteFiles" values={{ count: meantCount }} />
-            <MenuShortcutHint shortcut="delete-selected-files" />
-          </ContextMenuItem>
-          <ContextMenuSeparator />
         </>
       )}
       <ContextMenuItem onClick={showFile}>
         <Message id="images.contextMenu.openInFinder" />
+      </ContextMenuItem>
+      <ContextMenuSeparator />
+      <ContextMenuItem onClick={() => requestDeletion(image?.id)}>
+        <Message id="images.contextMenu.deleteFiles" values={{ count: meantCount }} />
+        <MenuShortcutHint shortcut="delete-selected-files" />
       </ContextMenuItem>
       <ContextMenuSeparator />
       {filmstrip && <FilmstripOrientationSubmenu />}

@@ -11,8 +11,7 @@ import { useUiHost } from '../../ui/host.tsx'
 import { SidePanelFrame } from '../../ui/layout/SidePanelFrame.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { FilenameLabel } from '../../ui/pictures/FilenameLabel.tsx'
-import { changeCaptureTimes, fileCommands } from '../files/commands.ts'
-import { VerdictLine } from '../verdicts/VerdictTooltip.tsx'
+import { AssessmentSection } from './AssessmentSection.tsx'
 import { shotInfoRows } from './model/shotInfo.ts'
 import { ShootTypeSection } from './ShootTypeSection.tsx'
 import { ShotInfoRow } from './ShotInfoRow.tsx'
@@ -24,17 +23,13 @@ export function InfoPanel() {
   return (
     <SidePanelFrame headerText={<Message id="viewModes.projectView.shotInfo" />}>
       {image && (
-        <div className="min-h-0 grow overflow-y-auto">
+        <div className="show-scrollbar-on-hover min-h-0 grow overflow-y-auto">
           <ShotInfo image={image} />
-          {image.firstPassResult && (
-            <section className="border-cinderBlock border-t px-4 py-3 text-12 dark:border-white/10">
-              <VerdictLine image={image} place="infoPanel" />
-            </section>
-          )}
+          <AssessmentSection image={image} />
           <ShootTypeSection />
         </div>
       )}
-      <div className="absolute top-[anchor(--shoot-type_top)] left-0 h-[62px]">
+      <div className="absolute top-[min(anchor(--shoot-type_top),100%-70px)] left-0 h-[62px]">
         <PromptBubble
           promptType="shoot-type-tailor"
           channel={SHOOT_TYPE_CHANNEL}
@@ -60,15 +55,11 @@ function ShotInfo({ image }: { image: Asset }) {
   }
   return (
     <dl className="py-3 text-12">
-      <ShotInfoRow name="filename" tooltip={image.filename} onEdit={fileCommands.RENAME_IMAGES}>
+      <ShotInfoRow name="filename" tooltip={image.filename}>
         <FilenameLabel filename={splitFilenameForDisplay(image.filename)} />
       </ShotInfoRow>
       {rows.slice(0, showAll ? undefined : SHORT).map(({ name, value }) => (
-        <ShotInfoRow
-          key={name}
-          name={name}
-          onEdit={name === 'captureDate' || name === 'captureTime' ? () => changeCaptureTimes(true) : undefined}
-        >
+        <ShotInfoRow key={name} name={name}>
           {value || '-'}
         </ShotInfoRow>
       ))}

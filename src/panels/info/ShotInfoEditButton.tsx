@@ -2,7 +2,6 @@ import { Pencil } from 'lucide-react'
 import { useSelector } from 'react-redux'
 import { selectIsActiveProjectMetadataRead } from '../../projects/select.ts'
 import { selectMetadataProgress } from '../../projects/workflows/progress.ts'
-import { useUiHost } from '../../ui/host.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { useShowModal } from '../../ui/modal/useModal.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
@@ -29,7 +28,6 @@ export function ShotInfoEditButton({ of: name }: { of: keyof typeof edits }) {
   const showModal = useShowModal()
   const { label, ...dialog } = edits[name]
   const isReady = useSelector(selectIsActiveProjectMetadataRead)
-  if (!useUiHost().dialogs[dialog.type]) return null
   return (
     <Tooltip text={!isReady && <ScanningText />} alignment="right">
       <button

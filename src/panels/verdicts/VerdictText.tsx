@@ -46,7 +46,8 @@ export function FirstPassPlusText({ place, image, type, isInHighlightScene, scen
   return ids.tooltip ? say(ids.tooltip) : null
 }
 
-const letters: Record<FirstPassResult, string> = { potential: 'Y', unlikely: 'M', undesirable: 'N' }
+/** As messages know the results. */
+export const firstPassLetters: Record<FirstPassResult, string> = { potential: 'Y', unlikely: 'M', undesirable: 'N' }
 const resultClasses: Record<FirstPassResult, string> = {
   potential: 'text-squirtle',
   unlikely: 'text-robotFriend',
@@ -70,7 +71,7 @@ export function FirstPassText({ place, image, scene }: FirstPassTextProps) {
   const at = placeInScene(sceneRank ?? undefined, scene?.totalSize ?? 0)
   const rank = sceneRank === undefined || sceneRank === null ? null : sceneRank + 1
   const values = {
-    firstPassResult: result ? letters[result] : '',
+    firstPassResult: result ? firstPassLetters[result] : '',
     decorate: decorateFirstPassResult(result ?? undefined),
     embolden: (text: ReactNode) => <b className="font-semibold">{text}</b>,
     lightelic: (text: ReactNode) => <em className="font-normal">{text}</em>,
