@@ -77,7 +77,7 @@ test('keys select photographs, and what is decided counts for all that are marke
   await press(app, 'Shift+Home')
   await expect.poll(state).toEqual(['4 of 24', 4, 4])
   await press(app, 'Control+Shift+A', 'Shift+End') // the strip follows the end that has changed
-  await expect.poll(() => marked.last().textContent()).toContain('24 / 24')
+  await expect.poll(() => marked.last().getAttribute('aria-posinset')).toBe('24')
   await expect.poll(() => page.evaluate(selectedCount)).toBe(21)
 })
 

@@ -22,41 +22,33 @@ export function filmstripItemSize(look: FilmstripLook): { width: number; height:
     : { width: picture.width + 14 + rankStrip, height: picture.height + 13 + lines }
 }
 
-/** Length of the item after the last image, which stands for the end of the set. */
+/** What stands after the last photograph, for the end of all. */
 export const finElementLength = 56
 const SCENE_BORDER = 1
 const GAP_AFTER_SCENE = 8
 
-/**
- * Where each image stands along the strip: offsets[i] is the start of image i, the last entry the end of them all.
- * `sceneOf` gives a value that differs between neighbours of different scenes.
- */
-export function filmstripOffsets(count: number, itemLength: number, sceneOf: (index: number) => unknown): Float64Array {
-  const offsets = new Float64Array(count + 1)
+/** Two neighbours without a scene belong together. */
+export interface PlaceInScene {
+  isFirst: boolean
+  isLast: boolean
+}
+export function placeInScene(index: number, count: number, sceneOf: (index: number) => unknown): PlaceInScene {
+  return {
+    isFirst: index === 0 || sceneOf(index - 1) !== sceneOf(index),
+    isLast: index === count - 1 || sceneOf(index + 1) !== sceneOf(index),
+  }
+}
+
+/** Where each photograph stands along the strip, then what follows the last, and at last the end of it all. */
+export function filmstripStarts(count: number, itemLength: number, sceneOf: (index: number) => unknown): Float64Array {
+  const starts = new Float64Array(count + 2)
   for (let index = 0, scene = count ? sceneOf(0) : undefined, isFirst = true; index < count; index++) {
     const next = index + 1 < count ? sceneOf(index + 1) : undefined
     const isLast = index + 1 === count || next !== scene
-    offsets[index + 1] = offsets[index]! + itemLength + (isFirst ? SCENE_BORDER : 0) + (isLast ? GAP_AFTER_SCENE : 0)
+    starts[index + 1] = starts[index]! + itemLength + (isFirst ? SCENE_BORDER : 0) + (isLast ? GAP_AFTER_SCENE : 0)
     isFirst = isLast
     scene = next
   }
-  return offsets
-}
-
-/** The index of the item that covers an offset. */
-export function indexAtOffset(offsets: Float64Array, offset: number): number {
-  let low = 0
-  let high = offsets.length - 1
-  while (low < high) {
-    const middle = (low + high + 1) >> 1
-    if (offsets[middle]! <= offset) low = middle
-    else high = middle - 1
-  }
-  return low
-}
-
-/** The active image stands one and a half items from the start of the view; at the end the strip just stops. */
-export function scrollTarget(offsets: Float64Array, index: number, itemLength: number, viewLength: number): number {
-  const end = offsets[offsets.length - 1]! + finElementLength - viewLength
-  return Math.max(0, Math.min(offsets[index]! - 1.5 * itemLength, end))
+  starts[count + 1] = starts[count]! + finElementLength
+  return starts
 }

@@ -11,27 +11,35 @@ import { SceneRankIndicator } from '../../verdicts/views/SceneRankIndicator.tsx'
 import { type FilmstripLook, filmstripThumbnailSizes } from '../model/filmstrip.ts'
 import { useThumbnailPointer } from '../useThumbnailPointer.ts'
 import { ThumbnailRating, ThumbnailTags } from './ThumbnailDecisions.tsx'
+import { ThumbnailIndexBadge, thumbnailStateOf } from './ThumbnailIndexBadge.tsx'
 
-interface Props {
+interface FilmstripItemProps {
   image: Asset
   index: number
+  /** Its place among all, hidden members of stacks counted. */
+  number: number
   count: number
   look: FilmstripLook
   size: { width: number; height: number }
   highlights: HighlightSets
   isActive: boolean
   isSelected: boolean
+  /** The next one of the scene is. */
+  isNextSelected: boolean
+  isFirstInScene: boolean
+  isLastInScene: boolean
   isInActiveScene: boolean
   /** From the start of the strip. */
   offset: number
 }
 
-export const FilmstripItem = memo(function FilmstripItem(props: Props) {
-  const { image, index, count, look, size, highlights, isActive, isSelected, isInActiveScene, offset } = props
+export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemProps) {
+  const { image, index, number, count, look, size, highlights, isActive, isSelected, isInActiveScene, offset } = props
   const { onBottom, thumbnailSize = 'medium', assessmentDisplayMode, showFilenames, showRatings } = look
   const { width } = filmstripThumbnailSizes[thumbnailSize]
   const { isPointedAt, pointer } = useThumbnailPointer(image.id)
   const decisions = { image, isActive, isSelected, isPointedAt, side: onBottom ? 'above' : 'right' } as const
+  const longer = props.isFirstInScene ? 1 : 0
   return (
     <div
       role="option"
@@ -40,12 +48,18 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
       aria-label={image.filename}
       aria-posinset={index + 1}
       aria-setsize={count}
+      data-thumbnail-scene-id={image.sceneId}
       tabIndex={-1}
       {...pointer}
-      style={{ ...size, [onBottom ? 'left' : 'top']: offset }}
+      style={{
+        ...(onBottom
+          ? { left: offset, width: size.width + longer, height: size.height + 1 }
+          : { top: offset, width: size.width, height: size.height + longer }),
+        ...outline(props),
+      }}
       className={cn(
         // a click leaves the focus here, while the keys go on to other photographs: only the active one shows it
-        'group absolute flex border border-cinderBlock outline-0 outline-pukeko dark:border-satansHeart',
+        'group absolute flex border outline-0 outline-pukeko',
         onBottom ? 'top-0 flex-col-reverse' : 'left-0',
         isActive && 'bg-stealthBomber text-arcticFox dark:bg-arcticFox dark:text-stealthBomber',
         isActive && 'group-focus-visible/strip:outline-2 group-focus-visible/strip:-outline-offset-2',
@@ -68,16 +82,13 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
         <AspectRatioBox explicitWidth={width}>
           <Thumbnail image={image} />
           <StackButton image={image} trigger="filmstrip" className="absolute top-1 right-1" />
-          <span
-            className={cn(
-              'absolute top-0 left-0 rounded-3 px-1 text-10 tabular-nums',
-              isActive
-                ? 'bg-stealthBomber text-arcticFox'
-                : 'bg-cinderBlock text-gumboot opacity-0 group-hover:opacity-100',
-            )}
-          >
-            <b className="font-semibold">{index + 1}</b> / {count}
-          </span>
+          {(isActive || isPointedAt) && (
+            <ThumbnailIndexBadge
+              imageDisplayIndex={number}
+              imageCount={count}
+              thumbnailState={thumbnailStateOf(isActive, isSelected)}
+            />
+          )}
         </AspectRatioBox>
         <div className="flex min-h-0 grow flex-col items-center justify-center" style={{ width }}>
           {showFilenames && (
@@ -94,3 +105,17 @@ export const FilmstripItem = memo(function FilmstripItem(props: Props) {
     </div>
   )
 })
+
+/** The active scene is outlined as a whole, and so are selected photographs. The strip says what the colours are. */
+function outline(props: FilmstripItemProps) {
+  const { look, isSelected, isNextSelected, isInActiveScene, isFirstInScene, isLastInScene } = props
+  const [strong, weak] = ['var(--strip-outline)', 'var(--strip-line)']
+  const isMarked = isSelected || isInActiveScene
+  const side = isMarked ? strong : weak
+  const isEndMarked = isSelected || isNextSelected || (isLastInScene && isInActiveScene)
+  const end = isEndMarked ? strong : isInActiveScene ? 'var(--strip-scene-line)' : weak
+  const start = isFirstInScene ? 1 : 0
+  return look.onBottom
+    ? { borderColor: `${side} ${end} ${side} ${side}`, borderLeftWidth: start }
+    : { borderColor: `${side} ${side} ${end} ${side}`, borderTopWidth: start }
+}
