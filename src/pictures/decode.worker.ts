@@ -26,6 +26,8 @@ export interface Picture {
   part?: Rect
   /** What each of its close-ups shows, in fractions of the photograph as shown, uncropped. */
   cutOuts?: readonly Rect[]
+  /** Enlarged, though the photograph has more pixels. */
+  isSoft?: boolean
   /** Of the photograph as it is shown, cropped and turned, in its own pixels, however many of them are here. */
   size: Size
   /** Of the whole photograph as its file holds it. */
@@ -87,7 +89,9 @@ async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer
   const known = { id: job.id, size, storedSize, rotation }
   if (job.cutOuts && job.room) return { ...known, ...drawCloseUps(upright, job.cutOuts, job.room) }
   if (job.part && !job.crop?.angle) return { ...known, ...(await takePart(upright, job, rotation)) }
-  return { ...known, bitmap: await finish(upright, job, rotation) }
+  const held = job.crop ? cutOf(job.crop, upright, rotation).width : upright.width
+  const bitmap = await finish(upright, job, rotation)
+  return { ...known, bitmap, isSoft: 1.1 * held < Math.min(bitmap.width, size.width) }
 }
 
 function originalSize(headers: Headers): Size | null {

@@ -9,6 +9,7 @@ import type { Picture } from './decode.worker.ts'
 import { fitRect, type LoadedPicture, type View, visiblePart } from './model/view.ts'
 import type { PictureOf } from './pictureKey.ts'
 import { type Need, Pictures } from './pictures.ts'
+import { Sharpener } from './sharpener.ts'
 
 export type { View }
 
@@ -35,6 +36,8 @@ export const thumbnails = new Pictures((image, need) => ask(quorrinBaseUrl + add
   most: 2000,
 })
 thumbnails.resize({ width: 256, height: 256 })
+const full = (image: PictureOf, need: Need) =>
+  ask(quorrinPreviewUrl + addresses.full(projectId(), image.id), image, need)
 /** Faces beside the photograph, and on several side by side. Nobody may ever want them: their threads come with the first wish. */
 const drawCloseUps = () =>
   new Pictures((image, need) => ask(quorrinPreviewUrl + addresses.preview(projectId(), image.id), image, need), {
@@ -45,14 +48,10 @@ const drawCloseUps = () =>
 export const closeUps = drawCloseUps()
 export const surveyedCloseUps = drawCloseUps()
 /** Parts of photographs in their own pixels, for views that move several of them. */
-export const sharpParts = new Pictures(
-  (image, need) => ask(quorrinPreviewUrl + addresses.full(projectId(), image.id), image, need),
-  { threads: 0, jobsEach: 1, most: 13 },
-)
+export const sharpParts = new Pictures(full, { threads: 0, jobsEach: 1, most: 13 })
 sharpParts.resize('own')
-const closeLook = new CloseLook((image, need) =>
-  ask(quorrinPreviewUrl + addresses.full(projectId(), image.id), image, need),
-)
+const closeLook = new CloseLook(full)
+const sharpener = new Sharpener(full)
 
 /**
  * The large picture. A key press calls `show` before anything else happens: what lies ready is drawn at once; else its
@@ -79,8 +78,8 @@ export const stage = {
   keep: (imageIds: Iterable<string>): void => previews.keep(imageIds),
   /** What the machine has for decoded pictures. */
   allow({ bytes, loads = 0 }: { bytes: number; loads?: number }): void {
-    previews.allow({ bytes: bytes * 0.5, loads })
-    for (const pictures of [thumbnails, ...closeLook.all]) pictures.allow({ bytes: bytes * 0.12 })
+    previews.allow({ bytes: bytes * 0.45, loads })
+    for (const pictures of [thumbnails, sharpener.pictures, ...closeLook.all]) pictures.allow({ bytes: bytes * 0.1 })
     for (const pictures of [closeUps, surveyedCloseUps, sharpParts]) pictures.allow({ bytes: bytes * 0.045 })
   },
   /** What decoded pictures take. */
@@ -116,7 +115,7 @@ export const stage = {
 }
 
 const { isBenchmarkTest } = tessaryApi.environment
-const all = [previews, thumbnails, closeUps, surveyedCloseUps, sharpParts, ...closeLook.all]
+const all = [previews, thumbnails, sharpener.pictures, closeUps, surveyedCloseUps, sharpParts, ...closeLook.all]
 const listeners = new Set<() => void>()
 const canvases: HTMLCanvasElement[] = []
 let canvas: HTMLCanvasElement | undefined
@@ -135,9 +134,10 @@ let veiling: ReturnType<typeof setTimeout> | undefined
 let remains: 'former' | 'veil' | 'ground' = 'ground'
 debugTools.seen = () => loaded?.type ?? remains
 
-for (const pictures of [previews, thumbnails, ...closeLook.all])
+for (const pictures of [previews, thumbnails, sharpener.pictures, ...closeLook.all])
   pictures.onChange(imageId => {
-    if (shown?.id !== imageId || (loaded?.imageId === imageId && !loaded.awaitsBetter)) return
+    const isBest = loaded?.imageId === imageId && !loaded.awaitsBetter && pictures !== sharpener.pictures
+    if (shown?.id !== imageId || isBest) return
     redraw()
   })
 
@@ -146,7 +146,7 @@ for (const pictures of [previews, thumbnails, ...closeLook.all])
 function attach(element: HTMLCanvasElement): () => void {
   canvases.push(element)
   const observer = new ResizeObserver(() => element === canvas && measure())
-  observer.observe(element)
+  observer.observe(element, { box: 'device-pixel-content-box' })
   drawOn(element)
   return () => {
     observer.disconnect()
@@ -167,14 +167,17 @@ function measure(): void {
   screenScale?.removeEventListener('change', measure)
   screenScale = matchMedia(`(resolution: ${devicePixelRatio}dppx)`)
   screenScale.addEventListener('change', measure)
-  const { width, height } = canvas.getBoundingClientRect()
-  const size = { width: Math.round(width * devicePixelRatio), height: Math.round(height * devicePixelRatio) }
+  // Its edges fall on whole pixels of the screen: a canvas of another size would be scaled once more, and blurred.
+  const { left, top, right, bottom } = canvas.getBoundingClientRect()
+  const onScreen = (edge: number) => Math.round(edge * devicePixelRatio)
+  const size = { width: onScreen(right) - onScreen(left), height: onScreen(bottom) - onScreen(top) }
   if (!size.width || !size.height) return
   if (canvas.width !== size.width || canvas.height !== size.height) {
     Object.assign(canvas, size) // turns the canvas black
     clear()
   }
   if (!isRoomHeld) previews.resize(size)
+  sharpener.resize(size)
   redraw()
 }
 
@@ -205,6 +208,7 @@ function prepare(images: Asset[], { passing = false } = {}): void {
 }
 
 function lookClosely(): void {
+  sharpener.look(isMagnified ? [] : next, image => !!previews.get(image)?.isSoft)
   if (!isMagnified) closeLook.look([], seenOf)
   // else what follows the photograph on the screen is told in a moment
   else if (!next.length || loaded?.imageId === next[0]!.id) closeLook.look(next, seenOf)
@@ -250,7 +254,7 @@ function draw(): void {
   const awaitsPreview = type === 'thumb' || !previews.get(shown!)
   loaded = {
     imageId: shown!.id,
-    type: isFull ? 'full' : type,
+    type: isFull ? 'full' : isMagnified && type === 'full' ? 'preview' : type,
     size,
     storedSize,
     rotation,
@@ -260,7 +264,9 @@ function draw(): void {
   if (close) paint(close.bitmap, partOf(place!, close.part), isFull)
 }
 
-function bestPicture(image: Asset): { picture: Picture; type: 'thumb' | 'preview' } | null {
+function bestPicture(image: Asset): { picture: Picture; type: LoadedPicture['type'] } | null {
+  const sharp = sharpener.get(image)
+  if (sharp) return { picture: sharp, type: 'full' }
   const preview = previews.get(image)
   if (preview) return { picture: preview, type: 'preview' }
   if (isBenchmarkTest) return null

@@ -62,7 +62,7 @@ test('eyes are looked at from one photograph to the next, and rated on the full 
   expect(await read(app, ({ zoom }) => zoom.zoomActive)).toBe(false)
 })
 
-test('a click leads to what was clicked on, however the camera was held', async () => {
+test('a click leads to what was clicked on, however the camera was held, and all is as sharp as the screen', async () => {
   const folder = await newFolder()
   const [width, height] = [1500, 1000]
   const field = (background: string, left: number, top: number) => ({
@@ -88,6 +88,14 @@ test('a click leads to what was clicked on, however the camera was held', async 
     await page.keyboard.press('Escape')
     await overlay.waitFor()
   }
+
+  // A finer screen shows more than a preview holds, without a closer look.
+  const shown = () => read(app, ({ draw }) => draw.loadedAsset?.type)
+  await expect.poll(shown).toBe('preview')
+  const screen = await page.context().newCDPSession(page)
+  const finer = { deviceScaleFactor: 4, width: 0, height: 0, mobile: false }
+  await screen.send('Emulation.setDeviceMetricsOverride', finer)
+  await expect.poll(shown).toBe('full')
 })
 
 /** Of the large picture; without a point, of its middle. */

@@ -1,0 +1,53 @@
+import type { Asset } from '../images/model/image.ts'
+import type { Picture } from './decode.worker.ts'
+import type { PictureOf, Room } from './pictureKey.ts'
+import { type AddressOf, Pictures } from './pictures.ts'
+
+/** Whoever steps on sooner has not missed it. */
+const REST_MS = 150
+/** The one that is looked at, and the next two. */
+const AT_ONCE = 3
+
+/**
+ * Fine screens and small crops show more than a preview holds. Those photographs are made once more, from all that their
+ * file has: when somebody stays with one, so that no step waits for it.
+ */
+export class Sharpener {
+  readonly pictures: Pictures
+  #near: readonly Asset[] = []
+  #begun: ReadonlySet<string> = new Set()
+  #resting: ReturnType<typeof setTimeout> | undefined
+
+  constructor(addressOf: AddressOf) {
+    this.pictures = new Pictures(addressOf, { threads: 1, jobsEach: 1, most: 2 * AT_ONCE })
+  }
+
+  resize(room: Room): void {
+    this.pictures.resize(room)
+  }
+
+  get(image: PictureOf): Picture | null {
+    return this.pictures.get(image)
+  }
+
+  /** The photograph that is looked at, then those that come next; none when nobody looks at them as they fit. */
+  look(images: readonly Asset[], isSoft: (image: Asset) => boolean): void {
+    if (images[0]?.id !== this.#near[0]?.id) {
+      clearTimeout(this.#resting)
+      this.#resting = undefined
+    }
+    this.#near = images.slice(0, AT_ONCE)
+    this.#prepare(this.#near.filter(({ id }) => this.#begun.has(id)))
+    if (!images.length) return
+    this.#resting ??= setTimeout(() => {
+      this.#resting = undefined
+      this.#prepare(this.#near.filter(isSoft))
+    }, REST_MS)
+  }
+
+  #prepare(images: readonly Asset[]): void {
+    if (!images.length && !this.#begun.size) return
+    this.#begun = new Set(images.map(({ id }) => id))
+    this.pictures.prepare(images)
+  }
+}
