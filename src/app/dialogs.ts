@@ -1,4 +1,5 @@
 import { lazy } from 'react'
+import { SurveyModeModal } from '../panels/survey/SurveyModeModal.tsx'
 import type { Dialogs } from '../ui/modal/requests.ts'
 import { ZenModeModal } from '../viewer/views/zen/ZenModeModal.tsx'
 
@@ -47,6 +48,7 @@ export const dialogs: Dialogs = {
   'reading-scenes-modal': lazy(async () => ({
     default: (await import('../panels/filters/sort/waitingModals.tsx')).CalculatingScenesModal,
   })),
+  'survey-mode': SurveyModeModal, // there at once
   'zen-mode': ZenModeModal, // there must be no moment without a photograph
   'update-ready': lazy(async () => ({
     default: (await import('./updates/UpdateReadyModal.tsx')).UpdateReadyModal,

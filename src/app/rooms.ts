@@ -15,6 +15,7 @@ import { filterCommands } from '../panels/filters/commands.ts'
 import { filterToastWorkflow, offeredFiltersWorkflow } from '../panels/filters/workflows.tsx'
 import { listCommands } from '../panels/lists/commands.ts'
 import { stackOfferWorkflow } from '../panels/stacks/workflows.ts'
+import { surveyCommands } from '../panels/survey/commands.ts'
 import { verdictCommands } from '../panels/verdicts/commands.ts'
 import { syncedPreferences } from '../preferences/synced.ts'
 import { projectWorkflows } from '../projects/workflows.ts'
@@ -44,6 +45,7 @@ export const roomWorkflows: readonly Workflow[] = [
 export const roomCommands = [
   viewerCommands,
   closeUpsCommands,
+  surveyCommands,
   filterCommands,
   cropCommands,
   fileCommands,

@@ -2,7 +2,7 @@ import { finishNow } from '../core/afterPaint.ts'
 import { placeOf } from '../core/records.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectSortedScenes } from '../filters/sceneLists.ts'
-import { selectDisplayedImages, selectIsScenesView } from '../filters/select.ts'
+import { selectDisplayedImages, selectIsScenesView, selectVisibleImages } from '../filters/select.ts'
 import {
   selectActiveImageId,
   selectImage,
@@ -20,9 +20,11 @@ export function selectByClick(id: string, press: ThumbnailPress = {}): void {
   finishNow() // the key before it may have changed what is selected
   const state = appStore.getState()
   const now = { activeId: selectActiveImageId(state), selectedIds: selectSelectedImageIds(state) }
-  const areScenesShown = selectIsScenesView(state) && selectActiveModal(state)?.type !== 'survey-mode'
+  const isSurvey = selectActiveModal(state)?.type === 'survey-mode' // its list keeps the order of the shoot
+  const areScenesShown = selectIsScenesView(state) && !isSurvey
+  const images = isSurvey ? selectVisibleImages(state) : selectDisplayedImages(state)
   const sceneImages = areScenesShown ? undefined : (image: string) => imagesOfScene(state, image)
-  const next = clickSelection(id, press, selectDisplayedImages(state), now, sceneImages)
+  const next = clickSelection(id, press, images, now, sceneImages)
   if (!next) return
   const image = next.activeId === now.activeId ? undefined : selectImage(state, next.activeId!)
   if (image) showImage(image, 'click', 'adhoc', next.selectedIds)

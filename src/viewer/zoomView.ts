@@ -1,10 +1,12 @@
 import { peekImageFaces, selectActiveImageFaces, selectLastKnownFaces } from '../assessments/faces.ts'
 import type { Face } from '../assessments/model/faces.ts'
 import type { Rect, Size } from '../core/geometry.ts'
+import type { RecordList } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
+import { selectSelectedVisibleImages } from '../filters/selection.ts'
 import type { Asset } from '../images/model/image.ts'
 import { selectActiveImage, selectZoomActive, selectZoomPreset, selectZoomState } from '../images/select.ts'
 import type { ZoomSlice, ZoomState } from '../images/viewer.ts'
@@ -12,6 +14,7 @@ import type { LoadedPicture } from '../pictures/model/view.ts'
 import { fitRect } from '../pictures/model/view.ts'
 import type { View } from '../pictures/stage.ts'
 import { selectAssessmentsOnZoomedFaces, selectMainPanelAssessmentsVisible } from '../preferences/select.ts'
+import { selectActiveModal } from '../ui/modal/state.ts'
 import { decodeOrder, stepIndices } from './model/decodeWindows.ts'
 import { followTarget } from './model/followTarget.ts'
 import {
@@ -168,8 +171,12 @@ export const selectZoomedFace = (state: RootState): Face | null =>
   (selectIsZoomedToFace(state) && selectActiveImageFaces(state)?.find(({ id }) => id === selectZoomedFaceId(state))) ||
   null
 
+const firstSurveyed = remember((images: RecordList<Asset>) =>
+  Array.from({ length: Math.min(images.length, NEARBY + 1) }, (_, at) => images.at(at)!),
+)
 /** The photographs whose faces may be looked at next. */
 export function selectNearbyImages(state: RootState): readonly Asset[] {
+  if (selectActiveModal(state)?.type === 'survey-mode') return firstSurveyed(selectSelectedVisibleImages(state))
   const images = selectDisplayedImages(state)
   const index = selectActiveImageIndex(state)
   if (index === null) return []

@@ -15,6 +15,8 @@ interface InProject {
   set_zoom_preset: { old_preset: number; new_preset: number; trigger: 'toolbar' }
   increase_zoom_preset: { old_preset: number; new_preset: number; trigger: ZoomTrigger }
   decrease_zoom_preset: { old_preset: number; new_preset: number; trigger: ZoomTrigger }
+  survey_mode_opened: SurveyMode
+  survey_mode_closed: SurveyMode
   zen_mode_opened: {}
   zen_mode_closed: { trigger: string }
 
@@ -123,6 +125,11 @@ interface InProject {
   onboarding_checklist_ratings_section_toggled: { expanded: boolean; trigger: string }
 }
 
+interface SurveyMode {
+  modal_id: string
+  trigger: string
+  view: 'images' | 'faces'
+}
 interface PersonRename {
   project_id: string
   person_id: string
@@ -136,6 +143,7 @@ interface RenameDialog {
   rename_pattern: readonly string[]
 }
 interface Plain {
+  survey_mode_view_changed: SurveyMode
   fin_element_selected: { project_id: string }
   fin_element_deselected: { project_id: string }
   fin_view_data_received: { project_id: string } & Record<

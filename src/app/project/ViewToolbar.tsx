@@ -5,10 +5,11 @@ import { selectFinElementSelected } from '../../images/select.ts'
 import { FilterPanel } from '../../panels/filters/FilterPanel.tsx'
 import { SortOptionButtons } from '../../panels/filters/sort/SortOptionButtons.tsx'
 import { PrivateImagesNotice } from '../../panels/toolbar/PrivateImagesNotice.tsx'
+import { SurveyModeButton } from '../../panels/toolbar/SurveyModeButton.tsx'
 import { ThumbnailWidthSlider } from '../../panels/toolbar/ThumbnailWidthSlider.tsx'
-import { ToolbarDivider } from '../../panels/toolbar/ToolbarDivider.tsx'
 import { GridViewButton, LoupeViewButton, ScenesViewButton } from '../../panels/toolbar/ViewModeButton.tsx'
 import { ZoomButtons } from '../../panels/toolbar/ZoomButtons.tsx'
+import { ToolbarDivider } from '../../ui/buttons/ToolbarDivider.tsx'
 
 /** Across the top of an open shoot. What a room adds to it is a line here. */
 export function ViewToolbar() {
@@ -24,6 +25,7 @@ export function ViewToolbar() {
         <ScenesViewButton />
         <LoupeViewButton />
         <ToolbarDivider />
+        {!isAtEnd && <SurveyModeButton />}
         <SortOptionButtons />
         <FilterPanel />
       </div>

@@ -1,5 +1,7 @@
 import type { CommandAction } from '../../commands/model/table.ts'
 import type { Trigger } from '../../commands/runCommand.ts'
+import { appStore } from '../../core/store.ts'
+import { selectCloseUpsPanelOpen } from '../../images/select.ts'
 import { setCloseUpsPanelMode, toggleCloseUpsPanel } from '../../viewer/panels.ts'
 
 export const closeUpsCommands: Partial<Record<CommandAction, (trigger: Trigger) => void>> = {
@@ -7,7 +9,7 @@ export const closeUpsCommands: Partial<Record<CommandAction, (trigger: Trigger) 
   TOGGLE_PAN_PANEL: trigger => toggleInMode('pan', trigger),
 }
 
-function toggleInMode(mode: 'elements' | 'pan', trigger: Trigger): void {
+export function toggleInMode(mode: 'elements' | 'pan', trigger: string): void {
   toggleCloseUpsPanel(trigger)
-  setCloseUpsPanelMode(mode, 'click')
+  if (selectCloseUpsPanelOpen(appStore.getState())) setCloseUpsPanelMode(mode, 'click')
 }

@@ -1,18 +1,21 @@
 import { useSelector } from 'react-redux'
-import { selectCloseUpsPanelOpen } from '../../images/select.ts'
+import type { RootState } from '../../core/store.ts'
+import { selectActiveImage, selectCloseUpsPanelOpen } from '../../images/select.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { toggleCloseUpsPanel } from '../../viewer/panels.ts'
+import { toggleInMode } from '../closeUps/commands.ts'
 import { SideNavButton } from './SideNavButton.tsx'
 
 export function CloseUpsButton() {
   const { t } = useTranslation()
   const isOpen = useSelector(selectCloseUpsPanelOpen)
+  const hasImage = useSelector((state: RootState) => !!selectActiveImage(state))
   return (
     <SideNavButton
       isOpen={isOpen}
+      disabled={!hasImage}
       name={t('sidenav.tooltip.closeUpsPanelButton')}
       shortcut="toggle-face-panel"
-      onClick={() => toggleCloseUpsPanel('sidenav_button')}
+      onClick={() => toggleInMode('elements', 'click')}
     >
       <FacesIcon isFilled={isOpen} />
     </SideNavButton>

@@ -1,7 +1,7 @@
 import { useSelector } from 'react-redux'
 import { selectIsActiveProjectMlUpload } from '../../projects/select.ts'
+import { ToolbarDivider } from '../../ui/buttons/ToolbarDivider.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
-import { ToolbarDivider } from './ToolbarDivider.tsx'
 
 /** These photographs were lent to the maker, to teach the engine. */
 export const PrivateImagesNotice = () =>

@@ -30,10 +30,12 @@ const lightThemeModalTypes: readonly ModalType[] = [
 export function ModalHost() {
   const request = useSelector(selectActiveModal)
   const hideModal = useHideModal()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every dialog is one of its own, also of the same type
+  // Faces instead of whole photographs are still the same survey, zoomed as before.
+  const opening = request?.type === 'survey-mode' ? request.type : request
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every other dialog is one of its own, also of the same type
   const { id, closeReason } = useMemo(
     () => ({ id: crypto.randomUUID(), closeReason: { current: null as ModalCloseReason | null } }),
-    [request],
+    [opening],
   )
 
   function close(reason: ModalCloseReason) {

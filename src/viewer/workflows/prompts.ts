@@ -63,7 +63,10 @@ export function viewerPromptsWorkflow(store: AppStore): void {
   observe(store, selectImageWithFaces, id => {
     cancelDelayedPrompt('closeups-panel')
     if (id === null || !hasPromptBeenShown('assessments')) return
-    const delayTest = () => !closeUpsPanelOpenedOnce.get() && !selectZoomActive(store.getState())
+    const delayTest = () => {
+      const state = store.getState()
+      return !closeUpsPanelOpenedOnce.get() && !selectZoomActive(state) && !selectActiveModal(state)
+    }
     requestPrompt('closeups-panel', { delay: DELAY_MS, delayTest, onShow: () => toggleCloseUpsPanel('adhoc') })
   })
   observe(store, selectCloseUpsPanelOpen, isOpen => {

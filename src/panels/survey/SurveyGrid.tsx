@@ -1,0 +1,120 @@
+import { Plus } from 'lucide-react'
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react'
+import { useSelector } from 'react-redux'
+import { fetchImageFaces, onFaces, peekImageFaces } from '../../assessments/faces.ts'
+import type { Size } from '../../core/geometry.ts'
+import { selectSelectedVisibleImages } from '../../filters/selection.ts'
+import type { Asset } from '../../images/model/image.ts'
+import { selectActiveImageId } from '../../images/select.ts'
+import { surveyedCloseUps } from '../../pictures/stage.ts'
+import { useRoom } from '../../ui/lists/useRoom.ts'
+import type { MovableView } from '../../viewer/views/moving/movableView.ts'
+import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
+import { closeUpsOf } from '../closeUps/closeUpsOf.ts'
+import {
+  mostTiles,
+  type SurveyViewType,
+  surveyLayout,
+  surveyStep,
+  TILE_FOOT,
+  TILE_FRAME,
+} from './model/surveyLayout.ts'
+import { SurveyTile } from './SurveyTile.tsx'
+import { activate, removeFromSurvey } from './survey.ts'
+
+const PADDING = 8
+
+interface SurveyGridProps {
+  viewType: SurveyViewType
+  /** What is seen of all photographs; null: they are seen whole. */
+  view: MovableView | null
+  /** Tells the room that each photograph has. */
+  onRoom: (room: Size) => void
+}
+
+export function SurveyGrid({ viewType, view, onRoom }: SurveyGridProps) {
+  const surveyed = useSelector(selectSelectedVisibleImages)
+  const activeId = useSelector(selectActiveImageId)
+  const place = useRef<HTMLDivElement>(null)
+  const { width, height } = useRoom(place)
+  const most = mostTiles[viewType]
+  const isTooMuch = surveyed.length > most
+  const images = useMemo(
+    () => Array.from({ length: isTooMuch ? most - 1 : surveyed.length }, (_, at) => surveyed.at(at)!),
+    [surveyed, isTooMuch, most],
+  )
+  const area = { width: Math.max(1, width - 2 * PADDING), height: Math.max(1, height - 2 * PADDING) }
+  const { columns, tile } = surveyLayout(images.length + Number(isTooMuch), area, viewType)
+  const room = useSame({ width: tile.width - TILE_FRAME, height: tile.height - TILE_FRAME - TILE_FOOT })
+  useLayoutEffect(() => onRoom(room), [room, onRoom])
+  useFaces(images, viewType === 'faces' && width > 0 ? room : null)
+
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    if (event.ctrlKey || event.metaKey || event.altKey || isForControl(event.target)) return
+    if (event.key === ',' && activeId && surveyed.length > 1) removeFromSurvey(activeId, 'key_press')
+    if (!event.key.startsWith('Arrow')) return
+    event.preventDefault()
+    const at = images.findIndex(({ id }) => id === activeId)
+    const next = surveyStep(event.key, at, images.length, columns)
+    if (next !== null) activate(images[next]!.id, 'key_press', 'next_prev')
+  })
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => press(event)
+    addEventListener('keydown', listener)
+    return () => removeEventListener('keydown', listener)
+  }, [])
+
+  return (
+    <div ref={place} className="relative min-w-0 grow bg-mankey p-2 dark:bg-tui">
+      {width > 0 && (
+        <div className="flex size-full flex-wrap content-center justify-center">
+          {images.map(image => (
+            <SurveyTile
+              key={image.id}
+              image={image}
+              size={tile}
+              room={room}
+              viewType={viewType}
+              view={view}
+              isActive={image.id === activeId}
+              isAlone={surveyed.length === 1}
+            />
+          ))}
+          {isTooMuch && (
+            <div style={tile} className="flex items-center justify-center gap-1 text-[38px] text-shadyLady">
+              <Plus size={32} strokeWidth={1.5} />
+              <span data-testid="survey-more">{surveyed.length - images.length}</span>
+            </div>
+          )}
+        </div>
+      )}
+      <ViewerToast />
+    </div>
+  )
+}
+
+const isForControl = (target: EventTarget | null) =>
+  target instanceof Element && !!target.closest('[role=slider], [role=menu], input')
+
+/** The faces of all, asked for together; their close-ups are drawn as they come. */
+function useFaces(images: readonly Asset[], room: Size | null): void {
+  useEffect(() => {
+    if (!room) return
+    const scale = devicePixelRatio
+    surveyedCloseUps.allow({ loads: 4 })
+    surveyedCloseUps.resize({ width: Math.round(room.width * scale), height: Math.round(room.height * scale) })
+    const draw = () =>
+      surveyedCloseUps.prepare(images.flatMap(image => closeUpsOf(image, peekImageFaces(image), false)?.picture ?? []))
+    draw()
+    const stop = onFaces(draw)
+    fetchImageFaces(images)
+    return () => {
+      stop()
+      surveyedCloseUps.prepare([])
+    }
+  }, [images, room])
+}
+
+function useSame({ width, height }: Size): Size {
+  return useMemo(() => ({ width, height }), [width, height])
+}

@@ -1,0 +1,82 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { useSelector } from 'react-redux'
+import { track, trackInProject } from '../../analytics/events/told.ts'
+import { selectHasVisibleImages } from '../../filters/select.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { ModalHeader } from '../../ui/modal/ModalShell.tsx'
+import { useShowModal } from '../../ui/modal/useModal.ts'
+import { PassingView } from '../../viewer/views/moving/movableView.ts'
+import { EmptyFilterResult } from '../filters/views/EmptyFilterResult.tsx'
+import type { SurveyViewType } from './model/surveyLayout.ts'
+import { SurveyGrid } from './SurveyGrid.tsx'
+import { SurveyList } from './SurveyList.tsx'
+import { SurveyToolbar } from './SurveyToolbar.tsx'
+import { widenToScene } from './survey.ts'
+
+interface SurveyModeModalProps {
+  viewType: SurveyViewType
+  trigger?: string
+}
+
+/** A few photographs side by side, whole or with their faces. Those that are selected are compared. */
+export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModalProps) {
+  const { t } = useTranslation()
+  const showModal = useShowModal()
+  const hasImages = useSelector(selectHasVisibleImages)
+  const [modalId] = useState(() => crypto.randomUUID())
+  const [view] = useState(() => new PassingView({ position: { x: 0.5, y: 0.5 }, zoom: 0.25 }))
+  const [isFitted, setFitted] = useState(true)
+  const [room, setRoom] = useState({ width: 0, height: 0 })
+
+  useLayoutEffect(widenToScene, [])
+  const [opened] = useState({ modal_id: modalId, trigger, view: viewType })
+  useEffect(() => {
+    trackInProject('survey_mode_opened', opened)
+    return () => trackInProject('survey_mode_closed', opened)
+  }, [opened])
+
+  function change(next: SurveyViewType, by: 'key_press' | 'toolbar'): void {
+    if (next === viewType) return
+    showModal({ type: 'survey-mode', viewType: next, trigger })
+    track('survey_mode_view_changed', { modal_id: modalId, trigger: by, view: next })
+  }
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    if (event.code === 'KeyN' && !event.repeat && !event.ctrlKey && !event.metaKey && !event.altKey)
+      change(event.shiftKey ? 'faces' : 'images', 'key_press')
+  })
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => press(event)
+    addEventListener('keydown', listener)
+    return () => removeEventListener('keydown', listener)
+  }, [])
+
+  return (
+    <div data-testid="survey-mode" className="flex min-h-0 grow flex-col text-gumboot">
+      <ModalHeader
+        noBorder
+        className="z-10"
+        title={t('survey.modal.surveyMode.title')}
+        icon={
+          <SurveyToolbar
+            viewType={viewType}
+            onViewType={next => change(next, 'toolbar')}
+            isFitted={isFitted}
+            onFit={setFitted}
+            view={view}
+            room={room}
+          />
+        }
+      />
+      {hasImages ? (
+        <div className="flex min-h-0 grow">
+          <SurveyList />
+          <SurveyGrid viewType={viewType} view={isFitted ? null : view} onRoom={setRoom} />
+        </div>
+      ) : (
+        <div className="relative grow">
+          <EmptyFilterResult allowClearFilters={false} />
+        </div>
+      )}
+    </div>
+  )
+}
