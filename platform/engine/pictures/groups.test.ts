@@ -74,6 +74,11 @@ test('gives the page the scores that its kind of scene has', () => {
   })
 })
 
+test('the focus of a portrait is that of its face', () => {
+  const scenes = groupImages(shoot({ focus: 0.8, faces: [face(0, { focus: 0.2 })] }, { focus: 0.8 }), []).scenes
+  expect([scenes.get('a')!.focusScore, scenes.get('b')!.focusScore]).toEqual([1, 10])
+})
+
 test('near-duplicates are alike and soon after each other; the best is their primary', () => {
   const images = shoot(
     { at: 0, focus: 0.3 },

@@ -37,6 +37,13 @@ test('finds faces and closed eyes, and the main one is the hot point', async () 
   expect(hotPoint!.x).toBeCloseTo((fromLeft[1]!.left + fromLeft[1]!.right) / 2)
 })
 
+test('finds people who lie, or whose camera did not say how it was held', async () => {
+  const file = join(folder, 'lying.jpg')
+  await sharp(photograph('people-1.jpg')).rotate(90).toFile(file)
+  const { faces } = await expectFindings(file)
+  expect(faces.toSorted((a, b) => a.top - b.top).map(face => face.closed! > 0.5)).toEqual([false, true, false])
+})
+
 test('sees the same in all eight orientations', async () => {
   const size = { width: 1500, height: 1000 }
   const pixels = await sharp(photograph('people-3.jpg')).resize(size).raw().toBuffer()

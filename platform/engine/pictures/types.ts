@@ -83,6 +83,8 @@ export interface FaceFindings extends Box {
   focus: number | null
   /** How likely the face is the main subject; 0 for the background. */
   main: number
+  /** Whether it can be told whose it is; missing in older findings, which were used for all. */
+  isKnowable?: boolean
   /** 512 signed bytes that tell people apart. */
   descriptor: Uint8Array
 }

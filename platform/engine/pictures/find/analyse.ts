@@ -1,5 +1,5 @@
 import { inEighths, isSmall, LEAST_PIXELS, LONG_EDGE, previewSize, writePictures } from '../draw.ts'
-import { isRaw } from '../read/extension.ts'
+import { isHeic, isRaw } from '../read/extension.ts'
 import { type Decoded, decode, type Pixels, toGrey } from '../read/pixels.ts'
 import type { FaceFindings, PictureFindings, PictureJob, Spot } from '../types.ts'
 import { type Face, findFaces } from './faces.ts'
@@ -19,18 +19,32 @@ export async function analyseDecoded(decoded: Decoded, job: PictureJob): Promise
   const isCoarse = isRaw(job.file) && pixels.width * pixels.height < LEAST_PIXELS
   const awaitsBetter = isCoarse && job.develops
   const { width, height } = !isSmall(pixels) ? pixels : awaitsBetter ? inEighths(pixels) : previewSize(pixels)
-  const [findings] = await Promise.all([look(pixels, rotation), writePictures(decoded, { width, height }, job)])
+  const [findings] = await Promise.all([
+    look(pixels, rotation, () => decodeLarger(decoded, job)),
+    writePictures(decoded, { width, height }, job),
+  ])
   return { rotation, originalWidth, originalHeight, damaged, width, height, isCoarse, ...findings }
 }
 
 // ---------------------------------------------------------------------------------------------- findings
 
-async function look(pixels: Pixels, rotation: number) {
+/** Nothing where the photograph has hardly more pixels, or would take a second to decode. */
+async function decodeLarger({ pixels, originalWidth, originalHeight }: Decoded, job: PictureJob) {
+  if (isHeic(job.file) || Math.max(originalWidth, originalHeight) < 1.4 * Math.max(pixels.width, pixels.height)) return
+  const larger = await decode(job, 2 * LONG_EDGE, ({ width, height }) => {
+    const scale = Math.min(1, (2 * LONG_EDGE) / Math.max(width, height))
+    return { width: Math.round(width * scale), height: Math.round(height * scale) }
+  })
+  const isSame = Math.abs((larger.pixels.width * pixels.height) / (larger.pixels.height * pixels.width) - 1) < 0.02
+  return isSame && larger.pixels.width > pixels.width ? larger.pixels : undefined // RAW files may hold another part
+}
+
+async function look(pixels: Pixels, rotation: number, makeLarger: () => Promise<Pixels | undefined>) {
   const grey = toGrey(pixels)
   const whole = { left: 0, top: 0, width: grey.width, height: grey.height }
   const cells = measureCells(grey, whole, Math.max(grey.width, grey.height) / COLUMNS)
   const focus = focusOf(cells)
-  const faces = judgeFaces(await findFaces(pixels, rotation), grey)
+  const faces = judgeFaces(await findFaces(pixels, rotation, makeLarger), grey)
   return { hash: hashOf(grey, rotation), focus, hotPoint: findHotPoint(), faces }
 
   function findHotPoint(): Spot | null {
@@ -41,14 +55,24 @@ async function look(pixels: Pixels, rotation: number) {
   }
 }
 
+/** Shorter descriptors come from faces of which little can be seen, and from what is none: then the detector must be sure. */
+const CLEAR = 2.3
+const isReal = ({ clarity, likely }: Face) => clarity >= 1.8 || (clarity >= 1.5 && likely >= 0.98)
+const isBackground = ({ clarity, likely }: Face) => clarity < CLEAR && likely < 0.995
+
+/** In smaller pictures of eyes nothing can be told. */
+const LEAST_EYE = 14
+/** Of eyes seen from the side one is hidden by the nose, and looks closed. */
+const FROM_THE_SIDE = 0.35
+/** Smaller faces all look alike. */
+const LEAST_FACE = 40
+
 function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
-  const real = faces.filter(face => face.clarity >= 1.8)
-  const isBackground = (face: Face) => face.clarity < 2.3
+  const real = faces.filter(isReal)
   const sizeOf = (face: Face) => Math.max((face.right - face.left) * grey.width, (face.bottom - face.top) * grey.height)
-  const scale = LONG_EDGE / Math.max(grey.width, grey.height)
   const largest = Math.max(...real.filter(face => !isBackground(face)).map(sizeOf))
   return real.map(face => {
-    const { left, top, right, bottom, closed, eyeWidth, descriptor } = face
+    const { left, top, right, bottom, descriptor } = face
     const area = {
       left: left * grey.width,
       top: top * grey.height,
@@ -57,17 +81,23 @@ function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
     }
     const fromCentre = Math.hypot(left + right - 1, top + bottom - 1) / Math.SQRT2
     const background = isBackground(face)
-    const agreed = closed.every(eye => eye <= 0.4) || closed.every(eye => eye >= 0.6)
     return {
       left,
       top,
       right,
       bottom,
       background,
-      closed: agreed && eyeWidth * scale >= 20 ? (closed[0] + closed[1]) / 2 : null,
+      closed: judgeEyes(face),
       focus: focusOf(measureCells(grey, area, Math.max(area.width, area.height) / 4)),
       main: background ? 0 : (sizeOf(face) / largest) * (1 - fromCentre / 2),
+      isKnowable: face.clarity >= CLEAR && face.height >= LEAST_FACE,
       descriptor: Uint8Array.from(descriptor, value => Math.max(-127, Math.min(127, Math.round(value * 512)))),
     }
   })
+}
+
+function judgeEyes({ closed, eyeWidth, turned }: Face): number | null {
+  const areOpen = closed.every(eye => eye <= 0.4)
+  const areClosed = closed.every(eye => eye >= 0.6) && turned <= FROM_THE_SIDE
+  return eyeWidth >= LEAST_EYE && (areOpen || areClosed) ? (closed[0] + closed[1]) / 2 : null
 }

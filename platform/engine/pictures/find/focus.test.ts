@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import sharp from 'sharp'
+import sharp, { type Sharp } from 'sharp'
 import { expect, test } from 'vitest'
 import { focusOf, measureCells } from './focus.ts'
 
@@ -20,4 +20,21 @@ test('tells blurred photographs from sharp ones, in spite of noise', async () =>
     [await focus(2, 0), await focus(2, 8)],
   ]
   expect(Math.min(...sharpOnes)).toBeGreaterThan(Math.max(...blurredOnes) + 0.2)
+})
+
+test('a shaken photograph is not sharp, though its edges along the movement are', async () => {
+  const photograph = sharp(join(import.meta.dirname, '../../../../test/photographs/people-3.jpg')).greyscale()
+  const { width, height } = await photograph.metadata()
+  const focus = async (picture: Sharp) =>
+    focusOf(
+      measureCells(
+        { data: await picture.raw().toBuffer(), width, height },
+        { left: 0, top: 0, width, height },
+        width / 24,
+      ),
+    )!
+  const length = 11
+  const across = Array.from({ length: length * length }, (_, at) => Number(Math.floor(at / length) === 5))
+  const shaken = photograph.clone().convolve({ width: length, height: length, kernel: across })
+  expect(await focus(shaken)).toBeLessThan(0.7 * (await focus(photograph.clone())))
 })

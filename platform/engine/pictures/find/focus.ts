@@ -10,21 +10,41 @@ export interface Area {
   width: number
   height: number
 }
-export interface Cell {
+interface Texture {
   /** Mean squared gradient: how much there is to see. */
   detail: number
   /** The share of it that a slight blur takes away: high in sharp pictures only. */
   sharpness: number
+}
+export interface Cell extends Texture {
+  /** The same across, down and along both diagonals. */
+  directions: Texture[]
   x: number
   y: number
 }
 
 /** Cells with less than this are skies and walls. */
 const ENOUGH_DETAIL = 20
+/** How much sharper a picture may be in one direction than in another before it counts as shaken. */
+const UNEVEN = 1.5
 
 /** 0..1; null where there is no texture to judge by. */
 export function focusOf(cells: Cell[]): number | null {
-  const judged = cells.filter(cell => cell.detail > ENOUGH_DETAIL).map(cell => cell.sharpness)
+  const overall = sharpest(cells, ENOUGH_DETAIL)
+  if (overall === null) return null
+  // Edges along the movement stay sharp in shaken pictures: the others tell.
+  const directions = [0, 1, 2, 3].map(
+    at =>
+      sharpest(
+        cells.map(cell => cell.directions[at]!),
+        ENOUGH_DETAIL / 2,
+      ) ?? 1,
+  )
+  return Math.min(overall, UNEVEN * Math.min(...directions))
+}
+
+function sharpest(cells: Texture[], enough: number): number | null {
+  const judged = cells.filter(({ detail }) => detail > enough).map(({ sharpness }) => sharpness)
   if (!judged.length) return null
   return judged.sort((a, b) => a - b)[Math.min(judged.length - 1, Math.floor(judged.length * 0.9))]!
 }
@@ -45,12 +65,13 @@ export function measureCells(grey: Grey, area: Area, cellSize: number): Cell[] {
   if (width < 8 || height < 8) return []
   const columns = Math.max(1, Math.round(width / cellSize))
   const rows = Math.max(1, Math.round(height / cellSize))
-  const detail = new Float64Array(columns * rows)
-  const soft = new Float64Array(columns * rows)
+  const detail = Array.from({ length: 4 }, () => new Float64Array(columns * rows))
+  const soft = Array.from({ length: 4 }, () => new Float64Array(columns * rows))
   const counts = new Float64Array(columns * rows)
   const sums = new Int32Array(width)
-  let above = new Int32Array(width)
-  let blurred = new Int32Array(width)
+  const emptyRow = () => ({ plain: new Int32Array(width), blurred: new Int32Array(width) })
+  let above = emptyRow()
+  let row = emptyRow()
   let isAboveSet = false
   for (let y = 2; y < height - 2; y++) {
     // Every other strip of rows tells as much in half the time.
@@ -59,41 +80,64 @@ export function measureCells(grey: Grey, area: Area, cellSize: number): Cell[] {
       continue
     }
     const start = (top + y) * stride + left
-    blurRow(data, start, stride, sums, blurred)
+    row.plain.set(data.subarray(start, start + width))
+    blurRow(data, start, stride, sums, row.blurred)
     if (isAboveSet) {
-      const row = Math.floor((y * rows) / height) * columns
+      const first = Math.floor((y * rows) / height) * columns
       for (let column = 0; column < columns; column++) {
         const from = Math.max(3, Math.ceil((column * width) / columns))
         const to = Math.min(width - 2, Math.ceil(((column + 1) * width) / columns))
-        let plain = 0
-        let smooth = 0
-        let down = data[start + from - 1]! - data[start + from - 1 - stride]!
-        let softDown = blurred[from - 1]! - above[from - 1]!
-        for (let x = from; x < to; x++) {
-          const i = start + x
-          const nextDown = data[i]! - data[i - stride]!
-          plain += (data[i]! - data[i - 1]!) * (data[i - stride]! - data[i - stride - 1]!) + down * nextDown
-          down = nextDown
-          const nextSoftDown = blurred[x]! - above[x]!
-          smooth += (blurred[x]! - blurred[x - 1]!) * (above[x]! - above[x - 1]!) + softDown * nextSoftDown
-          softDown = nextSoftDown
-        }
-        detail[row + column]! += plain
-        soft[row + column]! += smooth / 65_536
-        counts[row + column]! += Math.max(0, to - from)
+        addGradients(detail, first + column, row.plain, above.plain, from, to)
+        addGradients(soft, first + column, row.blurred, above.blurred, from, to)
+        counts[first + column]! += Math.max(0, to - from)
       }
     }
-    const swap = above
-    above = blurred
-    blurred = swap
+    const free = above
+    above = row
+    row = free
     isAboveSet = true
   }
-  return Array.from(detail, (sum, i) => ({
-    detail: counts[i] ? sum / counts[i] : 0,
-    sharpness: sum > 0 ? Math.max(0, 1 - soft[i]! / sum) : 0,
+  const textureOf = (sum: number, softSum: number, count: number): Texture => ({
+    detail: count ? sum / count : 0,
+    sharpness: sum > 0 ? Math.max(0, 1 - softSum / 65_536 / sum) : 0,
+  })
+  return Array.from(counts, (count, i) => ({
+    ...textureOf(detail[0]![i]! + detail[1]![i]!, soft[0]![i]! + soft[1]![i]!, count),
+    directions: detail.map((sums, at) => textureOf(sums[i]!, soft[at]![i]!, count)),
     x: (left + (((i % columns) + 0.5) * width) / columns) / grey.width,
     y: (top + ((Math.floor(i / columns) + 0.5) * height) / rows) / grey.height,
   }))
+}
+
+/** Adds what a part of a row has, beside the row above it, to the sums of a cell. */
+function addGradients(
+  sums: Float64Array[],
+  cell: number,
+  row: Int32Array,
+  above: Int32Array,
+  from: number,
+  to: number,
+) {
+  let [across, down, falling, rising] = [0, 0, 0, 0]
+  let left = row[from - 1]!
+  let leftAbove = above[from - 1]!
+  let lastDown = left - leftAbove
+  let lastFalling = left - above[from - 2]!
+  let lastRising = row[from - 2]! - leftAbove
+  for (let x = from; x < to; x++) {
+    const here = row[x]!
+    const hereAbove = above[x]!
+    across += (here - left) * (hereAbove - leftAbove)
+    down += lastDown * (lastDown = here - hereAbove)
+    falling += lastFalling * (lastFalling = here - leftAbove)
+    rising += lastRising * (lastRising = left - hereAbove)
+    left = here
+    leftAbove = hereAbove
+  }
+  sums[0]![cell]! += across
+  sums[1]![cell]! += down
+  sums[2]![cell]! += falling
+  sums[3]![cell]! += rising
 }
 
 /** Two passes of 1-2-1 in both directions are one of 1-4-6-4-1; the results are 256 times the grey values. */

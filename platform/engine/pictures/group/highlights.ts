@@ -1,7 +1,9 @@
 import { bitsOf, countDifferences } from '../find/hash.ts'
 import type { Groups, Highlights, ImageToGroup } from '../types.ts'
-import { SAME_PICTURE } from './duplicates.ts'
 import type { Found } from './types.ts'
+
+/** Bits that differ. Frames of a burst may differ in more, but here photographs of different days are compared. */
+const ALIKE = 8
 
 /** The best images of the shoot: that of each scene, one for scenes that look alike, none below the floor. */
 export function findHighlights(images: ImageToGroup[], scenes: Groups['scenes'], floor: number): Highlights {
@@ -16,7 +18,7 @@ export function findHighlights(images: ImageToGroup[], scenes: Groups['scenes'],
   const groups: { members: string[]; bits: Int32Array }[] = []
   for (const { image } of eligible) {
     const bits = bitsOf(image.findings.hash)
-    const alike = groups.find(group => countDifferences(group.bits, bits) <= SAME_PICTURE)
+    const alike = groups.find(group => countDifferences(group.bits, bits) <= ALIKE)
     if (alike) alike.members.push(image.id)
     else groups.push({ members: [image.id], bits })
   }

@@ -3,8 +3,11 @@ import { countDifferences } from '../find/hash.ts'
 import type { FaceFindings, FaceRef, Person } from '../types.ts'
 import type { Found } from './types.ts'
 
-/** Mean likeness (cosine) from which faces are one person's: strangers begin to merge at 0.35. */
-const SAME_PERSON = 0.4
+/**
+ * Mean likeness (cosine) from which faces are one person's. Two people in one are worse than one in two: of 200 strangers
+ * 0.4 joins 14 to another, 0.46 none, and loses one in twenty faces of the same person more.
+ */
+const SAME_PERSON = 0.46
 /** Of the 512 signs of two descriptors, those of one person's differ in fewer, those of most others in more. */
 const MOST_SIGNS = 222
 /** Somebody seen once counts only when the photograph is about them. */
@@ -34,7 +37,7 @@ interface Cluster {
 
 function facesOf({ id, findings }: Found): Cluster[] {
   return findings.faces.flatMap((face, index) => {
-    if (face.background) return []
+    if (face.background || face.isKnowable === false) return []
     const values = new Int8Array(face.descriptor.buffer, face.descriptor.byteOffset, face.descriptor.length)
     const length = Math.hypot(...values)
     const sum = Float32Array.from(values, value => value / length)

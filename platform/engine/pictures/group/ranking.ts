@@ -16,9 +16,10 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
   const judged = scene.map(({ id, findings }) => {
     const faces = findings.faces.filter(face => !face.background)
     const focuses = faces.flatMap(face => face.focus ?? [])
-    const focus = (focuses.length ? mean(focuses) : findings.focus) ?? UNKNOWN_FOCUS
+    const found = focuses.length ? mean(focuses) : findings.focus
+    const focus = found ?? UNKNOWN_FOCUS
     const closedEyes = faces.length ? faces.filter(face => (face.closed ?? 0) > 0.5).length / faces.length : 0
-    return { id, findings, hasFaces: faces.length > 0, focus, closedEyes }
+    return { id, found, hasFaces: faces.length > 0, focus, closedEyes }
   })
   const bestFocus = Math.max(...judged.map(image => image.focus))
   // A little less focus than the best one's counts as equal.
@@ -31,7 +32,7 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
   const withFaces = ranked.filter(image => image.hasFaces).length
 
   return new Map(
-    ranked.map(({ id, findings, hasFaces, focus, score }, rank) => {
+    ranked.map(({ id, found, hasFaces, focus, score }, rank) => {
       const assessment = hasFaces ? score - UNDESIRABLE : null
       return [
         id,
@@ -39,7 +40,7 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
           rank,
           score,
           result: score < UNDESIRABLE ? 'undesirable' : best - score > UNLIKELY_GAP ? 'unlikely' : 'potential',
-          focusScore: focusScore(findings.focus),
+          focusScore: focusScore(found),
           context: hasFaces ? 'first' : 'unknown',
           relativeSharpness: withFaces ? null : focus / bestFocus,
           red: assessment,

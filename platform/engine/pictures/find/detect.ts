@@ -1,0 +1,138 @@
+import sharp, { type Sharp } from 'sharp'
+import { fromPixels, type Pixels, type Size } from '../read/pixels.ts'
+import { turnBack, turnBox } from '../turn.ts'
+import type { Box } from '../types.ts'
+import { runModel } from './models.ts'
+import type { Point } from './view.ts'
+
+/** In 0..1 of the stored picture. */
+export interface Found extends Box {
+  likely: number
+  /** The one that shows it upright. */
+  rotation: number
+  /** Only a part of the picture was looked at: of a large face it may show a half. */
+  inPart: boolean
+}
+
+/** The detector sees 320 × 240 pixels: once the whole picture, then four parts of one that is nearly twice as large. */
+const FRAME = { width: 320, height: 240 }
+const LARGE = { width: 600, height: 450 }
+const PARTS: Point[] = [
+  [0, 0],
+  [280, 0],
+  [0, 210],
+  [280, 210],
+]
+const CANDIDATES = 4420
+
+const LIKELY = 0.85
+/** Parts and turned pictures hold more that looks like a face. */
+const LIKELY_IN_PART = 0.9
+const LIKELY_IN_TURNED = 0.98
+const TURNED_YIELDS = 0.02
+
+/** Where the faces are, those of people who lie or lean included. */
+export async function detectFaces(picture: Pixels, rotation: number): Promise<Found[]> {
+  const found: Found[] = []
+  const look = async (shown: Shown, shownAs: number, least: number, from?: Point) => {
+    for (const { likely, ...box } of await lookAt(shown, least, from))
+      found.push({ ...turnBox(box, turnBack(shownAs)), likely, rotation: shownAs, inPart: from !== undefined })
+  }
+  const large = await shrink(fromPixels(picture), picture, angleOf(rotation), LARGE)
+  const turned = (angle: number) => shrink(pictureOf(large), large, angle, FRAME)
+  await look(await turned(0), rotation, LIKELY)
+  for (const from of PARTS)
+    if (from[0] < large.width && from[1] < large.height) await look(large, rotation, LIKELY_IN_PART, from)
+  for (const angle of [90, 270])
+    await look(await turned(angle), rotationOf(angleOf(rotation) + angle), LIKELY_IN_TURNED)
+  return withoutRepeats(found, rotation)
+}
+
+const ROTATIONS = [1, 6, 3, 8]
+const angleOf = (rotation: number) => 90 * Math.max(0, ROTATIONS.indexOf(rotation))
+const rotationOf = (angle: number) => ROTATIONS[(angle / 90) % 4]!
+
+/** A small picture at the top left of its frame. */
+interface Shown extends Size {
+  data: Buffer
+  frame: Size
+}
+
+async function shrink(picture: Sharp, { width, height }: Size, angle: number, frame: Size): Promise<Shown> {
+  const sideways = angle % 180 === 90
+  const scale = Math.min(frame.width / (sideways ? height : width), frame.height / (sideways ? width : height))
+  const own = { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
+  const size = sideways ? { width: own.height, height: own.width } : own
+  const small = await picture
+    .resize({ ...own, fit: 'fill', kernel: 'cubic' })
+    .raw()
+    .toBuffer()
+  const data = await fromPixels({ data: small, ...own })
+    .rotate(angle)
+    .extend({ right: frame.width - size.width, bottom: frame.height - size.height, background: '#7f7f7f' })
+    .raw()
+    .toBuffer()
+  return { ...size, data, frame }
+}
+const pictureOf = ({ data, frame, width, height }: Shown) =>
+  sharp(data, { raw: { ...frame, channels: 3 } }).extract({ left: 0, top: 0, width, height })
+
+/** What looks like a face in the whole or, from a corner on, in a part of the picture. Boxes are in 0..1 of the whole. */
+async function lookAt({ data, frame, width, height }: Shown, least: number, from?: Point) {
+  const [x0, y0] = from ?? [0, 0]
+  const plane = FRAME.width * FRAME.height
+  const input = new Float32Array(3 * plane)
+  for (let to = 0; to < plane; to++) {
+    const at = ((y0 + Math.floor(to / FRAME.width)) * frame.width + x0 + (to % FRAME.width)) * 3
+    input[to] = (data[at]! - 127) / 128
+    input[to + plane] = (data[at + 1]! - 127) / 128
+    input[to + 2 * plane] = (data[at + 2]! - 127) / 128
+  }
+  const { scores, boxes } = await runModel('detect', [1, 3, FRAME.height, FRAME.width], input)
+  const found: (Box & { likely: number })[] = []
+  for (let i = 0; i < CANDIDATES; i++) {
+    const likely = scores![2 * i + 1]!
+    if (likely <= least) continue
+    const [left, top, right, bottom] = boxes!.subarray(4 * i, 4 * i + 4) as unknown as [number, number, number, number]
+    const isCut =
+      (x0 && left < 0.01) ||
+      (y0 && top < 0.01) ||
+      (from && x0 + FRAME.width < width && right > 0.99) ||
+      (from && y0 + FRAME.height < height && bottom > 0.99)
+    if (isCut) continue
+    found.push({
+      likely,
+      left: Math.max(0, (x0 + left * FRAME.width) / width),
+      top: Math.max(0, (y0 + top * FRAME.height) / height),
+      right: Math.min(1, (x0 + right * FRAME.width) / width),
+      bottom: Math.min(1, (y0 + bottom * FRAME.height) / height),
+    })
+  }
+  return found
+}
+
+/** Of those that show the same face the likeliest; upright faces look like one in turned pictures too. */
+function withoutRepeats(found: Found[], rotation: number): Found[] {
+  const weight = (face: Found) => face.likely - (face.rotation === rotation ? 0 : TURNED_YIELDS)
+  const whole = found.filter(({ inPart }) => !inPart)
+  const isHalf = (part: Found) =>
+    whole.some(face => area(face) > 1.3 * area(part) && area(overlap(face, part)) > 0.5 * area(part))
+  const kept: Found[] = []
+  for (const face of found.sort((a, b) => weight(b) - weight(a))) {
+    if (face.inPart && isHalf(face)) continue
+    const repeats = kept.some(other => {
+      const shared = area(overlap(face, other))
+      const [one, two] = [area(face), area(other)]
+      return shared > 0.3 * (one + two - shared) || shared > 0.6 * Math.min(one, two)
+    })
+    if (!repeats) kept.push(face)
+  }
+  return kept
+}
+const overlap = (a: Box, b: Box): Box => ({
+  left: Math.max(a.left, b.left),
+  top: Math.max(a.top, b.top),
+  right: Math.min(a.right, b.right),
+  bottom: Math.min(a.bottom, b.bottom),
+})
+const area = ({ left, top, right, bottom }: Box) => Math.max(0, right - left) * Math.max(0, bottom - top)

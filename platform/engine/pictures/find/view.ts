@@ -1,0 +1,66 @@
+import type { Pixels } from '../read/pixels.ts'
+
+/** Patch pixel to picture pixel: x = a·i + b·j + c, y = d·i + e·j + f. */
+export type Affine = [a: number, b: number, c: number, d: number, e: number, f: number]
+export type Point = [x: number, y: number]
+
+/** The picture as displayed with a rotation, without turning its pixels. */
+export class View {
+  readonly picture: Pixels
+  readonly rotation: number
+  readonly width: number
+  readonly height: number
+
+  constructor(picture: Pixels, rotation: number) {
+    const sideways = rotation === 6 || rotation === 8
+    this.picture = picture
+    this.rotation = rotation
+    this.width = sideways ? picture.height : picture.width
+    this.height = sideways ? picture.width : picture.height
+  }
+
+  /** A square part of `size` × `size` values, smoothed when it is made smaller; each value v becomes (v − zero) / range. */
+  patch(place: Affine, size: number, channels: 1 | 3, zero: number, range: number): Float32Array {
+    const { data, width, height } = this.picture
+    const [a, b, c, d, e, f] = this.toStored(place)
+    const steps = Math.min(4, Math.max(1, Math.ceil(Math.hypot(a, d) / 2)))
+    const share = 1 / (steps * steps)
+    const plane = size * size
+    const values = new Float32Array(plane * channels)
+    for (let at = 0; at < plane; at++) {
+      let red = 0
+      let green = 0
+      let blue = 0
+      for (let n = 0; n < steps * steps; n++) {
+        const u = (at % size) + ((n % steps) + 0.5) / steps - 0.5
+        const v = Math.floor(at / size) + (Math.floor(n / steps) + 0.5) / steps - 0.5
+        const x = Math.min(width - 1.001, Math.max(0, a * u + b * v + c))
+        const y = Math.min(height - 1.001, Math.max(0, d * u + e * v + f))
+        const right = x - Math.floor(x)
+        const down = y - Math.floor(y)
+        const i = (Math.floor(y) * width + Math.floor(x)) * 3
+        const j = i + width * 3
+        const [i0, i1, j0, j1] = [(1 - right) * (1 - down), right * (1 - down), (1 - right) * down, right * down]
+        red += i0 * data[i]! + i1 * data[i + 3]! + j0 * data[j]! + j1 * data[j + 3]!
+        green += i0 * data[i + 1]! + i1 * data[i + 4]! + j0 * data[j + 1]! + j1 * data[j + 4]!
+        blue += i0 * data[i + 2]! + i1 * data[i + 5]! + j0 * data[j + 2]! + j1 * data[j + 5]!
+      }
+      if (channels === 1) {
+        values[at] = ((0.299 * red + 0.587 * green + 0.114 * blue) * share - zero) / range
+      } else {
+        values[at] = (red * share - zero) / range
+        values[at + plane] = (green * share - zero) / range
+        values[at + 2 * plane] = (blue * share - zero) / range
+      }
+    }
+    return values
+  }
+
+  private toStored([a, b, c, d, e, f]: Affine): Affine {
+    const { width, height } = this.picture
+    if (this.rotation === 3) return [-a, -b, width - 1 - c, -d, -e, height - 1 - f]
+    if (this.rotation === 6) return [d, e, f, -a, -b, height - 1 - c]
+    if (this.rotation === 8) return [-d, -e, width - 1 - f, a, b, c]
+    return [a, b, c, d, e, f]
+  }
+}

@@ -1,0 +1,265 @@
+// How often the engine is right about photographs that it has never seen. Another build can be measured beside this one:
+// node script/bench/findings.ts FOLDER
+// Never fit a threshold to a single photograph: there are few of them.
+
+import { rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import type * as Groups from '../../platform/engine/pictures/groups.ts'
+import type * as Pictures from '../../platform/engine/pictures/pictures.ts'
+import type { Box, FaceFindings, ImageToGroup, PictureFindings } from '../../platform/engine/pictures/types.ts'
+import type { KnownFace, Photograph } from './photographs.ts'
+import * as photographs from './photographs.ts'
+
+const build = join(resolve(process.argv[2] ?? join(import.meta.dirname, '../..')), 'platform/engine/pictures')
+const { analysePicture }: typeof Pictures = await import(join(build, 'pictures.ts'))
+const { groupImages, findHighlights, focusScore }: typeof Groups = await import(join(build, 'groups.ts'))
+const scrap = join(tmpdir(), `findings-${process.pid}`)
+
+photographs.fetchPhotographs()
+const { alter, withFaces } = photographs
+const landscapes = photographs.withoutFaces()
+const all = [...withFaces, ...landscapes]
+const known = new Map<string, ReturnType<typeof analysePicture>>()
+/** Portraits of one person who looks into the camera. */
+const clear = withFaces.filter(({ faces }) => faces.length === 1 && faces[0]!.eyes === 'open' && !faces[0]!.isTurned)
+
+await faces()
+await eyes()
+await focus()
+await people()
+await likeness()
+rmSync(scrap, { recursive: true, force: true })
+process.exit() // the threads that looked at them would wait for more
+
+// ---------------------------------------------------------------------------------------------- the measurements
+
+async function faces() {
+  title('Faces')
+  const seen = await lookAll(all)
+  const known = seen.flatMap(({ matches }) => matches).filter(({ face }) => face.eyes !== 'blurred')
+  const found = known.filter(({ found }) => found)
+  const false_ = seen.flatMap(({ others }) => others)
+  tell('found', found.length, known.length)
+  tell('found where there is none', false_.length)
+  tell('  as main faces', false_.filter(({ background }) => !background).length)
+  const turned = known.filter(({ face }) => face.isTurned)
+  tell(
+    'seen from the side: in the foreground',
+    turned.filter(({ found }) => found && !found.background).length,
+    turned.length,
+  )
+  for (const degrees of [30, 45, 90]) {
+    const tilted = await lookAll(
+      await alter(`tilted-${degrees}`, clear, async (picture, own, size) =>
+        photographs.tilt(picture, own, size, degrees),
+      ),
+    )
+    tell(`tilted by ${degrees}°`, tilted.filter(isFound).length, tilted.length)
+    tell('  found where there is none', tilted.flatMap(({ others }) => others).length)
+  }
+  const close = await lookAll(await alter('close-up', clear, async (...given) => photographs.closeUp(...given)))
+  tell('close-ups: whole face in the frame', close.filter(isFound).length, close.length)
+  tell('  heads with two faces', close.filter(({ others }) => others.length).length)
+}
+
+async function eyes() {
+  title('Eyes')
+  const takes: [string, Photograph[]][] = [
+    ['as they are', withFaces],
+    ['two stops too bright', await alter('bright', clear, picture => photographs.expose(picture, 2))],
+    ['three stops too dark', await alter('dark', clear, picture => photographs.expose(picture, -3))],
+    [
+      'out of focus',
+      await alter('soft', clear, async (picture, _, { width, height }) =>
+        picture.blur((4 * Math.max(width, height)) / 2048),
+      ),
+    ],
+    ['small pictures', await alter('small', clear, async picture => picture.resize(200, 200, { fit: 'inside' }))],
+    ['large groups, faces of 200 px', await groups(200)],
+    ['large groups, faces of 120 px', await groups(120)],
+  ]
+  for (const [name, list] of takes) {
+    const open = (await lookAll(list))
+      .flatMap(({ matches }) => matches)
+      .filter(({ face, found }) => face.eyes === 'open' && found)
+    const called = (wanted: (closed: number | null) => boolean) =>
+      open.filter(({ found }) => wanted(found!.closed)).length
+    tell(
+      `${name}: open ones called closed`,
+      called(closed => closed !== null && closed > 0.5),
+      open.length,
+    )
+    tell(
+      '  obscured',
+      called(closed => closed === null),
+    )
+  }
+  const frames = await photographs.film()
+  const seen = await lookAll(frames.map(({ file }) => ({ file, faces: [] })))
+  const state = seen.map(({ others }) => others.sort((a, b) => b.main - a.main)[0]?.closed ?? null)
+  const blinks = state.filter((_, at) => frames[at]!.isClosed)
+  const others = state.filter((_, at) => !frames[at]!.isClosed)
+  tell(
+    'film: closed ones called closed',
+    blinks.filter(closed => closed !== null && closed > 0.5).length,
+    blinks.length,
+  )
+  tell('  called open', blinks.filter(closed => closed !== null && closed < 0.5).length)
+  tell('film: open ones called closed', others.filter(closed => closed !== null && closed > 0.5).length, others.length)
+  const hidden = (await lookAll(withFaces))
+    .flatMap(({ matches }) => matches)
+    .filter(({ face, found }) => face.eyes === 'hidden' && found)
+  tell('sunglasses called closed', hidden.filter(({ found }) => (found!.closed ?? 0) > 0.5).length, hidden.length)
+}
+
+async function groups(faceHeight: number): Promise<Photograph[]> {
+  const members = clear.map(({ file, faces }) => ({ file, face: faces[0]! }))
+  return [await photographs.groupPhotograph(`group-${faceHeight}`, members, faceHeight)]
+}
+
+async function focus() {
+  title('Focus')
+  const scores = async (list: Photograph[]) => (await lookAll(list)).map(({ findings }) => findings.focus ?? 0)
+  const large = all.filter(({ file }) => !/faces|examples/.test(file))
+  const sharpOnes = await scores(large)
+  const scale = ({ width, height }: { width: number; height: number }) => Math.max(width, height) / 2048
+  const compare = async (name: string, list: Photograph[]) => {
+    const worse = await scores(list)
+    const pairs: number[] = sharpOnes.flatMap(one => worse.map(other => (one > other ? 1 : one === other ? 0.5 : 0)))
+    tell(
+      `${name}: a sharp one scores higher`,
+      pairs.reduce((sum, one) => sum + one, 0),
+      pairs.length,
+    )
+    tell('  5 of 10 or more', worse.filter(value => (focusScore(value) ?? 0) >= 5).length, worse.length)
+  }
+  tell('sharp ones: 5 of 10 or more', sharpOnes.filter(value => (focusScore(value) ?? 0) >= 5).length, sharpOnes.length)
+  for (const length of [5, 11, 21]) {
+    const shaken = await alter(`shaken-${length}`, large, async (picture, own, size) =>
+      photographs.shake(picture, Math.max(3, 2 * Math.round((length * scale(size)) / 2) + 1), large.indexOf(own)),
+    )
+    await compare(`shaken by ${length} px`, shaken)
+  }
+  for (const radius of [1, 2, 4])
+    await compare(
+      `out of focus by ${radius} px`,
+      await alter(`blurred-${radius}`, large, async (picture, _, size) =>
+        picture.blur(Math.max(0.3, radius * scale(size))),
+      ),
+    )
+  const soft = await lookAll(await alter('soft-face', clear, photographs.softenFace))
+  const praised = soft.filter(
+    ({ findings }) => (groupImages([toGroup(findings, 0)], []).scenes.get('0')?.focusScore ?? 0) >= 7,
+  )
+  tell('portraits with a soft face: 7 of 10 or more', praised.length, soft.length)
+}
+
+async function people() {
+  title('People')
+  const face = { left: 0.25, top: 0.2, right: 0.75, bottom: 0.8 }
+  const strangers = photographs.portraits().map(file => ({ file, face }))
+  const joined = async (list: Photograph[]) => {
+    const images = (await lookAll(list)).map(({ findings }, index) => toGroup(findings, index))
+    const faces = groupImages(images, [])
+      .people.filter(person => person.faces.length > 1)
+      .flatMap(person => person.faces)
+    return { joined: faces.length, found: images.flatMap(({ findings }) => findings!.faces).length }
+  }
+  for (const height of [150, 200, 300]) {
+    const rows = Array.from({ length: 6 }, (_, row) => strangers.filter((_, index) => index % 6 === row))
+    const groups = rows.map((row, at) => photographs.groupPhotograph(`strangers-${height}-${at}`, row, height))
+    const { joined: count, found } = await joined(await Promise.all(groups))
+    tell(`strangers in groups, faces of ${height} px: joined`, count, found)
+  }
+  const pairs = await Promise.all(photographs.PAIRS.map(pair => joined(pair.map(file => ({ file, faces: [] })))))
+  tell('the same person twice: joined', pairs.filter(pair => pair.joined).length, pairs.length)
+}
+
+async function likeness() {
+  title('Likeness')
+  const images = (await lookAll(all)).map(({ findings }, index) => toGroup(findings, index))
+  const { groups, eligibleScenes } = findHighlights(images, groupImages(images, []).scenes, Number.NEGATIVE_INFINITY)
+  tell('highlights hidden behind another photograph', eligibleScenes - groups.length, eligibleScenes)
+  for (const part of [3, 6, 10]) {
+    const frames = await Promise.all(
+      [0, 1, 2, 3].map(frame =>
+        alter(`moved-${part}-${frame}`, all, async (...given) =>
+          photographs.move(given[0], given[2], part / 100, frame),
+        ),
+      ),
+    )
+    const seen = await Promise.all(frames.map(lookAll))
+    const burst = all.flatMap((_, index) =>
+      seen.map((frame, at) => ({ ...toGroup(frame[index]!.findings, index, at * 400), id: `${index} ${at}` })),
+    )
+    const { duplicates } = groupImages(burst, [])
+    const sceneOf = (id: string) => id.split(' ')[0]
+    tell(
+      `bursts moved by up to ${part} %: whole`,
+      duplicates.filter(({ members }) => members.length === 4).length,
+      all.length,
+    )
+    tell('  mixed', duplicates.filter(({ members }) => new Set(members.map(sceneOf)).size > 1).length)
+  }
+}
+
+// ---------------------------------------------------------------------------------------------- how
+
+interface Seen {
+  findings: PictureFindings
+  matches: { face: KnownFace; found?: FaceFindings }[]
+  /** Found where there is no face, or twice. */
+  others: FaceFindings[]
+}
+
+async function lookAll(list: Photograph[]): Promise<Seen[]> {
+  return await Promise.all(list.map(look))
+}
+
+async function look({ file, faces }: Photograph): Promise<Seen> {
+  const name = join(scrap, String(known.size))
+  const job = { file, preview: `${name}.jpg`, thumb: `${name}-small.jpg` }
+  if (!known.has(file)) known.set(file, analysePicture(job))
+  const findings = await known.get(file)!
+  if (findings.problem !== undefined) throw new Error(`${file}: ${findings.detail}`)
+  const left = new Set(findings.faces)
+  const matches = faces.map(face => {
+    const found = [...left].sort((a, b) => overlap(b, face) - overlap(a, face))[0]
+    if (!found || overlap(found, face) < 0.3) return { face }
+    left.delete(found)
+    return { face, found }
+  })
+  return { findings, matches, others: [...left] }
+}
+
+function isFound({ matches: [match] }: Seen): boolean {
+  return match?.found !== undefined
+}
+
+/** What two boxes share, of what they cover together. */
+function overlap(a: Box, b: Box): number {
+  const area = ({ left, top, right, bottom }: Box) => Math.max(0, right - left) * Math.max(0, bottom - top)
+  const shared = area({
+    left: Math.max(a.left, b.left),
+    top: Math.max(a.top, b.top),
+    right: Math.min(a.right, b.right),
+    bottom: Math.min(a.bottom, b.bottom),
+  })
+  return shared / (area(a) + area(b) - shared)
+}
+
+/** Each an hour after the other. */
+function toGroup(findings: PictureFindings, index: number, after = 0): ImageToGroup {
+  return { id: String(index), capturedAt: index * 3_600_000 + after, findings }
+}
+
+function title(text: string) {
+  console.log(`\n${text}`)
+}
+function tell(what: string, count: number, of?: number) {
+  const share = of ? `${((100 * count) / of).toFixed(0).padStart(5)} %` : ''
+  console.log(
+    `  ${what.padEnd(58)}${`${Math.round(count)}${of === undefined ? '' : ` of ${of}`}`.padStart(16)}${share}`,
+  )
+}
