@@ -67,7 +67,13 @@ export class Backups {
     const { database, projects } = this.#tools
     const copier = this.#copierFor(folder)
     const stop = (error: unknown) => ({ state: 'stopped' as const, detail: String(error) })
-    let isAway = !!(await copier.run('beginBackup', folder).catch(stop))
+    let isAway = await copier.run('beginBackup', folder).then(
+      () => false,
+      error => {
+        console.error('A backup cannot begin:', folder, error)
+        return true
+      },
+    )
     for (;;) {
       const ingests = this.#ofRun(run)
       const rows = ingests.flatMap(({ id }) => database.all<Row>(`${PENDING} limit ${ROWS}`, id, triedBits(at)))

@@ -124,7 +124,7 @@ export async function rememberImages(database: Database, project: string): Promi
     for (let from = 0; from <= shots; from += 500) {
       database.note(() =>
         database.run(
-          `update ingest_shots set image = (select id from images where project = ? and images.path = place limit 1)
+          `update ingest_shots set image = (select id from images where project = ? and images.path = ingest_shots.place limit 1)
             where ingest = ? and position between ? and ? and image is null and place is not null`,
           project,
           id,

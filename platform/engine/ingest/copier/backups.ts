@@ -36,9 +36,10 @@ export async function beginBackup(folder: string): Promise<void> {
 
 /** From the shoot, whose files lie in the machine's memory for a while: so the card is read only once. */
 export async function backUpShot({ from, folder, path, files, asItIs }: BackingUp): Promise<BackedUp> {
+  let to = ''
   try {
     if (!(await isInPlace(folder))) return { state: 'stopped', problem: 'folderAway', detail: folder }
-    const to = await freeStem(join(folder, path), files)
+    to = await freeStem(join(folder, path), files)
     await makeReady(dirname(to))
     for (const file of files) {
       const target = `${to}.${file.type}`
@@ -50,12 +51,15 @@ export async function backUpShot({ from, folder, path, files, asItIs }: BackingU
       throw new AnotherCard(target)
     }
     await flushFolder(dirname(to))
+    folders.get(dirname(to))?.set(plain(to), { types: files.map(({ type }) => type), besides: [] })
     return { state: 'copied' }
   } catch (error) {
     const detail = String(error)
     if (error instanceof AnotherCard) return { state: 'changed', detail }
     if (error instanceof Unreadable) return { state: 'failed', detail }
     return { state: 'stopped', problem: problemOf(error), detail }
+  } finally {
+    inUse.delete(plain(to))
   }
 }
 
@@ -69,6 +73,8 @@ async function factsOf(file: string): Promise<Original> {
 }
 
 const folders = new Map<string, Map<string, Lying>>()
+/** Names of photographs that are on their way. */
+const inUse = new Set<string>()
 
 /** Free, or taken by nothing but what an earlier run has copied of the same photograph. */
 async function freeStem(wanted: string, files: PlannedFile[]): Promise<string> {
@@ -81,13 +87,14 @@ async function freeStem(wanted: string, files: PlannedFile[]): Promise<string> {
   const known = folders.get(folder)!
   for (let number = 0; ; number++) {
     const stem = number ? `${wanted}_${number}` : wanted
+    if (inUse.has(plain(stem))) continue
+    inUse.add(plain(stem))
     const { types, besides } = known.get(plain(stem)) ?? { types: [], besides: [] }
     const isOurs = async (type: string) => {
       const own = files.find(file => file.type === type)
       return !!own && (await hashOnDisk(`${stem}.${type}`).catch(() => '')) === own.hash
     }
-    if (!(await Promise.all([...types, ...besides].map(isOurs))).every(Boolean)) continue
-    known.set(plain(stem), { types: files.map(({ type }) => type), besides: [] })
-    return stem
+    if ((await Promise.all([...types, ...besides].map(isOurs))).every(Boolean)) return stem
+    inUse.delete(plain(stem))
   }
 }
