@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { cn } from '../../ui/cn.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 
 interface FilterButtonProps extends ComponentProps<'button'> {
@@ -22,6 +23,7 @@ export function FilterButton({
   children,
   ...props
 }: FilterButtonProps) {
+  const { t } = useTranslation()
   const isLoading = percentComplete < 100
   return (
     <Tooltip text={tooltip} disabled={isOpen} hideOnClick>
@@ -42,6 +44,7 @@ export function FilterButton({
         {isLoading && (
           <span
             role="progressbar"
+            aria-label={t('common.loading')}
             aria-valuenow={percentComplete}
             aria-valuemin={0}
             aria-valuemax={100}

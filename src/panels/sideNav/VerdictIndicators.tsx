@@ -13,6 +13,7 @@ import {
 } from '../../projects/select.ts'
 import { addActiveFilterType, setFocusScoreFilterMenuOpen } from '../../projects/state.ts'
 import { Message } from '../../ui/locales/Message.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { setHoveredSceneId } from '../../viewer/hoveredScene.ts'
 import { FocusRingIcon, FocusScoreIcon } from '../filters/icons.tsx'
@@ -39,6 +40,7 @@ export function FocusScoreIndicator() {
 }
 
 function FocusScoreOf({ image }: { image: Asset }) {
+  const { t } = useTranslation()
   const dispatch = useDispatch()
   const projectId = useSelector(selectActiveProjectId)
   const types = useSelector(selectActiveFilterTypes)
@@ -78,7 +80,13 @@ function FocusScoreOf({ image }: { image: Asset }) {
   return (
     <OfScene image={image}>
       <Tooltip text={text} orientation="left" contentContainerClassName="max-w-[300px]!" hideOnClick>
-        <button type="button" data-testid="focus-score" className="flex" onClick={openFilter}>
+        <button
+          type="button"
+          aria-label={t('toolbar.filters.focusScore.ariaLabel')}
+          data-testid="focus-score"
+          className="flex"
+          onClick={openFilter}
+        >
           {score ? <FocusScoreIcon score={score} /> : <FocusRingIcon kind={isLoading ? 'loading' : 'none'} />}
         </button>
       </Tooltip>

@@ -27,6 +27,7 @@ export function SceneRankIndicator({ image, highlights, onBottom, isActive, isFi
     <button
       type="button"
       tabIndex={-1}
+      aria-hidden // the same stands in the side navigation, where keys reach it
       data-testid="scene-rank"
       {...useExplainerToggle(image.id)}
       style={{ backgroundColor: isFilled ? colour : undefined, borderColor: colour ?? 'transparent' }}
