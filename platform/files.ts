@@ -215,7 +215,8 @@ const DAY_MS = 24 * 3600 * 1000
 async function isLeft(name: string, part: string): Promise<boolean> {
   if (name.startsWith(PART_OF_THIS_MACHINE)) {
     const id = Number.parseInt(name.slice(PART_OF_THIS_MACHINE.length), 10)
-    if (!isRunning(id)) return true
+    // The folder of one of our own was moved away while it was written.
+    if (id === process.pid ? !parts.has(part) : !isRunning(id)) return true
   }
   return ANY_PART.test(name) && Date.now() - (await stat(part)).ctimeMs > DAY_MS
 }

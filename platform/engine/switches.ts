@@ -14,7 +14,7 @@ export interface Switches {
   event?: { [Name in keyof EngineEvents]: { name: Name; document: EngineEvents[Name] } }[keyof EngineEvents]
   /** Made-up drives, mounted now; those of the request before are gone. */
   drives?: DriveResource[]
-  /** Milliseconds that each image takes longer to analyse. */
+  /** Milliseconds that each image takes longer to analyse, and to be copied from a card. */
   slowness?: number
 }
 interface OtherAnswer {

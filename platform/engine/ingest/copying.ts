@@ -1,7 +1,9 @@
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { IngestProblem } from '../contract.ts'
 import type { Database } from '../database.ts'
 import { pathBelow } from '../images.ts'
+import type { Tools } from '../scan/stage.ts'
 import type { Copier } from './ingests.ts'
 import { type Ingest, plannedFiles, type ShotRow, ShotState } from './records.ts'
 
@@ -14,7 +16,8 @@ const ROWS = 200
  * copied, if something is left.
  */
 export async function copyCard(
-  { database, copier }: { database: Database; copier: Copier },
+  { database, workshop }: Pick<Tools, 'database' | 'workshop'>,
+  copier: Copier,
   ingest: Ingest,
   folder: string,
   { goesOn, tell }: { goesOn: () => boolean; tell: () => void },
@@ -26,6 +29,7 @@ export async function copyCard(
   const copyNext = async () => {
     for (let next = shots.next(); !next.done && !problem && goesOn(); next = shots.next()) {
       const { position, ...shot } = next.value
+      if (workshop.slowness) await sleep(workshop.slowness)
       const files = plannedFiles(shot)
       const copied = await copier.run('copyShot', { ...shot, source, destination, files, unlessIn })
       if (copied.state === 'stopped') {

@@ -47,7 +47,7 @@ async function ingest(photographs: string[], order: Partial<IngestOrder> = {}, s
       included: [{ type: 'project', id: project, attributes: { name: 'Wedding', path: destination } }],
     },
   })
-  return { status, body, project: projectOf(body.data[0]!) }
+  return { status, body, project: body.data ? projectOf(body.data[0]!) : '' }
 }
 const projectOf = ({ relationships }: IngestResource) => (relationships!.project!.data as { id: string }).id
 
@@ -64,10 +64,10 @@ async function resume(project: string): Promise<number> {
   heard = engine.events.length
   return (await engine.ask('resumeIngest', { params: { ingest: project } })).status
 }
+const flip = (switches: object) => engine.fetch('/_test', { method: 'POST', body: JSON.stringify(switches) })
 async function mount(place: string): Promise<void> {
   const attributes = { mount_point: `${home}/${place}`, name: 'EOS', drive_type: 'DigitalCard' }
-  const drives = [{ type: 'drive', id: 'card', attributes }]
-  await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ drives }) })
+  await flip({ drives: [{ type: 'drive', id: 'card', attributes }] })
 }
 
 test('photographs of a card arrive with all their files and become a shoot', async () => {
@@ -94,9 +94,12 @@ test('pulled out and put in again elsewhere, a card gives what is missing, and n
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
   await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
   await mount('card')
+  await flip({ slowness: 100 })
   const { project } = await ingest(names.map(name => `card/${name}`))
+  expect((await ingest(['card/IMG_1'])).status).toBe(409)
   while (!(await readdir(`${home}/shoot`).catch(() => [])).length) await new Promise(setImmediate)
   await rename(`${home}/card`, `${home}/pulled`)
+  await flip({ slowness: 0 })
   expect(await ends(project)).toMatchObject({ status: 'Interrupted', problem: 'cardAway' })
   expect(await resume(project)).toBe(409)
   await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, 'another shoot'])))
@@ -215,6 +218,7 @@ test('killed while it copies, it leaves no half photograph, and goes on where it
   const names = Array.from({ length: 40 }, (_, at) => `IMG_${at}`)
   await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
   const backup = `${home}/backup`
+  await flip({ slowness: 100 })
   const { project } = await ingest(
     names.map(name => `card/${name}`),
     { backup_destinations: [backup] },

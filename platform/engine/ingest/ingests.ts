@@ -183,7 +183,7 @@ export class Ingests {
     if (isNew) this.#scans.readAhead(project)
     const problems = await Promise.all(
       ingests.map(ingest =>
-        copyCard({ database, copier: this.#copier }, ingest, folder, {
+        copyCard(this.#tools, this.#copier, ingest, folder, {
           goesOn: () => own.goesOn && !!findIngest(database, ingest.id), // its shoot may be deleted
           tell,
         }),

@@ -33,6 +33,15 @@ export class Arrived {
     else this.#bySize.set(size, [known])
   }
 
+  /** By size and time alone. */
+  mayHaveAll(files: PlannedFile[]): boolean {
+    const photographs = files.filter(({ type }) => isPhotograph(type))
+    return photographs.length > 0 && photographs.every(photograph => this.#like(photograph).length > 0)
+  }
+  #like({ size, written }: PlannedFile): Known[] {
+    return (this.#bySize.get(size) ?? []).filter(known => Math.abs(known.written - written) <= TIMES_DIFFER)
+  }
+
   /** Whether each of the photographs lies there with the same bytes. */
   async hasAll(stem: string, files: PlannedFile[]): Promise<boolean> {
     const photographs = files.filter(({ type }) => isPhotograph(type))
@@ -40,9 +49,8 @@ export class Arrived {
     return photographs.length > 0
   }
 
-  async #has(file: string, { size, written }: PlannedFile): Promise<boolean> {
-    for (const known of this.#bySize.get(size) ?? [])
-      if (Math.abs(known.written - written) <= TIMES_DIFFER && (await areAlike(file, known.file))) return true
+  async #has(file: string, photograph: PlannedFile): Promise<boolean> {
+    for (const known of this.#like(photograph)) if (await areAlike(file, known.file)) return true
     return false
   }
 }

@@ -4,6 +4,7 @@ import { list, resource, text } from '../../check.ts'
 import type { FileResource, IngestAsset, Input, Resource } from '../../contract.ts'
 import { Refusal } from '../../refusal.ts'
 import { plainId } from '../../router.ts'
+import { Arrived } from './duplicates.ts'
 import { type PlannedShot, planShots, type Wish } from './plan.ts'
 
 export interface Order {
@@ -19,6 +20,7 @@ type Job = Wish & { id: string }
 
 /** With all names planned, but without the photographs: those are too many for whoever answers pages. */
 export interface PlannedOrder extends Omit<Order, 'jobs'> {
+  /** The size is that of what will probably be copied, in bytes. */
   jobs: (Omit<Job, 'paths'> & { size: number })[]
 }
 
@@ -30,13 +32,16 @@ export async function planIngest(file: string): Promise<PlannedOrder | string> {
   try {
     const order = readOrder(JSON.parse(await readFile(file, 'utf8')))
     const plans = await planShots(order.jobs)
+    const arrived = order.copyDuplicates
+      ? undefined
+      : await Arrived.in(sharedFolder(order.jobs.map(job => job.destination)))
     const jobs = order.jobs.map(({ paths: _, ...job }, at) => {
       const shots = plans[at]!
       const parts = Array.from({ length: Math.ceil(shots.length / SHOTS_IN_PART) }, (_, part) =>
         JSON.stringify(shots.slice(part * SHOTS_IN_PART, (part + 1) * SHOTS_IN_PART)),
       )
       planned.set(job.id, parts)
-      return { ...job, size: sizeOf(shots) }
+      return { ...job, size: sizeOf(shots.filter(({ files }) => !arrived?.mayHaveAll(files))) }
     })
     return { ...order, jobs }
   } catch (error) {
