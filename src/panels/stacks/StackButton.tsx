@@ -68,6 +68,7 @@ function GroupMenu({ image, trigger, className }: StackButtonProps) {
           'flex size-[18px] items-center justify-center rounded-3 bg-cinderBlock text-gumboot hover:bg-stealthBomber hover:text-arcticFox',
           open && 'bg-stealthBomber text-arcticFox',
         )}
+        buttonTabIndex={-1}
         testId="stack"
         items={
           open

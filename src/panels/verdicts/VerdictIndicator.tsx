@@ -1,5 +1,6 @@
 import type { ComponentProps, PointerEvent } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
+import { firstPassPlusLabelIds } from '../../assessments/model/classes.ts'
 import type { RootState } from '../../core/store.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { setFirstPassExplainerImageId } from '../../images/viewer.ts'
@@ -18,6 +19,7 @@ interface VerdictIndicatorProps extends Pick<TooltipProps, 'orientation' | 'alig
 
 /** The badge of a verdict; a click explains it. */
 export function VerdictIndicator({ image, isLarge, ...tooltip }: VerdictIndicatorProps) {
+  const { t } = useTranslation()
   const isAwaited = useSelector((state: RootState) => selectIsAwaitingFirstPass(state)(image))
   const { type, isInHighlightScene } = useVerdict(image)
   const explain = useExplainerToggle(image.id)
@@ -25,7 +27,14 @@ export function VerdictIndicator({ image, isLarge, ...tooltip }: VerdictIndicato
   if (!image.firstPassResult) return isAwaited && <VerdictAwaited isLarge={isLarge} {...tooltip} />
   return (
     <VerdictTooltip image={image} {...tooltip}>
-      <button type="button" tabIndex={-1} data-testid="verdict" className="flex" {...explain}>
+      <button
+        type="button"
+        tabIndex={isLarge ? 0 : -1}
+        data-testid="verdict"
+        aria-label={t(type ? firstPassPlusLabelIds[type] : `toolbar.filters.firstPass.${image.firstPassResult}`)}
+        className="flex"
+        {...explain}
+      >
         {type ? (
           <FirstPassPlusBadge
             type={type}

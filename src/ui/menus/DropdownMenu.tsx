@@ -29,6 +29,8 @@ export interface DropdownMenuProps
   alignment?: MenuPopupProps['placement']
   popupMaxHeight?: number
   buttonClassName?: string
+  /** -1 for one of many alike, which would be as many stops for the keyboard. */
+  buttonTabIndex?: number
   buttonStyle?: CSSProperties
   /** Of an element that says more than `label`. */
   buttonDescribedBy?: string
@@ -47,6 +49,7 @@ export function DropdownMenu({
   alignment,
   popupMaxHeight,
   buttonClassName,
+  buttonTabIndex,
   buttonStyle,
   buttonDescribedBy,
   itemPaddingClassName,
@@ -68,6 +71,7 @@ export function DropdownMenu({
       aria-controls={open ? id : undefined}
       data-testid={testId}
       disabled={disabled}
+      tabIndex={buttonTabIndex}
       style={buttonStyle}
       onClick={() => setOpen(!open)}
       className={cn('group', buttonClassName)}
