@@ -6,7 +6,8 @@ import { contentsOf, keepContents, rescue, SECOND_COPIES } from './rescue.ts'
 /**
  * What a person decides about an image is null until decided, so that what its files say later never replaces a
  * decision. `grouped`: 1 when scenes, duplicates and people fit the images, 2 while they are found. `growing`:
- * photographs may still be on their way into the folder. `path`: below the project's folder.
+ * photographs may still be on their way into the folder. `path`: below the project's folder. `topped`: when the image was
+ * chosen as the top of its stack; 0: its stack was dissolved.
  */
 const tables = `
 create table if not exists projects (
@@ -101,6 +102,8 @@ const steps = [
   `alter table ingest_shots add column place text;
     alter table ingest_shots add column image text;
     alter table ingest_shots add column backed integer not null default 0`,
+  `alter table images add column topped real;
+    create index images_topped on images (project) where topped is not null`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

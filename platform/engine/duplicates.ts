@@ -1,7 +1,12 @@
 import type { DuplicateGroupResource } from './contract.ts'
 import type { Database } from './database.ts'
 import type { Events } from './events.ts'
+import type { ImageGroup } from './pictures/types.ts'
+import { newId } from './projects.ts'
 import { Refusal } from './refusal.ts'
+
+/** In `topped` of images whose stack was dissolved. */
+const APART = 0
 
 interface GroupRow {
   id: string
@@ -10,7 +15,10 @@ interface GroupRow {
   members: string
 }
 
-/** Groups of near-duplicates, as the scan found them and the user changed them since. */
+/**
+ * Groups of near-duplicates, as the scan found them and the photographer changed them since. What the photographer decided
+ * is kept with the images, in `topped`, so that it outlasts all new groups.
+ */
 export class Duplicates {
   #database: Database
   #events: Events
@@ -31,12 +39,49 @@ export class Duplicates {
     return asGroup(row)
   }
 
+  /** Takes the place of what was found before. */
+  replace(project: string, found: ImageGroup[]): void {
+    this.#database.note(() => {
+      const decided = new Map(
+        this.#database
+          .all<{ id: string; topped: number }>(
+            'select id, topped from images where project = ? and topped is not null',
+            project,
+          )
+          .map(({ id, topped }) => [id, topped]),
+      )
+      this.#database.run('delete from duplicate_groups where project = ?', project)
+      for (const group of found) {
+        const members = group.members.filter(id => decided.get(id) !== APART)
+        if (members.length < 2) continue
+        const chosenAt = (id: string) => decided.get(id) ?? (id === group.primary ? 1 : 0)
+        const primary = members.reduce((top, id) => (chosenAt(id) > chosenAt(top) ? id : top))
+        this.#database.run(
+          'insert into duplicate_groups (id, project, primary_image, members) values (?, ?, ?, ?)',
+          ...[newId(), project, primary, JSON.stringify(members)],
+        )
+      }
+    })
+  }
+
   setPrimary(group: DuplicateGroupResource, image: string): void {
-    this.#database.run('update duplicate_groups set primary_image = ? where id = ?', image, group.id)
+    this.#database.change(() => {
+      this.#database.run('update duplicate_groups set primary_image = ? where id = ?', image, group.id)
+      this.#database.run('update images set topped = ? where id = ?', Date.now(), image)
+    })
     this.#tell({ ...group, attributes: { ...group.attributes, primary_asset_id: image } }, [])
   }
 
-  dissolve({ id, attributes }: DuplicateGroupResource): void {
+  /** For good: its images stay by themselves. */
+  dissolve(group: DuplicateGroupResource): void {
+    this.#database.change(() => {
+      for (const id of group.attributes.member_asset_ids)
+        this.#database.run('update images set topped = ? where id = ?', APART, id)
+      this.#remove(group)
+    })
+  }
+
+  #remove({ id, attributes }: DuplicateGroupResource): void {
     this.#database.run('delete from duplicate_groups where id = ?', id)
     this.#events.send('duplicate_group_deleted', {
       data: { type: 'duplicate_group', id, attributes: { asset_ids: attributes.member_asset_ids } },
@@ -51,7 +96,7 @@ export class Duplicates {
       const left = group.attributes.member_asset_ids.filter(id => gone.has(id))
       if (!left.length) continue
       if (members.length < 2) {
-        this.dissolve(group)
+        this.#remove(group)
         continue
       }
       const primary = gone.has(group.attributes.primary_asset_id) ? members[0]! : group.attributes.primary_asset_id

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
-import { copyFile, mkdir, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { DatabaseSync } from 'node:sqlite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
 import { type AssetResource, pictures } from './contract.ts'
@@ -78,22 +79,58 @@ test('a person keeps the name when the folder is read again, whatever was missin
   expect(face.headers.get('content-type')).toBe('image/jpeg')
 })
 
-test('near-duplicates can be led by another image and dissolved', async () => {
-  const groups = async () => {
-    const { body } = await engine.ask('listAssets', { params: { project } })
-    return body.included!.filter(({ type }) => type === 'duplicate_group')
-  }
+const groups = async () => {
+  const { body } = await engine.ask('listAssets', { params: { project } })
+  return body.included!.filter(({ type }) => type === 'duplicate_group')
+}
+const rescan = async () => {
+  const before = engine.heard('duplicate_groups_ready').length
+  await engine.ask('rescanProject', { params: { project } })
+  await engine.until(() => engine.heard('duplicate_groups_ready').length > before)
+  await engine.scanned(project)
+}
+
+test('near-duplicates can be led by another image or dissolved, and stay so when the folder is read again', async () => {
   const [group] = await groups()
   const members = images.slice(0, 2).map(({ id }) => id)
   expect(group?.attributes).toMatchObject({ member_asset_ids: expect.arrayContaining(members) })
-  const params = { project, group: group!.id }
   for (const asset_id of members) {
-    const data = { type: 'duplicate_group' as const, id: group!.id, attributes: { asset_id } }
-    await engine.ask('setDuplicatePrimary', { params, body: { data } })
+    const [{ id } = { id: '' }] = await groups()
+    const data = { type: 'duplicate_group' as const, id, attributes: { asset_id } }
+    await engine.ask('setDuplicatePrimary', { params: { project, group: id }, body: { data } })
+    await engine.write({ [`party/more-${asset_id}.jpg`]: {} })
+    await rescan()
     expect((await groups())[0]!.attributes).toMatchObject({ primary_asset_id: asset_id })
   }
-  await engine.ask('deleteDuplicateGroup', { params })
+  await engine.ask('deleteDuplicateGroup', { params: { project, group: (await groups())[0]!.id } })
   expect(await groups()).toEqual([])
+  await engine.ask('rescanProject', { params: { project }, query: { mode: 'rederive' } })
+  await rescan()
+  expect(await groups()).toEqual([])
+})
+
+test('limits of near-duplicates are kept, refused where nothing can be measured, and explained', async () => {
+  const set = (attributes: Record<string, Record<string, number | null>>) => {
+    const data = { type: 'duplicate-detection-config' as const, id: 'current', attributes }
+    return engine.ask('updateDuplicateConfig', { body: { data } })
+  }
+  const parts = async () => {
+    const { body } = await engine.ask('getDuplicateDiagnostics', { params: { asset: images[0]!.id } })
+    const found = body.data.find(({ attributes }) => attributes.comparator_asset_id === images[1]!.id)
+    expect(body.included).toContainEqual(expect.objectContaining({ id: images[1]!.id }))
+    return found!.attributes
+  }
+  expect(await parts()).toMatchObject({ filtered_at_level: null, levels: { metadata: { msmsSimilarity: 1 } } })
+  expect((await set({ metadata: { msmsSimilarityMin: 2 } })).body.data.attributes.metadata).toMatchObject({
+    msmsSimilarityMin: 2,
+    captureTimeDiffMax: 10,
+  })
+  expect(await parts()).toMatchObject({ filtered_at_level: 'metadata', filtered_reason: expect.stringContaining('2') })
+  expect((await set({ metadata: { msmsSimilarityMin: 0.5 }, gaze: { gazeYawDiffMax: 4 } })).status).toBe(400)
+  expect((await set({ metadata: { msmsSimilarityMin: null } })).body.data.attributes).toMatchObject({
+    metadata: { msmsSimilarityMin: 52 / 64 },
+    gaze: {},
+  })
 })
 
 test('the best of each scene are the highlights', async () => {
@@ -122,4 +159,32 @@ test('an archived shoot keeps its cover only, until somebody takes it up again',
   await engine.openProject(`${engine.photographs}/party`)
   await engine.scanned(project)
   expect((await engine.fetch(`/assets/${images[2]!.id}/thumb`)).status).toBe(200)
+})
+
+test('the picture of a face is cut once, and goes with its photograph', async () => {
+  const { id } = images[0]!
+  const face = (await facesOf(0)).data[0]!.id
+  const picture = async () => (await engine.fetch(`/projects/${project}/faces/${face}/preview`)).arrayBuffer()
+  const cut = async () => (await readdir(engine.home, { recursive: true })).filter(file => file.includes(face))
+  await engine.until(async () => {
+    const first = await picture()
+    return (await cut()).length === 1 && Buffer.from(first).equals(Buffer.from(await picture()))
+  })
+  await engine.ask('deleteAsset', { params: { asset: id } })
+  expect(await cut()).toEqual([])
+})
+
+test('reading the folder anew finds anew what an earlier version found, and people keep their names', async () => {
+  const ada = async () => (await engine.ask('listPeople', { params: { project } })).body.data.find(isAda)
+  const isAda = ({ attributes }: { attributes: { name: string | null } }) => attributes.name === 'Ada'
+  const before = await ada()
+  expect(before).toBeDefined()
+  const database = new DatabaseSync(`${engine.home}/data.db`)
+  const versions = () => database.prepare("select distinct findings ->> '$.version' as version from images").all()
+  const [current] = versions()
+  database.exec(`pragma busy_timeout = 5000; update images set findings = json_remove(findings, '$.version')`)
+  await rescan()
+  expect(versions()).toEqual([current])
+  expect((await ada())?.id).toBe(before!.id)
+  database.close()
 })

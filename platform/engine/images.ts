@@ -36,6 +36,8 @@ export interface ImageRow {
   scene: string | null
   /** Sharper pictures are still to be made of its RAW file. */
   to_develop: number
+  /** When it was chosen as the top of its stack; 0: its stack was dissolved. */
+  topped: number | null
   /** Compares images across scenes. */
   score: number | null
 }

@@ -1,6 +1,7 @@
 import { closeSync, fstatSync, openSync, read } from 'node:fs'
-import { readFile, rename, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
+import { dirname } from 'node:path'
 import { promisify } from 'node:util'
 import sharp from 'sharp'
 import { isFolder } from '../files.ts'
@@ -9,9 +10,8 @@ import type { Engine } from './engine.ts'
 import { findImage, type ImageRow, rotationOf } from './images.ts'
 import { cardFilesOf } from './ingest/copier/order.ts'
 import { storedPicture } from './pictures/pictures.ts'
-import { turnBox } from './pictures/turn.ts'
 import type { FaceFindings, NoPicture, PictureFindings, PictureFrame, QuickPicture } from './pictures/types.ts'
-import type { Project } from './projects.ts'
+import { newId, type Project } from './projects.ts'
 import { Refusal } from './refusal.ts'
 import { type Match, route } from './router.ts'
 import { analyseImage, sourceOf } from './scan/analyse.ts'
@@ -95,6 +95,8 @@ function isRaw(image: ImageRow): boolean {
 
 interface Picture extends Partial<PictureFrame> {
   jpeg: Uint8Array
+  /** Not the quick one that is shown until then. */
+  isFinal?: boolean
 }
 interface Wish {
   /** It is the one on the screen. */
@@ -114,7 +116,7 @@ async function pictureOf(
   const project = engine.projects.get(image.project)
   const found = findingsOf(image)
   const made = await readStored(engine.previews.files(project.id, image.id)[kind]).catch(() => undefined)
-  if (found && made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1 }
+  if (found && made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1, isFinal: true }
   if (!project.attributes.available) throw folderAway()
   // The cache was emptied: its pictures are made again.
   if (found && !wish.isAhead && !engine.workshop.has(image.id))
@@ -206,42 +208,60 @@ async function makeCover(engine: Engine, id: string): Promise<Uint8Array> {
   if (!picture) throw new Refusal(404, 'This project has no picture yet')
   const cover = await upright(picture).resize({ width: COVER, height: COVER, fit: 'inside' }).jpeg().toBuffer()
   if (best) {
-    const file = previews.cover(project.id)
-    await writeFile(`${file}.tmp`, cover)
-      .then(() => rename(`${file}.tmp`, file))
-      .catch(console.warn)
+    await keepPicture(previews.cover(project.id), cover)
   }
   return cover
 }
 
-/** A face with some air around it, upright. */
+/** A face with some air around it, upright. It is cut once: a wedding has thousands, and a list of its people shows many. */
 async function faceOf(engine: Engine, project: string, id: string): Promise<Uint8Array> {
-  const found = engine.database.get<{ image: string; face: string }>('select image, face from faces where id = ?', id)
-  const image = found && findImage(engine.database, found.image)
+  const { database, previews } = engine
+  const found = database.get<{ image: string; face: string }>('select image, face from faces where id = ?', id)
+  const image = found && findImage(database, found.image)
   if (!image || image.project !== project) throw new Refusal(404, 'This face does not exist')
+  const file = previews.face(project, image.id, id, rotationOf(image) ?? 1)
+  const kept = await readStored(file).catch(() => undefined)
+  if (kept) return kept
   const picture = await pictureOf(engine, image, 'preview')
   if (!picture) throw new Refusal(404, 'This face has no picture yet')
-  const { data, info } = await upright(picture).toBuffer({ resolveWithObject: true })
-  const box = turnBox(JSON.parse(found!.face) as FaceFindings, picture.rotation ?? 1)
-  const size = Math.min(
-    info.width,
-    info.height,
-    Math.round(1.5 * Math.max((box.right - box.left) * info.width, (box.bottom - box.top) * info.height, 8)),
-  )
-  const place = (middle: number, length: number) =>
-    Math.round(Math.min(length - size, Math.max(0, middle * length - size / 2)))
-  return await sharp(data)
-    .extract({
-      left: place((box.left + box.right) / 2, info.width),
-      top: place((box.top + box.bottom) / 2, info.height),
-      width: size,
-      height: size,
-    })
-    .resize(FACE, FACE)
-    .jpeg()
-    .toBuffer()
+  const face = await cutFace(picture, JSON.parse(found!.face))
+  if (picture.isFinal && previews.hasRoom()) await keepPicture(file, face)
+  return face
 }
 
+/** Without decoding more of the picture, or turning more of it, than is shown. */
+async function cutFace({ jpeg, rotation }: Picture, box: FaceFindings): Promise<Buffer> {
+  const { width, height } = await sharp(jpeg).metadata()
+  const [across, down] = [(box.right - box.left) * width, (box.bottom - box.top) * height]
+  const size = Math.min(width, height, Math.round(1.5 * Math.max(across, down, 8)))
+  const place = (middle: number, length: number) =>
+    Math.round(Math.min(length - size, Math.max(0, middle * length - size / 2)))
+  const part = {
+    left: place((box.left + box.right) / 2, width),
+    top: place((box.top + box.bottom) / 2, height),
+    width: size,
+    height: size,
+  }
+  const face = await sharp(jpeg).extract(part).resize(FACE, FACE).removeAlpha().toColourspace('srgb').raw().toBuffer()
+  const raw = { width: FACE, height: FACE, channels: 3 } as const
+  return await sharp(face, { raw }).rotate(angleOf(rotation)).jpeg().toBuffer()
+}
+
+/** It appears whole or not at all. Without it the next request makes the picture again. */
+async function keepPicture(file: string, picture: Uint8Array): Promise<void> {
+  const unfinished = `${file}.${newId()}.part`
+  try {
+    await mkdir(dirname(file), { recursive: true })
+    await writeFile(unfinished, picture)
+    await rename(unfinished, file)
+  } catch (error) {
+    console.warn('A picture is not kept:', error)
+    await rm(unfinished, { force: true })
+  }
+}
+
+const angleOf = (rotation = 1) => ({ 3: 180, 6: 90, 8: 270 })[rotation] ?? 0
+
 function upright({ jpeg, rotation }: Picture) {
-  return sharp(jpeg).rotate({ 3: 180, 6: 90, 8: 270 }[rotation ?? 1] ?? 0)
+  return sharp(jpeg).rotate(angleOf(rotation))
 }

@@ -1,14 +1,15 @@
 import { list, resource, text } from '../check.ts'
 import type { MetadataPatch, ShotInformation } from '../contract.ts'
 import { fits, isCrop, type Size } from '../crops.ts'
+import { limitsOf } from '../duplicateLimits.ts'
 import type { Engine } from '../engine.ts'
-import { asAsset, findImage, hotPointOf, type ImageRow, rotationOf } from '../images.ts'
+import { asAsset, findImage, findImages, hotPointOf, type ImageRow, LISTED, rotationOf } from '../images.ts'
 import { Refusal } from '../refusal.ts'
 import { type Answers, plainId, Reply } from '../router.ts'
 import { readImages } from '../scan/readFiles.ts'
 
 export function answerImages(engine: Engine): Answers {
-  const { database, events, previews, projects, scans } = engine
+  const { database, events, previews, projects, scans, settings, workshop } = engine
   const get = (id: string): ImageRow => {
     const image = findImage(database, id)
     if (!image) throw new Refusal(404, 'This image does not exist')
@@ -54,9 +55,29 @@ export function answerImages(engine: Engine): Answers {
       return { data: { type: 'metadata', id: image.id, attributes } }
     },
 
-    getDuplicateDiagnostics: ({ params }) => {
-      get(params.asset)
-      return { data: [] }
+    async getDuplicateDiagnostics({ params }) {
+      const { id, project } = get(params.asset)
+      const where = { database: database.file, project, image: id, limits: limitsOf(settings) }
+      const compared = await workshop.beside('compareInScene', where)
+      const others = findImages(
+        database,
+        compared.map(other => other.id),
+        LISTED,
+      )
+      const folder = projects.get(project).attributes.path
+      return {
+        data: compared.map(other => ({
+          type: 'duplicate_diagnostic' as const,
+          id: `${id}-${other.id}`,
+          attributes: {
+            comparator_asset_id: other.id,
+            filtered_at_level: other.filteredAt ?? null,
+            filtered_reason: other.reason ?? null,
+            levels: other.levels,
+          },
+        })),
+        included: others.map(image => asAsset(image, folder)),
+      }
     },
 
     setAssetStyles({ body }) {

@@ -1,5 +1,6 @@
 import { resource } from '../check.ts'
-import { CAPABILITIES, type DuplicateConfig, SCAN_MODELS } from '../contract.ts'
+import { CAPABILITIES, SCAN_MODELS } from '../contract.ts'
+import { changeLimits, limitsOf } from '../duplicateLimits.ts'
 import type { Engine } from '../engine.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers } from '../router.ts'
@@ -29,11 +30,7 @@ export function answerMachine({ drives, settings }: Engine): Answers {
 
     getDuplicateConfig: () => duplicateConfig(),
     updateDuplicateConfig({ body }) {
-      const changes = resource(body.data).attributes as Record<string, Record<string, number | null>>
-      const kept = settings.get<Partial<DuplicateConfig>>('duplicates', {})
-      for (const level of Object.keys(duplicateDefaults) as (keyof DuplicateConfig)[])
-        kept[level] = merge(duplicateDefaults[level], { ...kept[level], ...changes[level] })
-      settings.set('duplicates', kept)
+      changeLimits(settings, resource(body.data).attributes)
       return duplicateConfig()
     },
     getRankingConfig: () => rankingConfig(),
@@ -46,14 +43,9 @@ export function answerMachine({ drives, settings }: Engine): Answers {
     },
   }
 
+  /** Gates that would need other models are there, but empty. */
   function duplicateConfig() {
-    const kept = settings.get<Partial<DuplicateConfig>>('duplicates', {})
-    const attributes = Object.fromEntries(
-      Object.entries(duplicateDefaults).map(([level, defaults]) => [
-        level,
-        { ...defaults, ...kept[level as keyof DuplicateConfig] },
-      ]),
-    ) as DuplicateConfig
+    const attributes = { ...limitsOf(settings), gaze: {}, pose: {}, segmentation: {} }
     return { data: { type: 'duplicate-detection-config' as const, id: 'current', attributes } }
   }
   function rankingConfig() {
@@ -62,44 +54,4 @@ export function answerMachine({ drives, settings }: Engine): Answers {
       data: { type: 'zudav2oviv-config' as const, id: 'current', attributes: { primarySubjectMidblinkPenalty } },
     }
   }
-}
-
-/** What differs from the defaults. Names that are none and values that are no numbers are refused. */
-function merge(defaults: Record<string, number>, changes: Record<string, number | null>): Record<string, number> {
-  const kept: Record<string, number> = {}
-  for (const [name, value] of Object.entries(changes)) {
-    if (!(name in defaults) || !(value === null || Number.isFinite(value)))
-      throw new Refusal(400, `"${name}" cannot be set to ${value}`)
-    if (value !== null && value !== defaults[name]) kept[name] = value
-  }
-  return kept
-}
-
-const NO_LIMIT = 3.4028234663852886e38
-const duplicateDefaults: DuplicateConfig = {
-  metadata: {
-    msmsSimilarityMin: 0,
-    captureTimeDiffMax: 10,
-    focusScoreDiffMax: NO_LIMIT,
-    greyScoreDiffMax: NO_LIMIT,
-    isoDiffMax: NO_LIMIT,
-  },
-  faces: {
-    faceMssvMin: 0,
-    headYawDiffMax: NO_LIMIT,
-    headPitchDiffMax: NO_LIMIT,
-    mouthCosineMin: 0,
-    eyeCosineMin: 0,
-    neutralAmbiguityLow: 0,
-    neutralAmbiguityHigh: 1,
-  },
-  gaze: { gazeYawDiffMax: NO_LIMIT, gazePitchDiffMax: NO_LIMIT },
-  pose: { kpMaxAbsDiffMax: NO_LIMIT, kpHandMaxAbsDiffMax: NO_LIMIT, phantomKeypointEntropyMax: NO_LIMIT },
-  segmentation: {
-    iouAvgMax: NO_LIMIT,
-    iouDirectionalDiffMax: NO_LIMIT,
-    centroidDistRatioMax: NO_LIMIT,
-    sharpLapmDiffMax: NO_LIMIT,
-    sharpTengDiffMax: NO_LIMIT,
-  },
 }

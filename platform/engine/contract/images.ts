@@ -63,6 +63,17 @@ export type DuplicateGroupResource = Resource<
   'duplicate_group',
   { primary_asset_id: string; member_asset_ids: string[] }
 >
+export type DuplicateDiagnostic = Resource<
+  'duplicate_diagnostic',
+  {
+    comparator_asset_id: string
+    /** The gate that parts the two; null: they are duplicates. */
+    filtered_at_level: string | null
+    filtered_reason: string | null
+    /** What was measured, by gate. */
+    levels: Record<string, Record<string, number>>
+  }
+>
 export type AssetsDocument = Document<AssetResource[], SceneResource | DuplicateGroupResource>
 
 /** What a photographer decides about an image; absent fields stay as they are. */
@@ -129,7 +140,8 @@ export const imageOperations = {
     'POST',
     '/assets/style',
   ),
-  getDuplicateDiagnostics: operation<Params<'asset'>, Document<Resource[]>>(
+  /** Beside each other photograph of its scene. */
+  getDuplicateDiagnostics: operation<Params<'asset'>, Document<DuplicateDiagnostic[], AssetResource>>(
     'GET',
     '/assets/:asset/duplicate-diagnostics',
   ),

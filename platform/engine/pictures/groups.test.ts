@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findHighlights, groupImages } from './groups.ts'
+import { DUPLICATE_LIMITS, type DuplicateLimits, findHighlights, groupImages } from './groups.ts'
 import type { FaceFindings, ImageToGroup, Person } from './types.ts'
 
 /** A face of one of several made-up people, who have nothing in common. */
@@ -17,14 +17,17 @@ interface Frame {
   at?: number
   hash?: string
   focus?: number | null
+  light?: number
+  iso?: number
   faces?: FaceFindings[]
 }
 /** Images named a, b, c …; times in seconds. */
 const shoot = (...frames: Frame[]): ImageToGroup[] =>
-  frames.map(({ at, hash = HILLS, focus = 0.7, faces = [] }, i) => ({
+  frames.map(({ at, hash = HILLS, focus = 0.7, faces = [], light, iso }, i) => ({
     id: 'abcdefgh'[i]!,
     capturedAt: at === undefined ? undefined : at * 1000,
-    findings: { hash, focus, faces },
+    iso,
+    findings: { hash, focus, faces, light },
   }))
 const ranks = (images: ImageToGroup[]) =>
   Array.from(
@@ -54,6 +57,16 @@ test.each<[string, Frame[], string[]]>([
     'soft pictures lose, those out of focus are undesirable',
     [{ focus: 0.08 }, { focus: 0.4 }, { focus: 0.8 }],
     ['a1.2 undesirable', 'b1.1 unlikely', 'c1.0 potential'],
+  ],
+  [
+    'dark frames lose beside well exposed ones, however sharp they are',
+    [{ light: -2.5, focus: 0.72 }, { light: -0.4 }, { light: 0 }],
+    ['a1.2 unlikely', 'b1.0 potential', 'c1.1 potential'],
+  ],
+  [
+    'where all are dark, none loses',
+    [{ light: -3.9, focus: 0.71 }, { light: -3.8 }],
+    ['a1.0 potential', 'b1.1 potential'],
   ],
   ['faces in the background do not count', [{ faces: [face(0, { background: true, closed: 1 })] }], ['a1.0 potential']],
 ])('ranking: %s', (_, frames, expected) => expect(ranks(shoot(...frames))).toEqual(expected))
@@ -88,6 +101,20 @@ test('near-duplicates are alike and soon after each other; the best is their pri
     { at: 20 },
   )
   expect(groupImages(images, []).duplicates).toEqual([{ primary: 'b', members: ['a', 'b'] }])
+})
+
+test.each<[string, Partial<DuplicateLimits['metadata']>, number, Frame, boolean]>([
+  ['as the engine has it', {}, 0, { at: 4 }, true],
+  ['too late', { captureTimeDiffMax: 3 }, 0, { at: 4 }, false],
+  ['not alike enough', { msmsSimilarityMin: 1 }, 0, { at: 4, hash: HILLS_AGAIN }, false],
+  ['another sensitivity', { isoDiffMax: 100 }, 0, { at: 4, iso: 800 }, false],
+  ['no sensitivity known', { isoDiffMax: 100 }, 0, { at: 4 }, true],
+  ['the same person', {}, 0.8, { at: 4, faces: [face(0)] }, true],
+  ['somebody else', {}, 0.8, { at: 4, faces: [face(1)] }, false],
+])('limits of near-duplicates: %s', (_, metadata, faceMssvMin, other, expected) => {
+  const images = shoot({ at: 0, iso: 200, faces: [face(0)] }, other)
+  const limits = { metadata: { ...DUPLICATE_LIMITS.metadata, ...metadata }, faces: { faceMssvMin } } as DuplicateLimits
+  expect(groupImages(images, [], { duplicates: limits }).duplicates.length).toBe(Number(expected))
 })
 
 test('people: one face a photograph, names survive, passers-by are left out', () => {

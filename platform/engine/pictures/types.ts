@@ -102,6 +102,8 @@ export interface PictureFindings extends PictureFrame {
   hash: string
   /** 0..1, null where the picture has no texture to judge by. */
   focus: number | null
+  /** Of the main faces, else of the whole, in stops above a middle grey. */
+  light: number
   hotPoint: Spot | null
   faces: FaceFindings[]
 }
@@ -118,7 +120,8 @@ export interface ImageToGroup {
   id: string
   /** Groups keep to the order in which images are passed where their capture times are equal or missing. */
   capturedAt?: number
-  findings?: Pick<PictureFindings, 'hash' | 'focus' | 'faces'>
+  iso?: number
+  findings?: Pick<PictureFindings, 'hash' | 'focus' | 'faces'> & { light?: number }
 }
 export interface FaceRef {
   image: string

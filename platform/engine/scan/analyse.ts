@@ -4,7 +4,7 @@ import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
 import { findImage, fullPath, hotPointOf, type ImageRow, imagesAsShown, rotationOf, type Source } from '../images.ts'
 import { analysePicture } from '../pictures/pictures.ts'
-import type { NoPicture, PictureFindings, PictureJob, PictureSource } from '../pictures/types.ts'
+import type { Box, NoPicture, PictureFindings, PictureJob, PictureSource } from '../pictures/types.ts'
 import { newId, type Project } from '../projects.ts'
 import { shownType } from './folder.ts'
 import { readable } from './readable.ts'
@@ -12,25 +12,37 @@ import { count, expectFolder, Interruption, type Scan, type Tools } from './stag
 
 const ASSESSED = ImageStatus.MetadataRead | ImageStatus.Faces | ImageStatus.Assessments
 
-/** Makes the pictures of all images that have none, and keeps what they show. */
-export async function analyse(scan: Scan): Promise<void> {
+/**
+ * What is found in pictures gets better from time to time. Findings of an earlier version stay until the photographer asks
+ * to read the folder anew: verdicts that change by themselves would be trusted by nobody.
+ */
+const VERSION = 2
+/** Quicker than reading the JSON of 50,000. */
+const isCurrent = `(instr(findings, '"version":${VERSION}') or instr(findings, '"problem":'))`
+
+/** Makes the pictures of all images that have none, and keeps what they show. `renews`: of those with old findings too. */
+export async function analyse(scan: Scan, { renews = false } = {}): Promise<void> {
   const { engine, project, signal } = scan
   const images = imagesAsShown<{ id: string; done: number }>(
     engine.database,
     project,
-    `id, status & ${ImageStatus.Assessments} and findings is not null as done`,
+    `id, status & ${ImageStatus.Assessments} and findings is not null ${renews ? `and ${isCurrent}` : ''} as done`,
   )
   const todo = images.filter(image => !image.done).map(image => image.id)
   const progress = count(scan, 'assessments')
   progress.add(images.length - todo.length)
   const work = async (id: string) => {
-    await analyseImage(scan, id)
+    await analyseImage(scan, id, { renews })
     progress.add(1)
   }
   await engine.workshop.forEach(todo, work, signal).finally(progress.end)
 }
 
-export async function analyseImage({ engine, project }: Omit<Scan, 'signal'>, id: string): Promise<void> {
+export async function analyseImage(
+  { engine, project }: Omit<Scan, 'signal'>,
+  id: string,
+  { renews = false } = {},
+): Promise<void> {
   const { database, previews } = engine
   await atRest(id)
   const image = findImage(database, id)
@@ -42,17 +54,18 @@ export async function analyseImage({ engine, project }: Omit<Scan, 'signal'>, id
   if (findings.problem === 'missing') await expectFolder(project)
   const now = findImage(database, id)
   // Renamed meanwhile: another photograph may have the name by now.
-  if (isMoving(id) || (now && now.path !== image.path)) return analyseImage({ engine, project }, id)
+  if (isMoving(id) || (now && now.path !== image.path)) return analyseImage({ engine, project }, id, { renews })
   if (findings.problem === undefined) {
     const meta = { processing_time_ms: Date.now() - started }
     engine.events.send('asset_preview_generated', { data: { type: 'asset', id }, meta })
   } else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
-  if (image.findings) {
+  if (image.findings && (!renews || findings.problem)) {
     // Only its pictures had to be made again.
     if (findings.problem === undefined) keepPreviewSize(database, id, findings)
     return
   }
   keep(database, image, findings)
+  if (renews) await previews.forgetFaces(project.id, id)
   tell(engine.events, findImage(database, id))
 }
 
@@ -80,19 +93,39 @@ function keep(database: Database, { id, project }: ImageRow, found: PictureFindi
     const kept = database.run(
       'update images set status = ?, findings = ?, hot_point = ?, to_develop = ? where id = ?',
       ASSESSED,
-      found.problem && passing.includes(found.problem) ? null : JSON.stringify(findings),
+      found.problem && passing.includes(found.problem) ? null : JSON.stringify({ ...findings, version: VERSION }),
       hotPoint && JSON.stringify(hotPoint),
       Number(isCoarse),
       id,
     )
     if (!kept) return // deleted meanwhile
     database.run('update projects set grouped = 0 where id = ?', project)
+    const known = database.all<KnownFace>('select id, face, person from faces where image = ?', id)
     database.run('delete from faces where image = ?', id)
     for (const [position, { descriptor, ...face }] of faces.entries()) {
-      const values = [newId(), id, position, JSON.stringify(face), descriptor]
-      database.run('insert into faces (id, image, position, face, descriptor) values (?, ?, ?, ?, ?)', ...values)
+      // Found again: it stays the face of the person who has a name.
+      const at = known.findIndex(other => isSameFace(JSON.parse(other.face), face))
+      const [{ id: faceId, person } = { id: newId(), person: null }] = at < 0 ? [] : known.splice(at, 1)
+      database.run(
+        'insert into faces (id, image, position, face, descriptor, person) values (?, ?, ?, ?, ?, ?)',
+        ...[faceId, id, position, JSON.stringify(face), descriptor, person],
+      )
     }
   })
+}
+
+interface KnownFace {
+  id: string
+  face: string
+  person: string | null
+}
+/** The middle of each lies in the other. */
+function isSameFace(one: Box, other: Box): boolean {
+  const holds = (box: Box, { left, top, right, bottom }: Box) => {
+    const [x, y] = [(left + right) / 2, (top + bottom) / 2]
+    return box.left < x && x < box.right && box.top < y && y < box.bottom
+  }
+  return holds(one, other) && holds(other, one)
 }
 
 export function keepPreviewSize(

@@ -44,6 +44,7 @@ async function developImage(engine: Tools, project: Project, id: string): Promis
     return
   }
   keepPreviewSize(database, id, { ...size, isCoarse: false })
+  await previews.forgetFaces(project.id, id) // they can be sharper now
   const meta = { processing_time_ms: Date.now() - started }
   events.send('asset_preview_generated', { data: { type: 'asset', id }, meta })
 }

@@ -1,7 +1,8 @@
 import { ProjectStatus, type SceneAttributes } from '../contract.ts'
+import { limitsOf } from '../duplicateLimits.ts'
 import { asScene } from '../images.ts'
 import type { SceneVerdict } from '../pictures/types.ts'
-import { asResource, newId } from '../projects.ts'
+import { asResource } from '../projects.ts'
 import { MIDBLINK_PENALTY } from '../settings.ts'
 import type { Grouping } from './grouping.ts'
 import { inSlices, reach, type Scan } from './stage.ts'
@@ -10,13 +11,16 @@ import { inSlices, reach, type Scan } from './stage.ts'
 export async function group(scan: Scan, again = false): Promise<void> {
   const { engine, project, signal } = scan
   const { database, duplicates, events, previews, settings, workshop } = engine
-  const closedEyesPenalty = -settings.get('midblinkPenalty', MIDBLINK_PENALTY)
+  const tuning = {
+    closedEyesPenalty: -settings.get('midblinkPenalty', MIDBLINK_PENALTY),
+    duplicates: limitsOf(settings),
+  }
   const known = database.get('select 1 from projects where id = ? and grouped = 1', project.id)
   database.run('update projects set grouped = 2 where id = ? and grouped = 0', project.id)
   const found =
     known && !again
       ? undefined
-      : await workshop.beside('groupProject', { database: database.file, project: project.id, closedEyesPenalty })
+      : await workshop.beside('groupProject', { database: database.file, project: project.id, ...tuning })
   signal.throwIfAborted()
 
   if (found) {
@@ -28,7 +32,7 @@ export async function group(scan: Scan, again = false): Promise<void> {
     reach(scan, ProjectStatus.PreEdit, 'pre_edit')
   }
   if (found) {
-    keepDuplicates(scan, found.duplicates)
+    duplicates.replace(project.id, found.duplicates)
     await keepPeople(scan, found)
     database.run('update projects set grouped = 1 where id = ? and grouped = 2', project.id)
   }
@@ -76,20 +80,6 @@ function asAttributes(verdict: SceneVerdict): SceneAttributes {
     image_assessment_score_grey: verdict.grey,
     scene_ranking_score: verdict.ranking,
   }
-}
-
-function keepDuplicates({ engine: { database }, project }: Scan, groups: Grouping['duplicates']): void {
-  database.note(() => {
-    database.run('delete from duplicate_groups where project = ?', project.id)
-    for (const { primary, members } of groups)
-      database.run(
-        'insert into duplicate_groups (id, project, primary_image, members) values (?, ?, ?, ?)',
-        newId(),
-        project.id,
-        primary,
-        JSON.stringify(members),
-      )
-  })
 }
 
 async function keepPeople({ engine: { database }, project, signal }: Scan, { people, faces }: Grouping): Promise<void> {

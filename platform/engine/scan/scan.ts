@@ -17,7 +17,7 @@ export async function scanProject(scan: Scan, formerStatus: number): Promise<voi
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
   const meta = { processing_time_ms: Date.now() - started }
   events.send('project_metadata_read', { data: { type: 'project', id }, meta })
-  await analyse(scan)
+  await analyse(scan, { renews: true })
   reach(scan, ProjectStatus.Assessments, 'assessments')
   await group(scan)
   const { asset_count } = scan.project.attributes

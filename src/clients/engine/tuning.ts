@@ -1,4 +1,4 @@
-import type { Answer, Resource } from '../../../platform/engine/contract.ts'
+import type { Answer, AssetResource } from '../../../platform/engine/contract.ts'
 import { displayFilename } from '../../core/fileNames.ts'
 import { log } from '../../core/log.ts'
 import { request } from './request.ts'
@@ -41,29 +41,20 @@ export async function patchDuplicateDetectionConfig(
 export async function getDuplicateDiagnostics(assetId: string) {
   const { data, error } = await request('getDuplicateDiagnostics', { params: { asset: assetId } })
   if (error) log.warn('The diagnostics of duplicates could not be read', error)
-  const comparators = (data?.included ?? []).filter(({ type }) => type === 'asset').map(toComparator)
+  const comparators = (data?.included ?? []).map(toComparator)
   return {
     assessments: (data?.data ?? []).map(({ id, attributes }) => ({
       id,
       comparatorAssetId: attributes.comparator_asset_id,
       filteredAtLevel: attributes.filtered_at_level,
       filteredReason: attributes.filtered_reason,
-      levels: attributes.levels ?? {},
+      levels: attributes.levels,
     })),
     comparatorsById: Object.fromEntries(comparators.map(comparator => [comparator.id, comparator])),
   }
 }
 
-function toComparator({ id, attributes }: Resource) {
-  const {
-    path,
-    file_types = [],
-    capture_time,
-  } = attributes as {
-    path: string
-    file_types?: string[]
-    capture_time?: string
-  }
+function toComparator({ id, attributes: { path, file_types, capture_time } }: AssetResource) {
   return {
     id,
     filename: displayFilename(path, file_types),

@@ -5,6 +5,7 @@ import type { FaceFindings, PictureFindings, PictureJob, Spot } from '../types.t
 import { type Face, findFaces } from './faces.ts'
 import { clearestCell, focusOf, type Grey, measureCells } from './focus.ts'
 import { hashOf } from './hash.ts'
+import { lightOf } from './light.ts'
 
 const COLUMNS = 24
 
@@ -45,7 +46,7 @@ async function look(pixels: Pixels, rotation: number, makeLarger: () => Promise<
   const cells = measureCells(grey, whole, Math.max(grey.width, grey.height) / COLUMNS)
   const focus = focusOf(cells)
   const faces = judgeFaces(await findFaces(pixels, rotation, makeLarger), grey)
-  return { hash: hashOf(grey, rotation), focus, hotPoint: findHotPoint(), faces }
+  return { hash: hashOf(grey, rotation), focus, light: lightOf(grey, faces), hotPoint: findHotPoint(), faces }
 
   function findHotPoint(): Spot | null {
     const main = faces.filter(face => face.main > 0).sort((a, b) => b.main - a.main)[0]

@@ -1,18 +1,16 @@
-import { differentBits } from '../find/hash.ts'
 import type { Groups, ImageGroup } from '../types.ts'
+import { areDuplicates, type DuplicateLimits, type Frame } from './gates.ts'
 import type { Found } from './types.ts'
 
-const LONGEST_PAUSE = 10_000
-export const SAME_PICTURE = 12
-
 /** Groups frames that hardly differ; the best ranked one of each is its primary. Images come in order of capture. */
-export function findDuplicates(images: Found[], verdicts: Groups['scenes']): ImageGroup[] {
-  const groups: Found[][] = []
+export function findDuplicates(images: Found[], verdicts: Groups['scenes'], limits: DuplicateLimits): ImageGroup[] {
+  const groups: Frame[][] = []
   for (const image of images) {
+    const frame = { ...image, verdict: verdicts.get(image.id) }
     const group = groups.at(-1)
-    if (group && isSoonAfter(group.at(-1)!, image) && group.every(member => isSamePicture(member, image)))
-      group.push(image)
-    else groups.push([image])
+    const pause = group ? pauseBetween(group.at(-1)!, frame) : 0
+    if (group?.every(member => areDuplicates(member, frame, pause, limits))) group.push(frame)
+    else groups.push([frame])
   }
   const score = (id: string) => verdicts.get(id)?.score ?? 0
   return groups
@@ -23,10 +21,8 @@ export function findDuplicates(images: Found[], verdicts: Groups['scenes']): Ima
     })
 }
 
-const isSoonAfter = (previous: Found, image: Found) =>
-  previous.capturedAt !== undefined &&
-  image.capturedAt !== undefined &&
-  image.capturedAt - previous.capturedAt <= LONGEST_PAUSE
-
-const isSamePicture = (one: Found, other: Found) =>
-  differentBits(one.findings.hash, other.findings.hash) <= SAME_PICTURE
+/** In seconds. */
+export function pauseBetween(previous: Found, image: Found): number {
+  if (previous.capturedAt === undefined || image.capturedAt === undefined) return Number.POSITIVE_INFINITY
+  return (image.capturedAt - previous.capturedAt) / 1000
+}

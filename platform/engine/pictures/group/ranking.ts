@@ -6,33 +6,53 @@ const UNLIKELY_GAP = 0.3
 const OUT_OF_FOCUS = 0.12
 /** Stands in for the focus of pictures without any texture. */
 const UNKNOWN_FOCUS = 0.3
+const FOCUS = 3
+/** What each stop costs by which a frame is worse exposed than the best one of its scene; half a stop counts as equal. */
+const STOP = 0.3
+const EQUAL_LIGHT = 0.5
 
 /** 1 to 10, whole numbers, since filters look for equal ones; null where nothing can be judged. */
 export const focusScore = (focus: number | null): number | null =>
   focus === null ? null : Math.min(10, Math.max(1, Math.round((10 * (focus - 0.1)) / 0.7)))
 
-/** Judges the images of a scene by each other: sharp faces with open eyes win. */
+/** Judges the images of a scene by each other: sharp, well exposed faces with open eyes win. */
 export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Omit<SceneVerdict, 'scene'>> {
-  const judged = scene.map(({ id, findings }) => {
+  const seen = scene.map(({ id, findings }) => {
     const faces = findings.faces.filter(face => !face.background)
     const focuses = faces.flatMap(face => face.focus ?? [])
     const found = focuses.length ? mean(focuses) : findings.focus
-    const focus = found ?? UNKNOWN_FOCUS
     const closedEyes = faces.length ? faces.filter(face => (face.closed ?? 0) > 0.5).length / faces.length : 0
-    return { id, found, hasFaces: faces.length > 0, focus, closedEyes }
+    const off = findings.light === undefined ? undefined : Math.abs(findings.light)
+    return { id, found, hasFaces: faces.length > 0, focus: found ?? UNKNOWN_FOCUS, closedEyes, off }
+  })
+  // Beside each other only: a dance in the dark has nothing but dark photographs.
+  const leastOff = (hasFaces: boolean) =>
+    seen.reduce((least, image) => (image.hasFaces === hasFaces ? Math.min(least, image.off ?? least) : least), 99)
+  const least = { withFaces: leastOff(true), without: leastOff(false) }
+  const judged = seen.map(image => {
+    const off = image.off === undefined ? 0 : image.off - (image.hasFaces ? least.withFaces : least.without)
+    return { ...image, badLight: STOP * Math.max(0, off - EQUAL_LIGHT) }
   })
   const bestFocus = Math.max(...judged.map(image => image.focus))
   // A little less focus than the best one's counts as equal.
-  const scoreOf = ({ focus, closedEyes }: (typeof judged)[number]) =>
-    3 * Math.min(focus, bestFocus - 0.05) + focus / 10 - closedEyes * closedEyesPenalty - (focus < OUT_OF_FOCUS ? 3 : 0)
+  const scoreOf = ({ focus, closedEyes, badLight }: (typeof judged)[number]) =>
+    FOCUS * Math.min(focus, bestFocus - 0.05) +
+    focus / 10 -
+    closedEyes * closedEyesPenalty -
+    badLight -
+    (focus < OUT_OF_FOCUS ? 3 : 0)
   const ranked = judged
     .map(image => ({ ...image, score: scoreOf(image) }))
     .sort((a, b) => Number(b.hasFaces) - Number(a.hasFaces) || b.score - a.score)
   const best = Math.max(...ranked.map(image => image.score))
   const withFaces = ranked.filter(image => image.hasFaces).length
+  // Pages rank scenes without faces by this alone.
+  const sharpnessOf = ({ focus, badLight }: (typeof judged)[number]) => Math.max(0, focus - badLight / FOCUS)
+  const bestSharpness = Math.max(...judged.map(sharpnessOf)) || 1
 
   return new Map(
-    ranked.map(({ id, found, hasFaces, focus, score }, rank) => {
+    ranked.map((image, rank) => {
+      const { id, found, hasFaces, score } = image
       const assessment = hasFaces ? score - UNDESIRABLE : null
       return [
         id,
@@ -42,7 +62,7 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
           result: score < UNDESIRABLE ? 'undesirable' : best - score > UNLIKELY_GAP ? 'unlikely' : 'potential',
           focusScore: focusScore(found),
           context: hasFaces ? 'first' : 'unknown',
-          relativeSharpness: withFaces ? null : focus / bestFocus,
+          relativeSharpness: withFaces ? null : sharpnessOf(image) / bestSharpness,
           red: assessment,
           grey: assessment,
           ranking: withFaces === ranked.length ? score : null,

@@ -1,0 +1,102 @@
+import { differentBits } from '../find/hash.ts'
+import type { FaceFindings, SceneVerdict } from '../types.ts'
+import type { Found } from './types.ts'
+
+/** What two frames of the same may differ in, by gate and name. From `NO_LIMIT` on a difference does not matter. */
+export type DuplicateLimits = Record<'metadata' | 'faces', Record<string, number>>
+export const NO_LIMIT = 3.4028234663852886e38
+
+export const DUPLICATE_LIMITS: DuplicateLimits = {
+  metadata: {
+    msmsSimilarityMin: 52 / 64,
+    captureTimeDiffMax: 10,
+    focusScoreDiffMax: NO_LIMIT,
+    greyScoreDiffMax: NO_LIMIT,
+    isoDiffMax: NO_LIMIT,
+  },
+  faces: { faceMssvMin: 0 },
+}
+
+export interface Frame extends Found {
+  verdict?: Pick<SceneVerdict, 'focusScore' | 'grey'>
+}
+export interface Comparison {
+  /** What was measured, by gate. */
+  levels: Record<string, Record<string, number>>
+  /** The gate that parts the two, and why. */
+  filteredAt?: string
+  reason?: string
+}
+
+/** Null where one of the two has nothing to compare: that parts nobody. */
+type Measure = (one: Frame, other: Frame, pause: number) => number | null
+const difference = (one?: number | null, other?: number | null) =>
+  typeof one === 'number' && typeof other === 'number' ? Math.abs(one - other) : null
+
+const measures: Record<string, Record<string, Measure>> = {
+  metadata: {
+    msmsSimilarityMin: (one, other) => 1 - differentBits(one.findings.hash, other.findings.hash) / 64,
+    captureTimeDiffMax: (_one, _other, pause) => pause,
+    focusScoreDiffMax: (one, other) => difference(one.verdict?.focusScore, other.verdict?.focusScore),
+    greyScoreDiffMax: (one, other) => difference(one.verdict?.grey, other.verdict?.grey),
+    isoDiffMax: (one, other) => difference(one.iso, other.iso),
+  },
+  faces: { faceMssvMin: (one, other) => likenessOfFaces(one.findings.faces, other.findings.faces) },
+}
+
+const parts = (name: string, value: number, limit: number) =>
+  limit < NO_LIMIT && (name.endsWith('Min') ? value < limit : value > limit)
+
+/** `pause`: the longest, in seconds, between frames on the way from one to the other. */
+export function areDuplicates(one: Frame, other: Frame, pause: number, limits: DuplicateLimits): boolean {
+  for (const [gate, names] of Object.entries(limits))
+    for (const name in names) {
+      const limit = names[name]!
+      if (limit >= NO_LIMIT || (limit === 0 && name.endsWith('Min'))) continue
+      const value = measures[gate]![name]!(one, other, pause)
+      if (value !== null && parts(name, value, limit)) return false
+    }
+  return true
+}
+
+/** The same with everything measured, for those who tune the limits. */
+export function compareFrames(one: Frame, other: Frame, pause: number, limits: DuplicateLimits): Comparison {
+  const comparison: Comparison = { levels: {} }
+  for (const [gate, names] of Object.entries(limits)) {
+    comparison.levels[gate] = {}
+    for (const [name, limit] of Object.entries(names)) {
+      const value = measures[gate]![name]!(one, other, pause)
+      if (value === null) continue
+      const measured = name.replace(/M(in|ax)$/, '')
+      if (Number.isFinite(value)) comparison.levels[gate][measured] = Number(value.toFixed(4))
+      if (comparison.filteredAt || !parts(name, value, limit)) continue
+      comparison.filteredAt = gate
+      comparison.reason = Number.isFinite(value)
+        ? `${measured} ${Number(value.toFixed(4))}, ${name} ${Number(limit.toFixed(4))}`
+        : `${measured} unknown`
+    }
+  }
+  return comparison
+}
+
+/** Of the faces that both could share the one that is least like any in the other frame; null without faces. */
+function likenessOfFaces(one: FaceFindings[], other: FaceFindings[]): number | null {
+  const knowable = (faces: FaceFindings[]) => faces.filter(face => !face.background && face.isKnowable !== false)
+  const [fewer, more] = [knowable(one), knowable(other)].sort((a, b) => a.length - b.length) as [
+    FaceFindings[],
+    FaceFindings[],
+  ]
+  if (!fewer.length) return null
+  return Math.min(...fewer.map(face => Math.max(...more.map(match => likeness(face.descriptor, match.descriptor)))))
+}
+
+function likeness(one: Uint8Array, other: Uint8Array): number {
+  let [product, length, otherLength] = [0, 0, 0]
+  for (let i = 0; i < one.length; i++) {
+    const [a, b] = [(one[i]! << 24) >> 24, (other[i]! << 24) >> 24]
+    product += a * b
+    length += a * a
+    otherLength += b * b
+  }
+  return product / Math.sqrt(length * otherLength || 1)
+}
