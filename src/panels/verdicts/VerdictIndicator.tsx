@@ -20,11 +20,15 @@ interface VerdictIndicatorProps extends Pick<TooltipProps, 'orientation' | 'alig
 /** The badge of a verdict; a click explains it. */
 export function VerdictIndicator({ image, isLarge, ...tooltip }: VerdictIndicatorProps) {
   const { t } = useTranslation()
-  const isAwaited = useSelector((state: RootState) => selectIsAwaitingFirstPass(state)(image))
-  const { type, isInHighlightScene } = useVerdict(image)
+  const { type } = useVerdict(image)
   const explain = useExplainerToggle(image.id)
-  const size = isLarge ? 20 : 16
-  if (!image.firstPassResult) return isAwaited && <VerdictAwaited isLarge={isLarge} {...tooltip} />
+  const badge = <VerdictBadge image={image} isLarge={isLarge} />
+  if (!image.firstPassResult)
+    return (
+      <Tooltip text={t('loadingState.imageAssessment')} arrowOffset={0} hideOnWheel {...tooltip}>
+        {badge}
+      </Tooltip>
+    )
   return (
     <VerdictTooltip image={image} {...tooltip}>
       <button
@@ -35,18 +39,27 @@ export function VerdictIndicator({ image, isLarge, ...tooltip }: VerdictIndicato
         className="flex"
         {...explain}
       >
-        {type ? (
-          <FirstPassPlusBadge
-            type={type}
-            isInHighlightScene={isInHighlightScene}
-            rank={image.firstPassPlusResult?.sceneRank}
-            size={size}
-          />
-        ) : (
-          <FirstPassResultBadge result={image.firstPassResult} rank={image.sceneRank ?? undefined} size={size} />
-        )}
+        {badge}
       </button>
     </VerdictTooltip>
+  )
+}
+
+/** It only shows: many stand in a grid. */
+export function VerdictBadge({ image, isLarge }: Pick<VerdictIndicatorProps, 'image' | 'isLarge'>) {
+  const isAwaited = useSelector((state: RootState) => selectIsAwaitingFirstPass(state)(image))
+  const { type, isInHighlightScene } = useVerdict(image)
+  const size = isLarge ? 20 : 16
+  if (!image.firstPassResult) return isAwaited && <VerdictAwaited isLarge={isLarge} />
+  return type ? (
+    <FirstPassPlusBadge
+      type={type}
+      isInHighlightScene={isInHighlightScene}
+      rank={image.firstPassPlusResult?.sceneRank}
+      size={size}
+    />
+  ) : (
+    <FirstPassResultBadge result={image.firstPassResult} rank={image.sceneRank ?? undefined} size={size} />
   )
 }
 
@@ -63,19 +76,14 @@ export function useExplainerToggle(imageId: string): Pick<ComponentProps<'button
   }
 }
 
-function VerdictAwaited({ isLarge, ...tooltip }: Pick<VerdictIndicatorProps, 'isLarge' | 'orientation' | 'alignment'>) {
-  const { t } = useTranslation()
-  return (
-    <Tooltip text={t('loadingState.imageAssessment')} arrowOffset={0} hideOnWheel {...tooltip}>
-      <svg
-        width={isLarge ? 18 : 14}
-        height={isLarge ? 20 : 16}
-        viewBox="0 0 18 20"
-        aria-hidden="true"
-        className="animate-pulse fill-robotFriend"
-      >
-        <path d="M9 0l9 5v10l-9 5-9-5V5z" />
-      </svg>
-    </Tooltip>
-  )
-}
+const VerdictAwaited = ({ isLarge }: Pick<VerdictIndicatorProps, 'isLarge'>) => (
+  <svg
+    width={isLarge ? 18 : 14}
+    height={isLarge ? 20 : 16}
+    viewBox="0 0 18 20"
+    aria-hidden="true"
+    className="animate-pulse fill-robotFriend"
+  >
+    <path d="M9 0l9 5v10l-9 5-9-5V5z" />
+  </svg>
+)

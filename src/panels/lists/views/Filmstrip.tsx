@@ -19,6 +19,7 @@ import {
   selectShowFilenamesOnThumbnails,
   selectShowRatingsOnThumbnails,
 } from '../../../preferences/select.ts'
+import { selectIsAwaitingFirstPass } from '../../../projects/select.ts'
 import { cn } from '../../../ui/cn.ts'
 import { unevenLines } from '../../../ui/lists/lines.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
@@ -65,6 +66,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
   const selected = useSelector(selectSelectedPositions)
   const activeScene = useSelector(selectActiveImage)?.sceneId
   const highlights = useSelector(selectShootHighlightSets)
+  const isAwaitingVerdict = useSelector(selectIsAwaitingFirstPass)
   const numbers = useSelector(selectImageIndexRanges)
   const count = useSelector(selectSortedFilteredImageCount)
   const item = useMemo(() => filmstripItemSize(look), [look])
@@ -127,6 +129,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
                 isFirstInScene={isFirst}
                 isLastInScene={isLast}
                 isInActiveScene={image.sceneId !== undefined && image.sceneId === activeScene}
+                isVerdictAwaited={isAwaitingVerdict(image)}
                 offset={lines.startOf(index)}
               />
             )

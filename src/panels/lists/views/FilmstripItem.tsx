@@ -29,6 +29,7 @@ interface FilmstripItemProps {
   isFirstInScene: boolean
   isLastInScene: boolean
   isInActiveScene: boolean
+  isVerdictAwaited: boolean
   /** From the start of the strip. */
   offset: number
 }
@@ -76,6 +77,8 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
           onBottom={onBottom}
           isActive={isActive}
           isFilled={assessmentDisplayMode === 'full' && isInActiveScene}
+          isAwaited={props.isVerdictAwaited}
+          isPointedAt={isPointedAt}
         />
       )}
       <div className="flex min-h-0 grow flex-col px-[6px] pt-[6px]">

@@ -9,7 +9,7 @@ import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import { goToView } from '../../../viewer/goToView.ts'
 import { isPressed } from '../../../viewer/thumbnailPointer.ts'
 import { StackButton } from '../../stacks/StackButton.tsx'
-import { VerdictIndicator } from '../../verdicts/VerdictIndicator.tsx'
+import { VerdictBadge, VerdictIndicator } from '../../verdicts/VerdictIndicator.tsx'
 import { useThumbnailPointer } from '../useThumbnailPointer.ts'
 import { ThumbnailRating, ThumbnailTags } from './ThumbnailDecisions.tsx'
 import { ThumbnailIndexBadge, thumbnailStateOf } from './ThumbnailIndexBadge.tsx'
@@ -69,7 +69,11 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
       <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="h-[18px] text-10 leading-[18px]" />
       <div className="flex items-center justify-between">
         <span className="flex w-7">
-          <VerdictIndicator image={image} orientation="above" alignment="left" />
+          {isPointedAt ? (
+            <VerdictIndicator image={image} orientation="above" alignment="left" />
+          ) : (
+            <VerdictBadge image={image} />
+          )}
         </span>
         <ThumbnailRating {...decisions} side="right" />
         <span className="flex w-7 justify-end gap-1">

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { classIcon } from '../../../assessments/model/classes.ts'
 import {
   effectiveFirstPassPlusAssessment,
@@ -6,38 +7,71 @@ import {
 } from '../../../assessments/model/highlights.ts'
 import type { Asset } from '../../../images/model/image.ts'
 import { cn } from '../../../ui/cn.ts'
+import { PulsingEllipsis } from '../../../ui/progress/PulsingEllipsis.tsx'
 import { firstPassAssessmentColour } from '../../../ui/ratings/firstPassAssessment.tsx'
+import { resultColours } from '../badges.tsx'
 import { useExplainerToggle } from '../VerdictIndicator.tsx'
+import { VerdictTooltip } from '../VerdictTooltip.tsx'
 
 interface SceneRankIndicatorProps {
   image: Asset
   highlights: HighlightSets
   onBottom: boolean
   isActive: boolean
-  /** Else the colour is an edge, until the pointer is there. */
+  /** In the scene that is looked at. Else the colour is an edge, until the pointer is there. */
   isFilled: boolean
+  /** The engine has not come to it. */
+  isAwaited: boolean
+  isPointedAt: boolean
 }
 
 /** The place of an image in its scene, on the colour of its verdict, which a click explains. */
-export function SceneRankIndicator({ image, highlights, onBottom, isActive, isFilled }: SceneRankIndicatorProps) {
-  const type = effectiveFirstPassPlusAssessment(image, highlights)
+export function SceneRankIndicator(props: SceneRankIndicatorProps) {
+  const { image, highlights, onBottom, isActive, isFilled, isAwaited, isPointedAt } = props
   const rank = image.firstPassPlusResult?.sceneRank ?? image.sceneRank
-  const colour = type && firstPassAssessmentColour(classIcon(type), isInHighlightScene(image, highlights))
-  return (
-    <button
-      type="button"
-      tabIndex={-1}
-      aria-hidden // the same stands in the side navigation, where keys reach it
+  const colour = verdictColour(image, highlights)
+  const strip = (
+    <span
       data-testid="scene-rank"
-      {...useExplainerToggle(image.id)}
-      style={{ backgroundColor: isFilled ? colour : undefined, borderColor: colour ?? 'transparent' }}
+      style={{ '--verdict': colour } as object}
       className={cn(
-        'flex shrink-0 items-center justify-center font-semibold text-10 tabular-nums',
-        onBottom ? 'h-[18px] border-b-2' : 'w-[18px] border-l-2',
-        isFilled && colour ? 'text-white' : !isActive && 'bg-caspar text-shadyLady dark:bg-kahu dark:text-tyranus',
+        'flex shrink-0 items-center justify-center border-(--verdict) font-semibold text-10 tabular-nums',
+        onBottom ? 'h-[18px] w-full' : 'h-full w-[18px]',
+        colour && isFilled && 'bg-(--verdict) text-arcticFox',
+        colour && !isFilled && 'hover:border-0 hover:bg-(--verdict) hover:text-arcticFox',
+        colour && !isFilled && (onBottom ? 'border-b-2' : 'border-l-2'),
+        !(colour && isFilled) &&
+          (isActive && colour
+            ? 'bg-satansHeart text-arcticFox'
+            : 'bg-caspar text-shadyLady dark:bg-kahu dark:text-tyranus'),
       )}
     >
-      {rank !== undefined && rank + 1}
-    </button>
+      {isAwaited ? <PulsingEllipsis /> : rank !== undefined && rank + 1}
+    </span>
   )
+  if (!isPointedAt || !image.firstPassResult) return strip
+  return (
+    <VerdictTooltip
+      image={image}
+      orientation={onBottom ? 'above' : 'right'}
+      className={cn('shrink-0', onBottom ? 'w-full' : 'h-full')}
+    >
+      <Explaining image={image}>{strip}</Explaining>
+    </VerdictTooltip>
+  )
+}
+
+const Explaining = ({ image, children }: { image: Asset; children: ReactNode }) => (
+  // hidden: the same stands in the side navigation, where keys reach it
+  <button type="button" tabIndex={-1} aria-hidden className="grow" {...useExplainerToggle(image.id)}>
+    {children}
+  </button>
+)
+
+function verdictColour(image: Asset, highlights: HighlightSets): string | undefined {
+  if (!image.firstPassResult) return
+  const type = image.firstPassPlusResult && effectiveFirstPassPlusAssessment(image, highlights)
+  return type
+    ? firstPassAssessmentColour(classIcon(type), isInHighlightScene(image, highlights))
+    : resultColours[image.firstPassResult]
 }
