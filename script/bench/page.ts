@@ -40,6 +40,10 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await measure(app, 'digit, 500 engine events a second', press => String((press % 5) + 1))
   stop()
   await line('arrow key held down', () => holdDown(app))
+  await page.keyboard.press('/')
+  await line('arrow key to its close-ups', () => measureCloseUps(app))
+  await line('arrow key held down, with close-ups', () => holdDown(app))
+  await page.keyboard.press('/')
   await page.keyboard.press('Control+A')
   await page.keyboard.press('Shift+ArrowUp')
   await measure(app, 'Shift and an arrow, nearly all selected', press => `Shift+Arrow${press % 4 < 2 ? 'Up' : 'Down'}`)
@@ -238,6 +242,41 @@ async function measure(app: App, name: string, keyOf: (press: number) => string)
   times.sort((a, b) => a - b)
   const at = (part: number) => times[Math.floor(times.length * part)]!.toFixed(1)
   print(name, `median ${at(0.5)} ms, p95 ${at(0.95)} ms${late ? `, ${late} pictures were not ready` : ''}`)
+}
+
+/** From the key to the frame after the one that has all faces of the next photograph. */
+async function measureCloseUps({ page }: App): Promise<string> {
+  const times: number[] = []
+  await page.getByTestId('close-up-face').first().waitFor()
+  for (let press = 0; press < PRESSES; press++) {
+    await page.evaluate(timeCloseUps)
+    await page.keyboard.press('ArrowDown')
+    times.push(await page.evaluate(() => (globalThis as unknown as Timing).seen))
+    await new Promise(pause => setTimeout(pause, 150)) // so long somebody looks at them at least
+  }
+  times.sort((a, b) => a - b)
+  const at = (part: number) => times[Math.floor(times.length * part)]!.toFixed()
+  return `median ${at(0.5)} ms, p95 ${at(0.95)} ms, longest ${times.at(-1)!.toFixed()} ms`
+}
+
+function timeCloseUps(): void {
+  const seen = () => document.querySelector<HTMLElement>('[data-testid=close-up-face]')?.dataset.faceId
+  const former = seen()
+  ;(globalThis as unknown as Timing).seen = new Promise(done =>
+    addEventListener(
+      'keydown',
+      ({ timeStamp }) => {
+        const look = () => {
+          const id = seen()
+          const isNew = id && id !== former && id.startsWith(dt.store.getState().viewer.activeImageId!)
+          if (isNew) requestAnimationFrame(now => done(now - timeStamp))
+          else requestAnimationFrame(look)
+        }
+        requestAnimationFrame(look)
+      },
+      { once: true, capture: true },
+    ),
+  )
 }
 
 /** Up to the painted star, and what the window does afterwards, until the engine has all of them. */

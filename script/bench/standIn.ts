@@ -38,8 +38,10 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
     response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE')
     response.setHeader('access-control-expose-headers', PICTURE_HEADERS.join())
     const [, id = '', kind] = /^\/(?:projects\/\w+\/)?assets\/(\w+)\/(thumb|preview|full)$/.exec(url) ?? []
+    const faces = /^\/assets\/(\w+)\/faces$/.exec(url)?.[1]
     const cover = /^\/projects\/\w*?(\d+)\/cover$/.exec(url)?.[1]
     if (cover) response.end(thumbs[Number(cover) % thumbs.length])
+    else if (faces) response.end(JSON.stringify(facesOf(faces)))
     else if (kind) {
       const pictures = { thumb: thumbs, preview: previews, full }[kind]!
       for (const [at, header] of PICTURE_HEADERS.entries()) response.setHeader(header, [1, 6000, 4000][at]!)
@@ -81,6 +83,25 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
     },
   }
   return standIn
+}
+
+/** Four people in a row, each with all that can be told of them. */
+function facesOf(image: string) {
+  const ids = [0, 1, 2, 3].map(place => `${image}-${place}`)
+  const assessed = (id: string, type: string, attributes: object) => ({
+    ...{ type, id: `${type}-${id}`, attributes },
+    relationships: { face: { data: { type: 'face', id } } },
+  })
+  return {
+    data: ids.map((id, place) => ({
+      ...{ type: 'face', id },
+      attributes: { xmin: 0.1 + place / 5, xmax: 0.2 + place / 5, ymin: 0.3, ymax: 0.5, background: false },
+    })),
+    included: ids.flatMap(id => [
+      assessed(id, 'eye_assessment', { open_eye: 0.9, closed_eye: 0.1 }),
+      assessed(id, 'focus_assessment', { user_facing_score: 7 }),
+    ]),
+  }
 }
 
 function statusEvent({ id, type }: AssetResource): string {

@@ -28,6 +28,7 @@ export function FaceTile({ face, cell, number, onClick }: FaceTileProps) {
   return (
     <div
       data-testid="close-up-face"
+      data-face-id={face.id}
       style={{ left: x, top: y, width, height }}
       className={cn(
         'group/tile absolute border-caspar hover:z-10 dark:border-plagueis',
