@@ -1,0 +1,90 @@
+import { copyFile, mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test } from 'vitest'
+import type { RootState } from '../../src/core/store.ts'
+import { type App, startApp } from './app.ts'
+
+const read = <Value>({ page }: App, select: (state: RootState) => Value): Promise<Value> =>
+  page.evaluate(`(${select})(dt.store.getState())`) as Promise<Value>
+
+const folders: string[] = []
+afterAll(() => Promise.all(folders.map(folder => rm(folder, { recursive: true }))))
+/** By their capture times: one photograph of people, two of others, one of nobody. */
+async function smallShoot(): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), 'tessary-faces-'))
+  folders.push(folder)
+  for (const [name, photograph] of Object.entries({ a: 'people-1', b: 'people-1', c: 'people-3', d: 'hills' }))
+    await copyFile(join(import.meta.dirname, `../photographs/${photograph}.jpg`), join(folder, `${name}.jpg`))
+  return folder
+}
+
+test('faces are looked at beside the photograph, and people get their names there', async () => {
+  await using app = await startApp({ folder: await smallShoot() })
+  const { page } = app
+  const faces = page.getByTestId('close-up-face')
+  const zoomed = page.getByTestId('zoomed-close-up')
+  await page.getByTestId('face-marker').first().waitFor({ state: 'attached' })
+  await page.keyboard.press('/')
+  await expect.poll(() => faces.count()).toBe(3)
+  await expect.poll(() => page.getByTestId('close-up-focus').count()).toBe(3)
+
+  await faces
+    .first()
+    .getByRole('button')
+    .first()
+    .click({ position: { x: 60, y: 60 } })
+  await zoomed.waitFor()
+  expect(await read(app, ({ viewer }) => viewer.closeUpsPanAndZoom.zoom)).toBe(1)
+  await zoomed.click({ position: { x: 60, y: 300 } })
+  await zoomed.waitFor({ state: 'detached' })
+
+  await page.keyboard.press('ArrowDown')
+  await expect.poll(() => page.getByTestId('active-image-name').textContent()).toBe('a.jpg')
+  const options = page.getByRole('button', { name: /^Options for/ })
+  await options.first().waitFor({ state: 'attached', timeout: 60_000 }) // once the engine has recognised them
+  await options.first().click()
+  await page.getByRole('menuitem', { name: 'Rename person' }).click()
+  await page.getByTestId('change-name').fill('  Ada ')
+  await page.getByTestId('submit-change-name').click()
+  await page.getByRole('button', { name: 'Options for Ada' }).waitFor({ state: 'attached' })
+  await page.keyboard.press('ArrowDown')
+  await page.getByRole('button', { name: 'Options for Ada' }).waitFor({ state: 'attached' }) // on the next photograph, too
+
+  await page.keyboard.press('End')
+  await page.getByTestId('close-up-element').waitFor() // nobody is there
+})
+
+test('a few photographs are compared: they move together, and a key rates the active one alone', async () => {
+  await using app = await startApp({ folder: await smallShoot() })
+  const { page } = app
+  const tiles = page.getByTestId('survey-tile')
+  const selected = () => read(app, ({ viewer }) => viewer.selectedImageIds.length)
+  await page.getByTestId('active-image-name').waitFor()
+  await page.keyboard.press('Control+A')
+  await expect.poll(selected).toBe(4)
+  await page.keyboard.press('n')
+  await expect.poll(() => tiles.count()).toBe(4)
+
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('4')
+  await expect.poll(() => tiles.locator('[data-thumbnail-rating="4"]').count()).toBe(1)
+
+  await page.getByRole('button', { name: 'Zoom Mode' }).click()
+  const scale = page.getByRole('slider')
+  await page.getByTestId('movable-photograph').first().hover()
+  await page.keyboard.down('Control')
+  await page.mouse.wheel(0, -500)
+  await page.keyboard.up('Control')
+  await expect.poll(() => scale.getAttribute('aria-valuetext')).toBe('100%')
+  await page.keyboard.press('Shift+N')
+  await page.getByTestId('close-up-face').first().waitFor()
+  await page.keyboard.press('n')
+  await expect.poll(() => scale.getAttribute('aria-valuetext')).toBe('100%') // as it was left
+
+  await page.keyboard.press(',')
+  await expect.poll(() => tiles.count()).toBe(3)
+  await page.keyboard.press('Escape')
+  await tiles.first().waitFor({ state: 'detached' })
+  expect(await selected()).toBe(3)
+})
