@@ -44,10 +44,6 @@ export const selectSavedProjectState = (state: State) => state.projects.savedSta
 export const selectProjectCreationFlowProjectId = (state: State) => state.projects.projectCreationFlowProjectId
 export const selectPostCreateProjectAction = (state: State) => state.projects.postCreateProjectAction
 export const selectIngestStartingSince = (state: State) => state.projects.ingestStartingSince
-export const selectProjectsFetchState = createSelector(
-  [(state: State) => state.projects.isFetching, (state: State) => state.projects.error],
-  (isFetching, error) => ({ isFetching, error }),
-)
 
 const byCreation = (a: Project, b: Project) => Date.parse(b.createdAt) - Date.parse(a.createdAt)
 const selectProjectList = createSelector([selectProjectsMap], projects => Object.values(projects))

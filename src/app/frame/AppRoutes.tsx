@@ -68,7 +68,7 @@ export function AppRoutes() {
 function ImportingPage() {
   return (
     <>
-      <div inert className="h-full">
+      <div inert className="isolate h-full">
         <ProjectFrame>
           <ProjectImagesView />
         </ProjectFrame>

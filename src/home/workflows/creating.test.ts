@@ -153,6 +153,18 @@ test.each([
   expect([where().pathname, ...tabs(), ...Object.keys(engine.projects)]).toEqual(['/project/loupe', 'old!', 'old'])
 })
 
+test('whoever goes home while a disk wakes up stays there, and finds the new shoot in a tab', async () => {
+  engine.takesMs = 100
+  program.openDraftProject({ trigger: 'drag_drop', filePaths: ['/new'] })
+  await settle(50)
+  program.tabManager.blur({ trigger: 'test' })
+  await settle(200)
+  const id = Object.keys(engine.projects).at(-1)!
+  await report(id, { status: 1, asset_count: 3 })
+  await settle(2000)
+  expect([where().pathname, ...tabs()]).toEqual(['/projects', `${id}*`])
+})
+
 test('an empty folder leaves no project, whatever else the engine tells meanwhile', async () => {
   const id = await drop('/empty')
   void report(id, { status: 4 }, SCAN_PROBLEMS.nothingFound)

@@ -45,8 +45,9 @@ export function creatingWorkflow(): void {
     async effect({ payload: creation }, { condition, dispatch, take }) {
       const creationId = currentProjectCreationId
       const isOver = () => currentProjectCreationId !== creationId // later answers are meant for another one
-      const tabId = tabManager.getActiveTab()?.id
-      const isHere = () => tabManager.getActiveTab()?.id === tabId
+      const tab = tabManager.getActiveTab()
+      // another one when the disk took its time, and the photographer did not wait
+      const isHere = () => tab?.type === 'draft' && tabManager.getActiveTab()?.id === tab.id
       let screen = importingScreen('fake', isHere)
 
       let isCancelled = false
