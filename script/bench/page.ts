@@ -35,6 +35,8 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await page.evaluate(timeKeys)
   await measure(app, 'arrow key to painted picture', () => 'ArrowDown')
   await measure(app, 'digit to painted star', press => String((press % 5) + 1))
+  // on, and off again
+  await measure(app, 'filter key to the new strip', press => `Shift+Digit${(Math.floor(press / 2) % 5) + 1}`)
   const stop = engine.report(500)
   await measure(app, 'arrow key, 500 engine events a second', () => 'ArrowDown')
   await measure(app, 'digit, 500 engine events a second', press => String((press % 5) + 1))
