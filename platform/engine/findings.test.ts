@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { copyFile, mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { DatabaseSync } from 'node:sqlite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
@@ -49,6 +49,21 @@ test('faces follow the picture when it is turned', async () => {
   expect(told.data.attributes).toMatchObject({ status: 7, hot_point: { x: 1 - hotPoint.y, y: hotPoint.x } })
   const preview = await engine.fetch(`/projects/${project}/assets/${id}/preview`)
   expect(preview.headers.get('rotation')).toBe('6')
+})
+
+test('the pictures of faces lie ready, are made again when they were cleared away, and go with their photograph', async () => {
+  await engine.write({ 'one/face.jpg': await readFile(new URL('people-3.jpg', photographs)) })
+  const { id: shoot } = await engine.openProject(`${engine.photographs}/one`)
+  await engine.scanned(shoot)
+  const [image] = await engine.images(shoot)
+  const folder = `${engine.home}/previews/${shoot}/${image!.id.slice(0, 2)}/${image!.id}.faces`
+  const { body } = await engine.ask('listFaces', { params: { asset: image!.id } })
+  expect(await readdir(folder)).toHaveLength(body.data.length)
+  await rm(folder, { recursive: true })
+  expect((await engine.fetch(`/projects/${shoot}/faces/${body.data[0]!.id}/preview`)).status).toBe(200)
+  expect(await readdir(folder)).toHaveLength(1)
+  await engine.ask('deleteAsset', { params: { asset: image!.id } })
+  expect(existsSync(folder)).toBe(false)
 })
 
 test('a person keeps the name when the folder is read again, whatever was missing meanwhile', async () => {
@@ -161,26 +176,14 @@ test('an archived shoot keeps its cover only, until somebody takes it up again',
   expect((await engine.fetch(`/assets/${images[2]!.id}/thumb`)).status).toBe(200)
 })
 
-test('the picture of a face is cut once, and goes with its photograph', async () => {
-  const { id } = images[0]!
-  const face = (await facesOf(0)).data[0]!.id
-  const picture = async () => (await engine.fetch(`/projects/${project}/faces/${face}/preview`)).arrayBuffer()
-  const cut = async () => (await readdir(engine.home, { recursive: true })).filter(file => file.includes(face))
-  await engine.until(async () => {
-    const first = await picture()
-    return (await cut()).length === 1 && Buffer.from(first).equals(Buffer.from(await picture()))
-  })
-  await engine.ask('deleteAsset', { params: { asset: id } })
-  expect(await cut()).toEqual([])
-})
-
 test('reading the folder anew finds anew what an earlier version found, and people keep their names', async () => {
   const ada = async () => (await engine.ask('listPeople', { params: { project } })).body.data.find(isAda)
   const isAda = ({ attributes }: { attributes: { name: string | null } }) => attributes.name === 'Ada'
   const before = await ada()
   expect(before).toBeDefined()
   const database = new DatabaseSync(`${engine.home}/data.db`)
-  const versions = () => database.prepare("select distinct findings ->> '$.version' as version from images").all()
+  const versions = () =>
+    database.prepare("select distinct findings ->> '$.version' as version from images where project = ?").all(project)
   const [current] = versions()
   database.exec(`pragma busy_timeout = 5000; update images set findings = json_remove(findings, '$.version')`)
   await rescan()

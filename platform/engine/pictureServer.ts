@@ -1,7 +1,7 @@
 import { closeSync, fstatSync, openSync, read } from 'node:fs'
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
-import { dirname } from 'node:path'
+import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import sharp from 'sharp'
 import { isFolder } from '../files.ts'
@@ -9,17 +9,17 @@ import { RAW_EXTENSIONS, SCAN_PROBLEMS } from './contract.ts'
 import type { Engine } from './engine.ts'
 import { findImage, type ImageRow, rotationOf } from './images.ts'
 import { cardFilesOf } from './ingest/copier/order.ts'
+import { cutFace } from './pictures/draw.ts'
 import { storedPicture } from './pictures/pictures.ts'
-import type { FaceFindings, NoPicture, PictureFindings, PictureFrame, QuickPicture } from './pictures/types.ts'
+import type { NoPicture, PictureFindings, PictureFrame, QuickPicture } from './pictures/types.ts'
 import { newId, type Project } from './projects.ts'
 import { Refusal } from './refusal.ts'
 import { type Match, route } from './router.ts'
 import { analyseImage, sourceOf } from './scan/analyse.ts'
 import { drawInStyle } from './styles.ts'
 
-/** Long edges. */
+/** Long edge. */
 const COVER = 1024
-const FACE = 256
 /**
  * First pictures, shown until the image's own have been made. Cameras put one of 160 pixels into each file; a quarter
  * of its full size takes a third of the time that a half takes.
@@ -213,38 +213,28 @@ async function makeCover(engine: Engine, id: string): Promise<Uint8Array> {
   return cover
 }
 
-/** A face with some air around it, upright. It is cut once: a wedding has thousands, and a list of its people shows many. */
+/** Cut out when its photograph was looked at; else now, and kept. */
 async function faceOf(engine: Engine, project: string, id: string): Promise<Uint8Array> {
   const { database, previews } = engine
-  const found = database.get<{ image: string; face: string }>('select image, face from faces where id = ?', id)
+  const found = database.get<{ image: string; face: string; position: number }>(
+    'select image, face, position from faces where id = ?',
+    id,
+  )
   const image = found && findImage(database, found.image)
   if (!image || image.project !== project) throw new Refusal(404, 'This face does not exist')
-  const file = previews.face(project, image.id, id, rotationOf(image) ?? 1)
+  const file = join(previews.files(project, image.id).faces, `${found!.position}.jpg`)
   const kept = await readStored(file).catch(() => undefined)
-  if (kept) return kept
+  if (kept) return await turned(kept, rotationOf(image))
   const picture = await pictureOf(engine, image, 'preview')
   if (!picture) throw new Refusal(404, 'This face has no picture yet')
-  const face = await cutFace(picture, JSON.parse(found!.face))
+  const { width, height } = await sharp(picture.jpeg).metadata()
+  const face = await cutFace(sharp(picture.jpeg), { width, height }, JSON.parse(found!.face))
   if (picture.isFinal && previews.hasRoom()) await keepPicture(file, face)
-  return face
+  return await turned(face, picture.rotation)
 }
 
-/** Without decoding more of the picture, or turning more of it, than is shown. */
-async function cutFace({ jpeg, rotation }: Picture, box: FaceFindings): Promise<Buffer> {
-  const { width, height } = await sharp(jpeg).metadata()
-  const [across, down] = [(box.right - box.left) * width, (box.bottom - box.top) * height]
-  const size = Math.min(width, height, Math.round(1.5 * Math.max(across, down, 8)))
-  const place = (middle: number, length: number) =>
-    Math.round(Math.min(length - size, Math.max(0, middle * length - size / 2)))
-  const part = {
-    left: place((box.left + box.right) / 2, width),
-    top: place((box.top + box.bottom) / 2, height),
-    width: size,
-    height: size,
-  }
-  const face = await sharp(jpeg).extract(part).resize(FACE, FACE).removeAlpha().toColourspace('srgb').raw().toBuffer()
-  const raw = { width: FACE, height: FACE, channels: 3 } as const
-  return await sharp(face, { raw }).rotate(angleOf(rotation)).jpeg().toBuffer()
+async function turned(jpeg: Uint8Array, rotation?: number | null): Promise<Uint8Array> {
+  return (rotation ?? 1) === 1 ? jpeg : await upright({ jpeg, rotation: rotation! }).toBuffer()
 }
 
 /** It appears whole or not at all. Without it the next request makes the picture again. */
@@ -260,8 +250,6 @@ async function keepPicture(file: string, picture: Uint8Array): Promise<void> {
   }
 }
 
-const angleOf = (rotation = 1) => ({ 3: 180, 6: 90, 8: 270 })[rotation] ?? 0
-
 function upright({ jpeg, rotation }: Picture) {
-  return sharp(jpeg).rotate(angleOf(rotation))
+  return sharp(jpeg).rotate({ 3: 180, 6: 90, 8: 270 }[rotation ?? 1] ?? 0)
 }

@@ -28,27 +28,18 @@ export class Previews {
     return this.#room
   }
 
-  files(project: string, image: string): { preview: string; thumb: string } {
+  /** `faces`: a folder with a picture for each of them. */
+  files(project: string, image: string): { preview: string; thumb: string; faces: string } {
     const name = join(this.#folder, project, image.slice(0, 2), image)
-    return { preview: `${name}.jpg`, thumb: `${name}.thumb.jpg` }
-  }
-  /** Upright, so there is one for each way in which the photograph is turned. */
-  face(project: string, image: string, face: string, rotation: number): string {
-    return join(this.#faces(project, image), `${face}-${rotation}.jpg`)
-  }
-  #faces(project: string, image: string): string {
-    return join(this.#folder, project, image.slice(0, 2), `${image}.faces`)
+    return { preview: `${name}.jpg`, thumb: `${name}.thumb.jpg`, faces: `${name}.faces` }
   }
   cover(project: string): string {
     return join(this.#covers, `${project}.jpg`)
   }
 
   async forget(project: string, image: string): Promise<void> {
-    const files = Object.values(this.files(project, image)).map(file => rm(file, { force: true }))
-    await Promise.all([...files, this.forgetFaces(project, image)])
-  }
-  async forgetFaces(project: string, image: string): Promise<void> {
-    await rm(this.#faces(project, image), { recursive: true, force: true })
+    const files = Object.values(this.files(project, image))
+    await Promise.all(files.map(file => rm(file, { recursive: true, force: true })))
   }
   async forgetCover(project: string): Promise<void> {
     await rm(this.cover(project), { force: true })

@@ -1,9 +1,10 @@
 import { mkdir, rename, rm, writeFile } from 'node:fs/promises'
-import { dirname } from 'node:path'
+import { dirname, join } from 'node:path'
 import { threadId } from 'node:worker_threads'
+import type { Sharp } from 'sharp'
 import { addProfile } from './read/jpeg.ts'
-import { type Decoded, fromPixels, type Size } from './read/pixels.ts'
-import type { PictureJob } from './types.ts'
+import { type Decoded, fromPixels, type Pixels, type Size } from './read/pixels.ts'
+import type { Box, FaceFindings, PictureJob } from './types.ts'
 
 /** The page takes nothing smaller for a finished preview. */
 export const LEAST_PIXELS = 1_921_000
@@ -44,6 +45,27 @@ export async function writePictures(
   ])
   await writeWhole(thumb, addProfile(small, profile))
   await writeWhole(preview, addProfile(large, profile))
+}
+
+const FACE = 256
+
+/** Now that the picture lies in memory a face takes a millisecond, later thirty. */
+export async function writeFaces(pixels: Pixels, faces: FaceFindings[], folder: string): Promise<void> {
+  await rm(folder, { recursive: true, force: true })
+  for (const [position, face] of faces.entries())
+    if (!face.background)
+      await writeWhole(join(folder, `${position}.jpg`), await cutFace(fromPixels(pixels), pixels, face))
+}
+
+/** A face with some air around it, not yet turned. */
+export async function cutFace(picture: Sharp, { width, height }: Size, face: Box): Promise<Buffer> {
+  const [across, down] = [(face.right - face.left) * width, (face.bottom - face.top) * height]
+  const size = Math.min(width, height, Math.round(1.5 * Math.max(across, down, 8)))
+  const place = (middle: number, length: number) =>
+    Math.round(Math.min(length - size, Math.max(0, middle * length - size / 2)))
+  const left = place((face.left + face.right) / 2, width)
+  const top = place((face.top + face.bottom) / 2, height)
+  return await picture.extract({ left, top, width: size, height: size }).resize(FACE, FACE).jpeg().toBuffer()
 }
 
 async function writeWhole(file: string, data: Buffer): Promise<void> {

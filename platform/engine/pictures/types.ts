@@ -40,6 +40,8 @@ export interface PictureJob extends PictureSource {
   /** Files to write, folders included; each appears whole or not at all. */
   preview: string
   thumb: string
+  /** A folder for the pictures of its main faces, which lists of people show. */
+  faces?: string
   /** RAW files that hold only a small picture get sharper ones later; until then theirs stays as small as it is. */
   develops?: boolean
 }

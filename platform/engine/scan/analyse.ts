@@ -65,7 +65,6 @@ export async function analyseImage(
     return
   }
   keep(database, image, findings)
-  if (renews) await previews.forgetFaces(project.id, id)
   tell(engine.events, findImage(database, id))
 }
 

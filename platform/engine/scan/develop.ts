@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises'
 import { SCAN_PROBLEMS } from '../contract.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
 import { findImage, imagesAsShown } from '../images.ts'
@@ -44,7 +45,7 @@ async function developImage(engine: Tools, project: Project, id: string): Promis
     return
   }
   keepPreviewSize(database, id, { ...size, isCoarse: false })
-  await previews.forgetFaces(project.id, id) // they can be sharper now
+  await rm(previews.files(project.id, id).faces, { recursive: true, force: true }) // they can be sharper now
   const meta = { processing_time_ms: Date.now() - started }
   events.send('asset_preview_generated', { data: { type: 'asset', id }, meta })
 }

@@ -1,4 +1,4 @@
-import { inEighths, isSmall, LEAST_PIXELS, LONG_EDGE, previewSize, writePictures } from '../draw.ts'
+import { inEighths, isSmall, LEAST_PIXELS, LONG_EDGE, previewSize, writeFaces, writePictures } from '../draw.ts'
 import { isHeic, isRaw } from '../read/extension.ts'
 import { type Decoded, decode, type Pixels, toGrey } from '../read/pixels.ts'
 import type { FaceFindings, PictureFindings, PictureJob, Spot } from '../types.ts'
@@ -24,6 +24,7 @@ export async function analyseDecoded(decoded: Decoded, job: PictureJob): Promise
     look(pixels, rotation, () => decodeLarger(decoded, job)),
     writePictures(decoded, { width, height }, job),
   ])
+  if (job.faces) await writeFaces(pixels, findings.faces, job.faces)
   return { rotation, originalWidth, originalHeight, damaged, width, height, isCoarse, ...findings }
 }
 
