@@ -3,7 +3,7 @@ import { cn } from '../../ui/cn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 
-interface FilterButtonProps extends ComponentProps<'button'> {
+export interface FilterButtonProps extends ComponentProps<'button'> {
   icon: ReactNode
   /** Something is chosen. */
   isActive: boolean

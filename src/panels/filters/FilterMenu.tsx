@@ -9,25 +9,28 @@ import { DropdownMenu, type DropdownMenuProps } from '../../ui/menus/DropdownMen
 import type { DropdownItems } from '../../ui/menus/dropdownItems.tsx'
 import { menuPopupZIndex } from '../../ui/menus/MenuPopup.tsx'
 import { PulsingCountIndicator } from '../../ui/progress/PulsingCountIndicator.tsx'
+import { FilterButton, type FilterButtonProps } from './FilterButton.tsx'
 
-interface FilterMenuProps extends Pick<DropdownMenuProps, 'open' | 'setOpen' | 'label' | 'popupStyle'> {
-  button: ReactNode
+interface FilterMenuProps
+  extends Pick<DropdownMenuProps, 'open' | 'setOpen'>,
+    Pick<FilterButtonProps, 'icon' | 'isActive' | 'percentComplete' | 'tooltip' | 'children'> {
+  label: string
   /** Worked out only while the menu is open. */
   items: () => DropdownItems
 }
 
-export function FilterMenu({ open, setOpen, label, button, items, popupStyle }: FilterMenuProps) {
+/** The button of a filter, and its menu. */
+export function FilterMenu({ open, setOpen, label, items, ...button }: FilterMenuProps) {
   return (
     <DropdownMenu
       open={open}
       setOpen={setOpen}
       label={label}
-      host={button}
+      host={<FilterButton {...button} aria-label={label} isOpen={open} onClick={() => setOpen(!open)} />}
       items={open ? items() : []}
       offset={6}
       zIndex={menuPopupZIndex}
       popupClassName="min-w-48"
-      popupStyle={popupStyle}
     />
   )
 }

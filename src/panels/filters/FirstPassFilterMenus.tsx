@@ -33,7 +33,6 @@ import { menuPopupZIndex } from '../../ui/menus/MenuPopup.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
 import { FirstPassAssessmentIcon } from '../../ui/ratings/firstPassAssessment.tsx'
 import { InfoTooltipIcon } from '../../ui/tooltips/InfoTooltipIcon.tsx'
-import { FilterButton } from './FilterButton.tsx'
 import { CountedLabel, FilterMenu, isAllButOne, useValueClick } from './FilterMenu.tsx'
 import { FirstPassFilterIcon, ResultsIcon } from './icons.tsx'
 
@@ -235,28 +234,17 @@ function VerdictMenu({
       open={open}
       setOpen={setOpen}
       label={label}
-      button={
-        <FilterButton
-          icon={look.icon(values, isLoading)}
-          aria-label={label}
-          isActive={values.length > 0}
-          isOpen={open}
-          percentComplete={percentComplete}
-          tooltip={t({
-            id: 'toolbar.filters.firstPass.tooltip',
-            values: {
-              state: isLoading ? 'loading' : 'null',
-              percentComplete,
-              timeRemaining: timeRemaining ? t(timeRemaining) : 'null',
-            },
-          })}
-          onClick={() => setOpen(!open)}
-        >
-          {values.length > 2
-            ? t({ id: 'toolbar.filters.firstPass.multipleSelected', values: { n: values.length } })
-            : named.map(labelOf).join(', ') || label}
-        </FilterButton>
-      }
+      icon={look.icon(values, isLoading)}
+      isActive={values.length > 0}
+      percentComplete={percentComplete}
+      tooltip={t({
+        id: 'toolbar.filters.firstPass.tooltip',
+        values: {
+          state: isLoading ? 'loading' : 'null',
+          percentComplete,
+          timeRemaining: timeRemaining ? t(timeRemaining) : 'null',
+        },
+      })}
       items={() => [
         {
           type: 'checkbox',
@@ -294,7 +282,11 @@ function VerdictMenu({
         !!look.footer && { type: 'divider' },
         !!look.footer && { type: 'custom', content: look.footer },
       ]}
-    />
+    >
+      {values.length > 2
+        ? t({ id: 'toolbar.filters.firstPass.multipleSelected', values: { n: values.length } })
+        : named.map(labelOf).join(', ') || label}
+    </FilterMenu>
   )
 }
 const none: readonly never[] = []

@@ -13,7 +13,6 @@ import { SegmentedOptionButton } from '../../ui/forms/SegmentedOptionButton.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import type { DropdownItem } from '../../ui/menus/dropdownItems.tsx'
-import { FilterButton } from './FilterButton.tsx'
 import { CountedLabel, FilterMenu, isAllButOne } from './FilterMenu.tsx'
 import { FocusRingIcon, FocusScoreIcon, FocusWheelIcon } from './icons.tsx'
 import { isScoreShown } from './model/focusScores.ts'
@@ -59,24 +58,15 @@ export function FocusScoreFilterMenu() {
       open={open}
       setOpen={setOpen}
       label={label}
-      button={
-        <FilterButton
-          icon={<ButtonIcon scores={scores.map(Number)} mode={mode} isLoading={isLoading} />}
-          aria-label={label}
-          isActive={scores.length > 0}
-          isOpen={open}
-          percentComplete={percentComplete}
-          tooltip={
-            <>
-              {t('toolbar.filters.focusScore.tooltip')}
-              {isLoading && ` (${percentComplete} %)`}
-              {isLoading && timeRemaining && <> · {t(timeRemaining)}</>}
-            </>
-          }
-          onClick={() => setOpen(!open)}
-        >
-          <ButtonText scores={scores.map(Number)} mode={mode} />
-        </FilterButton>
+      icon={<ButtonIcon scores={scores.map(Number)} mode={mode} isLoading={isLoading} />}
+      isActive={scores.length > 0}
+      percentComplete={percentComplete}
+      tooltip={
+        <>
+          {t('toolbar.filters.focusScore.tooltip')}
+          {isLoading && ` (${percentComplete} %)`}
+          {isLoading && timeRemaining && <> · {t(timeRemaining)}</>}
+        </>
       }
       items={() => [
         token('all'),
@@ -101,7 +91,9 @@ export function FocusScoreFilterMenu() {
         { type: 'divider' },
         token('no-score'),
       ]}
-    />
+    >
+      <ButtonText scores={scores.map(Number)} mode={mode} />
+    </FilterMenu>
   )
 }
 

@@ -11,7 +11,6 @@ import { selectStackedPlaces } from '../../filters/select.ts'
 import { filterCleared } from '../../images/images.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { FilterButton } from './FilterButton.tsx'
 import { CountedLabel, FilterMenu } from './FilterMenu.tsx'
 
 export function FolderFilterMenu() {
@@ -30,20 +29,8 @@ export function FolderFilterMenu() {
       open={open}
       setOpen={setOpen}
       label={label}
-      button={
-        <FilterButton
-          icon={<Folder size={16} strokeWidth={values.length ? 2 : 1.5} aria-hidden />}
-          aria-label={label}
-          isActive={values.length > 0}
-          isOpen={open}
-          onClick={() => setOpen(!open)}
-        >
-          {t({
-            id: 'toolbar.filters.folder',
-            values: { count: values.length, folder: values.length ? folderLabel(String(values[0])) : '' },
-          })}
-        </FilterButton>
-      }
+      icon={<Folder size={16} strokeWidth={values.length ? 2 : 1.5} aria-hidden />}
+      isActive={values.length > 0}
       items={() => [
         {
           type: 'checkbox',
@@ -68,7 +55,12 @@ export function FolderFilterMenu() {
           ),
         })),
       ]}
-    />
+    >
+      {t({
+        id: 'toolbar.filters.folder',
+        values: { count: values.length, folder: values.length ? folderLabel(String(values[0])) : '' },
+      })}
+    </FilterMenu>
   )
 }
 const none: readonly FolderLine[] = []

@@ -8,7 +8,6 @@ import { selectStackedPlaces } from '../../filters/select.ts'
 import { filterCleared } from '../../images/images.ts'
 import type { FilterType } from '../../images/model/filter.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { FilterButton } from './FilterButton.tsx'
 import { CountedLabel, FilterMenu, useValueClick } from './FilterMenu.tsx'
 
 export function CameraFilterMenu() {
@@ -94,17 +93,8 @@ function ListFilterMenu({ type, icon: Icon, label, options, fewest = 1, buttonTe
       open={open}
       setOpen={setOpen}
       label={label}
-      button={
-        <FilterButton
-          icon={<Icon size={16} strokeWidth={values.length ? 2 : 1.5} aria-hidden />}
-          aria-label={label}
-          isActive={values.length > 0}
-          isOpen={open}
-          onClick={() => setOpen(!open)}
-        >
-          {buttonText(values.length, first?.name ?? first?.label)}
-        </FilterButton>
-      }
+      icon={<Icon size={16} strokeWidth={values.length ? 2 : 1.5} aria-hidden />}
+      isActive={values.length > 0}
       items={() => [
         {
           type: 'checkbox',
@@ -125,7 +115,9 @@ function ListFilterMenu({ type, icon: Icon, label, options, fewest = 1, buttonTe
           content: <CountedLabel count={count}>{label}</CountedLabel>,
         })),
       ]}
-    />
+    >
+      {buttonText(values.length, first?.name ?? first?.label)}
+    </FilterMenu>
   )
 }
 const none: readonly never[] = []
