@@ -1,6 +1,6 @@
 import { selectStacks } from '../assessments/select/stacks.ts'
 import { allPlaces, type Groups, keepPlaces, type Members, membersOf, numberColumn } from '../core/columns.ts'
-import { placeOf, type Records, recordAt } from '../core/records.ts'
+import { type Order, placeOf, type Records, recordAt } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
@@ -90,6 +90,13 @@ export const selectActiveSceneIndex = (state: RootState) => selectSceneIndex(sta
 export function selectActiveScene(state: RootState): Scene | null {
   const index = selectActiveSceneIndex(state)
   return index === undefined ? null : (selectFilteredScenes(state).at(index) ?? null)
+}
+
+/** Where the images of a scene stand in the scenes view, which leaves out those that belong to none. */
+export function spanOfScene(scenes: SceneList, displayed: Order, index: number): { first: number; last: number } {
+  const [start, end] = [scenes.starts[index]!, scenes.starts[index + 1]!]
+  const first = displayed.positionOf(scenes.order.places[start]!)
+  return { first, last: first + end - start }
 }
 
 export interface StatusBarIndices {

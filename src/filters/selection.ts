@@ -29,7 +29,11 @@ export const selectSelectedPositions = (state: RootState): Uint32Array =>
   positionsIn(state, selectDisplayedOrder(state))
 
 /** Looked up among positions that stand in order. */
-export function isAmong(positions: Uint32Array, position: number): boolean {
+export const isAmong = (positions: Uint32Array, position: number): boolean =>
+  positions[firstAmong(positions, position)] === position
+
+/** Of positions that stand in order, the first that does not come before the given one. */
+export function firstAmong(positions: Uint32Array, position: number): number {
   let low = 0
   let high = positions.length
   while (low < high) {
@@ -37,7 +41,7 @@ export function isAmong(positions: Uint32Array, position: number): boolean {
     if (positions[middle]! < position) low = middle + 1
     else high = middle
   }
-  return positions[low] === position
+  return low
 }
 
 const atPositions = remember((images: Records<Asset>, { places }: Order, positions: Uint32Array) => {

@@ -2,6 +2,7 @@ import { finishNow } from '../core/afterPaint.ts'
 import { placeOf } from '../core/records.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectSortedScenes } from '../filters/sceneLists.ts'
+import { spanOfScene } from '../filters/scenes.ts'
 import { selectDisplayedImages, selectIsScenesView, selectVisibleImages } from '../filters/select.ts'
 import {
   selectActiveImageId,
@@ -12,21 +13,46 @@ import {
 } from '../images/select.ts'
 import { setSelectedImageIds } from '../images/viewer.ts'
 import { selectActiveModal } from '../ui/modal/state.ts'
-import { clickSelection, type ThumbnailPress } from './model/clickSelection.ts'
+import { clickSelection, type Selection, type ThumbnailPress } from './model/clickSelection.ts'
+import { sceneClickSelection } from './model/sceneClickSelection.ts'
 import { showImage } from './moves.ts'
 
 /** The press of a thumbnail in any list of images. */
 export function selectByClick(id: string, press: ThumbnailPress = {}): void {
   finishNow() // the key before it may have changed what is selected
   const state = appStore.getState()
-  const now = { activeId: selectActiveImageId(state), selectedIds: selectSelectedImageIds(state) }
   const isSurvey = selectActiveModal(state)?.type === 'survey-mode' // its list keeps the order of the shoot
   const areScenesShown = selectIsScenesView(state) && !isSurvey
   const images = isSurvey ? selectVisibleImages(state) : selectDisplayedImages(state)
   const sceneImages = areScenesShown ? undefined : (image: string) => imagesOfScene(state, image)
-  const next = clickSelection(id, press, images, now, sceneImages)
+  select(state, clickSelection(id, press, images, selectionIn(state), sceneImages))
+}
+
+/** The press of a scene in their strip. */
+export function selectSceneByClick(index: number, press: ThumbnailPress = {}): void {
+  finishNow()
+  const state = appStore.getState()
+  const scenes = selectSortedScenes(state)
+  const images = selectDisplayedImages(state)
+  const sceneAt = (position: number) =>
+    spanOfScene(scenes, images.order, scenes.indexOfPlace(images.order.places[position]!))
+  const displayed = {
+    length: images.length,
+    idAt: (position: number) => images.idAt(position),
+    indexOf: (id: string) => images.indexOf(id),
+    sceneAt,
+  }
+  select(state, sceneClickSelection(spanOfScene(scenes, images.order, index), press, displayed, selectionIn(state)))
+}
+
+const selectionIn = (state: RootState): Selection => ({
+  activeId: selectActiveImageId(state),
+  selectedIds: selectSelectedImageIds(state),
+})
+
+function select(state: RootState, next: Selection | null): void {
   if (!next) return
-  const image = next.activeId === now.activeId ? undefined : selectImage(state, next.activeId!)
+  const image = next.activeId === selectActiveImageId(state) ? undefined : selectImage(state, next.activeId!)
   if (image) showImage(image, 'click', 'adhoc', next.selectedIds)
   else appStore.dispatch(setSelectedImageIds({ value: next.selectedIds, trigger: 'click' }))
 }

@@ -7,6 +7,7 @@ import { previews, stage, thumbnails } from '../pictures/stage.ts'
 import {
   decodeOrder,
   directionOf,
+  listOrder,
   passingOrder,
   type Span,
   sceneNeighbours,
@@ -32,13 +33,18 @@ let at: number | null = null
 let before: number | null = null
 let steppedAt = 0
 let stepMs = STEP_MS
-let strip: Span = { first: 0, last: 0 }
+/** What the lists show and soon will, the most wanted first. */
+let listed: readonly number[] = []
+let listStart = 0
+/** There is no large picture, only small ones. */
+let isOver = false
 let thumbnailsDue: ReturnType<typeof setTimeout> | undefined
 let thumbnailsAt = Number.NEGATIVE_INFINITY
 let resting: ReturnType<typeof setTimeout> | undefined
 
 /** Has the pictures made that the photographer reaches next. Gives what ends it. */
 export function lookAhead(images: RecordList<Asset>, index: number): () => void {
+  isOver = false
   noteStep(images, index)
   if (heldKey.isRepeating) stage.prepare(passing(images, index), { passing: true })
   return onceReleased(() => {
@@ -50,6 +56,7 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
 
 /** The same for somebody who sees only small ones: of the large pictures, that of the active photograph lies ready. */
 export function lookOver(images: RecordList<Asset>, index: number | null): () => void {
+  isOver = true
   noteStep(images, index ?? 0)
   return onceReleased(() => stage.prepare(index === null ? [] : imagesAt(images, [index])))
 }
@@ -77,9 +84,15 @@ function passing(images: RecordList<Asset>, index: number): Asset[] {
   return imagesAt(images, passingOrder(index, before, images.length, lead, depth.ahead))
 }
 
-/** What the strip of thumbnails shows. */
-export function lookAtStrip(span: Span): void {
-  strip = span
+/** What a list of photographs shows. */
+export function lookAtList(span: Span): void {
+  lookAtThese(listOrder(span, span.first < listStart ? -1 : 1))
+  listStart = span.first
+}
+
+/** The same where only some of them stand in the list. */
+export function lookAtThese(positions: readonly number[]): void {
+  listed = positions
   prepareThumbnails()
 }
 
@@ -98,8 +111,9 @@ function prepareThumbnails(): void {
     thumbnailsDue = undefined
     thumbnailsAt = performance.now()
     if (!shown || at === null) return
-    const { order, exact } = thumbnailOrder(at, before, shown.length, strip, thumbnailDepth)
-    const isTimeForAll = heldKey.isRepeating || (performance.now() - steppedAt >= REST_MS && !stage.isAwaiting)
+    const { order, exact } = thumbnailOrder(at, before, shown.length, listed, thumbnailDepth, isOver)
+    const isTimeForAll =
+      heldKey.isRepeating || (performance.now() - steppedAt >= REST_MS && (isOver || !stage.isAwaiting))
     thumbnails.prepare(imagesAt(shown, isTimeForAll ? order : order.slice(0, exact)), { exact })
     clearTimeout(resting)
     if (!isTimeForAll) resting = setTimeout(prepareThumbnails, REST_MS)

@@ -1,8 +1,10 @@
 import type { DragEvent, MouseEvent, PointerEvent } from 'react'
+import { platform } from '../core/platform.ts'
 import { appStore } from '../core/store.ts'
 import { selectSelectedIdSet } from '../images/select.ts'
-import { selectByClick } from './clickSelection.ts'
+import { selectByClick, selectSceneByClick } from './clickSelection.ts'
 import { expectDragOf, prepareImagesToDrag, reportDragOf } from './dragImagesOut.ts'
+import type { ThumbnailPress } from './model/clickSelection.ts'
 
 /** The thumbnail that the latest press was on; null when it was on one of its controls. */
 let pressed: string | null = null
@@ -31,9 +33,9 @@ export const thumbnailPointer = (id: string) => ({
     if (event.button === 1) return
     pressed = id
     const selected = selectSelectedIdSet(appStore.getState())
-    const isDraggable = event.button === 0
+    const isDraggable = event.button === 0 && !pressOf(event).isContextMenu
     if (isDraggable && selected.size > 1 && selected.has(id)) waitingForRelease = id
-    else selectByClick(id, { ...keysOf(event), isContextMenu: event.button === 2 })
+    else selectByClick(id, pressOf(event))
     if (isDraggable) void prepareImagesToDrag(id)
   },
   onDragStart(event: DragEvent) {
@@ -42,9 +44,23 @@ export const thumbnailPointer = (id: string) => ({
   },
   onClick(event: MouseEvent) {
     const isWithoutPress = event.detail === 0 // as screen readers do it
-    if (isWithoutPress || waitingForRelease === id) selectByClick(id, keysOf(event))
+    if (isWithoutPress || waitingForRelease === id) selectByClick(id, pressOf(event))
     waitingForRelease = null
   },
 })
 
-const keysOf = ({ shiftKey, ctrlKey, metaKey }: MouseEvent) => ({ shift: shiftKey, ctrl: ctrlKey || metaKey })
+/** The same for a scene in their strip. */
+export const scenePointer = (index: number) => ({
+  onPointerDown(event: PointerEvent) {
+    if (event.button !== 1) selectSceneByClick(index, pressOf(event))
+  },
+  onClick(event: MouseEvent) {
+    if (event.detail === 0) selectSceneByClick(index, pressOf(event))
+  },
+})
+
+/** What the mouse and the keys held with it mean. On a Mac, Ctrl and a click ask for the menu. */
+export function pressOf({ shiftKey, ctrlKey, metaKey, button }: MouseEvent): ThumbnailPress {
+  const isMenuKey = platform === 'macOS' && ctrlKey
+  return { shift: shiftKey, ctrl: metaKey || (ctrlKey && !isMenuKey), isContextMenu: button === 2 || isMenuKey }
+}

@@ -1,6 +1,7 @@
 import { CropMode } from '../../panels/crop/CropMode.tsx'
 import { ImageContextMenuTrigger } from '../../panels/imageMenu/ImageContextMenuTrigger.tsx'
 import { Filmstrip } from '../../panels/lists/views/Filmstrip.tsx'
+import { ScenesFilmstrip } from '../../panels/lists/views/ScenesFilmstrip.tsx'
 import { cn } from '../../ui/cn.ts'
 import { useFilmstripLayout } from '../../viewer/useFilmstripLayout.ts'
 import { MainPicture } from '../../viewer/views/MainPicture.tsx'
@@ -11,12 +12,12 @@ import { ProjectStatusBar } from './ProjectStatusBar.tsx'
  * photographs are known: the large one is made for the size of its own.
  */
 export function ProjectImagesView() {
-  const { filmstripOnBottom } = useFilmstripLayout()
+  const { filmstripOnBottom, imagesView } = useFilmstripLayout()
   return (
     <div className={cn('flex h-full', filmstripOnBottom && 'flex-col-reverse')}>
       {filmstripOnBottom && <ProjectStatusBar />}
       <ImageContextMenuTrigger filmstrip className="contents">
-        <Filmstrip />
+        {imagesView === 'scenes' ? <ScenesFilmstrip /> : <Filmstrip />}
       </ImageContextMenuTrigger>
       <main className="flex min-h-0 min-w-0 grow flex-col">
         <div className="photographs relative min-h-0 grow">

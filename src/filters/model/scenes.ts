@@ -30,6 +30,22 @@ export class SceneList {
     return this.sceneOf.length
   }
 
+  /** Of a scene, or what a hole is called. */
+  idAt(index: number): string | undefined {
+    const scene = this.sceneOf[index]
+    if (scene === undefined) return undefined
+    if (scene >= 0) return this.#scenes.names[scene]
+    // no two holes follow each other
+    return `hole-after-${index ? this.#scenes.names[this.sceneOf[index - 1]!] : 'start'}`
+  }
+
+  /** -1 when it is not there. */
+  indexOf(id: string): number {
+    const scene = this.#scenes.numbers.get(id)
+    if (scene !== undefined) return this.sceneOf.indexOf(scene)
+    return this.sceneOf.findIndex((entry, index) => entry < 0 && this.idAt(index) === id)
+  }
+
   at(index: number): Scene | undefined {
     if (!(index >= 0 && index < this.length)) return undefined
     return (this.#made[index] ??= this.#make(index))
@@ -78,11 +94,10 @@ export class SceneList {
   #make(index: number): Scene {
     const places = this.order.places.subarray(this.starts[index], this.starts[index + 1])
     const imageIds = Array.from(places, place => this.#ids[place]!)
-    const scene = this.sceneOf[index]!
-    if (scene >= 0) return { type: 'images', sceneId: this.#scenes.names[scene]!, imageIds }
-    // no two holes follow each other
-    const before = index ? this.#scenes.names[this.sceneOf[index - 1]!] : 'start'
-    return { type: 'hole', holeId: `hole-after-${before}`, imageIds }
+    const id = this.idAt(index)!
+    return this.sceneOf[index]! >= 0
+      ? { type: 'images', sceneId: id, imageIds }
+      : { type: 'hole', holeId: id, imageIds }
   }
 }
 

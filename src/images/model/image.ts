@@ -57,6 +57,10 @@ export interface Asset {
 export const isRawImage = ({ fileTypes }: Pick<Asset, 'fileTypes'>): boolean =>
   fileTypes.some(type => RAW_EXTENSIONS.includes(type.toUpperCase()))
 
+/** Something has been decided about it. */
+export const isRated = ({ rating, color, tag }: Pick<Asset, 'rating' | 'color' | 'tag'>): boolean =>
+  rating !== null || color !== null || tag !== 'untagged'
+
 /** What the photographer decides and undo restores. */
 export const undoableFields = ['rating', 'color', 'tag', 'rotation', 'crop'] as const satisfies (keyof Asset)[]
 /** The changed decisions about one image; a whole image will do. */

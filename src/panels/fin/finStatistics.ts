@@ -5,7 +5,7 @@ import { remember } from '../../core/remember.ts'
 import type { RootState } from '../../core/store.ts'
 import type { SceneList } from '../../filters/model/scenes.ts'
 import { selectAllScenes } from '../../filters/sceneLists.ts'
-import type { Asset } from '../../images/model/image.ts'
+import { type Asset, isRated } from '../../images/model/image.ts'
 import { selectImagesById } from '../../images/select.ts'
 import { areScenesReady } from '../../projects/model/project.ts'
 import { selectImagesProject, selectProjectUi } from '../../projects/select.ts'
@@ -22,9 +22,7 @@ export interface FinStatistics {
   averageFocusScore: number
 }
 
-const isRated = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, ({ rating, color, tag }) =>
-  Number(rating !== null || color !== null || tag !== 'untagged'),
-)
+const rated = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, image => Number(isRated(image)))
 const focusScores = numberColumn<Asset, undefined, Float64Array>(Float64Array, image => image.focusScore ?? 0)
 
 export function selectFinStatistics(state: RootState): FinStatistics {
@@ -33,7 +31,7 @@ export function selectFinStatistics(state: RootState): FinStatistics {
   return statistics(
     images.ids.length,
     viewedCount(images.ids, selectProjectUi(state, project?.id)?.imageIdsViewed ?? nobody),
-    isRated(images, undefined),
+    rated(images, undefined),
     focusScores(images, undefined),
     project && areScenesReady(project) ? selectAllScenes(state) : null,
   )

@@ -23,7 +23,7 @@ export function useStrip({ onBottom, ...layout }: StripOptions) {
   useWheelToHorizontalScroll(list, onBottom)
   // biome-ignore lint/correctness/useExhaustiveDependencies: what the engine finds waits while somebody scrolls
   useEffect(() => imageUpdates.markFastNavigation(250), [view.start])
-  return { list, ...view }
+  return { list, room: onBottom ? width : height, ...view }
 }
 
 /** A wheel turns up and down; a strip below the picture goes to the sides. */

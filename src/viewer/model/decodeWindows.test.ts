@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { decodeOrder, passingOrder, sceneNeighbours, thumbnailOrder } from './decodeWindows.ts'
+import { decodeOrder, listOrder, passingOrder, sceneNeighbours, thumbnailOrder } from './decodeWindows.ts'
 
 test.each([
   ['forwards', 10, 9, [10, 11, 12, 9, 13, 14, 8]],
@@ -30,12 +30,17 @@ test('the scenes around', () => {
   expect(sceneNeighbours(images, 2, 4)).toEqual([0, 4])
 })
 
-test('thumbnails: the next ones and both ends, then the strip wherever it is, then as many as there may be', () => {
+test('thumbnails: the next ones and both ends, then the list wherever it is, then as many as there may be', () => {
   const depth = { ahead: 200, behind: 100 }
-  const { order, exact } = thumbnailOrder(500, 499, 5000, { first: 3000, last: 3010 }, depth)
+  const listed = listOrder({ first: 3000, last: 3010 }, -1)
+  expect([listed.slice(0, 10).at(-1), listed[10], listed[29], listed[30], listed.at(-1)]).toEqual([
+    3009, 2999, 2980, 3010, 3019,
+  ])
+  const { order, exact } = thumbnailOrder(500, 499, 5000, listed, depth)
   expect(order.slice(0, 8)).toEqual([500, 501, 502, 499, 0, 4999, 503, 504])
-  expect(order.slice(26, exact).toSorted((a, b) => a - b)).toEqual(Array.from({ length: 29 }, (_, at) => 2991 + at))
+  expect(order.slice(26, exact)).toEqual(listed)
   expect(order.slice(exact, exact + 2)).toEqual([1, 4998])
   expect([Math.min(...order.slice(exact + 22)), Math.max(...order.slice(exact + 22))]).toEqual([400, 700])
   expect(new Set(order).size).toBe(order.length)
+  expect(thumbnailOrder(500, 499, 5000, listed, depth, true).order.slice(0, 42)).toEqual([...listed, 500, 501])
 })

@@ -61,34 +61,40 @@ export interface Span {
   first: number
   last: number
 }
+/** What a list shows, then two screens in the direction in which it is scrolled, then one on the other side. */
+export function listOrder({ first, last }: Span, direction: 1 | -1): number[] {
+  const count = last - first
+  const from = (start: number, length: number, step: 1 | -1) => Array.from({ length }, (_, at) => start + at * step)
+  const ahead = direction === 1 ? from(last, 2 * count, 1) : from(first - 1, 2 * count, -1)
+  const behind = direction === 1 ? from(first - 1, count, -1) : from(last, count, 1)
+  return [...from(first, count, 1), ...ahead, ...behind]
+}
+
 const NEXT = 24
 const ENDS = 12
 
 /**
  * Thumbnails are small: hundreds lie ready, so that whoever hurries through a shoot sees each photograph. First come those
- * that the next keys reach, both ends of the list among them, then the strip with a screen on both sides, wherever it has
- * been scrolled to, then what lies next to the ends, then all others by distance. The first `exact` ones can be seen or
- * soon will be.
+ * that the next keys reach, both ends of the list among them, then what the lists show (`listed`), wherever they have been
+ * scrolled to, then what lies next to the ends, then all others by distance. The first `exact` ones can be seen or soon
+ * will be. `isOver`: somebody looks over all of them, and at no large picture: the list comes first.
  */
 export function thumbnailOrder(
   index: number,
   previousIndex: number | null,
   length: number,
-  strip: Span,
+  listed: readonly number[],
   depth: DecodeDepth,
+  isOver = false,
 ): { order: number[]; exact: number } {
   const around = decodeOrder(index, previousIndex, length, depth)
-  const order = new Set([...around.slice(0, 4), 0, length - 1, ...around.slice(0, NEXT)])
-  const add = (at: number) => at >= 0 && at < length && order.add(at)
-  const middle = (strip.first + strip.last) >> 1
-  for (let step = 0; step < (strip.last - strip.first) * 1.5; step++) {
-    add(middle + step)
-    add(middle - step)
-  }
+  const next = [...around.slice(0, 4), 0, length - 1, ...around.slice(0, NEXT)]
+  const inList = listed.filter(at => at >= 0 && at < length)
+  const order = new Set(isOver ? [...inList, ...next] : [...next, ...inList])
   const exact = order.size
-  for (let step = 0; step < ENDS; step++) {
-    add(step)
-    add(length - 1 - step)
+  for (let step = 0; step < Math.min(ENDS, length); step++) {
+    order.add(step)
+    order.add(length - 1 - step)
   }
   for (const at of around) order.add(at)
   return { order: [...order], exact }

@@ -23,7 +23,7 @@ import { selectIsAwaitingFirstPass } from '../../../projects/select.ts'
 import { cn } from '../../../ui/cn.ts'
 import { unevenLines } from '../../../ui/lists/lines.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { lookAtStrip } from '../../../viewer/lookAhead.ts'
+import { lookAtList } from '../../../viewer/lookAhead.ts'
 import { useScrollToIndexEvent } from '../../../viewer/navigation.ts'
 import {
   type FilmstripLook,
@@ -81,7 +81,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
   })
   useScrollToIndexEvent(reveal)
   const { first, last } = drawn
-  useEffect(() => lookAtStrip({ first, last }), [first, last])
+  useEffect(() => lookAtList({ first, last }), [first, last])
 
   return (
     <div

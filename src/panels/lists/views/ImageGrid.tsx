@@ -17,7 +17,7 @@ import { isEditableElement } from '../../../ui/keys/textFields.ts'
 import { type CellPlace, type GridHandle, VirtualImageGrid } from '../../../ui/lists/VirtualImageGrid.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { goToView } from '../../../viewer/goToView.ts'
-import { lookAtStrip, lookOver } from '../../../viewer/lookAhead.ts'
+import { lookAtList, lookOver } from '../../../viewer/lookAhead.ts'
 import { useScrollToIndexEvent } from '../../../viewer/navigation.ts'
 import { following } from '../following.ts'
 import { GridImageCell } from './GridImageCell.tsx'
@@ -62,7 +62,7 @@ export function ImageGrid() {
       following={following}
       renderCell={renderCell}
       onLayout={noteColumns}
-      onSight={lookAtStrip}
+      onSight={lookAtList}
     />
   )
 }

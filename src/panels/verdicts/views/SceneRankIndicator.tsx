@@ -1,17 +1,11 @@
 import type { ReactNode } from 'react'
-import { classIcon } from '../../../assessments/model/classes.ts'
-import {
-  effectiveFirstPassPlusAssessment,
-  type HighlightSets,
-  isInHighlightScene,
-} from '../../../assessments/model/highlights.ts'
+import type { HighlightSets } from '../../../assessments/model/highlights.ts'
 import type { Asset } from '../../../images/model/image.ts'
 import { cn } from '../../../ui/cn.ts'
 import { PulsingEllipsis } from '../../../ui/progress/PulsingEllipsis.tsx'
-import { firstPassAssessmentColour } from '../../../ui/ratings/firstPassAssessment.tsx'
-import { resultColours } from '../badges.tsx'
 import { useExplainerToggle } from '../VerdictIndicator.tsx'
 import { VerdictTooltip } from '../VerdictTooltip.tsx'
+import { verdictColour } from '../verdictColour.ts'
 
 interface SceneRankIndicatorProps {
   image: Asset
@@ -67,11 +61,3 @@ const Explaining = ({ image, children }: { image: Asset; children: ReactNode }) 
     {children}
   </button>
 )
-
-function verdictColour(image: Asset, highlights: HighlightSets): string | undefined {
-  if (!image.firstPassResult) return
-  const type = image.firstPassPlusResult && effectiveFirstPassPlusAssessment(image, highlights)
-  return type
-    ? firstPassAssessmentColour(classIcon(type), isInHighlightScene(image, highlights))
-    : resultColours[image.firstPassResult]
-}
