@@ -1,16 +1,20 @@
 import { type ComponentProps, createContext, type ReactNode, useContext } from 'react'
 import { cn } from './cn.ts'
-import { useUiHost } from './host.tsx'
+import { type Theme, useUiHost } from './host.tsx'
 
 const LightThemeForced = createContext(false)
 
+/** The theme at this place. */
+export function useThemeHere(): Theme {
+  const theme = useUiHost().useTheme()
+  return useContext(LightThemeForced) ? 'light' : theme
+}
+
 /** Gives its content the theme in force. Takes no part in the layout. */
 export function ThemeRoot({ className, ...props }: ComponentProps<'div'>) {
-  const theme = useUiHost().useTheme()
-  const forced = useContext(LightThemeForced)
   return (
     <div
-      data-theme={forced ? 'light' : theme}
+      data-theme={useThemeHere()}
       className={cn('contents text-gumboot dark:text-arcticFox', className)}
       {...props}
     />

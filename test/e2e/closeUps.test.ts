@@ -79,6 +79,7 @@ test('a few photographs are compared: they move together, and a key rates the ac
   await expect.poll(() => scale.getAttribute('aria-valuetext')).toBe('100%')
   await page.keyboard.press('Shift+N')
   await page.getByTestId('close-up-face').first().waitFor()
+  await page.getByText('No faces detected').waitFor()
   await page.keyboard.press('n')
   await expect.poll(() => scale.getAttribute('aria-valuetext')).toBe('100%') // as it was left
 

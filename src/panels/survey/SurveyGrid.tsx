@@ -10,7 +10,7 @@ import { surveyedCloseUps } from '../../pictures/stage.ts'
 import { useRoom } from '../../ui/lists/useRoom.ts'
 import type { MovableView } from '../../viewer/views/moving/movableView.ts'
 import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
-import { closeUpsOf } from '../closeUps/closeUpsOf.ts'
+import { closeUpsOf, selectIsHotPointAllowed } from '../closeUps/closeUpsOf.ts'
 import {
   mostTiles,
   type SurveyViewType,
@@ -98,13 +98,16 @@ const isForControl = (target: EventTarget | null) =>
 
 /** The faces of all, asked for together; their close-ups are drawn as they come. */
 function useFaces(images: readonly Asset[], room: Size | null): void {
+  const allowHotPoint = useSelector(selectIsHotPointAllowed)
   useEffect(() => {
     if (!room) return
     const scale = devicePixelRatio
     surveyedCloseUps.allow({ loads: 4 })
     surveyedCloseUps.resize({ width: Math.round(room.width * scale), height: Math.round(room.height * scale) })
     const draw = () =>
-      surveyedCloseUps.prepare(images.flatMap(image => closeUpsOf(image, peekImageFaces(image), false)?.picture ?? []))
+      surveyedCloseUps.prepare(
+        images.flatMap(image => closeUpsOf(image, peekImageFaces(image), allowHotPoint)?.picture ?? []),
+      )
     draw()
     const stop = onFaces(draw)
     fetchImageFaces(images)
@@ -112,7 +115,7 @@ function useFaces(images: readonly Asset[], room: Size | null): void {
       stop()
       surveyedCloseUps.prepare([])
     }
-  }, [images, room])
+  }, [images, room, allowHotPoint])
 }
 
 function useSame({ width, height }: Size): Size {
