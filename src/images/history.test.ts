@@ -4,7 +4,13 @@ import { imagesDeleted, projectActivated } from '../core/actions.ts'
 import { recordOf } from '../core/records.ts'
 import { preferencesActions } from '../preferences/state.ts'
 import { redo, undo } from './history.ts'
-import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged, projectAssetsAdded } from './images.ts'
+import {
+  decisionsRefused,
+  imageAttributesUpdated,
+  imagesFetched,
+  imagesMetadataChanged,
+  projectAssetsAdded,
+} from './images.ts'
 import type { Decided } from './model/image.ts'
 import { setActiveImageId, updateFileTransferStatus } from './viewer.ts'
 
@@ -103,4 +109,16 @@ test('steps end with their project, not with an image', () => {
   const before = getState()
   dispatch(redo())
   expect(getState()).toBe(before)
+})
+
+test('no undo brings back a star that the engine has refused', () => {
+  const { decide, dispatch, image } = opened()
+  decide({ id: 'a', rating: 3 }, { id: 'b', rating: 3 })
+  decide({ id: 'a', rating: 4 })
+  dispatch(decisionsRefused({ projectId: 'p', refused: [{ id: 'a', title: 'gone' }] }))
+  dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { rating: null } }])) // read anew
+  dispatch(undo())
+  expect([image('a')?.rating, image('b')?.rating]).toEqual([null, null])
+  dispatch(redo())
+  expect([image('a')?.rating, image('b')?.rating]).toEqual([null, 3])
 })

@@ -3,7 +3,7 @@ import { closeProject, projectActivated } from '../core/actions.ts'
 import { eachChanged } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { Preferences } from '../preferences/model/preferences.ts'
-import { type ImagesState, imagesMetadataChanged } from './images.ts'
+import { decisionsRefused, type ImagesState, imagesMetadataChanged } from './images.ts'
 import { decideImages, isSameDecision } from './model/changes.ts'
 import { type Asset, type Decided, undoableFields } from './model/image.ts'
 import type { ViewerState, ZoomSlice } from './viewer.ts'
@@ -64,8 +64,24 @@ export function withHistory<State extends Undoable>(
     if (state && redo.match(action)) return bringBack(state)
     const next = reduce(state, action)
     if (ends(action)) return next.history === none ? next : { ...next, history: none }
+    if (decisionsRefused.match(action) && action.payload.projectId === next.images.projectId)
+      return { ...next, history: withoutImages(next.history, new Set(action.payload.refused.map(({ id }) => id))) }
     return state && imagesMetadataChanged.match(action) ? note(state, next) : next
   }
+}
+
+/** What was refused never held: no undo may bring it back. */
+function withoutImages({ past, future }: History, refused: ReadonlySet<string>): History {
+  const without = (steps: readonly Step[]) =>
+    steps.flatMap(({ changes, view }) => {
+      const left = changes.map(({ field, ids, before, after }) => {
+        const holds = (_: unknown, at: number) => !refused.has(ids[at]!)
+        return { field, ids: ids.filter(holds), before: before.filter(holds), after: after.filter(holds) }
+      })
+      const changed = left.filter(({ ids }) => ids.length)
+      return changed.length ? { changes: changed, view } : []
+    })
+  return { past: without(past), future: without(future) }
 }
 
 /** What undo or redo will lay over the images, read before it happens. */

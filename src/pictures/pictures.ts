@@ -175,6 +175,11 @@ export class Pictures {
     this.#kept = new Set(imageIds)
   }
 
+  /** Gives back the memory of all that is not wanted. */
+  release(): void {
+    for (const key of [...this.#ready.keys()]) if (!this.#isNeeded(key)) this.#drop(key)
+  }
+
   /** Asks again for what failed, after the engine came back. */
   retry(): void {
     this.#failed.clear()

@@ -76,6 +76,10 @@ export const stage = {
   prepare,
   /** What somebody may come back to: it is the last to go. */
   keep: (imageIds: Iterable<string>): void => previews.keep(imageIds),
+  /** Gives back the memory of decoded pictures that no view shows: no shoot is open. */
+  release(): void {
+    for (const pictures of all) pictures.release()
+  },
   /** What the machine has for decoded pictures. */
   allow({ bytes, loads = 0 }: { bytes: number; loads?: number }): void {
     previews.allow({ bytes: bytes * 0.45, loads })

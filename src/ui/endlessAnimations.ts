@@ -1,4 +1,4 @@
-const STEP_MS = 40
+const STEP_MS = 60
 
 const endless = new Set<Animation>()
 let clock: ReturnType<typeof setInterval> | undefined
@@ -20,7 +20,9 @@ export function paceEndlessAnimations(): void {
 
 function step(): void {
   for (const animation of endless) {
-    if (animation.playState === 'paused') animation.currentTime = Number(animation.currentTime) + STEP_MS
+    // asking for its state would have the styles of the page made anew
+    if ((animation.effect as KeyframeEffect).target?.isConnected)
+      animation.currentTime = Number(animation.currentTime) + STEP_MS
     else endless.delete(animation) // its element has gone
   }
   if (endless.size) return

@@ -11,6 +11,7 @@ import type { Asset } from '../../images/model/image.ts'
 import { stage } from '../../pictures/stage.ts'
 import { projectUpdatedFromEngine } from '../../projects/state.ts'
 
+const VIEWS_ARE_GONE_MS = 2000
 /** Besides those of the open project: about 100 MB. */
 const MOST_IMAGES = 100_000
 
@@ -68,6 +69,7 @@ export function imagesMemoryWorkflow(store: AppStore): void {
       const { images, projects } = store.getState()
       if (images.projectId && !projects.activeProjectId && !hasTab(images.projectId))
         store.dispatch(closeProject({ id: images.projectId, isTabGone: true }))
+      if (!tabs.length) setTimeout(() => !store.getState().tabBar.tabs.length && stage.release(), VIEWS_ARE_GONE_MS)
     },
   )
 }

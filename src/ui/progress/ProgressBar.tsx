@@ -16,7 +16,7 @@ export function ProgressBar({ value, className, ...named }: ProgressBarProps) {
       max={100}
       className={cn(
         'h-1 w-full appearance-none overflow-hidden rounded-full',
-        'progress-bar:bg-cinderBlock progress-value:bg-pukeko progress-value:transition-all',
+        'progress-bar:bg-cinderBlock progress-value:bg-pukeko',
         'dark:progress-bar:bg-white/10',
         className,
       )}

@@ -28,15 +28,15 @@ const panOf = (size: typeof large, target: ZoomState, preset = 1, faces: Face[] 
 const face = { type: 'face', faceId: 'face' } as const
 
 test('presets that would show hardly more than the fitted photograph are left out', () => {
-  expect(offeredZoomPresets(small, room)).toEqual([1, 2, 3, 4, 8])
+  expect(offeredZoomPresets(small, room)).toEqual([2, 3, 4, 8])
   expect(offeredZoomPresets(large, room)[0]).toBe(0.25)
   expect(nearestPreset([0.5, 0.75, 1], 0.81)).toBe(0.75)
 })
 
 describe('the zoomed photograph', () => {
   test('stands in the middle where it is smaller than its panel, wherever it was moved to', () => {
-    expect(panOf(small, { type: 'manual', x: 0, y: 1 }, 0.5)).toEqual({
-      absolute: { x: 85, y: 35, width: 1030, height: 830 },
+    expect(panOf({ width: 100, height: 80 }, { type: 'manual', x: 0, y: 1 }, 0.5)).toEqual({
+      absolute: { x: 185, y: 115, width: 830, height: 670 },
       relative: { x: 0.5, y: 0.5 },
     })
     expect(panPositionForPoint({ x: 0.5, y: 0.5 }, room, room)).toEqual({ x: 0.5, y: 0.5 })

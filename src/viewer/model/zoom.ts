@@ -13,15 +13,13 @@ export const zoomPresets: readonly number[] = [0.25, 0.5, 0.75, 1, 2, 3, 4, 8]
 /** Around the zoomed photograph, so that its edges can be told from those of the panel. */
 export const ZOOM_MARGIN = 15
 
-/** Those below 1 that would show hardly more than the fitted picture are left out. `photograph`: null if not known yet. */
+/** Those that would show hardly more than the fitted picture are left out: nobody who zooms in wants it smaller. `photograph`: null if not known yet. */
 export function offeredZoomPresets(photograph: Size | null, room: Size): readonly number[] {
-  return zoomPresets.filter(
+  const offered = zoomPresets.filter(
     preset =>
-      preset >= 1 ||
-      !photograph ||
-      photograph.width * preset > 1.05 * room.width ||
-      photograph.height * preset > 1.05 * room.height,
+      !photograph || photograph.width * preset > 1.05 * room.width || photograph.height * preset > 1.05 * room.height,
   )
+  return offered.length ? offered : zoomPresets.slice(-1)
 }
 
 /** A preset that is too small for this photograph comes back into force on a larger one. */
