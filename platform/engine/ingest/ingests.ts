@@ -7,6 +7,7 @@ import { Refusal } from '../refusal.ts'
 import { knownShoot } from '../scan/knownShoot.ts'
 import type { Scans } from '../scan/scans.ts'
 import type { Tools } from '../scan/stage.ts'
+import { inTurn } from '../turns.ts'
 import { Backups, withoutOverlaps } from './backups.ts'
 import type { PlannedOrder } from './copier/order.ts'
 import type { CopierTasks } from './copier/tasks.ts'
@@ -60,62 +61,73 @@ export class Ingests {
     return known.map(ingest => asResource(this.#tools.database, ingest))
   }
 
-  /** The file holds what a page asks for. */
-  async start(file: string): Promise<{ ingests: IngestResource[]; size: number }> {
-    const { database, drives } = this.#tools
-    const order = await this.#cards.run('planIngest', file)
-    if (typeof order === 'string') throw new Refusal(400, order)
-    const project = await this.#projectOf(order)
-    if (project && this.#isCopyingInto(project.id))
-      throw new Refusal(409, 'An ingest is already running for this project')
-    const size = order.jobs.reduce((sum, { size }) => sum + size, 0)
-    const needs: Need[] = order.jobs.map(({ destination, size }) => ({
-      folder: destination,
-      role: 'destination',
-      bytes: size,
-    }))
-    const folder = project?.attributes.path ?? order.newProject!.path
-    const working = [folder, ...order.jobs.flatMap(({ source, destination }) => [source, destination])]
-    const { backups, skipped } = withoutOverlaps(order.backups, working)
-    needs.push(...backups.map(folder => ({ folder, role: 'backup' as const, bytes: size })))
-    await expectRoom(needs, size, drives, folder => this.#cards.run('roomAt', folder))
+  /** The file holds what a page asks for. One after another: two could be for one shoot. */
+  start(file: string): Promise<{ ingests: IngestResource[]; size: number }> {
+    return inTurn('ingests', async () => {
+      const order = await this.#cards.run('planIngest', file)
+      if (typeof order === 'string') throw new Refusal(400, order)
+      const project = await this.#projectOf(order)
+      if (project && this.#isCopyingInto(project.id))
+        throw new Refusal(409, 'An ingest is already running for this project')
+      const folder = project?.attributes.path ?? order.newProject!.path
+      const working = [folder, ...order.jobs.flatMap(({ source, destination }) => [source, destination])]
+      const { backups, skipped } = withoutOverlaps(order.backups, working)
+      const size = order.jobs.reduce((sum, { size }) => sum + size, 0)
+      const needs: Need[] = [
+        ...order.jobs.map(({ destination, size }) => ({
+          folder: destination,
+          role: 'destination' as const,
+          bytes: size,
+        })),
+        ...backups.map(folder => ({ folder, role: 'backup' as const, bytes: size })),
+      ]
+      await expectRoom(needs, size, this.#tools.drives, folder => this.#cards.run('roomAt', folder))
 
-    const next = (job: string) => this.#cards.run('takePlanned', job)
-    const run = newId()
-    const startedAt = Date.now()
-    const volumes = await Promise.all(order.jobs.map(({ source }) => this.#volumeOf(source)))
-    database.change(() => {
-      const its = project ?? this.#createProject(order)
-      for (const [at, { id, source, destination }] of order.jobs.entries())
-        addIngest(database, {
-          id,
-          run,
-          project: its.id,
-          source,
-          destination,
-          options: {
-            ...volumes[at]!,
-            renameFiles: order.renameFiles,
-            copyDuplicates: order.copyDuplicates,
-            isForExistingProject: !!project,
-            startedAt,
-            backups,
-          },
-          status: 'Planning',
-          problem: null,
+      const ingests = await this.#keepPlan({ ...order, backups }, project)
+      if (skipped.length)
+        this.#tools.events.send('ingest_backups_skipped', {
+          data: { type: 'ingest_backup', id: ingests[0]!.project, attributes: { skipped_destinations: skipped } },
         })
+      this.#begin(ingests[0]!.run)
+      return { ingests: ingests.map(ingest => asResource(this.#tools.database, ingest)), size }
     })
-    for (const { id } of order.jobs)
-      for (let count = 0, shots = await next(id); shots; shots = await next(id))
-        count += addShots(database, id, count, shots)
-    const ingests = allIngests(database).filter(ingest => ingest.run === run)
-    this.#enter(ingests, 'Copying') // the disk has the whole plan now
-    if (skipped.length)
-      this.#tools.events.send('ingest_backups_skipped', {
-        data: { type: 'ingest_backup', id: ingests[0]!.project, attributes: { skipped_destinations: skipped } },
+  }
+
+  /** When this returns, the disk has the whole plan. */
+  async #keepPlan(order: PlannedOrder, known: Project | undefined): Promise<Ingest[]> {
+    const { database } = this.#tools
+    const { renameFiles, copyDuplicates, backups } = order
+    const options = { renameFiles, copyDuplicates, backups, isForExistingProject: !!known, startedAt: Date.now() }
+    const volumes = await Promise.all(order.jobs.map(({ source }) => this.#volumeOf(source)))
+    const run = newId()
+    try {
+      database.change(() => {
+        const { id: project } = known ?? this.#tools.projects.create(order.project, order.newProject!, {})
+        for (const [at, { id, source, destination }] of order.jobs.entries()) {
+          const own = { ...options, ...volumes[at]! }
+          addIngest(database, {
+            id,
+            run,
+            project,
+            source,
+            destination,
+            options: own,
+            status: 'Planning',
+            problem: null,
+          })
+        }
       })
-    this.#begin(run)
-    return { ingests: ingests.map(ingest => asResource(database, ingest)), size }
+      const next = (job: string) => this.#cards.run('takePlanned', job)
+      for (const { id } of order.jobs)
+        for (let count = 0, shots = await next(id); shots; shots = await next(id))
+          count += addShots(database, id, count, shots)
+      const ingests = this.#ofRun(run)
+      this.#enter(ingests, 'Copying')
+      return ingests
+    } catch (error) {
+      this.#dropPlans(this.#ofRun(run))
+      throw error
+    }
   }
 
   /** By the id of an ingest, or of the project. Copies only what is missing. */
@@ -126,7 +138,7 @@ export class Ingests {
     for (const run of runs) {
       const ingests = interrupted.filter(ingest => ingest.run === run)
       const found = await Promise.all(ingests.map(ingest => this.#findCard(ingest)))
-      if (!found.some(Boolean)) {
+      if (!found.some(Boolean) && !ingests.some(({ problem }) => problem === 'unreadable')) {
         this.#enter(ingests, 'Interrupted', 'cardAway')
         throw new Refusal(409, 'The card is away', { meta: { problem: 'cardAway' } })
       }
@@ -190,16 +202,14 @@ export class Ingests {
       ),
     ).finally(() => clearTimeout(timer))
     if (isNew) void this.#scans.stop(project.id)
-    if (!own.goesOn || !this.#ofRun(run).length) return
-    const problem = problems.find(Boolean) ?? (this.#hasUnreadable(ingests) ? 'unreadable' : undefined)
-    if (problem) this.#enter(ingests, 'Interrupted', problem)
+    if (!this.#ofRun(run).length) return
+    const has = (state: number) =>
+      ingests.some(({ id }) => database.get('select 1 from ingest_shots where ingest = ? and state = ?', id, state))
+    if (!own.goesOn || has(ShotState.Waiting)) this.#enter(ingests, 'Interrupted', problems.find(Boolean))
+    // Once asked for again, photographs that cannot be read hold up the shoot no longer, nor does their card.
+    else if (has(ShotState.Unreadable) && !ingests[0]!.options.isLastTry)
+      this.#enter(ingests, 'Interrupted', 'unreadable')
     else await this.#finish(ingests, project)
-  }
-
-  /** Once asked for again, photographs that cannot be read hold up the shoot no longer. */
-  #hasUnreadable(ingests: Ingest[]): boolean {
-    const sql = `select 1 from ingest_shots where ingest = ? and state = ${ShotState.Unreadable} limit 1`
-    return ingests.some(({ id, options }) => !options.isLastTry && this.#tools.database.get(sql, id))
   }
 
   async #finish(ingests: Ingest[], project: Project): Promise<void> {
@@ -247,20 +257,21 @@ export class Ingests {
     return projects.list().find(isFilled) ?? (await knownShoot(this.#tools, newProject.path))
   }
 
-  #createProject({ project, newProject }: PlannedOrder): Project {
-    return this.#tools.projects.create(project, newProject!, {})
-  }
-
   /** What an end of the engine left. Who began the ingest decides whether it goes on. */
   #tidyUp(): void {
+    const { database } = this.#tools
+    this.#dropPlans(allIngests(database).filter(({ status }) => status === 'Planning'))
+    database.run("update ingests set status = 'Interrupted' where status = 'Copying'")
+  }
+
+  /** Nothing has been copied yet. */
+  #dropPlans(ingests: Ingest[]): void {
     const { database, projects } = this.#tools
-    const ingests = allIngests(database)
-    for (const { id, project, options } of ingests.filter(({ status }) => status === 'Planning')) {
+    for (const { id, project, options } of ingests) {
       database.run('delete from ingests where id = ?', id)
       const its = projects.list().find(({ id }) => id === project)
       if (its && !options.isForExistingProject) projects.remove(its)
     }
-    database.run("update ingests set status = 'Interrupted' where status = 'Copying'")
   }
 
   // ---------------------------------------------------------------------------------------- cards
@@ -271,13 +282,14 @@ export class Ingests {
     return { volume: drive?.id ?? '', below: relative(mount_point, source) }
   }
 
-  /** Under which path it is now, if it is there. Another card of the same camera has the same name. */
+  /** Under which path it is now, if it is there and anything is missing. Another card of the same camera has the same name. */
   async #findCard(ingest: Ingest): Promise<boolean> {
     const { volume, below } = ingest.options
     const drives = await this.#tools.drives.list()
     const own = drives.filter(({ id }) => id === volume)
     const places = [...own, ...drives].map(({ attributes }) => join(attributes.mount_point, below))
     const sample = [...rowsOf(this.#tools.database, ingest.id, 3)].map(shot => ({ ...shot, files: plannedFiles(shot) }))
+    if (!sample.length) return true
     const found = await this.#cards.run('findCard', [...new Set([ingest.source, ...places])], sample)
     if (found) ingest.source = found
     return !!found
