@@ -172,12 +172,13 @@ function restored<State extends Undoable>(
 }
 
 /**
- * Preferences that no undo of a star may change: the language, keys, which fingers have learnt and a file holds too, and what the cloud
- * account shares or shoots to come go by.
+ * Preferences that no undo of a star may change: the language, keys, which fingers have learnt and a file holds too, what the
+ * cloud account shares or shoots to come go by, and how wide the faces stand beside the photograph, which would jump.
  */
-const lasting = ({ appLocale, keyboardShortcuts, optInImageDataCollection, import: ofImports }: Preferences) => ({
-  appLocale,
-  keyboardShortcuts,
-  optInImageDataCollection,
+const lasting = ({ import: ofImports, ...preferences }: Preferences) => ({
+  appLocale: preferences.appLocale,
+  keyboardShortcuts: preferences.keyboardShortcuts,
+  optInImageDataCollection: preferences.optInImageDataCollection,
+  closeUpsPanelWidth: preferences.closeUpsPanelWidth,
   import: ofImports,
 })
