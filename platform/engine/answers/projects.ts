@@ -39,26 +39,29 @@ export function answerProjects(engine: Engine): Answers {
       const late = sleep(DISK_ANSWERS_WITHIN_MS, undefined, { ref: false })
       if (!(await Promise.race([stat(path).catch(() => undefined), late]))?.isDirectory())
         throw new Refusal(400, 'This folder cannot be read', { plain: true })
-      const known = await knownShoot(engine, path)
-      if (known) {
-        await takeUp(known, path)
-        return { data: asResource(known) }
-      }
-      if (!query?._skip_disk_detect && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
-        throw new Refusal(409, 'This folder lies on a memory card')
-      const { name, generate_previews, project_type, primary_style, warm_styles } = attributes
-      const project = projects.create(
-        id && plainId(id),
-        {
-          name: typeof name === 'string' && name.trim() ? nameOf(name) : basename(path),
-          path,
-          generate_previews: generate_previews !== false,
-          ...(project_type === 'cloud' && { project_type }),
-        },
-        { primary_style, warm_styles },
-      )
-      scans.start(project)
-      return { data: asResource(project) }
+      // One after another: somebody drops a folder again when its disk takes long to wake up.
+      return await inTurn(path, async () => {
+        const known = await knownShoot(engine, path)
+        if (known) {
+          await takeUp(known, path)
+          return { data: asResource(known) }
+        }
+        if (!query?._skip_disk_detect && (await drives.holding(path))?.attributes.drive_type === 'DigitalCard')
+          throw new Refusal(409, 'This folder lies on a memory card')
+        const { name, generate_previews, project_type, primary_style, warm_styles } = attributes
+        const project = projects.create(
+          id && plainId(id),
+          {
+            name: typeof name === 'string' && name.trim() ? nameOf(name) : basename(path),
+            path,
+            generate_previews: generate_previews !== false,
+            ...(project_type === 'cloud' && { project_type }),
+          },
+          { primary_style, warm_styles },
+        )
+        scans.start(project)
+        return { data: asResource(project) }
+      })
     },
 
     async updateProject({ params, body }) {

@@ -119,6 +119,8 @@ let day = 3
 
 test('a copy is a shoot of its own, and a second card that is copied into a folder joins the first', async () => {
   await shoot('day', { day: 10 })
+  const [first, second] = await Promise.all([engine.openProject(at('day')), engine.openProject(at('day'))])
+  expect(first.id).toBe(second.id)
   const id = await rate('day', 3)
   await cp(at('day'), at('copy'), { recursive: true, preserveTimestamps: true })
   expect((await engine.openProject(at('copy'))).id).not.toBe(id)
