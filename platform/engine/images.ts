@@ -42,7 +42,10 @@ export interface ImageRow {
   score: number | null
 }
 /** What is kept of a file's metadata for making its pictures. */
-export type Source = Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height'>
+export interface Source extends Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height'> {
+  /** The file that is shown, where it is not the usual one. */
+  type?: string
+}
 
 export function findImage(database: Database, id: string): ImageRow | undefined {
   return database.get<ImageRow>('select * from images where id = ?', id)

@@ -29,6 +29,22 @@ test('a photograph is given whole and without an orientation of its own, where t
   expect(small!.status).toBe(204)
 })
 
+test('a RAW file stands for the photograph where the JPEG beside it is small', async () => {
+  const shot = { capturedAt: 0, orientation: 1, camera: 'X', serial: '1', lens: 'Y' }
+  const jpegOf = async (width: number) => jpegFile(await photograph({ width, height: (width * 2) / 3 }), shot)
+  const [large, small] = [await jpegOf(2400), await jpegOf(600)]
+  await engine.write({
+    'pairs/A.JPG': small,
+    'pairs/A.NEF': rawFile(large, shot),
+    'pairs/B.JPG': large,
+    'pairs/B.NEF': rawFile(small, shot),
+  })
+  const { id } = await engine.openProject(join(engine.photographs, 'pairs'))
+  await engine.scanned(id)
+  for (const image of await engine.images(id))
+    expect((await engine.fetch(pictures.preview(id, image.id))).headers.get('original-width')).toBe('2400')
+})
+
 test('RAW files with a small picture get a sharp one after the scan; what cannot be developed keeps its own', async () => {
   const size = { width: 1800, height: 1200 }
   const photograph = sharp(join(import.meta.dirname, '../../test/photographs/people-3.jpg'))

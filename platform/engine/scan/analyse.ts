@@ -76,10 +76,8 @@ export function jobOf({ previews }: Pick<Tools, 'previews'>, project: Project, i
 /** The file to draw an image from. */
 export function sourceOf(project: Project, image: ImageRow): PictureSource {
   const path = fullPath(project.attributes.path, image.path)
-  return {
-    file: readable(`${path}.${shownType(JSON.parse(image.types))}`),
-    metadata: image.source ? (JSON.parse(image.source) as Source) : undefined,
-  }
+  const metadata: Source | undefined = image.source ? JSON.parse(image.source) : undefined
+  return { file: readable(`${path}.${metadata?.type ?? shownType(JSON.parse(image.types))}`), metadata }
 }
 
 /** Problems that may have gone by the next scan, which then tries the image again. */

@@ -2,6 +2,8 @@ import { stat } from 'node:fs/promises'
 import type { ShotInformation } from '../contract.ts'
 import type { Source } from '../images.ts'
 import { readMetadata } from '../pictures/metadata.ts'
+import { isRaw } from '../pictures/read/extension.ts'
+import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import { isPhotograph, shownType } from './folder.ts'
 import { readable } from './readable.ts'
@@ -33,8 +35,25 @@ export async function readShots(given: KnownShot[]): Promise<ToldShot[]> {
   const isAway = (stamp: string) => !/\d/.test(stamp)
   const unread = changed.filter(({ former, stamp }) => former !== stamp && !(former && isAway(stamp)))
   const found = await readMetadata(unread.flatMap(shot => shot.files.map(file => file.path)))
-  return unread.map(shot => understand(shot, found))
+  return Promise.all(unread.map(async shot => understand(shot, found, await largerRaw(shot, found))))
 }
+
+/** Many cameras put a small JPEG beside the RAW file, which holds one in full size: the type of such a RAW file. */
+async function largerRaw({ files }: KnownShot, found: Map<string, FileMetadata>): Promise<string | undefined> {
+  const usual = files.find(({ type }) => type === shownType(files.map(file => file.type)))
+  const raw = files.find(({ path }) => isRaw(path))
+  const metadata = raw && found.get(raw.path)
+  if (!usual || !metadata || raw === usual) return undefined
+  const shown = longEdge(found.get(usual.path)) || Number.POSITIVE_INFINITY
+  const isLarger = (size: Size | undefined) => longEdge(size) > 1.2 * shown
+  if (longEdge(metadata) && !isLarger(metadata)) return undefined
+  const inside = await readSource({ file: readable(raw.path), metadata }, Number.POSITIVE_INFINITY).catch(
+    () => undefined,
+  )
+  return isLarger(inside?.head) ? raw.type : undefined
+}
+type Size = { width?: number; height?: number }
+const longEdge = ({ width = 0, height = 0 }: Size = {}) => Math.max(width, height)
 
 const SIDE_FILE = ' and a side file'
 
@@ -52,8 +71,9 @@ export const withSideFile = (stamp: string) => photographsOf(stamp) + SIDE_FILE
 function understand(
   { id, stamp, former, files }: KnownShot & { stamp: string; former: string | null },
   found: Map<string, FileMetadata>,
+  type: string | undefined,
 ): ToldShot {
-  const shownFile = shownType(files.map(({ type }) => type))
+  const shownFile = type ?? shownType(files.map(({ type }) => type))
   const told = (wanted: (type: string) => boolean) =>
     files.filter(({ type }) => wanted(type)).flatMap(({ path }) => found.get(path) ?? [])
   const [shown] = told(type => type === shownFile)
@@ -72,7 +92,7 @@ function understand(
     id,
     stamp,
     shot,
-    source: { orientation, embedded, width, height },
+    source: { orientation, embedded, width, height, type },
     isKnown: former !== null && photographsOf(former) === photographsOf(stamp),
     rating: first('rating'),
     label: first('label'),
