@@ -1,12 +1,4 @@
-import {
-  type CSSProperties,
-  type ReactNode,
-  type Ref,
-  useImperativeHandle,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-} from 'react'
+import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react'
 import { type GridLayout, gridLayout, gridPadding } from './gridLayout.ts'
 import { evenLines, type Span } from './lines.ts'
 import type { Following, ListItems } from './listView.ts'
@@ -15,7 +7,7 @@ import { useRoom } from './useRoom.ts'
 
 export interface CellPlace {
   /** Stays the same object while the cell keeps its place. */
-  style: CSSProperties
+  style: { left: number; top: number; width: number; height: number }
   isFirstRow: boolean
   isFirstColumn: boolean
   isLastColumn: boolean
@@ -32,6 +24,8 @@ interface VirtualImageGridProps {
   label: string
   following: () => Following
   renderCell: (position: number, place: CellPlace) => ReactNode
+  /** Lies over the cells and is scrolled with them. */
+  renderOver?: (drawn: Span, placeOf: (position: number) => CellPlace) => ReactNode
   /** Hears how many cells stand side by side, and how wide they are. */
   onLayout?: (columnCount: number, columnWidth: number) => void
   /** Hears which items are in sight whenever the grid has been scrolled. */
@@ -41,7 +35,19 @@ interface VirtualImageGridProps {
 
 /** Pictures in rows of one size, as many side by side as fit. It fills its place, and only what can be seen exists. */
 export function VirtualImageGrid(props: VirtualImageGridProps) {
-  const { items, activeIndex, thumbnailWidth, isCompact, label, following, renderCell, onLayout, onSight, ref } = props
+  const {
+    items,
+    activeIndex,
+    thumbnailWidth,
+    isCompact,
+    label,
+    following,
+    renderCell,
+    renderOver,
+    onLayout,
+    onSight,
+    ref,
+  } = props
   const grid = useRef<HTMLDivElement>(null)
   const { width, height } = useRoom(grid)
   const layout = useMemo(() => gridLayout(width, thumbnailWidth, isCompact), [width, thumbnailWidth, isCompact])
@@ -73,6 +79,7 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
         {Array.from({ length: drawn.last - drawn.first }, (_, at) =>
           renderCell(drawn.first + at, placeOf(drawn.first + at)),
         )}
+        {renderOver?.(drawn, placeOf)}
       </div>
     </div>
   )

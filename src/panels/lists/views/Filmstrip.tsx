@@ -23,6 +23,7 @@ import { selectIsAwaitingFirstPass } from '../../../projects/select.ts'
 import { cn } from '../../../ui/cn.ts'
 import { unevenLines } from '../../../ui/lists/lines.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { useHoveredScene } from '../../../viewer/hoveredScene.ts'
 import { lookAtList } from '../../../viewer/lookAhead.ts'
 import { useScrollToIndexEvent } from '../../../viewer/navigation.ts'
 import {
@@ -35,6 +36,7 @@ import {
 import { useStrip } from '../useStrip.ts'
 import { FilmstripFinElement } from './FilmstripFinElement.tsx'
 import { FilmstripItem } from './FilmstripItem.tsx'
+import { SceneHoverHalo } from './SceneHoverHalo.tsx'
 
 const SCROLL_BAR = 10
 
@@ -66,6 +68,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
   const selected = useSelector(selectSelectedPositions)
   const activeScene = useSelector(selectActiveImage)?.sceneId
   const highlights = useSelector(selectShootHighlightSets)
+  const { hoveredSceneId } = useHoveredScene()
   const isAwaitingVerdict = useSelector(selectIsAwaitingFirstPass)
   const numbers = useSelector(selectImageIndexRanges)
   const count = useSelector(selectSortedFilteredImageCount)
@@ -135,6 +138,9 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
             )
           })}
         </div>
+        {hoveredSceneId !== null && (
+          <SceneHoverHalo sceneId={hoveredSceneId} images={images} drawn={drawn} lines={lines} onBottom={onBottom} />
+        )}
         <FilmstripFinElement
           isActive={isAtEnd}
           style={

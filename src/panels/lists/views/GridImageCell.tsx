@@ -7,6 +7,7 @@ import type { CellPlace } from '../../../ui/lists/VirtualImageGrid.tsx'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import { goToView } from '../../../viewer/goToView.ts'
+import { expectHoveredScene, setHoveredSceneId } from '../../../viewer/hoveredScene.ts'
 import { isPressed } from '../../../viewer/thumbnailPointer.ts'
 import { StackButton } from '../../stacks/StackButton.tsx'
 import { VerdictBadge, VerdictIndicator } from '../../verdicts/VerdictIndicator.tsx'
@@ -23,11 +24,13 @@ interface GridImageCellProps {
   count: number
   isActive: boolean
   isSelected: boolean
+  /** Another scene is pointed out. */
+  isDimmed: boolean
 }
 
 /** A photograph in the grid, with its name and what has been decided about it. */
 export const GridImageCell = memo(function GridImageCell(props: GridImageCellProps) {
-  const { image, position, place, number, count, isActive, isSelected } = props
+  const { image, position, place, number, count, isActive, isSelected, isDimmed } = props
   const { isPointedAt, pointer } = useThumbnailPointer(image.id)
   const decisions = { image, isActive, isSelected, isPointedAt }
   return (
@@ -45,6 +48,7 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
       style={place.style}
       className={cn(
         'group absolute flex flex-col border-cinderBlock border-r border-b p-2 outline-0 outline-shadyLady dark:border-gumboot',
+        isDimmed && 'opacity-50 transition-opacity duration-100',
         place.isFirstRow && 'border-t',
         place.isFirstColumn && 'border-l',
         (isActive || isSelected) && 'z-1 outline-1',
@@ -68,7 +72,11 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
       </AspectRatioBox>
       <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="h-[18px] text-10 leading-[18px]" />
       <div className="flex items-center justify-between">
-        <span className="flex w-7">
+        <span
+          className="flex w-7"
+          onPointerMove={() => expectHoveredScene(image.sceneId ?? null)}
+          onPointerLeave={() => setHoveredSceneId(null)}
+        >
           {isPointedAt ? (
             <VerdictIndicator image={image} orientation="above" alignment="left" />
           ) : (

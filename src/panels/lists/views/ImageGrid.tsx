@@ -14,13 +14,16 @@ import { gridColumnCount } from '../../../images/navigation.ts'
 import { selectGridThumbnailWidth } from '../../../preferences/select.ts'
 import { isPressingControl } from '../../../ui/keys/pressing.ts'
 import { isEditableElement } from '../../../ui/keys/textFields.ts'
+import type { Span } from '../../../ui/lists/lines.ts'
 import { type CellPlace, type GridHandle, VirtualImageGrid } from '../../../ui/lists/VirtualImageGrid.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { goToView } from '../../../viewer/goToView.ts'
+import { useHoveredScene } from '../../../viewer/hoveredScene.ts'
 import { lookAtList, lookOver } from '../../../viewer/lookAhead.ts'
 import { useScrollToIndexEvent } from '../../../viewer/navigation.ts'
 import { following } from '../following.ts'
 import { GridImageCell } from './GridImageCell.tsx'
+import { HoveredSceneOutline } from './HoveredSceneOutline.tsx'
 
 /** All photographs of the shoot that pass the filters, side by side. */
 export function ImageGrid() {
@@ -37,6 +40,13 @@ export function ImageGrid() {
   useScrollToIndexEvent(index => grid.current?.reveal(index))
   useEffect(() => lookOver(images, activeIndex), [images, activeIndex])
 
+  const { hoveredSceneId } = useHoveredScene()
+  const isHovered = (position: number) => images.at(position)?.sceneId === hoveredSceneId
+  const renderOutline = ({ first, last }: Span, placeOf: (position: number) => CellPlace) => {
+    const cells = Array.from({ length: last - first }, (_, at) => first + at).filter(isHovered)
+    const rects = cells.map(placeOf).map(({ style: { left: x, top: y, ...size } }) => ({ x, y, ...size }))
+    return <HoveredSceneOutline rects={rects} />
+  }
   const renderCell = (position: number, place: CellPlace) => {
     const image = images.at(position)!
     return (
@@ -49,6 +59,7 @@ export function ImageGrid() {
         count={count}
         isActive={position === activeIndex}
         isSelected={isAmong(selected, position)}
+        isDimmed={hoveredSceneId !== null && !isHovered(position)}
       />
     )
   }
@@ -61,6 +72,7 @@ export function ImageGrid() {
       label={t('toolbar.button.viewMode.grid')}
       following={following}
       renderCell={renderCell}
+      renderOver={hoveredSceneId === null ? undefined : renderOutline}
       onLayout={noteColumns}
       onSight={lookAtList}
     />
