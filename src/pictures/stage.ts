@@ -45,6 +45,11 @@ const drawCloseUps = () =>
     jobsEach: 2,
     most: 30,
   })
+/** What stands in the grid, at the size of its cells. */
+export const cellPictures = new Pictures(
+  image => ask(quorrinPreviewUrl + addresses.preview(projectId(), image.id), image, 'soon'),
+  { threads: 0, jobsEach: 2, most: 100 },
+)
 export const closeUps = drawCloseUps()
 export const surveyedCloseUps = drawCloseUps()
 /** Parts of photographs in their own pixels, for views that move several of them. */
@@ -82,9 +87,9 @@ export const stage = {
   },
   /** What the machine has for decoded pictures. */
   allow({ bytes, loads = 0 }: { bytes: number; loads?: number }): void {
-    previews.allow({ bytes: bytes * 0.45, loads })
-    for (const pictures of [thumbnails, sharpener.pictures, ...closeLook.all]) pictures.allow({ bytes: bytes * 0.1 })
-    for (const pictures of [closeUps, surveyedCloseUps, sharpParts]) pictures.allow({ bytes: bytes * 0.045 })
+    const all = [...shares.values()].reduce((sum, share) => sum + share, 0)
+    for (const [pictures, share] of shares) pictures.allow({ bytes: (bytes * share) / all })
+    previews.allow({ loads })
   },
   /** What decoded pictures take. */
   get bytes(): number {
@@ -101,6 +106,10 @@ export const stage = {
   },
   get shown(): string | null {
     return shown?.id ?? null
+  },
+  /** Whether any view shows it. */
+  get isSeen(): boolean {
+    return !!canvas
   },
   /** Whether there is something to show of this photograph, or will never be: what gives no thumbnail has no picture. */
   isReady: (image: Asset): boolean => previews.has(image.id) || thumbnails.has(image.id) || thumbnails.hasFailed(image),
@@ -119,7 +128,18 @@ export const stage = {
 }
 
 const { isBenchmarkTest } = tessaryApi.environment
-const all = [previews, thumbnails, sharpener.pictures, closeUps, surveyedCloseUps, sharpParts, ...closeLook.all]
+/** How they divide the memory that the machine has for them. */
+const shares = new Map<Pictures, number>([
+  [previews, 9],
+  [thumbnails, 2],
+  [sharpener.pictures, 2],
+  ...closeLook.all.map(pictures => [pictures, 2] as const),
+  [cellPictures, 1],
+  [closeUps, 1],
+  [surveyedCloseUps, 1],
+  [sharpParts, 1],
+])
+const all = [...shares.keys()]
 const listeners = new Set<() => void>()
 const canvases: HTMLCanvasElement[] = []
 let canvas: HTMLCanvasElement | undefined

@@ -85,14 +85,17 @@ function indexOnScreen(images: RecordList<Asset>): number | null {
   return index < 0 ? null : index
 }
 
-/** The picture comes first. At a key press the store and all that follows it wait until it is on the screen. */
+/**
+ * The picture comes first. At a key press the store and all that follows it wait until it is on the screen. Among small
+ * ones, the store has the mark.
+ */
 export function showImage(
   image: Asset,
   trigger: string,
   navigationType: NavigationType = 'adhoc',
   selection?: readonly string[],
 ): void {
-  const canWait = trigger === 'key_press' || navigationType === 'auto_advance'
+  const canWait = stage.isSeen && (trigger === 'key_press' || navigationType === 'auto_advance')
   if (!canWait) finishNow() // else the key before a click would have the last word
   stage.show(image)
   movedAt = performance.now()

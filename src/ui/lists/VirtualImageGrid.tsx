@@ -1,4 +1,5 @@
 import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react'
+import type { Size } from '../../core/geometry.ts'
 import { type GridLayout, gridLayout, gridPadding } from './gridLayout.ts'
 import { evenLines, type Span } from './lines.ts'
 import type { Following, ListItems } from './listView.ts'
@@ -11,6 +12,8 @@ export interface CellPlace {
   isFirstRow: boolean
   isFirstColumn: boolean
   isLastColumn: boolean
+  /** The room of its picture: one object for all cells. */
+  picture: Size
 }
 export interface GridHandle {
   reveal(position: number): void
@@ -26,8 +29,8 @@ interface VirtualImageGridProps {
   renderCell: (position: number, place: CellPlace) => ReactNode
   /** Lies over the cells and is scrolled with them. */
   renderOver?: (drawn: Span, placeOf: (position: number) => CellPlace) => ReactNode
-  /** Hears how many cells stand side by side, and how wide they are. */
-  onLayout?: (columnCount: number, columnWidth: number) => void
+  /** Hears how the cells are laid out. */
+  onLayout?: (layout: GridLayout) => void
   /** Hears which items are in sight whenever the grid has been scrolled. */
   onSight?: (seen: Span) => void
   ref?: Ref<GridHandle>
@@ -51,7 +54,7 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
   const grid = useRef<HTMLDivElement>(null)
   const { width, height } = useRoom(grid)
   const layout = useMemo(() => gridLayout(width, thumbnailWidth, isCompact), [width, thumbnailWidth, isCompact])
-  const { columnCount, columnWidth, rowHeight } = layout
+  const { columnCount, rowHeight } = layout
   const rowCount = Math.ceil(items.length / columnCount)
   const lines = useMemo(
     () => evenLines(rowCount, rowHeight, { first: rowHeight + 1, padding: gridPadding }),
@@ -63,7 +66,7 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
   })
   const placeOf = useMemo(() => cellPlaces(layout), [layout])
   useImperativeHandle(ref, () => ({ reveal }))
-  useLayoutEffect(() => onLayout?.(columnCount, columnWidth), [onLayout, columnCount, columnWidth])
+  useLayoutEffect(() => onLayout?.(layout), [onLayout, layout])
   useLayoutEffect(() => onSight?.({ first: seen.first, last: seen.last }), [onSight, seen.first, seen.last])
 
   return (
@@ -86,7 +89,7 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
 }
 
 /** The lines between cells belong to those on their left and above: the outer ones have one more. */
-function cellPlaces({ columnCount, columnWidth, rowHeight }: GridLayout): (position: number) => CellPlace {
+function cellPlaces({ columnCount, columnWidth, rowHeight, picture }: GridLayout): (position: number) => CellPlace {
   const places: CellPlace[] = []
   const make = (position: number): CellPlace => {
     const [column, row] = [position % columnCount, Math.floor(position / columnCount)]
@@ -97,7 +100,7 @@ function cellPlaces({ columnCount, columnWidth, rowHeight }: GridLayout): (posit
       width: columnWidth + (isFirstColumn ? 1 : 0),
       height: rowHeight + (isFirstRow ? 1 : 0),
     }
-    return { style, isFirstRow, isFirstColumn, isLastColumn: column === columnCount - 1 }
+    return { style, isFirstRow, isFirstColumn, isLastColumn: column === columnCount - 1, picture }
   }
   return position => (places[position] ??= make(position))
 }

@@ -1,3 +1,4 @@
+import type { Size } from '../../core/geometry.ts'
 import { LateSpinner } from '../progress/LateSpinner.tsx'
 import { CanvasThumbnail } from './CanvasThumbnail.tsx'
 import { missingImagePicture } from './missingImagePicture.ts'
@@ -7,10 +8,12 @@ import { StyledThumbnailShimmer } from './StyledThumbnailShimmer.tsx'
 interface ThumbnailStateViewProps {
   state: StyledPreviewState
   showSpinner?: boolean
+  /** How large its place is, where that is known. */
+  place?: Size
 }
 
 /** The small picture of a photograph in every list and view, or what is there instead. It fills its place. */
-export function ThumbnailStateView({ state, showSpinner = true }: ThumbnailStateViewProps) {
+export function ThumbnailStateView({ state, showSpinner = true, place }: ThumbnailStateViewProps) {
   if (state.kind === 'loading') return showSpinner && <LateSpinner testId="thumbnail-loading-spinner" />
   if (state.kind === 'unavailable')
     return (
@@ -24,7 +27,7 @@ export function ThumbnailStateView({ state, showSpinner = true }: ThumbnailState
   const { image, rotation } = state.frame
   return (
     <>
-      <CanvasThumbnail image={image} rotation={rotation} />
+      <CanvasThumbnail image={image} rotation={rotation} place={place} />
       <StyledThumbnailShimmer pending={state.kind === 'standin' && state.awaiting === 'styled'} />
     </>
   )

@@ -37,7 +37,7 @@ interface FilmstripItemProps {
 export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemProps) {
   const { image, index, number, count, look, size, highlights, isActive, isSelected, isInActiveScene, offset } = props
   const { onBottom, thumbnailSize = 'medium', assessmentDisplayMode, showFilenames, showRatings } = look
-  const { width } = filmstripThumbnailSizes[thumbnailSize]
+  const picture = filmstripThumbnailSizes[thumbnailSize]
   const { isPointedAt, pointer } = useThumbnailPointer(image.id)
   const decisions = { image, isActive, isSelected, isPointedAt, side: onBottom ? 'above' : 'right' } as const
   const longer = props.isFirstInScene ? 1 : 0
@@ -82,8 +82,8 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
         />
       )}
       <div className="flex min-h-0 grow flex-col px-[6px] pt-[6px]">
-        <AspectRatioBox explicitWidth={width}>
-          <Thumbnail image={image} />
+        <AspectRatioBox explicitWidth={picture.width}>
+          <Thumbnail image={image} place={picture} />
           <StackButton image={image} trigger="filmstrip" className="absolute top-1 right-1" />
           {(isActive || isPointedAt) && (
             <ThumbnailIndexBadge
@@ -93,7 +93,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
             />
           )}
         </AspectRatioBox>
-        <div className="flex min-h-0 grow flex-col items-center justify-center" style={{ width }}>
+        <div className="flex min-h-0 grow flex-col items-center justify-center" style={{ width: picture.width }}>
           {showFilenames && (
             <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="text-10 leading-[14px]" />
           )}

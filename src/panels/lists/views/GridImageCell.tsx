@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { splitFilenameForDisplay } from '../../../core/fileNames.ts'
 import type { Asset } from '../../../images/model/image.ts'
-import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
+import { CellThumbnail } from '../../../pictures/views/CellThumbnail.tsx'
 import { cn } from '../../../ui/cn.ts'
 import type { CellPlace } from '../../../ui/lists/VirtualImageGrid.tsx'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
@@ -60,7 +60,7 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
       )}
     >
       <AspectRatioBox>
-        <Thumbnail image={image} />
+        <CellThumbnail image={image} place={place.picture} />
         <StackButton image={image} trigger="grid" className="absolute top-1 right-1" />
         {(isActive || isPointedAt) && (
           <ThumbnailIndexBadge

@@ -14,6 +14,7 @@ import { gridColumnCount } from '../../../images/navigation.ts'
 import { selectGridThumbnailWidth } from '../../../preferences/select.ts'
 import { isPressingControl } from '../../../ui/keys/pressing.ts'
 import { isEditableElement } from '../../../ui/keys/textFields.ts'
+import type { GridLayout } from '../../../ui/lists/gridLayout.ts'
 import type { Span } from '../../../ui/lists/lines.ts'
 import { type CellPlace, type GridHandle, VirtualImageGrid } from '../../../ui/lists/VirtualImageGrid.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
@@ -21,7 +22,9 @@ import { goToView } from '../../../viewer/goToView.ts'
 import { useHoveredScene } from '../../../viewer/hoveredScene.ts'
 import { lookAtList, lookOver } from '../../../viewer/lookAhead.ts'
 import { useScrollToIndexEvent } from '../../../viewer/navigation.ts'
+import { imageUpdates } from '../../../viewer/workflows/engineFindings.ts'
 import { following } from '../following.ts'
+import { noteCellSize, sharpenAtRest, sharpenChanged, stopSharpening } from '../sharpCells.ts'
 import { GridImageCell } from './GridImageCell.tsx'
 import { HoveredSceneOutline } from './HoveredSceneOutline.tsx'
 
@@ -39,6 +42,9 @@ export function ImageGrid() {
   useSpaceKey()
   useScrollToIndexEvent(index => grid.current?.reveal(index))
   useEffect(() => lookOver(images, activeIndex), [images, activeIndex])
+  useEffect(() => stopSharpening, [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: any of them may have changed
+  useEffect(sharpenChanged, [images])
 
   const { hoveredSceneId } = useHoveredScene()
   const isHovered = (position: number) => images.at(position)?.sceneId === hoveredSceneId
@@ -73,15 +79,21 @@ export function ImageGrid() {
       following={following}
       renderCell={renderCell}
       renderOver={hoveredSceneId === null ? undefined : renderOutline}
-      onLayout={noteColumns}
-      onSight={lookAtList}
+      onLayout={noteLayout}
+      onSight={noteSight}
     />
   )
 }
 
-/** For the keys that go by row. */
-const noteColumns = (columnCount: number) => {
-  gridColumnCount.current = columnCount
+function noteLayout({ columnCount, picture }: GridLayout): void {
+  gridColumnCount.current = columnCount // for the keys that go by row
+  noteCellSize(picture)
+}
+
+function noteSight(seen: Span): void {
+  lookAtList(seen)
+  sharpenAtRest(seen)
+  imageUpdates.markFastNavigation(250)
 }
 
 /** It leads into the photograph, and would else scroll the grid. */
