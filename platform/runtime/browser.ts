@@ -80,8 +80,8 @@ export function browserFlags(options: BrowserOptions): string[] {
     '--hide-crash-restore-bubble',
     '--host-resolver-rules=MAP localhost 127.0.0.1', // another user could answer on its address of the newer kind
     '--test-type', // no bar above the page tells of flags
-    '--force-color-profile=srgb',
-    '--disable-gpu',
+    // Only with a graphics card the browser fits colours to the profile of the screen.
+    ...(process.env.TESSARY_GRAPHICS_CARD === '1' ? [] : ['--force-color-profile=srgb', '--disable-gpu']),
     '--disable-frame-rate-limit', // nothing waits for a tick of the screen; the page paces what moves without end
     '--enable-aggressive-domstorage-flushing', // a crash would take minutes of local storage along
     '--js-flags=--max-old-space-size=8192',
