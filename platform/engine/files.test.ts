@@ -129,7 +129,9 @@ test('a deleted image lies in the trash; one that is only forgotten stays on the
   expect((await engine.ask('deleteAsset', { params: { asset: image('B') } })).status).toBe(204)
   expect((await readdir(folder)).sort()).toEqual(['B.JPG', 'B.JPG.xmp', 'C.JPG'])
   expect(await engine.trash()).toHaveLength(2)
-  expect((await engine.images(project)).map(({ id }) => id)).toEqual([image('C')])
+  const left = (await engine.images(project)).map(({ id }) => id)
+  // while the folder fills, the file of B may be found again: as a new photograph
+  expect(images.filter(({ id }) => left.includes(id)).map(({ id }) => id)).toEqual([image('C')])
   expect((await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })).status).toBe(404)
 })
 
