@@ -27,6 +27,7 @@ const clear = withFaces.filter(({ faces }) => faces.length === 1 && faces[0]!.ey
 await faces()
 await eyes()
 await focus()
+await light()
 await people()
 await likeness()
 rmSync(scrap, { recursive: true, force: true })
@@ -153,6 +154,20 @@ async function focus() {
     ({ findings }) => (groupImages([toGroup(findings, 0)], []).scenes.get('0')?.focusScore ?? 0) >= 7,
   )
   tell('portraits with a soft face: 7 of 10 or more', praised.length, soft.length)
+}
+
+/** Of two frames of the same the well exposed one has to lead. */
+async function light() {
+  title('Exposure')
+  const good = await lookAll(all)
+  for (const stops of [-3, -2, 2]) {
+    const bad = await lookAll(await alter(`exposed-${stops}`, all, picture => photographs.expose(picture, stops)))
+    const leads = bad.filter(({ findings }, at) => {
+      const frames = [findings, good[at]!.findings].map((found, frame) => ({ ...toGroup(found, 0), id: `${frame}` }))
+      return groupImages(frames, []).scenes.get('0')!.rank === 0
+    })
+    tell(`${Math.abs(stops)} stops too ${stops < 0 ? 'dark' : 'bright'}: leads its scene`, leads.length, all.length)
+  }
 }
 
 async function people() {

@@ -104,7 +104,7 @@ export interface PictureFindings extends PictureFrame {
   hash: string
   /** 0..1, null where the picture has no texture to judge by. */
   focus: number | null
-  /** Of the main faces, else of the whole, in stops above a middle grey. */
+  /** Of the main faces, else of the whole, in stops above what is usual. */
   light: number
   hotPoint: Spot | null
   faces: FaceFindings[]
