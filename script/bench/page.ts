@@ -56,6 +56,16 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await line('dragging the zoomed photograph', () => drag(app))
   await page.keyboard.press('Escape')
   await line('key to another view', () => measureViews(app))
+  await line('wheel over the filmstrip', () => wheelOver(app, 100, 500))
+  await page.keyboard.press('s')
+  await measure(app, 'scene key in the scenes view', press => (press % 8 < 4 ? 'ArrowRight' : 'ArrowLeft'))
+  await line('wheel over the scenes strip', () => wheelOver(app, 100, 500))
+  await page.keyboard.press('g')
+  await page.getByRole('option').first().waitFor()
+  await line('wheel over the grid', () => wheelOver(app, 900, 500))
+  await measure(app, 'arrow in the grid to its mark', () => 'ArrowRight', false)
+  await page.keyboard.press('e')
+  await until(async () => !(await isLate(app)))
   await line('tab to its last photograph', () => measureTabs(app))
   await measure(app, 'arrow key, with ten tabs', () => 'ArrowDown')
   print('memory', `${await memoryOf(app)} MB`)
@@ -231,14 +241,14 @@ function timeTab(name: string | null): Promise<number> {
 }
 
 /** Presses a key as a fast photographer does, and waits for the frame that shows what it did. */
-async function measure(app: App, name: string, keyOf: (press: number) => string): Promise<void> {
+async function measure(app: App, name: string, keyOf: (press: number) => string, isLarge = true): Promise<void> {
   if (!isWanted(name)) return
   const times: number[] = []
   let late = 0
   for (let press = 0; press < PRESSES; press++) {
     await app.page.keyboard.press(keyOf(press))
     times.push(await app.page.evaluate(() => (globalThis as unknown as Timing).painted))
-    if (await isLate(app)) late++
+    if (isLarge && (await isLate(app))) late++
     await new Promise(pause => setTimeout(pause, 30))
   }
   times.sort((a, b) => a - b)
@@ -375,6 +385,36 @@ async function drag({ page }: App): Promise<string> {
     await page.mouse.move(1000 + 200 * Math.cos(step / 20), 500 + 200 * Math.sin(step / 20))
   await page.mouse.up()
   return `${await frames} frames a second`
+}
+
+/** From frame to frame while somebody scrolls on and on, and how many thumbnails were seen without a picture. */
+async function wheelOver({ page }: App, x: number, y: number): Promise<string> {
+  await page.mouse.move(x, y)
+  const watched = page.evaluate(watchScrolling, 2000)
+  let isOver = false
+  const result = watched.finally(() => {
+    isOver = true
+  })
+  while (!isOver) await page.mouse.wheel(0, 120)
+  const { p95, empty } = await result
+  return `p95 ${p95.toFixed(1)} ms from frame to frame, ${empty} empty thumbnails`
+}
+
+function watchScrolling(duration: number): Promise<{ p95: number; empty: number }> {
+  return new Promise(done => {
+    const start = performance.now()
+    const times: number[] = []
+    let last = start
+    let empty = 0
+    const look = (now: number) => {
+      times.push(now - last)
+      last = now
+      empty = Math.max(empty, document.querySelectorAll('[data-testid=thumbnail-loading-spinner]').length)
+      if (now - start < duration) requestAnimationFrame(look)
+      else done({ p95: times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)]!, empty })
+    }
+    requestAnimationFrame(look)
+  })
 }
 
 function countFrames(duration: number): Promise<number> {
