@@ -68,7 +68,7 @@ export const pictures = {
     `/ingest/thumb?_asset=${encodeURIComponent(JSON.stringify(asset))}&_rotate=false&_size=${size}`,
 }
 /** Headers of a picture: its EXIF orientation code, and the photograph's full size as stored. */
-export const PICTURE_HEADERS = ['rotation', 'original-width', 'original-height'] as const
+export const PICTURE_HEADERS = ['damaged', 'rotation', 'original-width', 'original-height'] as const
 
 /**
  * Several JPEGs in one answer: a table with the list `thumbnails` of tables with the bytes `data`, in FlatBuffers.

@@ -94,6 +94,7 @@ function isRaw(image: ImageRow): boolean {
 }
 
 interface Picture extends Partial<PictureFrame> {
+  damaged?: boolean
   jpeg: Uint8Array
   /** Not the quick one that is shown until then. */
   isFinal?: boolean
@@ -164,9 +165,10 @@ async function expectPicture(
 /** Unlike a photograph without a picture, this passes: pages ask again. */
 const folderAway = () => new Refusal(503, SCAN_PROBLEMS.folderAway)
 
-function headersOf({ rotation, originalWidth, originalHeight }: Picture): Record<string, string> {
+function headersOf({ rotation, originalWidth, originalHeight, damaged }: Picture): Record<string, string> {
   return {
     rotation: String(rotation ?? 1),
+    ...(damaged && { damaged: 'true' }),
     ...(originalWidth && originalHeight
       ? { 'original-width': String(originalWidth), 'original-height': String(originalHeight) }
       : {}),

@@ -26,6 +26,8 @@ export interface Picture {
   part?: Rect
   /** What each of its close-ups shows, in fractions of the photograph as shown, uncropped. */
   cutOuts?: readonly Rect[]
+  /** Only a part of the file could be read. */
+  isDamaged?: boolean
   /** Enlarged, though the photograph has more pixels. */
   isSoft?: boolean
   /** Of the photograph as it is shown, cropped and turned, in its own pixels, however many of them are here. */
@@ -86,7 +88,7 @@ async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer
   if (!upright) return { id: job.id, status: UNREADABLE }
   const storedSize = originalSize(response.headers) ?? swapSizeForRotation(upright, rotation)
   const size = shownSize(storedSize, job.crop, rotation)
-  const known = { id: job.id, size, storedSize, rotation }
+  const known = { id: job.id, size, storedSize, rotation, isDamaged: response.headers.has('damaged') }
   if (job.cutOuts && job.room) return { ...known, ...drawCloseUps(upright, job.cutOuts, job.room) }
   if (job.part && !job.crop?.angle) return { ...known, ...(await takePart(upright, job, rotation)) }
   const held = job.crop ? cutOf(job.crop, upright, rotation).width : upright.width

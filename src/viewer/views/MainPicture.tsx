@@ -5,7 +5,7 @@ import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/sel
 import type { Asset } from '../../images/model/image.ts'
 import { selectFinElementSelected } from '../../images/select.ts'
 import { previews, stage } from '../../pictures/stage.ts'
-import { useHasNoPicture } from '../../pictures/views/usePictureState.ts'
+import { useHasNoPicture, usePicture } from '../../pictures/views/usePictureState.ts'
 import { selectCanvasColour } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
@@ -52,6 +52,7 @@ function MissingPicture({ image }: { image: Asset }) {
   const isDark = contrastTextColour(useSelector(selectCanvasColour)) === 'arcticFox'
   const isSeen = useSelector(selectLoadedAsset) !== null
   const hasFailed = useHasNoPicture(previews, image)
+  const isDamaged = usePicture(previews, image)?.isDamaged
   const text = <Message id="viewer.missingPicture" />
   return (
     <div
@@ -68,6 +69,11 @@ function MissingPicture({ image }: { image: Asset }) {
         ) : (
           <LateSpinner />
         ))}
+      {isDamaged && (
+        <ViewerNotice>
+          <Message id="viewer.damagedPicture" />
+        </ViewerNotice>
+      )}
       {hasFailed && (isSeen ? <ViewerNotice>{text}</ViewerNotice> : text)}
     </div>
   )
