@@ -24,10 +24,6 @@ export const scrollToIndexTriggered = new Signal<[scrollToIndex: number, scrollT
 export const useScrollToIndexEvent = (callback: (index: number, sceneId: string | undefined) => void) =>
   useSignal(scrollToIndexTriggered, callback)
 
-/** A click has selected several images: the lists stay where they are when the active one changes. */
-export const suppressNextActiveScroll = new Signal<[]>()
-export const useSuppressNextActiveScrollEvent = (callback: () => void) => useSignal(suppressNextActiveScroll, callback)
-
 /** The last two moves between scenes, by the page's clock: lists jump instead of gliding when they follow closely. */
 export const sceneTransitionKeypresses = {
   thisTransitionKeypress: null as number | null,

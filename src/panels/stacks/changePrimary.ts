@@ -3,10 +3,8 @@ import { request } from '../../clients/engine/request.ts'
 import type { RequestError } from '../../clients/engine/result.ts'
 import { appStore } from '../../core/store.ts'
 import { derivedSceneUpdates } from '../../filters/rerank.ts'
-import { selectDisplayedList } from '../../filters/select.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { setSelectedImageIds } from '../../images/viewer.ts'
-import { suppressNextActiveScroll } from '../../viewer/navigation.ts'
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 
 /** Another photograph stands for its group. Nothing changes before the engine has it. */
@@ -32,17 +30,14 @@ export async function changePrimary(
   const ids = new Set([...changes.keys(), ...ranks.keys()])
 
   const { activeImageId, selectedImageIds } = state.viewer
-  if (activeImageId === primaryAssetId) {
-    if (selectDisplayedList(state).length > 1) suppressNextActiveScroll.send()
-    // first: a photograph that leaves the list takes the others out of the selection
-    if (selectedImageIds.length > 1)
-      appStore.dispatch(
-        setSelectedImageIds({
-          value: selectedImageIds.map(id => (id === primaryAssetId ? newPrimaryId : id)),
-          trigger: 'click',
-        }),
-      )
-  }
+  // first: a photograph that leaves the list takes the others out of the selection
+  if (activeImageId === primaryAssetId && selectedImageIds.length > 1)
+    appStore.dispatch(
+      setSelectedImageIds({
+        value: selectedImageIds.map(id => (id === primaryAssetId ? newPrimaryId : id)),
+        trigger: 'click',
+      }),
+    )
   imageUpdates.applyNow(Array.from(ids, id => ({ id, attributesToUpdate: { ...changes.get(id), ...ranks.get(id) } })))
   return undefined
 }
