@@ -45,6 +45,15 @@ test('a RAW file stands for the photograph where the JPEG beside it is small', a
     expect((await engine.fetch(pictures.preview(id, image.id))).headers.get('original-width')).toBe('2400')
 })
 
+test('a picture of which the file holds only a part says so', async () => {
+  const whole = await photograph({ width: 1200, height: 800 })
+  await engine.write({ 'cut/A.JPG': whole.subarray(0, whole.length / 2), 'cut/B.JPG': whole })
+  const { id } = await engine.openProject(join(engine.photographs, 'cut'))
+  await engine.scanned(id)
+  const answers = (await engine.images(id)).map(image => engine.fetch(pictures.preview(id, image.id)))
+  expect((await Promise.all(answers)).map(({ headers }) => headers.get('damaged'))).toEqual(['true', null])
+})
+
 test('RAW files with a small picture get a sharp one after the scan; what cannot be developed keeps its own', async () => {
   const size = { width: 1800, height: 1200 }
   const photograph = sharp(join(import.meta.dirname, '../../test/photographs/people-3.jpg'))
