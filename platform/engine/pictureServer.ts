@@ -7,7 +7,7 @@ import sharp from 'sharp'
 import { isFolder } from '../files.ts'
 import { RAW_EXTENSIONS, SCAN_PROBLEMS } from './contract.ts'
 import type { Engine } from './engine.ts'
-import { findImage, type ImageRow, rotationOf } from './images.ts'
+import { filesOf, findImage, type ImageRow, rotationOf } from './images.ts'
 import { cardFilesOf } from './ingest/copier/order.ts'
 import { cutFace } from './pictures/draw.ts'
 import { storedPicture } from './pictures/pictures.ts'
@@ -16,6 +16,7 @@ import { newId, type Project } from './projects.ts'
 import { Refusal } from './refusal.ts'
 import { type Match, route } from './router.ts'
 import { analyseImage, sourceOf } from './scan/analyse.ts'
+import { photographsOf, stampOf } from './scan/shots.ts'
 import { drawInStyle } from './styles.ts'
 
 /** Long edge. */
@@ -78,6 +79,10 @@ async function serveFull(engine: Engine, image: ImageRow, wish: Wish, response: 
   const project = engine.projects.get(image.project)
   if (!project.attributes.available) throw folderAway()
   const source = sourceOf(project, image)
+  // Another program may have saved the photograph anew: its preview would go on showing the old one.
+  const stamp = await stampOf(filesOf(project.attributes.path, image))
+  if (image.stamp && /\d/.test(stamp) && photographsOf(stamp) !== photographsOf(image.stamp))
+    engine.scans.lookAgain(project)
   const stored = await storedPicture(source)
   const found = findingsOf(image)
   if (!stored.problem && stored.longEdge <= Math.max(found?.width ?? 0, found?.height ?? 0))
