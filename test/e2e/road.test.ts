@@ -114,9 +114,13 @@ test('what the engine refuses shows as the engine has it, and the photographer r
   expect(await refusal.count()).toBe(1)
   await refusal.waitFor({ state: 'detached' })
 
+  await answerRatings(null)
+  await press(app, '1')
+  await expect.poll(() => ratingsByName(app).then(Object.values)).toContain(1)
+  await answerRatings({ status: 400, delay: 200 })
   await press(app, 'Control+z', 'Control+z', 'Control+z')
   await refusal.waitFor()
-  await expect.poll(() => ratingOf(app)).toBe('4 out of 5 stars')
+  await expect.poll(() => ratingOf(app)).toBe('1 out of 5 stars')
 })
 
 test('a star that the engine has not answered when the window is closed is there at the next start', async () => {
