@@ -31,6 +31,8 @@ export function useDemoModeActions() {
 }
 
 let isResetting = false
+/** The engine, too, may notice at this moment that the folder is away, which leads to another view. */
+const stays = { survivesNavigation: true }
 
 /**
  * All projects go, and the folder is read as on the first day. First it is made sure that this can be done: else nothing
@@ -41,8 +43,8 @@ async function reset(folder: string, name: string, mayDeleteOthers = false): Pro
   isResetting = true
   try {
     if (!(await tessaryApi.fileSystem.checkPathExists(folder)))
-      return toast.error({ messageId: 'preferences.demoMode.errors.folderAway' })
-    if (await readProjects()) return toast.error({ messageId: 'preferences.demoMode.errors.noAnswer' })
+      return toast.error({ messageId: 'preferences.demoMode.errors.folderAway' }, stays)
+    if (await readProjects()) return toast.error({ messageId: 'preferences.demoMode.errors.noAnswer' }, stays)
     const projects = Object.values(appStore.getState().projects.projects)
     const others = projects.filter(({ path }) => path !== folder)
     if (others.length && !mayDeleteOthers) return ask(others.length, () => void reset(folder, name, true))

@@ -56,12 +56,13 @@ test('the demo project begins anew as often as wanted, and nothing goes while th
       fetch(`${app.engine}/_test`, { method: 'POST', body: JSON.stringify({ operation: 'listProjects', answer }) })
     await answer({ status: 500 })
     await openScreen()
-    await page.getByTestId('reset-demo-data').click()
-    await page.getByText("Your projects can't be reached right now").waitFor()
+    // the messages stay for three seconds: on a busy machine a click may take as long
+    const refusedWith = (text: string) =>
+      Promise.all([page.getByText(text).waitFor(), page.getByTestId('reset-demo-data').click()])
+    await refusedWith("Your projects can't be reached right now")
     await answer(null)
     await rename(demo!, moved!)
-    await page.getByTestId('reset-demo-data').click()
-    await page.getByText("The folder of the demo project can't be read").waitFor()
+    await refusedWith("The folder of the demo project can't be read")
     expect(await projects()).toEqual(['Demo Project'])
   } finally {
     await rm(home, { recursive: true, force: true, maxRetries: 5 })
