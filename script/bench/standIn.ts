@@ -28,6 +28,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
   const previews = await makePictures(2048)
   const thumbs = await makePictures(256)
   const full = await makePictures(6000, 2)
+  const asTaken = { rotation: 1, 'original-width': 6000, 'original-height': 4000 }
   const indexOf = new Map(assets.data.map(({ id }, index) => [id, index]))
   const streams = new Set<ServerResponse>()
 
@@ -44,7 +45,7 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
     else if (faces) response.end(JSON.stringify(facesOf(faces)))
     else if (kind) {
       const pictures = { thumb: thumbs, preview: previews, full }[kind]!
-      for (const [at, header] of PICTURE_HEADERS.entries()) response.setHeader(header, [1, 6000, 4000][at]!)
+      for (const [header, value] of Object.entries(asTaken)) response.setHeader(header, value)
       response.end(pictures[(indexOf.get(id) ?? Number.parseInt(id.slice(-4), 16)) % pictures.length])
     } else if (url === '/events') {
       response.writeHead(200, { 'content-type': 'text/event-stream' }).write(':\n\n')
