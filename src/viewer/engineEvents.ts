@@ -7,6 +7,7 @@ import { log } from '../core/log.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { derivedSceneUpdates } from '../filters/rerank.ts'
 import { overlayPendingUpdates } from '../images/imageUpdates.ts'
+import { hasLeft } from '../images/leaving.ts'
 import { normalizeAssetAttributes } from '../images/model/assets.ts'
 import { isValidDuplicateGroupResource } from '../images/model/duplicateGroups.ts'
 import { duplicateFindings, type Findings, sceneFindings } from '../images/model/findings.ts'
@@ -32,6 +33,7 @@ export const imageEvents: EngineEventHandlers = {
     else imageUpdates.queue(update)
   },
   project_asset_added({ data, included }) {
+    if (hasLeft(stripDashes(data.id), performance.now())) return
     const { projectId } = appStore.getState().images
     const project = data.relationships?.project?.data
     if (projectId && project && 'id' in project && stripDashes(project.id) === projectId)

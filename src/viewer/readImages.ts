@@ -3,6 +3,7 @@ import { selectRankNewImages } from '../assessments/select/ranking.ts'
 import { readAssets } from '../clients/engine/assets.ts'
 import { appStore } from '../core/store.ts'
 import { fetchImagesRequest, imagesFetched, imagesFetchFailed } from '../images/images.ts'
+import { withoutLeaving } from '../images/leaving.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 
 let lastReading: Promise<boolean> | undefined
@@ -20,9 +21,8 @@ export function readImages(projectId: string, heard?: (answer: AssetsDocument) =
     if (error) appStore.dispatch(imagesFetchFailed({ projectId, error }))
     else {
       const keep = (imageId: string, found: object) => unsavedEdits.keep(imageId, found, askedAt)
-      appStore.dispatch(
-        imagesFetched({ projectId, images: data, keep, rank: selectRankNewImages(appStore.getState()) }),
-      )
+      const images = { ...data, data: withoutLeaving(data.data, askedAt) }
+      appStore.dispatch(imagesFetched({ projectId, images, keep, rank: selectRankNewImages(appStore.getState()) }))
     }
     return !error
   })

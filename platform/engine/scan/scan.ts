@@ -34,7 +34,7 @@ export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> 
   // Not before their capture times are known: until then the page would order all images by other times.
   for (const id of added) {
     const image = findImage(database, id)
-    if (!image) continue
+    if (!image || image.gone) continue // deleted meanwhile
     const relationships = { project: { data: { type: 'project', id: project.id } } }
     events.send('project_asset_added', { data: { ...asAsset(image, project.attributes.path), relationships } })
   }
