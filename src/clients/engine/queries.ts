@@ -1,4 +1,4 @@
-import { createApi, fakeBaseQuery } from '@reduxjs/toolkit/query'
+import { createApi, fakeBaseQuery } from '@reduxjs/toolkit/query/react'
 import type { RequestError } from './result.ts'
 
 declare module '../../core/store.ts' {
