@@ -1,0 +1,13 @@
+import { shippingFilePath } from '../core/fileNames.ts'
+import type { RootState } from '../core/store.ts'
+import { isRawImage } from '../images/model/image.ts'
+import { selectImage } from '../images/select.ts'
+import type { ShipFile } from './model/operations.ts'
+
+/** The files that stand for images of the open project. */
+export const shipImageList = (state: RootState, imageIds: readonly string[]): ShipFile[] =>
+  imageIds.flatMap(id => {
+    const image = selectImage(state, id)
+    const path = image && shippingFilePath(image)
+    return path ? [{ id, path, isRaw: isRawImage(image) }] : []
+  })

@@ -1,0 +1,77 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { storeWith } from '../../test/smallProject.ts'
+import { provideStore } from '../core/store.ts'
+import type { ShipFile, ShipOperationContext, ShipOutcome, TransferArguments } from './model/operations.ts'
+import { ShipTransaction } from './transaction.ts'
+
+const copy: TransferArguments = {
+  type: 'copy',
+  destination: '/out',
+  destinationRelationship: 'none',
+  projectAction: 'none',
+}
+const move: TransferArguments = { ...copy, type: 'move' }
+
+beforeAll(() => provideStore(storeWith({ a: {}, b: {}, c: {} })))
+
+/** A transaction whose operations end when the test says so. */
+function transactionOf(...given: TransferArguments[]) {
+  const calls: { type: string; context: ShipOperationContext; end(outcome: ShipOutcome): Promise<void> }[] = []
+  const handle = ({ type }: { type: string }, context: ShipOperationContext) =>
+    new Promise<ShipOutcome>(resolve =>
+      calls.push({
+        type,
+        context,
+        async end(outcome) {
+          resolve(outcome)
+          await new Promise(next => setTimeout(next))
+        },
+      }),
+    )
+  const transaction = new ShipTransaction({ imageIds: ['a', 'gone', 'c'], projectId: 'p', transactionId: 't' }, handle)
+  for (const operation of given) transaction.addOperation(operation)
+  transaction.run()
+  const statuses = () => transaction.operations.map(({ status }) => status)
+  return { transaction, calls, statuses }
+}
+const done = (files: readonly ShipFile[]): ShipOutcome => [null, { files, succeeded: files, failed: [] }]
+
+test('each operation works on what the one before it gave, and a cancelled one ends the run', async () => {
+  const { transaction, calls, statuses } = transactionOf(copy, move)
+  const given = calls[0]!.context.filesToProcess
+  expect(given.map(({ id }) => id)).toEqual(['a', 'c'])
+  await calls[0]!.end(done(given.slice(1)))
+  expect(calls[1]!.context.filesToProcess.map(({ id }) => id)).toEqual(['c'])
+  transaction.cancel()
+  expect(transaction.getSnapshot().currentOperation).toBeUndefined()
+  calls[1]!.context.onProgress({ current: 1 })
+  await calls[1]!.end(done([]))
+  expect(statuses()).toEqual(['completed', 'cancelled'])
+  expect(transaction.operations[1]).toMatchObject({ result: { files: [] } })
+  expect(transaction.operations[1]!.progress).toBeUndefined()
+})
+
+test('an operation that gives nothing has failed, also when it throws', async () => {
+  const { calls, statuses } = transactionOf(copy, move)
+  await calls[0]!.end(done([]))
+  expect(statuses()).toEqual(['errored', 'waiting'])
+  const handle = vi.fn(async () => Promise.reject(new Error('no')))
+  const transaction = new ShipTransaction({ imageIds: ['a'], projectId: 'p', transactionId: 't' }, handle)
+  transaction.addOperation(copy)
+  transaction.run()
+  await vi.waitFor(() => expect(transaction.operations[0]).toMatchObject({ status: 'errored' }))
+})
+
+test('another try ends the run before it, even a cancelled one', async () => {
+  const { transaction, calls, statuses } = transactionOf(copy, move)
+  await calls[0]!.end(done(calls[0]!.context.filesToProcess))
+  transaction.cancel()
+  transaction.retryFrom('move')
+  expect(statuses()).toEqual(['completed', 'inProgress'])
+  calls[1]!.context.onProgress({ current: 1 })
+  await calls[1]!.end([{ type: 'unknown' }])
+  expect(transaction.operations[1]).toMatchObject({ status: 'inProgress', progress: undefined })
+  expect(calls[2]!.context).toMatchObject({ signal: { aborted: false }, filesToProcess: [{ id: 'a' }, { id: 'c' }] })
+  await calls[2]!.end(done(calls[2]!.context.filesToProcess))
+  expect(statuses()).toEqual(['completed', 'completed'])
+})

@@ -1,0 +1,190 @@
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { ExternalStore } from '../core/externalStore.ts'
+import { log } from '../core/log.ts'
+import { appStore } from '../core/store.ts'
+import { shipImageList } from './files.ts'
+import type {
+  ShipFile,
+  ShipOperation,
+  ShipOperationArguments,
+  ShipOperationContext,
+  ShipOperationType,
+  ShipOutcome,
+  ShipTransactionSnapshot,
+} from './model/operations.ts'
+import { runShipHandler } from './operations/handlers.ts'
+
+type Changes = Partial<Pick<ShipOperation, 'status' | 'filesToProcess' | 'progress' | 'meta' | 'result' | 'error'>>
+
+/** What is done with the chosen photographs, one operation after the other: each works on what the one before it gave. */
+export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
+  readonly imageIds: readonly string[]
+  readonly projectId: string
+  readonly transactionId: string
+  operations: readonly ShipOperation[] = []
+  hasUserConfirmed = false
+  /** Of the run under way: another try has another one, and what an earlier run still reports changes nothing. */
+  abortController = new AbortController()
+  readonly #handle: typeof runShipHandler
+
+  constructor(
+    { imageIds, projectId, transactionId }: Pick<ShipTransaction, 'imageIds' | 'projectId' | 'transactionId'>,
+    handle = runShipHandler,
+  ) {
+    super()
+    this.imageIds = imageIds
+    this.projectId = projectId
+    this.transactionId = transactionId
+    this.#handle = handle
+  }
+
+  get signal(): AbortSignal {
+    return this.abortController.signal
+  }
+  get currentOperation(): ShipOperation | undefined {
+    return this.operations.find(({ status }) => status === 'inProgress')
+  }
+  get operationsByType(): ShipTransactionSnapshot['operationsByType'] {
+    const of = (type: ShipOperationType) => this.operations.find(operation => operation.type === type)
+    return {
+      edit: of('edit'),
+      move: of('move'),
+      copy: of('copy'),
+      ship: of('ship'),
+    } as ShipTransactionSnapshot['operationsByType']
+  }
+  getSnapshot = (): ShipTransactionSnapshot => {
+    const { projectId, operations, hasUserConfirmed, operationsByType, currentOperation } = this
+    return { projectId, operations, hasUserConfirmed, operationsByType, currentOperation }
+  }
+
+  addOperation(handlerArguments: ShipOperationArguments): void {
+    const operation = { ...handlerArguments, handlerArguments, status: 'waiting' } as ShipOperation
+    this.updateOperations([...this.operations, operation])
+  }
+
+  run(): void {
+    log.info(startLine(this))
+    void this.#runOperations(this.operations, shipImageList(appStore.getState(), this.imageIds))
+  }
+
+  retryFrom(type: ShipOperationType): void {
+    const first = this.operations.findIndex(operation => operation.type === type)
+    if (first < 0) return
+    log.info(`Retrying ship transaction from ${type} phase`)
+    this.abortController.abort()
+    this.abortController = new AbortController()
+    const fresh = { progress: undefined, error: undefined, result: undefined, meta: undefined }
+    this.updateOperations(
+      this.operations.map((operation, at) =>
+        at < first ? operation : { ...operation, ...fresh, status: at === first ? 'inProgress' : 'waiting' },
+      ),
+    )
+    const again = this.operations.slice(first)
+    void this.#runOperations(again, again[0]!.filesToProcess ?? [], true)
+  }
+
+  cancel(): void {
+    this.abortController.abort()
+    const current = this.currentOperation
+    if (current) this.updateOperation(current, { status: 'cancelled' })
+  }
+
+  userConfirm(): void {
+    this.hasUserConfirmed = true
+    this.notifySubscribers()
+  }
+
+  updateOperations(operations: readonly ShipOperation[], notify = true): void {
+    this.operations = operations
+    if (notify) this.notifySubscribers()
+  }
+  updateOperation({ type }: ShipOperation, changes: Changes, notify = true): void {
+    const changed = this.operations.map(operation =>
+      operation.type === type ? { ...operation, ...changes } : operation,
+    )
+    this.updateOperations(changed, notify)
+  }
+
+  /** Never rejects: a failure is a result. */
+  async executeOperation(operation: ShipOperation, filesToProcess: readonly ShipFile[]): Promise<ShipOutcome> {
+    const { signal, projectId, transactionId } = this
+    const report = (changes: Changes) => {
+      if (!signal.aborted) this.updateOperation(operation, changes)
+    }
+    const context: ShipOperationContext = {
+      filesToProcess,
+      onOperationStart: ({ progress, operationMeta }) => report({ progress, meta: operationMeta }),
+      onProgress: progress => report({ progress }),
+      signal,
+      projectId,
+      transactionId,
+    }
+    try {
+      return await this.#handle(operation.handlerArguments, context)
+    } catch (failure) {
+      return [{ type: 'unknown', payload: failure }]
+    }
+  }
+
+  async #runOperations(operations: readonly ShipOperation[], files: readonly ShipFile[], isRetry = false) {
+    const { signal } = this
+    for (const operation of operations) {
+      this.updateOperation(operation, { filesToProcess: files, status: 'inProgress' })
+      this.#track('started', operation, { image_count: files.length, is_retry: isRetry })
+      const [error, result] = await this.executeOperation(operation, files)
+      if (signal !== this.signal) return
+      if (signal.aborted) {
+        this.updateOperation(operation, { result }, false)
+        break
+      }
+      if (error?.type === 'apply-snapshots-cancelled') {
+        const done = files.slice(0, error.payload.processedCount ?? 0)
+        log.info(
+          `Ship command cancelled during the ${operation.type} phase by user from plugin side. ${done.length} of ${files.length} images were processed.`,
+        )
+        this.#track('cancelled', operation, { cancelled_by: 'plugin' })
+        this.updateOperation(operation, { status: 'cancelled', result: { files: done, succeeded: done, failed: [] } })
+        break
+      }
+      if (!result?.files.length) {
+        log.error(`Ship command failed during the ${operation.type} phase`, error)
+        this.#track('failed', operation, { error: error ? 'unknown' : 'no-resulting-files' })
+        this.updateOperation(operation, { status: 'errored', error: error ?? { type: 'unknown' }, result })
+        break
+      }
+      this.#track('completed', operation, {
+        image_count: files.length,
+        percentage_succeeded: (result.files.length / files.length) * 100,
+      })
+      this.updateOperation(operation, { status: 'completed', result }, false)
+      files = result.files
+    }
+    this.notifySubscribers()
+  }
+
+  #track(
+    what: 'started' | 'completed' | 'failed' | 'cancelled',
+    { type }: ShipOperation,
+    data: Record<string, unknown>,
+  ): void {
+    trackAnalyticsEvent({
+      topic: `shipping_operation_${what}`,
+      data: { operation_type: type, transaction_id: this.transactionId, ...data },
+    })
+  }
+}
+
+function startLine({ imageIds, operations, operationsByType: { ship, copy, move } }: ShipTransaction): string {
+  const names = operations.map(({ type }) => type).join('_')
+  const target = ship?.editingProgram.id ?? (copy ?? move)?.destination ?? 'in place'
+  const isClassic = ship?.editingProgram.id === 'lightroomClassic'
+  return [
+    `Ship transaction started: user selected ${imageIds.length} images to ${names} to ${target}.`,
+    isClassic &&
+      `Tessary expects to ship ${ship.selectedImagesToShipCount} (taking into account images already in LR catalog).`,
+    ship?.currentCatalog && `Detected open catalog as ${ship.currentCatalog}.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+}
