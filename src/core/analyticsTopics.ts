@@ -138,6 +138,7 @@ export type AnalyticsTopic =
   | 'startup_spinner_progress'
   | 'startup_spinner_shown'
   | 'style_end_index_catalog'
+  | 'style_filter_used'
   | 'style_index_catalog_database_scanned'
   | 'style_index_catalog_error'
   | 'style_list_closed'

@@ -6,6 +6,7 @@ beforeAll(async () => {
   engine = await startEngine()
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('tessaryApi', { environment: { platform: 'macOS' }, log: console })
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
   const { fetch } = globalThis
   vi.stubGlobal('fetch', (address: string, options: RequestInit) =>
     fetch(address.replace('http://localhost:0', engine.address), options),

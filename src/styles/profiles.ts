@@ -4,18 +4,11 @@ import { request } from '../clients/engine/request.ts'
 import type { RequestError } from '../clients/engine/result.ts'
 import { selectActiveAccountId } from '../clients/signIn/select.ts'
 import type { AppDispatch, RootState } from '../core/store.ts'
-import { isPersonal, type ProfileStatus, profileStatus } from './model/status.ts'
+import { normalizeProfile, type Profile } from './model/profile.ts'
+import { isPersonal, progressOf } from './model/status.ts'
+import { profileSubmissions, profileSubmissionTimes } from './submissions.ts'
 
-/** A trained look: the photographer's own, the maker's, or an artist's. */
-export interface Profile {
-  id: string
-  name: string
-  presetType: EngineStyle['preset_type']
-  status: ProfileStatus
-  modelId?: string
-  /** Of the styles of others: the higher, the further ahead. */
-  sortPriority?: number
-}
+export type { Profile }
 
 /** The list as it is held already shows a change that the engine may not tell of yet: the next answer does not count. */
 let awaitsSecondAnswer = false
@@ -31,7 +24,7 @@ export const styleQueries = quorrinApi.injectEndpoints({
       async queryFn({ name }, { dispatch }) {
         const { data, error } = await request('createStyle', { query: { name } })
         if (error) return { error }
-        const profile = normalizeProfile(data)
+        const profile = readProfile(data)
         changeList(dispatch as AppDispatch, profiles => [...profiles, profile])
         awaitsSecondAnswer = true
         return { data: profile }
@@ -78,7 +71,7 @@ async function readProfiles(
     : noAccount
   const known = [...selectCachedProfiles(getState())]
   if (!data) return known.length ? { data: known } : { error }
-  if (!awaitsSecondAnswer) return { data: assignBuiltInSortPriority(data).map(normalizeProfile) }
+  if (!awaitsSecondAnswer) return { data: assignBuiltInSortPriority(data).map(readProfile) }
   awaitsSecondAnswer = false
   dispatch(quorrinApi.util.invalidateTags(['Profile']))
   return { data: known }
@@ -96,6 +89,8 @@ const none: readonly Profile[] = []
 const selectProfilesQuery = styleQueries.endpoints.getProfiles.select()
 /** Empty until the list has been read. */
 export const selectCachedProfiles = (state: RootState): readonly Profile[] => selectProfilesQuery(state).data ?? none
+/** Whether it is being read: for the first time, or anew. */
+export const selectAreProfilesLoading = (state: RootState): boolean => selectProfilesQuery(state).isLoading
 export const selectProfileById = (state: RootState, id: string | undefined): Profile | undefined =>
   selectCachedProfiles(state).find(profile => profile.id === id)
 
@@ -105,18 +100,15 @@ function assignBuiltInSortPriority(styles: readonly EngineStyle[]): (EngineStyle
   const ordered = styles
     .filter(style => !isPersonal(style))
     .sort((a, b) => Number(isDefault(a)) - Number(isDefault(b)) || a.created_at.localeCompare(b.created_at))
-  const positions = new Map(ordered.map(({ created_at }, position) => [created_at, position]))
-  return styles.map(style => ({ ...style, sortPriority: positions.get(style.created_at) }))
+  const positions = new Map(ordered.map(({ id }, position) => [id, position]))
+  return styles.map(style => ({ ...style, sortPriority: positions.get(style.id) }))
 }
 
-function normalizeProfile(style: EngineStyle & { sortPriority?: number }): Profile {
-  const { id, name, preset_type, model_id, sortPriority } = style
-  return {
-    id,
-    name,
-    presetType: preset_type || 'colour',
-    status: profileStatus(style),
-    modelId: model_id ?? undefined,
-    sortPriority,
-  }
+/** The engine's list tells how far each is; what this machine sent for training is remembered until that is over. */
+function readProfile(style: EngineStyle & { sortPriority?: number }): Profile {
+  if (!isPersonal(style)) return normalizeProfile(style, 'complete')
+  const { [style.id]: sent, ...others } = profileSubmissions.get()
+  const { status, submission } = progressOf(style, sent, { sentAt: profileSubmissionTimes.get()[style.id] })
+  if (submission !== sent) profileSubmissions.set(submission ? { ...others, [style.id]: submission } : others)
+  return normalizeProfile(style, status)
 }

@@ -10,19 +10,7 @@ export const automaticCreationMaxImages = persistedNumber('automatic-profile-cre
 
 export const suppressProfilesDeleteModal = persistedFlag('suppress-profiles-delete-modal')
 
-/** A training on its way to the cloud. */
-export interface ProfileSubmission {
-  /** The one that the style had before. */
-  modelId: string | null
-  processingSseReceived?: boolean
-  processingFailed?: boolean
-  /** Milliseconds since 1970. */
-  lastUploadProgress?: number
-  trainingStatusObserved?: boolean
-}
 // By the id of the style.
-export const profileSubmissions = persistedJson<Record<string, ProfileSubmission>>('profile-submissions', {})
-export const profileSubmissionTimes = persistedJson<Record<string, number>>('profile-submission-times', {})
 export const profileImageCounts = persistedJson<Record<string, number>>('profile-image-counts', {})
 export const failedProfilesWithToastShown = persistedJson<Record<string, boolean>>(
   'failed-profiles-with-toast-shown',

@@ -1,61 +1,165 @@
 import { DEFAULT_STYLE_NAMES, type StyleRef } from '../../platform/engine/contract.ts'
 import { styleReference } from '../clients/engine/styleReference.ts'
 import { getById } from '../core/idMap.ts'
+import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { isRawImage } from '../images/model/image.ts'
-import { selectActiveImageId, selectImage } from '../images/select.ts'
+import { selectActiveImage, selectActiveImageId, selectImage, selectImagesById } from '../images/select.ts'
 import { selectApplyTopPresetByDefault } from '../preferences/select.ts'
-import { selectCachedProfiles, selectProfileById } from './profiles.ts'
+import { selectProjectById } from '../projects/select.ts'
+import { countStyles, type OwnStyles } from './model/ownStyles.ts'
+import { groupProfilesBySection } from './model/profile.ts'
+import { type Profile, selectCachedProfiles, selectProfileById } from './profiles.ts'
 import { noPresetId } from './state.ts'
 
 const none: readonly string[] = []
+const noOwn: OwnStyles = {}
+
+// ------------------------------------------------------------------------------------------- styles of a project
 
 export const selectAppliedPresetIds = ({ preEdit }: RootState, projectId: string): readonly string[] =>
   preEdit.appliedPresetIdsByProject[projectId] ?? preEdit.lastSelectedPresetIds ?? none
+export const hasAppliedPresetIds = ({ preEdit }: RootState, projectId: string): boolean =>
+  !!preEdit.appliedPresetIdsByProject[projectId]
+/** The styles that were chosen for single images. */
+export const selectAssetStylesForProject = ({ preEdit }: RootState, projectId: string): OwnStyles =>
+  preEdit.assetStylesByProject[projectId] ?? noOwn
 
 /** The style of a project's images that have none of their own. */
 export function selectProjectActiveStyleId(state: RootState, projectId: string): string {
   const first = selectApplyTopPresetByDefault(state) ? selectAppliedPresetIds(state, projectId)[0] : undefined
   return state.preEdit.activeStyleIdByProject[projectId] ?? first ?? noPresetId
 }
+export const selectProjectStyleIdOrNone = (state: RootState, projectId: string) =>
+  orNone(selectProjectActiveStyleId(state, projectId))
+
+const orNone = (styleId: string | undefined) => (styleId === noPresetId ? undefined : styleId)
+
+// ------------------------------------------------------------------------------------------- styles of images
 
 /** The style of an image of the open project: only RAW files take one. Undefined while styles are switched off. */
 export function selectStyleIdForImage(state: RootState, imageId: string): string | undefined {
-  const { preEdit, projects } = state
-  if (!preEdit.settings.enabled) return undefined
+  if (!state.preEdit.settings.enabled) return undefined
   const image = selectImage(state, imageId)
-  const projectId = projects.activeProjectId
-  if (projectId === null || (image && !isRawImage(image))) return noPresetId
-  return getById(preEdit.assetStylesByProject[projectId] ?? {}, imageId) ?? selectProjectActiveStyleId(state, projectId)
+  return image && !isRawImage(image) ? noPresetId : chosenStyle(state, imageId)
+}
+export const selectStyleIdForImageOrNone = (state: RootState, imageId: string) =>
+  orNone(selectStyleIdForImage(state, imageId))
+
+function chosenStyle(state: RootState, imageId: string): string {
+  const projectId = state.projects.activeProjectId
+  if (projectId === null) return noPresetId
+  return getById(selectAssetStylesForProject(state, projectId), imageId) ?? selectProjectActiveStyleId(state, projectId)
 }
 
 /** What the large picture of the active image is to be shown with: also what the pointer is over, to try it. */
 export function selectActiveImageStyleId(state: RootState): string | undefined {
   const { settings, hoveredStyleId } = state.preEdit
-  const imageId = selectActiveImageId(state)
   if (!settings.enabled) return undefined
-  const styleId = hoveredStyleId ?? (imageId === null ? noPresetId : selectStyleIdForImage(state, imageId))
-  return styleId === noPresetId ? undefined : styleId
+  const imageId = selectActiveImageId(state)
+  return orNone(hoveredStyleId ?? (imageId === null ? noPresetId : selectStyleIdForImage(state, imageId)))
 }
+
+export const selectIsHoveringStyle = ({ preEdit }: RootState): boolean =>
+  preEdit.settings.enabled && preEdit.hoveredStyleId !== null
+export function selectActiveImageIsNonRaw(state: RootState): boolean {
+  const image = selectActiveImage(state)
+  return !!image && !isRawImage(image)
+}
+
+// ------------------------------------------------------------------------------------------- in the open project
+
+const selectActiveProjectId = (state: RootState) => state.projects.activeProjectId
+
+export function selectActiveProjectAppliedPresetIds(state: RootState): readonly string[] {
+  const projectId = selectActiveProjectId(state)
+  return projectId === null ? (state.preEdit.lastSelectedPresetIds ?? none) : selectAppliedPresetIds(state, projectId)
+}
+export function selectActiveProjectStyleId(state: RootState): string | undefined {
+  const projectId = selectActiveProjectId(state)
+  if (!state.preEdit.settings.enabled || projectId === null) return undefined
+  return selectProjectStyleIdOrNone(state, projectId)
+}
+
+const countImages = remember(countStyles)
+/** How many images have which style, "no style" among them. Whether a file can take one plays no part. */
+export function selectStyleImageCounts(state: RootState): ReadonlyMap<string, number> {
+  const projectId = selectActiveProjectId(state)
+  const own = projectId === null ? noOwn : selectAssetStylesForProject(state, projectId)
+  const others = projectId === null ? noPresetId : selectProjectActiveStyleId(state, projectId)
+  return countImages(selectImagesById(state).ids, own, others)
+}
+
+export interface AppliedPreset {
+  profile: Profile
+  imageCount: number
+}
+const appliedPresets = remember(
+  (profiles: readonly Profile[], ids: readonly string[], counts: ReadonlyMap<string, number>): AppliedPreset[] =>
+    profilesOf(profiles, ids).map(profile => ({ profile, imageCount: counts.get(profile.id) ?? 0 })),
+)
+/** In the photographer's order. */
+export const selectAppliedPresetList = (state: RootState): readonly AppliedPreset[] =>
+  appliedPresets(selectCachedProfiles(state), selectActiveProjectAppliedPresetIds(state), selectStyleImageCounts(state))
+
+const appliedNames = remember((profiles: readonly Profile[], ids: readonly string[]) =>
+  profilesOf(profiles, ids).map(({ name }) => name),
+)
+export const selectAppliedPresetNames = (state: RootState): readonly string[] =>
+  appliedNames(selectCachedProfiles(state), selectActiveProjectAppliedPresetIds(state))
+
+const unapplied = remember((profiles: readonly Profile[], ids: readonly string[]) =>
+  profiles.filter(({ id }) => !ids.includes(id)),
+)
+export const selectUnappliedProfiles = (state: RootState): readonly Profile[] =>
+  unapplied(selectCachedProfiles(state), selectActiveProjectAppliedPresetIds(state))
+
+const available = remember(groupProfilesBySection)
+const selectAvailablePresets = (state: RootState) => available(selectUnappliedProfiles(state))
+export const selectAvailablePersonalPresets = (state: RootState) => selectAvailablePresets(state).personal
+export const selectAvailableCorePresets = (state: RootState) => selectAvailablePresets(state).core
+export const selectAvailableArtistPresets = (state: RootState) => selectAvailablePresets(state).artist
+
+export function selectActiveImageStyleName(state: RootState): string | undefined {
+  const imageId = selectActiveImageId(state)
+  const styleId = imageId === null ? selectActiveProjectStyleId(state) : selectStyleIdForImageOrNone(state, imageId)
+  return selectProfileById(state, styleId)?.name
+}
+export const selectModelIdForStyle = (state: RootState, styleId: string | undefined) =>
+  selectProfileById(state, styleId)?.modelId
+
+const profilesOf = (profiles: readonly Profile[], ids: readonly string[]): Profile[] =>
+  ids.flatMap(id => profiles.find(profile => profile.id === id) ?? [])
+
+// ------------------------------------------------------------------------------------------- for the engine
 
 export interface ProjectStyles {
   primary_style?: StyleRef
   warm_styles: StyleRef[]
 }
 
-/** What the engine keeps ready for a project; nothing while the styles are not known. */
-export function selectProjectStylesPayload(state: RootState, projectId: string): ProjectStyles | undefined {
+/** What the engine keeps ready for a project, or for one that is about to be made; nothing while the styles are not known. */
+export function selectProjectStylesPayload(state: RootState, project: string | PresetSeed): ProjectStyles | undefined {
   if (!selectIsFlagEnabled(state, 'prototypePreEditPanel') || !selectCachedProfiles(state).length) return
-  const refOf = (id: string) => {
+  const refOf = (id: string | undefined) => {
     const profile = selectProfileById(state, id)
-    return profile ? [styleReference({ styleId: id, modelId: profile.modelId })] : []
+    return profile ? [styleReference({ styleId: profile.id, modelId: profile.modelId })] : []
   }
-  const [primary_style] = refOf(selectProjectActiveStyleId(state, projectId))
-  return {
-    ...(primary_style && { primary_style }),
-    warm_styles: selectAppliedPresetIds(state, projectId).flatMap(refOf),
-  }
+  const isSeed = typeof project !== 'string'
+  const presetIds = isSeed ? project.presetIds : selectAppliedPresetIds(state, project)
+  const [primary_style] = refOf(
+    isSeed ? (project.primaryId ?? presetIds[0]) : selectProjectActiveStyleId(state, project),
+  )
+  return { ...(primary_style && { primary_style }), warm_styles: presetIds.flatMap(refOf) }
+}
+
+// ------------------------------------------------------------------------------------------- what projects begin with
+
+export interface PresetSeed {
+  presetIds: string[]
+  /** The style of all images; absent: the first one. */
+  primaryId?: string
 }
 
 /** The colour style and the black-and-white style that a photographer starts with who has never chosen any. */
@@ -69,3 +173,61 @@ export function selectDefaultPresetIds(state: RootState): string[] {
     return style ? [style.id] : []
   })
 }
+
+/** For a project that was here before it had any styles: they are at hand, and its photographs stay as they were. */
+export const selectDefaultPresetSeed = (state: RootState): PresetSeed => ({
+  presetIds: [...(state.preEdit.lastSelectedPresetIds ?? selectDefaultPresetIds(state))],
+  primaryId: noPresetId,
+})
+
+/** For a new project: it begins as the last one was left. */
+export function selectNewProjectPresetSeed(state: RootState): PresetSeed {
+  const seed = selectDefaultPresetSeed(state)
+  const last = selectLastUsedPresetId(state)
+  if (!last) return seed
+  return { presetIds: [last, ...seed.presetIds.filter(id => id !== last)], primaryId: last }
+}
+
+/** What most images of the last project are shown in; else what was shipped last. */
+export function selectLastUsedPresetId(state: RootState): string | undefined {
+  if (!selectApplyTopPresetByDefault(state)) return undefined
+  const styleId = mostUsedPreset(state) ?? lastShippedPreset(state)
+  return selectProfileById(state, styleId)?.id
+}
+
+/** Nothing when none was ever chosen there. */
+function mostUsedPreset(state: RootState): string | undefined {
+  const { lastOpenedProjectId } = state.preEdit
+  if (!lastOpenedProjectId) return undefined
+  const own = countStyles(null, selectAssetStylesForProject(state, lastOpenedProjectId))
+  const ofProject = selectProjectActiveStyleId(state, lastOpenedProjectId)
+  if (ofProject === noPresetId && !own.size) return undefined
+  const styled = [...own.values()].reduce((sum, count) => sum + count, 0)
+  const all = selectProjectById(state, lastOpenedProjectId)?.assetCount ?? Number.POSITIVE_INFINITY
+  let [most, count] = [ofProject, all - styled + (own.get(ofProject) ?? 0)]
+  for (const [styleId, images] of own) if (images > count) [most, count] = [styleId, images]
+  return most
+}
+
+function lastShippedPreset({ profiles: { completedEdits } }: RootState): string | undefined {
+  const modalId = completedEdits.at(-1)?.modalId
+  return completedEdits.find(edit => edit.modalId === modalId)?.profileId
+}
+
+// ------------------------------------------------------------------------------------------- the photographer's own styles
+
+export const selectProfileCreationIds = ({ profiles }: RootState) => profiles.creationIds
+export const selectHasEverCreatedPersonalProfile = ({ profiles }: RootState) => profiles.hasEverCreatedPersonalProfile
+export const selectHasSeenAscOnboardingVideo = ({ profiles }: RootState) => profiles.hasSeenAscOnboardingVideo
+export const selectOverrideNextShipEditWithProfile = ({ profiles }: RootState) =>
+  profiles.overrideNextShipEditWithProfile
+export const selectHasSeenNewUserEditOptOutVideo = ({ profiles }: RootState) => profiles.hasSeenNewUserEditOptOutVideo
+export const selectHasSeenExperiencedUserEditOptOutVideo = ({ profiles }: RootState) =>
+  profiles.hasSeenExperiencedUserEditOptOutVideo
+export const selectShouldShowNewUserEditOptOutVideo = ({ profiles }: RootState) =>
+  profiles.shouldShowNewUserEditOptOutVideo
+export const selectShouldShowExperiencedUserEditOptOutVideo = ({ profiles }: RootState) =>
+  profiles.shouldShowExperiencedUserEditOptOutVideo
+export const selectEditOptOutVideoArmedProjectPath = ({ profiles }: RootState) =>
+  profiles.editOptOutVideoArmedProjectPath
+export const selectPromptToUsePresets = ({ profiles }: RootState) => profiles.promptToUsePresets

@@ -9,6 +9,7 @@ const patches: unknown[] = []
 
 beforeAll(() => {
   vi.useFakeTimers()
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('fetch', async (address: string, { method, body }: RequestInit) => {
     if (method === 'PATCH') patches.push([new URL(address).pathname, JSON.parse(body as string).data.attributes])

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { storeWith } from '../../test/smallProject.ts'
+import { setActiveImageId } from '../images/viewer.ts'
+import { selectPreEditScope } from './scope.ts'
+import { selectAppliedPresetIds, selectStyleImageCounts } from './select.ts'
+import { noPresetId, preEditActions } from './state.ts'
+
+test('a style goes to all that are shown, or to those that are selected; JPEGs are counted too', () => {
+  const { dispatch, getState } = storeWith({ a: {}, b: {}, c: {}, jpeg: { file_types: ['JPG'] } })
+  const projectId = 'p'
+  dispatch(preEditActions.seedAppliedPresets({ projectId, presetIds: ['warm', 'cold'] }))
+  dispatch(setActiveImageId({ value: 'a', trigger: 'click', navigationType: 'adhoc' }))
+  const scope = () => selectPreEditScope(getState())
+  const counts = () => Object.fromEntries(selectStyleImageCounts(getState()))
+  expect(scope()).toEqual({ mode: 'project', ids: ['a', 'b', 'c', 'jpeg'], applied: true })
+  expect(selectPreEditScope(getState())).toBe(scope()) // views that ask again draw nothing
+
+  dispatch(preEditActions.setActivePreset({ projectId, assetId: 'b', styleId: 'cold' }))
+  expect([scope().applied, counts()]).toEqual([false, { cold: 1, warm: 3 }])
+  dispatch(preEditActions.applyPresetToAll({ projectId, styleId: noPresetId, imageIds: scope().ids }))
+  expect([scope().applied, counts()]).toEqual([true, { [noPresetId]: 4 }])
+  expect(selectAppliedPresetIds(getState(), projectId)).toEqual(['warm', 'cold'])
+})

@@ -1,0 +1,101 @@
+import { useSelector } from 'react-redux'
+import { numberColumn } from '../core/columns.ts'
+import { getById } from '../core/idMap.ts'
+import { type Order, placeOf } from '../core/records.ts'
+import { remember } from '../core/remember.ts'
+import type { RootState } from '../core/store.ts'
+import { selectDisplayedImageIds, selectDisplayedOrder, selectUnfilteredDisplayedImageIds } from '../filters/select.ts'
+import { type Asset, isRawImage } from '../images/model/image.ts'
+import { selectActiveImageId, selectImagesById, selectSelectedIdSet, selectSelectedImageIds } from '../images/select.ts'
+import type { OwnStyles } from './model/ownStyles.ts'
+import { selectAssetStylesForProject, selectProjectActiveStyleId, selectStyleIdForImage } from './select.ts'
+import { noPresetId } from './state.ts'
+
+/** The images that get the style of the active one at once. */
+export interface PreEditScope {
+  /** `displayed`: a filter hides others. */
+  mode: 'selection' | 'project' | 'displayed'
+  ids: readonly string[]
+  /** All of them are shown in it already. */
+  applied: boolean
+}
+
+// Views ask at each key: what is known of all images is computed when the lists or the styles change, and then kept.
+
+export function selectPreEditScope(state: RootState): PreEditScope {
+  if (isPartSelected(state)) {
+    const ids = selectSelectedImageIds(state)
+    return selectedScope('selection', ids, selectAllShareActiveImageStyle(state, ids))
+  }
+  const ids = selectDisplayedImageIds(state)
+  const all = selectUnfilteredDisplayedImageIds(state)
+  const order = selectDisplayedOrder(state)
+  if (all.length && areAllDisplayed(selectImagesById(state).ids, all, order))
+    return displayedScope('project', ids, isAllInProjectStyle(state, order))
+  return displayedScope('displayed', ids, selectAllShareActiveImageStyle(state, ids))
+}
+export const usePreEditScope = (): PreEditScope => useSelector(selectPreEditScope)
+
+const scopeOf = () =>
+  remember((mode: PreEditScope['mode'], ids: readonly string[], applied: boolean) => ({ mode, ids, applied }))
+const selectedScope = scopeOf()
+const displayedScope = scopeOf()
+
+/** Several images are selected, but not all that the view could show. */
+function isPartSelected(state: RootState): boolean {
+  const selected = selectSelectedImageIds(state)
+  if (selected.length < 2) return false
+  const all = selectUnfilteredDisplayedImageIds(state)
+  return selected.length < all.length || !all.length || !all.every(id => selectSelectedIdSet(state).has(id))
+}
+
+const areAllDisplayed = remember((ids: readonly string[], all: readonly string[], displayed: Order) =>
+  displayed.places.length < all.length ? false : all.every(id => displayed.positionOf(placeOf({ ids }, id)!) >= 0),
+)
+
+/** Whether there is an active image with a style, and all the others have the same. */
+export function selectAllShareActiveImageStyle(state: RootState, ids: readonly string[]): boolean {
+  const activeId = selectActiveImageId(state)
+  const styleId = activeId === null ? undefined : selectStyleIdForImage(state, activeId)
+  const projectId = state.projects.activeProjectId
+  if (!styleId || projectId === null) return false
+  const images = selectImagesById(state)
+  const own = selectAssetStylesForProject(state, projectId)
+  const common = commonStyle(ids, images.ids, own, selectProjectActiveStyleId(state, projectId), rawFiles(images, null))
+  return common === styleId
+}
+
+const rawFiles = numberColumn<Asset, null, Uint8Array>(Uint8Array, image => Number(isRawImage(image)))
+
+/** Undefined when they differ. */
+const commonStyle = remember(
+  (listed: readonly string[], ids: readonly string[], own: OwnStyles, ofOthers: string, isRaw: Uint8Array) => {
+    let common: string | undefined
+    for (const id of listed) {
+      const place = placeOf({ ids }, id)
+      const styleId = place !== undefined && !isRaw[place] ? noPresetId : (getById(own, id) ?? ofOthers)
+      if (common !== undefined && styleId !== common) return undefined
+      common = styleId
+    }
+    return common
+  },
+)
+
+function isAllInProjectStyle(state: RootState, displayed: Order): boolean {
+  const projectId = state.projects.activeProjectId
+  const activeId = selectActiveImageId(state)
+  if (!state.preEdit.settings.enabled || projectId === null || activeId === null) return false
+  const own = selectAssetStylesForProject(state, projectId)
+  const styleId = selectProjectActiveStyleId(state, projectId)
+  return (
+    (getById(own, activeId) ?? styleId) === styleId && !hasOther(selectImagesById(state).ids, displayed, own, styleId)
+  )
+}
+/** Whether any of the displayed images has another style of its own. */
+const hasOther = remember((ids: readonly string[], displayed: Order, own: OwnStyles, styleId: string) =>
+  Object.values(own).some(drawer =>
+    Object.entries(drawer).some(
+      ([id, ofImage]) => ofImage !== styleId && displayed.positionOf(placeOf({ ids }, id) ?? -1) >= 0,
+    ),
+  ),
+)
