@@ -53,6 +53,12 @@ test('a newcomer creates an account in the browser, and the application signs in
   expect(linkedToken((await browser.submit(back, 'continue')).text)).toBeTruthy()
 })
 
+test('the guides that the program opens are there, in the language of the browser', async () => {
+  const browser = openBrowser('de')
+  expect((await browser('/guides/culling?utm_source=tessary_app')).text).toMatch(/Pfeiltasten.*<dt>↓ ↑<\/dt>/s)
+  for (const guide of ['editing', 'news']) expect((await browser(`/guides/${guide}`)).text).toContain('KI-Presets')
+})
+
 test('the account pages speak the language of the browser, also when they refuse something', async () => {
   const browser = openBrowser('de-AT,de;q=0.9,en;q=0.8')
   const page = await browser('/trial/tessary')

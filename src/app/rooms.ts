@@ -3,6 +3,7 @@ import { capabilityEvents } from '../clients/capabilities/events.ts'
 import type { EngineEventHandlers } from '../clients/engine/events.ts'
 import type { Workflow } from '../core/listeners.ts'
 import { filterWorkflows } from '../filters/workflows.ts'
+import { guideCommands } from '../guidance/commands.ts'
 import { promptsWorkflow } from '../guidance/workflows.ts'
 import { projectCommands } from '../home/commands.ts'
 import { projectEvents } from '../home/engineEvents.ts'
@@ -43,6 +44,7 @@ export const roomWorkflows: readonly Workflow[] = [
 ]
 
 export const roomCommands = [
+  guideCommands,
   viewerCommands,
   closeUpsCommands,
   surveyCommands,

@@ -1,5 +1,6 @@
 import { SHORTEST_PASSWORD } from '../api.ts'
 import type { User } from '../data.ts'
+import type { Guide } from './guides.ts'
 import { type Html, html } from './html.ts'
 import type { Texts } from './texts.ts'
 
@@ -124,6 +125,14 @@ export const forgottenPasswordPage = (carried: Carried) => {
 }
 
 export const notePage = (texts: Texts, title: string, text: string) => page(texts, title, html`<p>${text}</p>`)
+
+export const guidePage = (texts: Texts, { title, paragraphs, keys }: Guide) =>
+  page(
+    texts,
+    title,
+    html`${paragraphs.map(text => html`<p>${text}</p>`)}
+      ${keys && html`<dl>${keys.map(([key, does]) => html`<dt>${key}</dt><dd>${does}</dd>`)}</dl>`}`,
+  )
 
 // ---------------------------------------------------------------------------------------------- pieces
 

@@ -4,6 +4,7 @@ import { type Accounts, Refusal } from '../api.ts'
 import { APPLICATION_SCHEMES, ErrorCode, signInLink } from '../contract.ts'
 import type { CloudData, User } from '../data.ts'
 import { isSame, type Tokens } from '../tokens.ts'
+import { findGuide } from './guides.ts'
 import * as pages from './pages.ts'
 import { textsFor } from './texts.ts'
 
@@ -49,6 +50,8 @@ export function createSite(data: CloudData, tokens: Tokens, accounts: Accounts) 
 
     if (request.method === 'POST' && url.pathname === '/tessary/auth') return submit()
     if (request.method !== 'GET') return show(pages.notePage(texts, texts.notHere, texts.noForms), 405)
+    const guide = findGuide(texts.language, url.pathname)
+    if (guide) return show(pages.guidePage(texts, guide))
     switch (url.pathname) {
       case '/tessary/auth':
         if (user) return show(pages.continuePage(carried, user))

@@ -188,6 +188,22 @@ interface Plain {
     remembered: boolean
     dismissal_count: number
   }
+  /** From where it was opened. */
+  opening_tessary_quickstart_guide: { trigger: string }
+  opening_edit_quickstart_guide: { trigger: string }
+  opening_changelog: { trigger: string }
+  onboarding_started: OnboardingStep
+  onboarding_step_changed: OnboardingStep
+  onboarding_complete: OnboardingStep
+  onboarding_data_collection_response: { opted_in: boolean }
+  onboarding_advanced_features_tab_clicked: { feature: string }
+  onboarding_culling_tutorial_action: { action: string; ratingType?: string; ratingValue?: string | number | boolean }
+  prototype_splash_shown: {}
+  prototype_splash_dismissed: {}
+  prototype_menu_opened: {}
+  prototype_banner_shown: { location: string }
+  prototype_changelog_clicked: { location: string }
+  prototype_feedback_clicked: { location: string }
   feedback_dialog_opened: { dialog_id: string; question: string }
   feedback_dialog_closed: { dialog_id: string; question: string; reason?: string; submitted: boolean } & FeedbackAnswer
   people_filter_menu_opened: { project_id: string; people_available: number; scan_state: string }
@@ -227,6 +243,10 @@ interface Plain {
 }
 declare module '../../core/analyticsTopics.ts' {
   interface ToldEvents extends InProject, Plain {}
+}
+interface OnboardingStep {
+  currentStep: string
+  data: object
 }
 interface ShownImage {
   image_id?: string

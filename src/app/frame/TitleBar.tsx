@@ -5,7 +5,9 @@ import { useLocation } from 'react-router'
 import { MainAppMenuButton, sendMenuAction } from '../../commands/views/MainAppMenuButton.tsx'
 import { isAppRoute, routes } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
+import { useDemoModeActions } from '../../home/demoMode.tsx'
 import { TabBar } from '../../home/views/tabs/TabBar.tsx'
+import { HelpMenu } from '../../onboarding/help/HelpMenu.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { AccountMenuButton } from './AccountMenuButton.tsx'
@@ -16,6 +18,7 @@ export function TitleBar() {
   const isInApp = isAppRoute(route)
   const isCreatingFirstProject = !!useLocation().state?.creatingFirstProject
   const { isMac, hasTitleBar } = tessaryApi.environment
+  const { resetDemoData } = useDemoModeActions()
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a title bar answers a double click, as everywhere
     <header
@@ -27,6 +30,7 @@ export function TitleBar() {
       {route !== routes.errorPage && <TabBar />}
       <div className="ml-auto flex shrink-0 items-center gap-3">
         {isInApp && !isCreatingFirstProject && <EngineVersionBadge />}
+        <HelpMenu resetDemoData={resetDemoData} />
         {isInApp && <AccountMenuButton />}
         {!isMac && !hasTitleBar && <WindowsWindowControls />}
       </div>

@@ -1,4 +1,4 @@
-import { Check, Keyboard } from 'lucide-react'
+import { Check, Compass, Keyboard } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useUiHost } from '../../ui/host.tsx'
 import { ShortcutKeys } from '../../ui/keys/ShortcutKeys.tsx'
@@ -8,6 +8,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { AnchoredPopover } from '../../ui/popovers/Popover.tsx'
 import { PromptText } from '../../ui/popovers/PromptText.tsx'
 import type { PopoverAlignment, PopoverOrientation } from '../../ui/popovers/placement.ts'
+import { openTessaryQuickstartGuide } from '../guides.ts'
 import {
   PROMPT_DISPLAY_MS,
   PROMPT_TIMER_CIRCUMFERENCE,
@@ -28,12 +29,18 @@ interface PromptBubbleProps {
   arrowSideInset?: number
   noArrow?: boolean
   channel?: string
+  /** Without the way to more help. */
+  hideIconButton?: boolean
+  /** Above the text. */
+  header?: ReactNode
+  theme?: string
+  /** What a screen reader calls it. */
+  label?: string
 }
 
 /** Stands at what it explains, and shows itself while its prompt is the one on the screen. */
-export function PromptBubble({ promptType, channel, ...place }: PromptBubbleProps) {
+export function PromptBubble({ promptType, channel, hideIconButton, header, ...place }: PromptBubbleProps) {
   const { currentlyShowingType, hidePrompt, pausePromptTimer, resumePromptTimer } = usePrompt(channel)
-  const { showShortcuts } = useShortcutOverlay()
   const { t } = useTranslation()
   const [isPaused, setPaused] = useState(false)
   const shown = [promptType].flat().find(type => type === currentlyShowingType)
@@ -55,6 +62,7 @@ export function PromptBubble({ promptType, channel, ...place }: PromptBubbleProp
       {shown && (
         <div className="flex gap-3">
           <div role="status">
+            {header}
             <PromptContent type={shown} />
           </div>
           <div className="flex flex-col items-center gap-2">
@@ -67,20 +75,29 @@ export function PromptBubble({ promptType, channel, ...place }: PromptBubbleProp
             >
               <CountdownTick isPaused={isPaused} progress={promptTimerProgress(channel)} />
             </button>
-            {SHORTCUT_PROMPT_TYPES.includes(shown) && (
-              <button
-                type="button"
-                aria-label={t('preferences.shortcutPreferences.viewAll.link')}
-                className="hover:text-arcticFox"
-                onClick={showShortcuts}
-              >
-                <Keyboard size={16} strokeWidth={1.5} />
-              </button>
-            )}
+            {!hideIconButton && <HelpButton type={shown} />}
           </div>
         </div>
       )}
     </AnchoredPopover>
+  )
+}
+
+/** Leads to the keys, if the prompt is about one, else to the guide. */
+function HelpButton({ type }: { type: PromptType }) {
+  const { t } = useTranslation()
+  const { showShortcuts } = useShortcutOverlay()
+  const isAboutKeys = SHORTCUT_PROMPT_TYPES.includes(type)
+  const Icon = isAboutKeys ? Keyboard : Compass
+  return (
+    <button
+      type="button"
+      aria-label={t(isAboutKeys ? 'preferences.shortcutPreferences.viewAll.link' : 'onboardingChecklist.video.cta')}
+      className="hover:text-arcticFox"
+      onClick={isAboutKeys ? showShortcuts : () => openTessaryQuickstartGuide(`${type}-prompt`)}
+    >
+      <Icon size={16} strokeWidth={1.5} />
+    </button>
   )
 }
 

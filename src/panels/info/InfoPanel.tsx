@@ -37,6 +37,7 @@ export function InfoPanel() {
           alignment="end" // at the foot of the window it has room above only
           arrowSideInset={31}
           offset={12}
+          hideIconButton
         />
       </div>
     </SidePanelFrame>
