@@ -22,6 +22,7 @@ import { syncedPreferences } from '../preferences/synced.ts'
 import { projectWorkflows } from '../projects/workflows.ts'
 import { stylesWorkflow } from '../styles/workflows.ts'
 import { trainingEvents } from '../training/engineEvents.ts'
+import { trainingWorkflows } from '../training/workflows.ts'
 import { viewerCommands } from '../viewer/commands.ts'
 import { imageEvents } from '../viewer/engineEvents.ts'
 import { viewerWorkflows } from '../viewer/workflows.ts'
@@ -36,6 +37,7 @@ export const roomWorkflows: readonly Workflow[] = [
   ...filterWorkflows,
   promptsWorkflow,
   stylesWorkflow,
+  ...trainingWorkflows,
   ...viewerWorkflows,
   filterToastWorkflow,
   offeredFiltersWorkflow,

@@ -1,5 +1,5 @@
 import { request } from '../clients/engine/request.ts'
-import { lightroomFiltersToEngine } from './model/catalogFilters.ts'
+import { catalogFilterPresets, lightroomFiltersToEngine } from './model/catalogFilters.ts'
 
 interface CatalogIndexOrder {
   catalogPath: string
@@ -17,15 +17,9 @@ export const buildCatalogIndex = ({ catalogPath, indexId, indexBatchId, requeste
       index_id: indexId,
       index_batch_id: indexBatchId,
       requested_at: requestedAt,
-      catalogs_image_count_filter_options: {},
-      catalogs_available_image_count_filter_options: lightroomFiltersToEngine({ fileOrSmartPreviewExists: true }),
-      catalogs_edited_image_count_filter_options: lightroomFiltersToEngine({
-        fileOrSmartPreviewExists: true,
-        historyStep: 'edited',
-      }),
-      catalogs_exports_and_edited_image_count_filter_options: lightroomFiltersToEngine({
-        fileOrSmartPreviewExists: true,
-        historyStep: 'editedAndExported',
-      }),
+      catalogs_image_count_filter_options: lightroomFiltersToEngine(catalogFilterPresets.unfiltered),
+      catalogs_available_image_count_filter_options: lightroomFiltersToEngine(catalogFilterPresets.fileAvailable),
+      catalogs_edited_image_count_filter_options: lightroomFiltersToEngine(catalogFilterPresets.available),
+      catalogs_exports_and_edited_image_count_filter_options: lightroomFiltersToEngine(catalogFilterPresets.exported),
     },
   })

@@ -25,7 +25,7 @@ test('folders of catalogs are asked for with the filters, and tell when they wer
   expect(asked).toMatchObject({
     lrcat_paths: ['/a.lrcat'],
     style_id: 's',
-    filters: { star_ratings: ['FiveStars'], history_steps: 'Edited' },
+    filters: { star_ratings: ['FiveStars'] },
   })
   const edited = data!['/a.lrcat']!.map(({ lastEditedAt }) => lastEditedAt)
   expect(edited).toEqual([null, Date.parse('2001-01-01T00:00:01Z')])

@@ -29,13 +29,25 @@ export interface CatalogFilters {
   colourType?: EngineFilters['colour_type']
 }
 
+const there = { fileOrSmartPreviewExists: true } as const
+/** What catalogs are counted by. */
+export const catalogFilterPresets = {
+  unfiltered: {},
+  fileAvailable: there,
+  available: { ...there, historyStep: 'edited' },
+  exported: { ...there, historyStep: 'editedAndExported' },
+  availableBw: { ...there, historyStep: 'edited', colourType: 'bw' },
+  exportedBw: { ...there, historyStep: 'editedAndExported', colourType: 'bw' },
+} as const satisfies Record<string, CatalogFilters>
+export type CatalogFilterPreset = keyof typeof catalogFilterPresets
+
 export function lightroomFiltersToEngine(filters: CatalogFilters | undefined): EngineFilters {
   if (!filters) return {}
   return {
     color_labels: translate(filters.colorLabels, colorLabels),
     star_ratings: translate(filters.starRatings, starRatings),
     picked_status: translate(filters.pickedStatus, pickedStatus),
-    history_steps: historySteps[filters.historyStep ?? 'edited'],
+    history_steps: filters.historyStep && historySteps[filters.historyStep],
     file_or_smart_preview_exists: filters.fileOrSmartPreviewExists,
     colour_type: filters.colourType,
   }

@@ -1,0 +1,227 @@
+import { useEffect, useMemo, useSyncExternalStore } from 'react'
+import { type Connection, connect } from '../../clients/connection.ts'
+import { quorrinBaseUrl } from '../../clients/engine/address.ts'
+import { selectActiveAccountId } from '../../clients/signIn/select.ts'
+import { authTokenStore } from '../../clients/signIn/tokens.ts'
+import { ExternalStore } from '../../core/externalStore.ts'
+import { log } from '../../core/log.ts'
+import { appStore } from '../../core/store.ts'
+import { styleQueries } from '../../styles/profiles.ts'
+import { automaticCreationMaxImages } from '../../styles/remembered.ts'
+import { catalogListStore, useCatalogList } from '../catalogs/catalogList.ts'
+import { type PresetType, tell } from '../events.ts'
+import { allPresetTypes, chooseCatalogsToCluster, nextPresetNumber } from '../model/sufficiency.ts'
+import { minimumImages } from './minimums.ts'
+
+/** After a disk has come, a request that is not older is sent again. */
+export const CLUSTER_RESUBMIT_WINDOW_MS = 300_000
+const READY_AFTER_MS = 300_000
+const LOST = 'Websocket connection error'
+
+type ClusterMessage =
+  | { type: 'InitialClusters'; payload: { cluster_count: number; cluster_sizes: number[] } }
+  | { type: 'Completion'; payload: { style_ids: string[] } }
+  | { type: 'Error'; payload?: { description?: string } }
+
+interface Clustering {
+  status: 'idle' | 'loading' | 'success' | 'error'
+  error: string | null
+  /** Milliseconds since 1970; 0: never. */
+  clusterLastSubmittedAt: number
+  clusterSizes: readonly number[]
+  /** The styles that came of it. */
+  profileIds: readonly string[]
+}
+const idle: Clustering = { status: 'idle', error: null, clusterLastSubmittedAt: 0, clusterSizes: [], profileIds: [] }
+
+interface Submission {
+  presetTypes?: readonly PresetType[]
+  force?: boolean
+  styleCreationId?: string
+}
+
+/** Has the engine find the photographer's looks in the catalogs, and make a style of each. */
+class StyleClusteringClient extends ExternalStore<Clustering> {
+  private state = idle
+  /** Another one with each request and each end: whatever belongs to an earlier one comes too late. */
+  private turn = 0
+  private connection: Connection | undefined
+  private whenDone: readonly ((styleIds: readonly string[]) => void)[] = []
+  private whenFailed: readonly ((error: string | null) => void)[] = []
+
+  getSnapshot = () => this.stabiliseSnapshot(this.state)
+
+  /** Sends the catalogs that hold enough. */
+  submitCluster = async ({
+    presetTypes = allPresetTypes,
+    force = false,
+    styleCreationId,
+  }: Submission = {}): Promise<void> => {
+    if (this.state.status === 'loading' && !force) return
+    const { catalogs } = catalogListStore.getSnapshot()
+    const chosen = chooseCatalogsToCluster(catalogs, presetTypes, automaticCreationMaxImages.get())
+    const isBwOnly = presetTypes.length === 1 && presetTypes[0] === 'bw'
+    const minimum = minimumImages()[isBwOnly ? 'bw' : 'colour']
+    const history_step_filter = chosen.totalExportedImages >= minimum ? 'EditedAndExported' : 'Edited'
+    const lrcats = chosen.catalogPathsToCluster
+
+    this.closeWebSocket()
+    const turn = this.turn
+    this.change({ ...idle, status: 'loading', clusterLastSubmittedAt: Date.now() })
+    const told = { preset_types: presetTypes, history_step_filter, style_creation_id: styleCreationId }
+    tell('asc_clustering_started', { num_catalogs: lrcats.length, ...told })
+    const start_index = await getStartIndex()
+    if (turn !== this.turn) return // ended, or begun anew meanwhile
+    const payload = {
+      lrcats,
+      start_index,
+      history_step_filter,
+      colour_type: presetTypes.length === 1 ? presetTypes[0]! : null,
+      account_id: selectActiveAccountId(appStore.getState()) ?? '',
+    }
+    const connection = connect(`${quorrinBaseUrl.replace('http', 'ws')}/edit/submit_cluster`, {
+      opened() {
+        log.info(`[Clustering] Submitting cluster: ${lrcats.length} catalogs, presetTypes=[${presetTypes}]`, lrcats)
+        const auth = `Bearer ${authTokenStore.getToken()}`
+        connection.send(JSON.stringify({ type: 'Submit', payload: { ...payload, auth } }))
+      },
+      heard: text => this.hear(text, styleCreationId),
+      closed: () => this.fail(LOST),
+    })
+    this.connection = connection
+  }
+
+  /** Nothing more is heard of what was sent; the state stays. */
+  quietlyCancel = (): void => {
+    this.closeWebSocket()
+    this.state = { ...this.state, profileIds: [], clusterSizes: [] }
+  }
+  reset = (): void => {
+    this.closeWebSocket()
+    this.change(idle)
+  }
+
+  addClusteringSuccessCallback = (callback: (styleIds: readonly string[]) => void): void =>
+    void (this.whenDone = [...this.whenDone, callback])
+  removeClusteringSuccessCallback = (callback: (styleIds: readonly string[]) => void): void =>
+    void (this.whenDone = this.whenDone.filter(other => other !== callback))
+  addClusteringErrorCallback = (callback: (error: string | null) => void): void =>
+    void (this.whenFailed = [...this.whenFailed, callback])
+  removeClusteringErrorCallback = (callback: (error: string | null) => void): void =>
+    void (this.whenFailed = this.whenFailed.filter(other => other !== callback))
+
+  private hear(text: string, style_creation_id: string | undefined): void {
+    const message = parse(text)
+    if (!message) return
+    log.info(`[Clustering] WebSocket message received: type=${message.type}`, message.payload)
+    if (message.type === 'Error') this.fail(message.payload?.description ?? null)
+    if (message.type === 'InitialClusters') {
+      const { cluster_count, cluster_sizes } = message.payload
+      this.change({ clusterSizes: cluster_sizes })
+      tell('asc_clustering_result_received', { num_clusters: cluster_count, cluster_sizes, style_creation_id })
+    }
+    if (message.type === 'Completion') {
+      const style_ids = message.payload.style_ids ?? []
+      if (!style_ids.length) return void this.fail(null)
+      tell('asc_clustering_completed', { style_ids, num_styles_created: style_ids.length, style_creation_id })
+      this.closeWebSocket()
+      this.change({ status: 'success', profileIds: style_ids })
+      for (const callback of this.whenDone) callback(style_ids)
+    }
+  }
+
+  private fail(description: string | null): void {
+    log.error(`[Clustering] Failed: ${description}`)
+    this.closeWebSocket()
+    this.change({ status: 'error', error: description ?? 'WebSocket error' })
+    for (const callback of this.whenFailed) callback(description)
+  }
+  private closeWebSocket(): void {
+    this.turn++
+    this.connection?.close()
+    this.connection = undefined
+  }
+  private change(change: Partial<Clustering>): void {
+    this.state = { ...this.state, ...change }
+    this.notifySubscribers()
+  }
+}
+export const styleClusteringClient = new StyleClusteringClient()
+
+/** Catalogs may be sent: none is being read, or some have been for five minutes on end. */
+class ClusteringReadiness extends ExternalStore<boolean> {
+  private isAnyLoading = false
+  private isReady = true
+  private waiting: ReturnType<typeof setTimeout> | undefined
+
+  constructor() {
+    super()
+    catalogListStore.subscribe(this.look)
+  }
+  getSnapshot = () => this.isReady
+
+  private look = (): void => {
+    const { isAnyCatalogLoading } = catalogListStore.getSnapshot()
+    if (isAnyCatalogLoading === this.isAnyLoading) return
+    this.isAnyLoading = isAnyCatalogLoading
+    clearTimeout(this.waiting)
+    if (isAnyCatalogLoading) this.waiting = setTimeout(() => this.set(true), READY_AFTER_MS)
+    this.set(!isAnyCatalogLoading)
+  }
+  private set(isReady: boolean): void {
+    this.isReady = isReady
+    this.notifySubscribers()
+  }
+}
+export const clusteringReadiness = new ClusteringReadiness()
+
+/** The catalogs that automatic styles learn from. */
+export function useCatalogsToCluster(presetTypes: readonly PresetType[] = allPresetTypes) {
+  const { catalogs } = useCatalogList().catalogList
+  return useMemo(
+    () => chooseCatalogsToCluster(catalogs, presetTypes, automaticCreationMaxImages.get()),
+    [catalogs, presetTypes],
+  )
+}
+
+export function useStyleClustering({
+  onClusteringSuccess,
+  onClusteringError,
+}: {
+  onClusteringSuccess?: (styleIds: readonly string[]) => void
+  onClusteringError?: (error: string | null) => void
+} = {}) {
+  useEffect(() => {
+    if (!onClusteringSuccess) return
+    styleClusteringClient.addClusteringSuccessCallback(onClusteringSuccess)
+    return () => styleClusteringClient.removeClusteringSuccessCallback(onClusteringSuccess)
+  }, [onClusteringSuccess])
+  useEffect(() => {
+    if (!onClusteringError) return
+    styleClusteringClient.addClusteringErrorCallback(onClusteringError)
+    return () => styleClusteringClient.removeClusteringErrorCallback(onClusteringError)
+  }, [onClusteringError])
+  const { submitCluster, quietlyCancel, reset } = styleClusteringClient
+  return {
+    ...useSyncExternalStore(styleClusteringClient.subscribe, styleClusteringClient.getSnapshot),
+    readyToSubmitCluster: useSyncExternalStore(clusteringReadiness.subscribe, clusteringReadiness.getSnapshot),
+    submitCluster,
+    quietlyCancel,
+    reset,
+  }
+}
+
+/** Names such as "AI Preset 4" go on where the last ones ended. */
+async function getStartIndex(): Promise<number> {
+  const { getProfiles } = styleQueries.endpoints
+  const { data = [] } = await appStore.dispatch(getProfiles.initiate(undefined, { subscribe: false }))
+  return nextPresetNumber(data.map(({ name }) => name))
+}
+
+function parse(text: string): ClusterMessage | undefined {
+  try {
+    return JSON.parse(text) ?? undefined
+  } catch {
+    return undefined
+  }
+}

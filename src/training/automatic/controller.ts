@@ -1,0 +1,225 @@
+import { useSyncExternalStore } from 'react'
+import { sendSilentSupportPackOnce } from '../../analytics/supportPack.ts'
+import { getFlagPayload, isFeatureEnabled } from '../../clients/flags/flags.ts'
+import { catalogDiscoverySchema, checkPayload } from '../../clients/flags/payloads.ts'
+import { ExternalStore } from '../../core/externalStore.ts'
+import { log } from '../../core/log.ts'
+import { appStore } from '../../core/store.ts'
+import { tabManager } from '../../projects/tabManager.ts'
+import { profilesActions } from '../../styles/state.ts'
+import { catalogListStore } from '../catalogs/catalogList.ts'
+import { catalogDiscoveryManager } from '../catalogs/discovery.ts'
+import { driveCatalogScanningManager } from '../catalogs/driveScans.ts'
+import { catalogIndexingManager } from '../catalogs/indexing.ts'
+import { mountedDrivesStore } from '../catalogs/mountedDrives.ts'
+import { type PresetType, tell } from '../events.ts'
+import type { ApcProgressStep } from '../model/progress.ts'
+import { allPresetTypes } from '../model/sufficiency.ts'
+import { styleClusteringClient } from './clustering.ts'
+import { minimumImages } from './minimums.ts'
+import { profilesObserver } from './observer.ts'
+import { BatchedCatalogIndexingOrchestrator } from './orchestrator.ts'
+import { apcProgressTracker } from './progress.ts'
+import { type ApcStatus, apcStatusStore } from './status.ts'
+
+export const AUTOMATIC_BUILDER_TAB = {
+  type: 'entity',
+  entityType: 'automaticProfileBuilder',
+  entityId: 'automatic-profile-builder-tab',
+} as const
+
+/** One run that makes styles of the photographer's edits without asking for anything. */
+class ApcController extends ExternalStore<ApcSnapshot> {
+  private miniApcPillOpen = false
+  private styleCreationId: string | undefined
+  private hasTimedOutOnInsufficientImages = false
+  private hasToldOffline = false
+  private presetTypes: readonly PresetType[] | undefined
+  private orchestrator: BatchedCatalogIndexingOrchestrator | null = null
+
+  constructor() {
+    super()
+    styleClusteringClient.addClusteringErrorCallback(error => this.handleClusteringError(error))
+    styleClusteringClient.addClusteringSuccessCallback(this.handleClusteringSuccess)
+    profilesObserver.subscribe(this.onProfilesObserverUpdate)
+    apcProgressTracker.subscribe(this.notifySubscribers)
+    apcStatusStore.subscribe(this.notifySubscribers)
+    apcStatusStore.setInsufficientImagesTimeoutCallback(this.handleInsufficientImagesTimeout)
+  }
+
+  getSnapshot = (): ApcSnapshot => {
+    const { currentStatus, hasBeenFiveMinutesSinceProgress } = apcStatusStore.getSnapshot()
+    const { currentProgressStep, progressPercentage } = apcProgressTracker.getSnapshot()
+    return this.stabiliseSnapshot({
+      currentStatus,
+      currentProgressStep,
+      progressPercentage,
+      hasBeenFiveMinutesSinceProgress,
+      styleCreationId: this.styleCreationId,
+      miniApcPillOpen: this.miniApcPillOpen,
+      hasTimedOutOnInsufficientImages: this.hasTimedOutOnInsufficientImages,
+      canQuitApplicationSafely: currentStatus !== 'progress' || currentProgressStep === 'training',
+      presetTypes: this.presetTypes,
+      orchestratorStatus: this.orchestrator?.getStatus(),
+    })
+  }
+
+  startApc = ({ openPill = false, presetTypes = allPresetTypes }: StartOptions = {}): void => {
+    if (apcStatusStore.getSnapshot().currentStatus === 'progress') return
+    this.reset({ initialStatus: 'progress' })
+    this.presetTypes = presetTypes
+    mountedDrivesStore.startDiscovery()
+    if (isFeatureEnabled('batchedCatalogIndexing')) this.indexInBatches(presetTypes)
+    catalogDiscoveryManager.startDiscovery()
+    apcProgressTracker.moveThroughProgressSteps([], [], this.styleCreationId)
+    if (openPill) this.miniApcPillOpen = true
+    this.notifySubscribers()
+  }
+
+  reset = ({ initialStatus = 'idle' }: { initialStatus?: ApcStatus } = {}): void => {
+    this.styleCreationId = crypto.randomUUID()
+    this.hasToldOffline = false
+    this.hasTimedOutOnInsufficientImages = false
+    this.presetTypes = undefined
+    styleClusteringClient.reset()
+    if (this.orchestrator) {
+      this.orchestrator.dispose()
+      this.orchestrator = null
+      catalogDiscoveryManager.setSkipAutoIndexing(false)
+    }
+    apcProgressTracker.reset()
+    apcStatusStore.setStatus(initialStatus)
+    this.notifySubscribers()
+  }
+
+  setMiniApcPillOpen = (isOpen: boolean): void => {
+    if (isOpen === this.miniApcPillOpen) return
+    this.miniApcPillOpen = isOpen
+    this.notifySubscribers()
+  }
+
+  handleInsufficientImages = (found: {
+    totalAvailableImages: number
+    bwImages: number
+    numCatalogsIndexed: number
+    numCatalogsWithErrors: number
+  }): void => {
+    if (apcStatusStore.getSnapshot().currentStatus === 'errorInsufficientImages') return
+    apcStatusStore.setStatus('errorInsufficientImages')
+    apcProgressTracker.setCurrentProgressStep(null)
+    const minimum = minimumImages()
+    tell('asc_insufficient_images', {
+      style_creation_id: this.styleCreationId,
+      total_available_images: found.totalAvailableImages,
+      color_images: found.totalAvailableImages,
+      bw_images: found.bwImages,
+      preset_types: this.presetTypes ?? allPresetTypes,
+      min_required_color: minimum.colour,
+      min_required_bw: minimum.bw,
+      num_catalogs_indexed: found.numCatalogsIndexed,
+      num_catalogs_with_errors: found.numCatalogsWithErrors,
+    })
+  }
+
+  handleOfflineError = (): void => {
+    if (this.hasToldOffline) return
+    this.hasToldOffline = true
+    tell('asc_offline_error', { style_creation_id: this.styleCreationId })
+    sendSilentSupportPackOnce()
+  }
+
+  handleClusteringError = (error_message: string | null = null): void => {
+    if (apcStatusStore.getSnapshot().currentStatus === 'errorCouldNotCreatePresets') return
+    apcStatusStore.setStatus('errorCouldNotCreatePresets')
+    apcProgressTracker.setCurrentProgressStep(null)
+    tell('asc_could_not_create_presets', { style_creation_id: this.styleCreationId, error_message })
+    sendSilentSupportPackOnce()
+  }
+
+  private handleInsufficientImagesTimeout = (): void => {
+    this.reset()
+    this.miniApcPillOpen = false
+    this.hasTimedOutOnInsufficientImages = true
+    this.notifySubscribers()
+    tabManager.open(AUTOMATIC_BUILDER_TAB, { trigger: 'apc_insufficient_images_timeout' })
+    tell('asc_insufficient_images_timeout', { style_creation_id: this.styleCreationId })
+  }
+
+  private handleClusteringSuccess = (profileIds: readonly string[]): void => {
+    const profileCreationId = this.styleCreationId ?? ''
+    appStore.dispatch(profilesActions.addPromptToUsePresets(profileIds))
+    appStore.dispatch(profilesActions.profilesCreated(profileIds.map(profileId => ({ profileId, profileCreationId }))))
+    apcStatusStore.setStatus('progress') // a second try may have come after a failure
+    void profilesObserver.refreshProfiles()
+  }
+
+  private onProfilesObserverUpdate = (): void => {
+    if (apcStatusStore.getSnapshot().currentStatus !== 'progress') return
+    const created = profilesObserver.getCreatedProfiles()
+    if (!created.length) return
+    const good = created.filter(({ status }) => status !== 'failed')
+    if (!good.length) return void this.handleClusteringError('All styles failed')
+    const style_ids = created.map(({ id }) => id)
+    if (good.every(({ status, modelIsDownloaded }) => modelIsDownloaded && status === 'complete')) {
+      tell('asc_all_styles_trained', { style_creation_id: this.styleCreationId, style_ids })
+      this.reset()
+      const [best] = good.toSorted((a, b) => (b.clusterScore ?? 0) - (a.clusterScore ?? 0))
+      const route = `/profiles-previews?${new URLSearchParams({ selectedProfileId: best!.id })}`
+      const trigger = 'automatic_profile_complete'
+      tabManager.open({ entityType: 'page', entityId: 'preview-profiles', route }, { trigger })
+      return
+    }
+    apcProgressTracker.moveThroughProgressSteps(created, style_ids, this.styleCreationId)
+    apcProgressTracker.recalculateProgressPercentage(created)
+  }
+
+  /** The most recent catalogs first, and no more than are needed. */
+  private indexInBatches(presetTypes: readonly PresetType[]): void {
+    const config = checkPayload(catalogDiscoverySchema, getFlagPayload('batchedCatalogIndexing'))
+    log.info(`Batched Catalog Indexing enabled with config: ${JSON.stringify(config)}`)
+    catalogDiscoveryManager.setSkipAutoIndexing(true)
+    this.orchestrator = new BatchedCatalogIndexingOrchestrator({
+      ...config,
+      catalogDiscoveryManager,
+      driveCatalogScanningManager,
+      catalogIndexingManager,
+      catalogList: catalogListStore,
+      presetTypes,
+      minimums: minimumImages,
+      changed: this.notifySubscribers,
+    })
+    this.orchestrator.start()
+  }
+}
+interface StartOptions {
+  /** Shows in the title bar how it goes. */
+  openPill?: boolean
+  presetTypes?: readonly PresetType[]
+}
+export interface ApcSnapshot {
+  currentStatus: ApcStatus
+  currentProgressStep: ApcProgressStep | null
+  progressPercentage: number
+  hasBeenFiveMinutesSinceProgress: boolean
+  /** Of the run, for statistics. */
+  styleCreationId: string | undefined
+  miniApcPillOpen: boolean
+  hasTimedOutOnInsufficientImages: boolean
+  /** Nothing is lost then: the engine goes on alone, or nothing is under way. */
+  canQuitApplicationSafely: boolean
+  presetTypes: readonly PresetType[] | undefined
+  /** Undefined: the catalogs are not read in batches. */
+  orchestratorStatus: ReturnType<BatchedCatalogIndexingOrchestrator['getStatus']> | undefined
+}
+export const apcController = new ApcController()
+
+const { startApc, reset, setMiniApcPillOpen, handleOfflineError, handleClusteringError } = apcController
+const operations = { startApc, reset, setMiniApcPillOpen, handleOfflineError, handleClusteringError }
+const { setStatus } = apcStatusStore
+
+/** The automatic run, and what can be done with it. */
+export const useApc = () => ({
+  ...useSyncExternalStore(apcController.subscribe, apcController.getSnapshot),
+  ...operations,
+  setStatus,
+})

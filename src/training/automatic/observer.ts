@@ -1,0 +1,110 @@
+import { engineEventBus } from '../../clients/engine/events.ts'
+import { selectQuorrinReady } from '../../clients/engine/ready.ts'
+import { selectActiveAccountId } from '../../clients/signIn/select.ts'
+import { ExternalStore } from '../../core/externalStore.ts'
+import { until } from '../../core/observe.ts'
+import { type AppStore, appStore } from '../../core/store.ts'
+import { throttle } from '../../core/throttle.ts'
+import { type Profile, styleQueries } from '../../styles/profiles.ts'
+import type { ObservedProfile } from '../model/progress.ts'
+import { styleClusteringClient } from './clustering.ts'
+
+const POLL_MS = 60_000
+const AT_MOST_EVERY_MS = 500
+
+type Progress = Pick<
+  ObservedProfile,
+  'editTrainingPreprocessingProgress' | 'editTrainingUploadProgress' | 'editModelDownloadProgress'
+>
+
+/** All styles with how far each is on its way, followed for as long as one is. */
+class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
+  private profiles: readonly ObservedProfile[] = []
+  private isFetching = false
+  private polling: ReturnType<typeof setInterval> | undefined
+  private notify = throttle(this.notifySubscribers, AT_MOST_EVERY_MS)
+
+  constructor() {
+    super()
+    engineEventBus.addTransformingListener(
+      'edit_training_preprocessing_progress',
+      ({ id, processedCount, totalToProcess }) =>
+        this.raise(id, { editTrainingPreprocessingProgress: percentage(processedCount, totalToProcess) }),
+    )
+    engineEventBus.addTransformingListener('edit_training_upload_progress', ({ id, uploadedCount, totalToUpload }) =>
+      this.raise(id, { editTrainingUploadProgress: percentage(uploadedCount, totalToUpload) }),
+    )
+    engineEventBus.addTransformingListener('edit_upload_completed', ({ id, uploadSucceeded }) => {
+      if (uploadSucceeded) this.raise(id, { editTrainingUploadProgress: 100 })
+      else void this.refreshProfiles()
+    })
+    engineEventBus.addTransformingListener('edit_model_download_progress', ({ id, downloadedBytes, totalBytes }) =>
+      this.raise(id, { editModelDownloadProgress: percentage(downloadedBytes, totalBytes) }),
+    )
+    engineEventBus.addListener('edit_model_download_completed', () => void this.refreshProfiles())
+  }
+
+  getSnapshot = () => this.stabiliseSnapshot(this.profiles)
+
+  /** Those of the automatic run. */
+  getCreatedProfiles = (): ObservedProfile[] => {
+    const { profileIds } = styleClusteringClient.getSnapshot()
+    return this.profiles.filter(({ id }) => profileIds.includes(id))
+  }
+
+  /** Reads the list anew. Without an answer the former one holds. */
+  refreshProfiles = async (): Promise<void> => {
+    if (this.isFetching) return
+    this.isFetching = true
+    const { getProfiles } = styleQueries.endpoints
+    const { data } = await appStore.dispatch(getProfiles.initiate(undefined, { forceRefetch: true, subscribe: false }))
+    this.isFetching = false
+    if (data) this.profiles = data.map(profile => ({ ...this.progressOf(profile), ...profile }))
+    this.poll(this.profiles.some(isOnItsWay) || this.getCreatedProfiles().some(isUnfinished))
+    this.notify()
+  }
+
+  private raise(id: string, change: Partial<Progress>): void {
+    const known = this.profiles.find(profile => profile.id === id)
+    if (!known) return void this.refreshProfiles()
+    const [name, value] = Object.entries(change)[0] as [keyof Progress, number]
+    if (value <= known[name]) return
+    this.profiles = this.profiles.map(profile => (profile === known ? { ...known, ...change } : profile))
+    this.notify()
+  }
+
+  /** What events have told so far; the status tells of those that were missed. */
+  private progressOf({ id, status }: Profile): Progress {
+    const known = this.profiles.find(profile => profile.id === id)
+    const isUploaded = status === 'training' || status === 'complete'
+    const isProcessed = isUploaded || status === 'uploading'
+    return {
+      editTrainingPreprocessingProgress: isProcessed ? 100 : (known?.editTrainingPreprocessingProgress ?? 0),
+      editTrainingUploadProgress: isUploaded ? 100 : (known?.editTrainingUploadProgress ?? 0),
+      editModelDownloadProgress: known?.editModelDownloadProgress ?? 0,
+    }
+  }
+
+  private poll(isNeeded: boolean): void {
+    if (isNeeded) this.polling ??= setInterval(this.refreshProfiles, POLL_MS)
+    else {
+      clearInterval(this.polling)
+      this.polling = undefined
+    }
+  }
+}
+export const profilesObserver = new ProfilesObserver()
+
+export async function observedProfilesWorkflow(store: AppStore): Promise<void> {
+  await until(store, state => (selectQuorrinReady(state) && selectActiveAccountId(state)) || undefined)
+  await profilesObserver.refreshProfiles()
+}
+
+const isUnfinished = ({ status, modelIsDownloaded }: ObservedProfile) =>
+  status !== 'failed' && !(status === 'complete' && modelIsDownloaded)
+const isOnItsWay = ({ status }: Profile) => status !== 'failed' && status !== 'complete'
+
+function percentage(done: number, total: number): number {
+  if (total <= 0) return done > 0 ? 100 : 0
+  return Math.min(Math.max(Math.round((done / total) * 100), 0), 100)
+}

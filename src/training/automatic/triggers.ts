@@ -1,0 +1,95 @@
+import type { Drive } from '../../clients/engine/drives.ts'
+import { catalogListStore } from '../catalogs/catalogList.ts'
+import { areDrivesSearched, driveCatalogScanningManager } from '../catalogs/driveScans.ts'
+import { mountedDrivesStore } from '../catalogs/mountedDrives.ts'
+import { tell } from '../events.ts'
+import { allPresetTypes, hasEnoughImages } from '../model/sufficiency.ts'
+import { CLUSTER_RESUBMIT_WINDOW_MS, clusteringReadiness, styleClusteringClient } from './clustering.ts'
+import { apcController } from './controller.ts'
+import { minimumImages } from './minimums.ts'
+
+const RESUBMIT_AFTER_MS = 10_000
+
+/** Moves an automatic run on as catalogs are counted and disks come, whether or not a view shows it. */
+export function followAutomaticRun(): void {
+  for (const source of [apcController, catalogListStore, driveCatalogScanningManager, clusteringReadiness])
+    source.subscribe(lookSoon)
+  mountedDrivesStore.addDriveMountedCallback(restartWithNewDrive)
+  mountedDrivesStore.addDriveMountedCallback(resubmitWithNewDrive)
+}
+
+let isLooking = false
+/** What one change sets off in several stores is looked at once. */
+function lookSoon(): void {
+  if (isLooking) return
+  isLooking = true
+  queueMicrotask(() => {
+    isLooking = false
+    moveOn()
+  })
+}
+
+function moveOn(): void {
+  const run = apcController.getSnapshot()
+  if (run.currentStatus !== 'progress') return
+  const { status, clusterSizes, profileIds } = styleClusteringClient.getSnapshot()
+  if (status === 'loading' || clusterSizes.length || profileIds.length) return
+  const found = catalogListStore.getSnapshot()
+  const presetTypes = run.presetTypes ?? allPresetTypes
+  if (hasEnoughImages(found, presetTypes, minimumImages())) {
+    if (clusteringReadiness.getSnapshot())
+      void styleClusteringClient.submitCluster({ presetTypes, styleCreationId: run.styleCreationId })
+    return
+  }
+  const isSearchOver =
+    run.currentProgressStep === 'analyzing' &&
+    run.hasBeenFiveMinutesSinceProgress &&
+    found.areCountsComplete &&
+    !found.isLoading &&
+    !found.isAnyCatalogLoading &&
+    areDrivesSearched(driveCatalogScanningManager.getSnapshot()) &&
+    [undefined, 'ready', 'insufficient', 'disposed'].includes(run.orchestratorStatus)
+  if (!isSearchOver) return
+  apcController.handleInsufficientImages({
+    totalAvailableImages: found.totalAvailable,
+    bwImages: found.totalAvailableBw,
+    numCatalogsIndexed: found.catalogCount,
+    numCatalogsWithErrors: found.catalogs.filter(({ isError }) => isError).length,
+  })
+}
+
+/** The missing images may be on it. */
+function restartWithNewDrive(_: Drive): void {
+  const { currentStatus, styleCreationId: style_creation_id } = apcController.getSnapshot()
+  if (currentStatus !== 'errorInsufficientImages') return
+  apcController.startApc()
+  const total_available_images = catalogListStore.getSnapshot().totalAvailable
+  tell('asc_drive_mounted_while_on_insufficient_images', { style_creation_id, total_available_images })
+}
+
+/** The catalogs were sent a moment ago: what is on the disk belongs to them. */
+function resubmitWithNewDrive(): void {
+  const { styleCreationId } = apcController.getSnapshot()
+  const isWanted = () => {
+    const { clusterLastSubmittedAt, profileIds, status } = styleClusteringClient.getSnapshot()
+    return (
+      clusterLastSubmittedAt > 0 &&
+      !profileIds.length &&
+      status !== 'success' &&
+      apcController.getSnapshot().styleCreationId === styleCreationId
+    )
+  }
+  if (!isWanted()) return
+  if (Date.now() - styleClusteringClient.getSnapshot().clusterLastSubmittedAt >= CLUSTER_RESUBMIT_WINDOW_MS) return
+  setTimeout(() => {
+    const stop = clusteringReadiness.subscribe(submit)
+    submit()
+    function submit() {
+      if (isWanted() && !clusteringReadiness.getSnapshot()) return
+      stop()
+      if (!isWanted()) return
+      const presetTypes = apcController.getSnapshot().presetTypes ?? allPresetTypes
+      void styleClusteringClient.submitCluster({ force: true, presetTypes, styleCreationId })
+    }
+  }, RESUBMIT_AFTER_MS)
+}

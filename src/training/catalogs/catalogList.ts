@@ -1,0 +1,166 @@
+import { useEffect, useRef, useSyncExternalStore } from 'react'
+import { quorrinApi } from '../../clients/engine/queries.ts'
+import { request } from '../../clients/engine/request.ts'
+import { ExternalStore } from '../../core/externalStore.ts'
+import { observe } from '../../core/observe.ts'
+import { type AppStore, appStore } from '../../core/store.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { useCurrentStyleIds } from '../currentStyle.ts'
+import { tell } from '../events.ts'
+import { type CatalogFilterPreset, catalogFilterPresets } from '../model/catalogFilters.ts'
+import { type CatalogCounts, type CatalogList, type CatalogSelection, listCatalogs } from '../model/catalogList.ts'
+import { buildTrainProfileRequest, trainingQueries } from '../queries.ts'
+import { type CatalogIndexingManager, catalogIndexingManager } from './indexing.ts'
+
+/** The counts follow once nothing has changed for so long. */
+export const STYLE_REFRESH_MS = 5000
+const ASK_AGAIN_MS = 5000
+const presets = Object.keys(catalogFilterPresets) as CatalogFilterPreset[]
+
+/** The catalogs, and how many images of each a style could learn from: one list for all that need it. */
+class CatalogListStore extends ExternalStore<CatalogList> {
+  private index: Pick<CatalogIndexingManager, 'getSnapshot' | 'subscribe'>
+  private counts: CatalogCounts = {}
+  /** What the counts are of, and what they are being made of. */
+  private countedKey = ''
+  private wantedKey = ''
+  private lastIndex: unknown
+  private refreshing: ReturnType<typeof setTimeout> | undefined
+  private modified: { styleId: string; catalogs?: readonly CatalogSelection[] } | undefined
+
+  constructor(index: Pick<CatalogIndexingManager, 'getSnapshot' | 'subscribe'> = catalogIndexingManager) {
+    super()
+    this.index = index
+    index.subscribe(this.indexChanged)
+  }
+
+  getSnapshot = (): CatalogList => {
+    const index = this.index.getSnapshot()
+    return this.stabiliseSnapshot(
+      listCatalogs({
+        index,
+        counts: this.counts,
+        previousTraining: this.modified?.catalogs ?? [],
+        isLoading:
+          (this.wantedKey !== '' && presets.some(preset => !this.counts[preset])) ||
+          (!!this.modified && !this.modified.catalogs),
+        areCountsComplete: keyOf(index) === this.countedKey,
+      }),
+    )
+  }
+
+  /** Adds what a style has learned from before, while its photographer gives it more. Asked for anew each time. */
+  modify = async (styleId: string | undefined): Promise<void> => {
+    const asked = styleId === undefined ? undefined : { styleId }
+    this.modified = asked
+    this.notifySubscribers()
+    while (asked && this.modified === asked) {
+      const { getTrainingDataCatalogs } = trainingQueries.endpoints
+      const asking = appStore.dispatch(
+        getTrainingDataCatalogs.initiate({ profileId: asked.styleId }, { forceRefetch: true, subscribe: false }),
+      )
+      const { data: catalogs } = await asking
+      if (this.modified !== asked) return
+      if (catalogs) {
+        this.modified = { ...asked, catalogs }
+        this.notifySubscribers()
+      } else await new Promise(resolve => setTimeout(resolve, ASK_AGAIN_MS))
+    }
+  }
+
+  private indexChanged = (): void => {
+    const index = this.index.getSnapshot()
+    if (index === this.lastIndex) return
+    this.lastIndex = index
+    if (!this.wantedKey && keyOf(index)) void this.count()
+    else this.countSoon()
+    this.notifySubscribers()
+  }
+
+  private countSoon(): void {
+    clearTimeout(this.refreshing)
+    this.refreshing = setTimeout(() => {
+      if (keyOf(this.index.getSnapshot()) !== this.countedKey) void this.count()
+    }, STYLE_REFRESH_MS)
+  }
+
+  private async count(): Promise<void> {
+    const ready = this.index.getSnapshot().filter(({ isReady }) => isReady)
+    const key = (this.wantedKey = keyOf(ready))
+    appStore.dispatch(quorrinApi.util.invalidateTags(['BuilderDryRun'])) // the builder counts the same catalogs
+    const catalogs = ready.map(({ catalogPath }) => ({ catalogPath }))
+    const answers = await Promise.all(
+      presets.map(async preset => {
+        if (!catalogs.length) return [preset, new Map<string, number>()] as const
+        const body = buildTrainProfileRequest({ profileId: '', catalogs, filters: catalogFilterPresets[preset] })
+        const { data } = await request('countTrainingImages', { body })
+        return [preset, data && new Map(data.lrcats.map(catalog => [catalog.lrcat_path, catalog.image_count]))] as const
+      }),
+    )
+    if (key !== this.wantedKey) return
+    const given = answers.filter(([, counts]) => counts)
+    this.counts = { ...this.counts, ...Object.fromEntries(given) }
+    if (given.length === answers.length) this.countedKey = key
+    else this.countSoon()
+    this.notifySubscribers()
+  }
+}
+export const catalogListStore = new CatalogListStore()
+
+/** The previous training shows where its style is modified. */
+export function modifiedStyleWorkflow(store: AppStore): void {
+  const select = ({ surroundings }: ReturnType<AppStore['getState']>) => modifiedStyleOf(surroundings.route)
+  observe(store, select, catalogListStore.modify)
+}
+export const modifiedStyleOf = (route: string): string | undefined =>
+  /^\/profiles\/modify\/([^/]+)\/catalog-selection$/.exec(route)?.[1]
+
+export function useCatalogList() {
+  const catalogList = useSyncExternalStore(catalogListStore.subscribe, catalogListStore.getSnapshot)
+  return {
+    catalogList,
+    noIndexedCatalogs: !catalogIndexingManager.getSnapshot().length,
+    manuallyAddCatalogs: useManuallyAddCatalogs(),
+  }
+}
+
+let isDialogOpen = false
+
+/** Lets the photographer show where catalogs lie. These are always read anew. */
+function useManuallyAddCatalogs(): () => Promise<void> {
+  const { t } = useTranslation()
+  const [style_id, style_creation_id] = useCurrentStyleIds()
+  const isShown = useRef(true)
+  useEffect(() => {
+    isShown.current = true
+    return () => void (isShown.current = false)
+  }, [])
+
+  const choose = async () => {
+    if (isDialogOpen) return []
+    isDialogOpen = true
+    const dialog = tessaryApi.dialog.showOpenDialog({
+      buttonLabel: t('profiles.newProfile.catalogsDialog.buttonLabel'),
+      title: t('profiles.newProfile.catalogsDialog.message'),
+      properties: ['openFile', 'multiSelections'],
+      filters: [{ name: t('profiles.newProfile.catalogsDialog.filter'), extensions: ['lrcat'] }],
+    })
+    const { filePaths } = await dialog.catch(() => ({ filePaths: [] }))
+    isDialogOpen = false
+    return filePaths
+  }
+  return async () => {
+    tell('style_manually_add_catalog', { style_id, style_creation_id })
+    const paths = await choose()
+    if (paths.length && isShown.current) void catalogIndexingManager.addCatalogPaths(paths, { forceReindex: true })
+    const catalog_added_count = paths.length
+    tell('style_manually_add_catalog_outcome', { style_id, style_creation_id, catalog_added_count })
+  }
+}
+
+/** Changed whenever a catalog has been read anew. */
+const keyOf = (index: ReturnType<CatalogIndexingManager['getSnapshot']>) =>
+  index
+    .flatMap(({ isReady, catalogPath, indexedAt }) => (isReady ? `${indexedAt} ${catalogPath}` : []))
+    .sort()
+    .join('\n')

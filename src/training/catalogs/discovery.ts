@@ -1,0 +1,125 @@
+import { useSyncExternalStore } from 'react'
+import { request } from '../../clients/engine/request.ts'
+import { appHistory } from '../../core/appHistory.ts'
+import { ExternalStore } from '../../core/externalStore.ts'
+import { log } from '../../core/log.ts'
+import { tell } from '../events.ts'
+import {
+  CATALOG_BACKGROUND_REINDEX_INTERVAL_MS,
+  CATALOG_REINDEX_OLDER_THAN_MS,
+  classifyCatalogPath,
+} from '../model/catalogPaths.ts'
+import { driveCatalogScanningManager, isRootOfMac, type ScannedDrive } from './driveScans.ts'
+import { catalogIndexingManager } from './indexing.ts'
+
+const tag = '[CatalogDiscovery]'
+
+/** Finds the photographer's catalogs: those that can be known at once, and then what the search of the disks brings. */
+class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
+  private catalogs: readonly string[] = []
+  private fastCatalogs: readonly string[] = []
+  private mountedDrives: readonly ScannedDrive[] = []
+  private lastUpdatedCatalogs = Date.now()
+  private hasStarted = false
+  private hasAskedSystem = false
+  private skipAutoIndexing = false
+
+  constructor() {
+    super()
+    driveCatalogScanningManager.subscribe(this.updateCatalogs)
+    setInterval(this.checkForBackgroundReindex, CATALOG_BACKGROUND_REINDEX_INTERVAL_MS)
+  }
+
+  getSnapshot = () => this.stabiliseSnapshot(this.catalogs)
+
+  startDiscovery = (): void => {
+    if (this.hasStarted) return
+    this.hasStarted = true
+    log.info(`${tag} Starting catalog discovery`)
+    void this.fastDiscoverCatalogs()
+  }
+
+  /** While it is set, somebody else decides which catalogs are read, and when. */
+  setSkipAutoIndexing = (skip: boolean): void => {
+    this.skipAutoIndexing = skip
+    log.info(`${tag} skipAutoIndexing=${skip}`)
+  }
+
+  private fastDiscoverCatalogs = async (): Promise<void> => {
+    const { data } = await request('listRecentCatalogs', {})
+    this.fastCatalogs = data?.recent_catalogs ?? []
+    log.info(`${tag} Fast discovery found ${this.fastCatalogs.length} catalogs`, this.fastCatalogs)
+    this.hasAskedSystem = true
+    this.updateCatalogs()
+  }
+
+  private updateCatalogs = (): void => {
+    this.mountedDrives = driveCatalogScanningManager.getSnapshot()
+    const ofDrives = this.mountedDrives.flatMap(({ catalogPaths }) => catalogPaths)
+    const kept = leaveOutForeignOnes([...new Set([...this.fastCatalogs, ...ofDrives])])
+    const before = this.catalogs
+    const removed = before.filter(path => !kept.includes(path))
+    const added = kept.filter(path => !before.includes(path))
+    this.catalogs = kept
+    this.notifySubscribers()
+    if (removed.length || added.length) {
+      const change = `${kept.length} total (${added.length} added, ${removed.length} removed)`
+      log.info(`${tag} Catalogs updated: ${change}, skipAutoIndexing=${this.skipAutoIndexing}`)
+    }
+    if (!this.skipAutoIndexing) {
+      catalogIndexingManager.removeCatalogPaths(removed)
+      if (added.length) this.index(added)
+    }
+    if (added.length)
+      tell('style_catalogs_discovered', {
+        num_catalogs: kept.length,
+        num_new_catalogs: added.length,
+        discovery_source: !ofDrives.length ? 'fast' : this.fastCatalogs.length ? 'merged' : 'drive_scan',
+      })
+    this.markRootOfMac()
+  }
+
+  /** The system's own search stands in for ours there. */
+  private markRootOfMac(): void {
+    const root = this.mountedDrives.find(drive => isRootOfMac(drive) && drive.status === 'unscanned')
+    if (root && this.hasAskedSystem) driveCatalogScanningManager.setDriveStatus(root.driveVolumeUuid, 'scanned')
+  }
+
+  private checkForBackgroundReindex = (): void => {
+    if (
+      this.skipAutoIndexing ||
+      Date.now() - this.lastUpdatedCatalogs <= CATALOG_BACKGROUND_REINDEX_INTERVAL_MS ||
+      /^\/profiles\/(new|modify)\/[^/]+\/catalog-selection$/.test(appHistory.getSnapshot().pathname) ||
+      this.mountedDrives.some(({ status }) => status === 'scanning') ||
+      catalogIndexingManager.getSnapshot().some(({ isLoading }) => isLoading)
+    )
+      return
+    log.info(`${tag} Background reindex triggered for ${this.catalogs.length} catalogs`)
+    this.index(this.catalogs)
+    this.lastUpdatedCatalogs = Date.now()
+  }
+
+  private index(paths: readonly string[]): void {
+    const reindexOlderThan = Date.now() - CATALOG_REINDEX_OLDER_THAN_MS
+    void catalogIndexingManager.addCatalogPaths(paths, { reindexOlderThan })
+  }
+}
+export const catalogDiscoveryManager = new CatalogDiscoveryManager()
+
+export const useCatalogDiscovery = (): readonly string[] =>
+  useSyncExternalStore(catalogDiscoveryManager.subscribe, catalogDiscoveryManager.getSnapshot)
+
+function leaveOutForeignOnes(paths: readonly string[]): string[] {
+  const kinds = paths.map(classifyCatalogPath)
+  const count = (kind: string) => kinds.filter(other => other === kind).length
+  const total = kinds.filter(Boolean).length
+  if (total)
+    tell('asc_catalog_discovery_filtered', {
+      total_filtered: total,
+      resource_fork_count: count('resource_fork'),
+      quorrin_test_count: count('quorrin_test'),
+      sample_catalog_count: count('sample_catalog'),
+      imagenai_count: count('imagenai'),
+    })
+  return paths.filter((_, at) => !kinds[at])
+}

@@ -1,0 +1,135 @@
+import { useSyncExternalStore } from 'react'
+import { type Connection, connect } from '../../clients/connection.ts'
+import { quorrinBaseUrl } from '../../clients/engine/address.ts'
+import type { Drive } from '../../clients/engine/drives.ts'
+import { ExternalStore } from '../../core/externalStore.ts'
+import { log } from '../../core/log.ts'
+import { type MountedDrivesStore, mountedDrivesStore } from './mountedDrives.ts'
+
+type ScanStatus = 'unscanned' | 'scanning' | 'scanned' | 'error'
+
+/** A disk, and the catalogs that were found on it so far. */
+export interface ScannedDrive extends Drive {
+  status: ScanStatus
+  catalogPaths: readonly string[]
+  scan(): void
+  cancelScan(): void
+}
+
+const tag = '[DriveCatalogScanning]'
+
+/** Has the engine search each disk for catalogs, once for each time that it is connected. */
+export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedDrive[]> {
+  private drives: readonly ScannedDrive[] = []
+  private connections = new Map<string, Connection>()
+  private source: Pick<MountedDrivesStore, 'subscribe' | 'getSnapshot'>
+  private connect: typeof connect
+
+  constructor(
+    source: Pick<MountedDrivesStore, 'subscribe' | 'getSnapshot'> = mountedDrivesStore,
+    connectWith = connect,
+  ) {
+    super()
+    this.source = source
+    this.connect = connectWith
+    source.subscribe(this.handleDrivesChange)
+  }
+
+  getSnapshot = () => this.stabiliseSnapshot(this.drives)
+
+  private handleDrivesChange = (): void => {
+    const before = this.drives
+    const mounted = this.source.getSnapshot()
+    this.drives = mounted.map(drive => {
+      const id = drive.driveVolumeUuid
+      const known = before.find(({ driveVolumeUuid }) => driveVolumeUuid === id)
+      if (known) return { ...known, ...drive }
+      const scan = () => this.scanDrive(id)
+      return { ...drive, status: 'unscanned', catalogPaths: [], scan, cancelScan: () => this.cancelScan(id) }
+    })
+    this.notifySubscribers()
+    for (const { driveVolumeUuid: id, mountPoint } of before) {
+      if (mounted.some(({ driveVolumeUuid }) => driveVolumeUuid === id)) continue
+      log.info(`${tag} Drive unmounted: ${mountPoint}`)
+      this.disconnect(id)
+    }
+    const unscanned = this.drives.filter(({ status }) => status === 'unscanned')
+    log.info(`${tag} Drives changed: ${this.drives.length} drives (${unscanned.length} unscanned)`)
+    for (const { driveVolumeUuid } of unscanned) this.scanDrive(driveVolumeUuid)
+  }
+
+  scanDrive = (id: string): void => {
+    const drive = this.find(id)
+    if (!drive || drive.status === 'scanning') return
+    const { mountPoint } = drive
+    if (isRootOfMac(drive)) {
+      log.info(`${tag} Skipping internal macOS drive scan (using Spotlight instead)`)
+      return
+    }
+    log.info(`${tag} Scanning drive: ${mountPoint}`)
+    this.setDriveStatus(id, 'scanning')
+    this.disconnect(id)
+    const connection = this.connect(`${quorrinBaseUrl.replace('http', 'ws')}/edit/lrcat_scan_drive_ws`, {
+      opened: () => connection.send(JSON.stringify({ drive_to_scan: mountPoint })),
+      heard: text => this.hear(id, text),
+      closed: () => {
+        log.error(`${tag} The search ended too early: ${mountPoint}`)
+        this.setDriveStatus(id, 'error')
+      },
+    })
+    this.connections.set(id, connection)
+  }
+
+  cancelScan = (id: string): void => {
+    log.info(`${tag} Scan cancelled for drive: ${id}`)
+    this.disconnect(id)
+    this.setDriveStatus(id, 'unscanned')
+  }
+
+  setDriveStatus = (id: string, status: ScanStatus): void => this.change(id, { status })
+
+  private hear(id: string, text: string): void {
+    const message = parse(text)
+    const drive = this.find(id)
+    const found = message?.Discovered?.path
+    if (message === 'Complete' || message?.Complete !== undefined) {
+      this.disconnect(id)
+      log.info(`${tag} Scan complete for drive: ${drive?.mountPoint}, found ${drive?.catalogPaths.length} catalogs`)
+      this.setDriveStatus(id, 'scanned')
+    } else if (found && drive && !drive.catalogPaths.includes(found)) {
+      log.info(`${tag} Catalog discovered on ${drive.mountPoint}: ${found}`)
+      this.change(id, { catalogPaths: [...drive.catalogPaths, found] })
+    }
+  }
+
+  private change(id: string, change: Partial<ScannedDrive>): void {
+    this.drives = this.drives.map(drive => (drive.driveVolumeUuid === id ? { ...drive, ...change } : drive))
+    this.notifySubscribers()
+  }
+  private disconnect(id: string): void {
+    this.connections.get(id)?.close()
+    this.connections.delete(id)
+  }
+  private find = (id: string) => this.drives.find(drive => drive.driveVolumeUuid === id)
+}
+export const driveCatalogScanningManager = new DriveCatalogScanningManager()
+
+export const useDriveCatalogScanState = (): readonly ScannedDrive[] =>
+  useSyncExternalStore(driveCatalogScanningManager.subscribe, driveCatalogScanningManager.getSnapshot)
+
+/** All that can be found has been: some disks may have refused. */
+export const areDrivesSearched = (drives: readonly ScannedDrive[]): boolean =>
+  drives.every(({ status }) => status === 'scanned' || status === 'error')
+
+/** The system's own search knows that disk. */
+export const isRootOfMac = ({ mountPoint }: Pick<Drive, 'mountPoint'>): boolean =>
+  mountPoint === '/' && !!globalThis.tessaryApi?.environment.isMac
+
+type Message = string & { Complete?: unknown; Discovered?: { path?: string } }
+function parse(text: string): Message | undefined {
+  try {
+    return JSON.parse(text) ?? undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,100 @@
+import { useEffect, useSyncExternalStore } from 'react'
+import { type Drive, getDriveInfo } from '../../clients/engine/drives.ts'
+import { engineEventBus } from '../../clients/engine/events.ts'
+import { engineEventStreamState } from '../../clients/engine/streamState.ts'
+import { ExternalStore } from '../../core/externalStore.ts'
+import { driveFields, tell } from '../events.ts'
+
+type DriveCallback = (drive: Drive) => void
+
+/** The disks that are there now, and word of those that come and go. */
+export class MountedDrivesStore extends ExternalStore<readonly Drive[]> {
+  hasStarted = false
+  private mountedDrives: readonly Drive[] = []
+  private hasList = false
+  private isFetching = false
+  private isAskedAgain = false
+  private whenMounted: readonly DriveCallback[] = []
+  private whenUnmounted: readonly DriveCallback[] = []
+  private read: typeof getDriveInfo
+
+  constructor(read = getDriveInfo) {
+    super()
+    this.read = read
+    engineEventBus.addListener(['drive_mounted', 'drive_unmounted'], () => void this.getMountedDrives())
+    // what came or went while the engine was away
+    engineEventStreamState.subscribe(() => this.hasStarted && void this.getMountedDrives())
+  }
+
+  getSnapshot = () => this.stabiliseSnapshot(this.mountedDrives)
+
+  startDiscovery = (): void => {
+    if (this.hasStarted) return
+    this.hasStarted = true
+    void this.getMountedDrives()
+  }
+
+  /** Reads the list anew. Of the first one nothing has come: it was there. */
+  getMountedDrives = async (): Promise<void> => {
+    if (this.isFetching) {
+      this.isAskedAgain = true // the running look may have missed what this one is about
+      return
+    }
+    this.isFetching = true
+    do {
+      this.isAskedAgain = false
+      const drives = await this.read()
+      if (drives) this.take(drives) // else the former list holds
+    } while (this.isAskedAgain)
+    this.isFetching = false
+  }
+
+  addDriveMountedCallback = (callback: DriveCallback): void => void (this.whenMounted = [...this.whenMounted, callback])
+  removeDriveMountedCallback = (callback: DriveCallback): void =>
+    void (this.whenMounted = this.whenMounted.filter(other => other !== callback))
+  addDriveUnmountedCallback = (callback: DriveCallback): void =>
+    void (this.whenUnmounted = [...this.whenUnmounted, callback])
+  removeDriveUnmountedCallback = (callback: DriveCallback): void =>
+    void (this.whenUnmounted = this.whenUnmounted.filter(other => other !== callback))
+
+  private take(drives: readonly Drive[]): void {
+    const before = this.mountedDrives
+    this.mountedDrives = drives
+    this.notifySubscribers()
+    if (this.hasList) {
+      for (const drive of without(drives, before)) announce('drive_mounted', drive, this.whenMounted)
+      for (const drive of without(before, drives)) announce('drive_unmounted', drive, this.whenUnmounted)
+    }
+    this.hasList = true
+  }
+}
+export const mountedDrivesStore = new MountedDrivesStore()
+
+/** The disks that are there now. The callbacks hear of those that come and go while the view is shown. */
+export function useMountedDrives({
+  onDriveMounted,
+  onDriveUnmounted,
+}: {
+  onDriveMounted?: DriveCallback
+  onDriveUnmounted?: DriveCallback
+} = {}): readonly Drive[] {
+  useEffect(() => {
+    if (!onDriveMounted) return
+    mountedDrivesStore.addDriveMountedCallback(onDriveMounted)
+    return () => mountedDrivesStore.removeDriveMountedCallback(onDriveMounted)
+  }, [onDriveMounted])
+  useEffect(() => {
+    if (!onDriveUnmounted) return
+    mountedDrivesStore.addDriveUnmountedCallback(onDriveUnmounted)
+    return () => mountedDrivesStore.removeDriveUnmountedCallback(onDriveUnmounted)
+  }, [onDriveUnmounted])
+  return useSyncExternalStore(mountedDrivesStore.subscribe, mountedDrivesStore.getSnapshot)
+}
+
+const without = (drives: readonly Drive[], others: readonly Drive[]) =>
+  drives.filter(drive => !others.some(other => other.driveVolumeUuid === drive.driveVolumeUuid))
+
+function announce(topic: 'drive_mounted' | 'drive_unmounted', drive: Drive, callbacks: readonly DriveCallback[]): void {
+  for (const callback of callbacks) callback(drive)
+  if (!drive.driveIsInternal) tell(topic, driveFields(drive))
+}

@@ -1,0 +1,52 @@
+import type { PresetType } from '../events.ts'
+import type { CatalogListEntry } from './catalogList.ts'
+
+export const allPresetTypes: readonly PresetType[] = ['colour', 'bw']
+
+export interface AvailableImages {
+  /** Black and white among them. */
+  totalAvailable: number
+  totalAvailableBw: number
+}
+export interface Minimums {
+  colour: number
+  bw: number
+}
+
+/** One of the wanted kinds can be learned. */
+export const hasEnoughImages = (
+  { totalAvailable, totalAvailableBw }: AvailableImages,
+  presetTypes: readonly PresetType[],
+  minimums: Minimums,
+): boolean =>
+  (presetTypes.includes('colour') && totalAvailable >= minimums.colour) ||
+  (presetTypes.includes('bw') && totalAvailableBw >= minimums.bw)
+
+/** Of these two counts the one that matters when a single kind is wanted. */
+function countOf(presetTypes: readonly PresetType[], all: number, bw: number): number {
+  if (presetTypes.length !== 1) return all
+  return presetTypes[0] === 'bw' ? bw : all - bw
+}
+
+/** As many ready catalogs as are needed for so many images; the last one goes in whole. */
+export function chooseCatalogsToCluster(
+  catalogs: readonly CatalogListEntry[],
+  presetTypes: readonly PresetType[],
+  maximum: number,
+) {
+  const chosen = { catalogPathsToCluster: [] as string[], totalAvailableImages: 0, totalExportedImages: 0 }
+  for (const catalog of catalogs) {
+    if (chosen.totalAvailableImages >= maximum) break
+    if (!catalog.isReady) continue
+    chosen.catalogPathsToCluster.push(catalog.catalogPath)
+    chosen.totalAvailableImages += countOf(presetTypes, catalog.availableImageCount, catalog.availableImageCountBw)
+    chosen.totalExportedImages += countOf(presetTypes, catalog.exportedImageCount, catalog.exportedImageCountBw)
+  }
+  return chosen
+}
+
+/** The first free number for names such as "AI Preset 4". */
+export function nextPresetNumber(names: readonly string[]): number {
+  const taken = names.map(name => Number(/^AI Preset (\d+)$/.exec(name)?.[1] ?? 0))
+  return Math.max(0, ...taken) + 1
+}
