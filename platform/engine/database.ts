@@ -104,6 +104,7 @@ const steps = [
     alter table ingest_shots add column backed integer not null default 0`,
   `alter table images add column topped real;
     create index images_topped on images (project) where topped is not null`,
+  'alter table styles add column model text',
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

@@ -1,0 +1,180 @@
+import { decodeSrgb, encodeSrgb, TINT_STEP, WARMTH_STEP } from './light.ts'
+import { type DevelopSettings, HUES, type Hue } from './settings.ts'
+
+/** Red, green and blue from 0 to 1. */
+export type Colour = [number, number, number]
+
+/** What becomes of each colour. Both are light itself, not yet as numbers of sRGB. */
+export function developing(settings: DevelopSettings): (colour: Colour) => Colour {
+  const lighten = lightening(settings)
+  const tone = toneCurve(settings)
+  const mix = settings.greyMix ? toGrey(settings.greyMix) : colouring(settings)
+  return colour => {
+    const toned = lighten(colour).map(value => decodeSrgb(tone(encodeSrgb(value)))) as Colour
+    return fromLab(mix(toLab(toned)))
+  }
+}
+
+// ---------------------------------------------------------------------------------------------- light
+
+/** Exposure and white balance. Whatever they are, white stays white and black stays black. */
+function lightening({ exposure, warmth, tint }: DevelopSettings): (colour: Colour) => Colour {
+  const green = Math.exp((-tint * TINT_STEP * 2) / 3)
+  const others = Math.exp((tint * TINT_STEP) / 3)
+  const red = others * Math.exp((warmth * WARMTH_STEP) / 2)
+  const blue = others * Math.exp((-warmth * WARMTH_STEP) / 2)
+  const gains = [red, green, blue].map(gain => gain * 2 ** exposure)
+  return colour => colour.map((value, channel) => more(value, gains[channel]!)) as Colour
+}
+const more = (value: number, gain: number) => (gain * value) / (1 + (gain - 1) * value)
+
+// ---------------------------------------------------------------------------------------------- tones
+
+const STEPS = 512
+
+/** Of values as sRGB writes them. */
+function toneCurve(settings: DevelopSettings): (value: number) => number {
+  const { contrast, highlights, shadows, whites, blacks, curve = [] } = settings
+  const drawn = throughPoints(curve.map(([x, y]) => [x / 255, y / 255]))
+  const values = new Float32Array(STEPS + 2)
+  let former = 0
+  for (let step = 0; step <= STEPS; step++) {
+    let value = step / STEPS
+    value += (shadows / 100) * 0.13 * hill(value, 0, 0.65) + (highlights / 100) * 0.11 * hill(value, 0.4, 1)
+    value += (blacks / 100) * 0.06 * hill(value, 0, 0.3) + (whites / 100) * 0.06 * hill(value, 0.65, 1)
+    value -= ((contrast / 100) * 0.7 * Math.sin(2 * Math.PI * value)) / (2 * Math.PI)
+    former = Math.max(former, Math.min(1, drawn(value))) // never darker than what was darker
+    values[step] = former
+  }
+  values[STEPS + 1] = former
+  return value => {
+    const at = Math.max(0, Math.min(1, value)) * STEPS
+    const step = Math.floor(at)
+    return values[step]! + (at - step) * (values[step + 1]! - values[step]!)
+  }
+}
+
+/** From 0 at both ends to 1 in the middle. */
+const hill = (value: number, from: number, to: number) =>
+  value <= from || value >= to ? 0 : Math.sin((Math.PI * (value - from)) / (to - from)) ** 2
+
+/** A smooth curve that never overshoots. Without points: as it is. */
+function throughPoints(points: [number, number][]): (x: number) => number {
+  if (points.length < 2) return x => x
+  const slopes = points.slice(1).map(([x, y], at) => (y - points[at]![1]) / (x - points[at]![0]))
+  const tangents = points.map((_, at) => {
+    const [before, after] = [slopes[at - 1] ?? slopes[at]!, slopes[at] ?? slopes[at - 1]!]
+    return before * after <= 0 ? 0 : (2 * before * after) / (before + after)
+  })
+  return x => {
+    const after = points.findIndex(point => x < point[0])
+    if (after === 0) return points[0]![1]
+    if (after < 0) return points.at(-1)![1]
+    const [[x0, y0], [x1, y1]] = [points[after - 1]!, points[after]!]
+    const width = x1 - x0
+    const t = (x - x0) / width
+    return (
+      (1 + 2 * t) * (1 - t) ** 2 * y0 +
+      t * (1 - t) ** 2 * width * tangents[after - 1]! +
+      t * t * (3 - 2 * t) * y1 +
+      t * t * (t - 1) * width * tangents[after]!
+    )
+  }
+}
+
+// ---------------------------------------------------------------------------------------------- colours
+
+/** Where each stands on the circle of hues, in degrees. */
+const PLACES: Record<Hue, number> = {
+  red: 28,
+  orange: 58,
+  yellow: 105,
+  green: 142,
+  aqua: 195,
+  blue: 258,
+  purple: 300,
+  magenta: 340,
+}
+
+type Lab = Colour
+
+function colouring({ saturation = 0, vibrance = 0, colours = {} }: DevelopSettings): (lab: Lab) => Lab {
+  const part = (name: 'hue' | 'saturation' | 'luminance') =>
+    byHue(Object.fromEntries(HUES.map(hue => [hue, colours[hue]?.[name] ?? 0])))
+  const [turn, strengthen, brighten] = [part('hue'), part('saturation'), part('luminance')]
+  return ([light, a, b]) => {
+    const chroma = Math.hypot(a, b)
+    const hue = degrees(a, b)
+    const isFaint = 1 - Math.min(1, chroma / 0.22)
+    const isSkin = Math.max(0, 1 - Math.abs(hue - 52) / 30)
+    const factor =
+      (1 + saturation / 100) * (1 + (vibrance / 100) * isFaint * (1 - 0.6 * isSkin)) * (1 + strengthen(hue) / 100)
+    const strength = Math.min(1, chroma / 0.1)
+    const angle = ((hue + turn(hue) * 0.3) * Math.PI) / 180
+    const brighter = light * (1 + (brighten(hue) / 100) * 0.35 * strength)
+    return [brighter, Math.cos(angle) * chroma * factor, Math.sin(angle) * chroma * factor]
+  }
+}
+
+function toGrey(mix: NonNullable<DevelopSettings['greyMix']>): (lab: Lab) => Lab {
+  const brighten = byHue(mix)
+  return ([light, a, b]) => {
+    const strength = Math.min(1, Math.hypot(a, b) / 0.16)
+    return [light * (1 + (brighten(degrees(a, b)) / 100) * 0.5 * strength), 0, 0]
+  }
+}
+
+const degrees = (a: number, b: number) => ((Math.atan2(b, a) * 180) / Math.PI + 360) % 360
+
+/** Between two named hues, some of both. */
+function byHue(values: Partial<Record<Hue, number>>): (hue: number) => number {
+  return hue => {
+    const above = Math.max(
+      0,
+      HUES.findIndex(name => hue < PLACES[name]),
+    )
+    const [former, next] = [HUES.at(above - 1)!, HUES[above]!]
+    const width = (PLACES[next] - PLACES[former] + 360) % 360
+    const t = ((hue - PLACES[former] + 360) % 360) / width
+    const share = t * t * (3 - 2 * t)
+    return (values[former] ?? 0) * (1 - share) + (values[next] ?? 0) * share
+  }
+}
+
+/** Equal steps look equal: OKLab, by Björn Ottosson. */
+function toLab([r, g, b]: Colour): Lab {
+  const l = Math.cbrt(0.4122214708 * r + 0.5363325363 * g + 0.0514459929 * b)
+  const m = Math.cbrt(0.2119034982 * r + 0.6806995451 * g + 0.1073969566 * b)
+  const s = Math.cbrt(0.0883024619 * r + 0.2817188376 * g + 0.6299787005 * b)
+  return [
+    0.2104542553 * l + 0.793617785 * m - 0.0040720468 * s,
+    1.9779984951 * l - 2.428592205 * m + 0.4505937099 * s,
+    0.0259040371 * l + 0.7827717662 * m - 0.808675766 * s,
+  ]
+}
+
+/** A colour that no screen shows gives up strength, not its hue. */
+function fromLab([light, a, b]: Lab): Colour {
+  const colour = toRgb([light, a, b])
+  if (isShown(colour)) return colour.map(clamp) as Colour
+  let [inside, outside] = [0, 1]
+  for (let step = 0; step < 8; step++) {
+    const strength = (inside + outside) / 2
+    if (isShown(toRgb([light, a * strength, b * strength]))) inside = strength
+    else outside = strength
+  }
+  return toRgb([light, a * inside, b * inside]).map(clamp) as Colour
+}
+const isShown = (colour: Colour) => colour.every(value => value > -0.001 && value < 1.001)
+const clamp = (value: number) => Math.max(0, Math.min(1, value))
+
+function toRgb([light, a, b]: Lab): Colour {
+  const l = (light + 0.3963377774 * a + 0.2158037573 * b) ** 3
+  const m = (light - 0.1055613458 * a - 0.0638541728 * b) ** 3
+  const s = (light - 0.0894841775 * a - 1.291485548 * b) ** 3
+  return [
+    4.0767416621 * l - 3.3077115913 * m + 0.2309699292 * s,
+    -1.2684380046 * l + 2.6097574011 * m - 0.3413193965 * s,
+    -0.0041960863 * l - 0.7034186147 * m + 1.707614701 * s,
+  ]
+}

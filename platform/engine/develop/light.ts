@@ -1,0 +1,94 @@
+import sharp from 'sharp'
+
+/** What can be seen of a photograph's light, 0: as in most. A style fits its settings to it. */
+export interface Light {
+  /** In stops. */
+  brightness: number
+  /** Between the dark and the bright parts, in stops. */
+  contrast: number
+  /** Of what should be grey: in mired, positive is too warm. */
+  warmth: number
+  /** The same from green to magenta. */
+  tint: number
+}
+
+const USUAL = { brightness: Math.log2(0.17), contrast: 4.6 }
+const SIZE = 48
+
+/** How much redder light becomes against blue with each mired, and green against both with each step of tint. */
+export const WARMTH_STEP = 0.0096
+export const TINT_STEP = 0.004
+
+const LINEAR = Float32Array.from({ length: 256 }, (_, value) => decodeSrgb(value / 255))
+export function decodeSrgb(value: number): number {
+  return value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4
+}
+export function encodeSrgb(value: number): number {
+  return value <= 0.0031308 ? value * 12.92 : 1.055 * value ** (1 / 2.4) - 0.055
+}
+
+/** Of any picture of it: a thumbnail tells enough. */
+export async function lightOf(jpeg: Uint8Array): Promise<Light> {
+  const pixels = await sharp(jpeg, { failOn: 'none', ignoreIcc: true })
+    .resize(SIZE, SIZE, { fit: 'fill' })
+    .removeAlpha()
+    .toColourspace('srgb')
+    .raw()
+    .toBuffer()
+  return measure(pixels)
+}
+
+function measure(pixels: Uint8Array): Light {
+  const count = pixels.length / 3
+  const stops = new Float32Array(count)
+  const greys: Tinge[] = []
+  let [weights, brightness] = [0, 0]
+  for (let pixel = 0; pixel < count; pixel++) {
+    const [r, g, b] = [0, 1, 2].map(channel => LINEAR[pixels[pixel * 3 + channel]!]! + 0.0005) as [
+      number,
+      number,
+      number,
+    ]
+    const light = 0.2126 * r + 0.7152 * g + 0.0722 * b
+    stops[pixel] = Math.log2(light)
+    const [x, y] = [((pixel % SIZE) + 0.5) / SIZE - 0.5, (Math.floor(pixel / SIZE) + 0.5) / SIZE - 0.5]
+    const inMiddle = Math.exp(-5 * (x * x + y * y)) // what the photograph is about
+    weights += inMiddle
+    brightness += inMiddle * light ** 0.5
+    const isClear = light > 0.01 && light < 0.9 // neither noise nor burnt out
+    if (isClear) greys.push({ red: Math.log(r / b), green: Math.log((g * g) / (r * b)) / 2, weight: light ** 0.5 })
+  }
+  stops.sort()
+  const at = (share: number) => stops[Math.floor(share * (count - 1))]!
+  const { red, green } = tingeOf(greys)
+  return {
+    brightness: 2 * Math.log2(brightness / weights) - USUAL.brightness,
+    contrast: at(0.95) - at(0.05) - USUAL.contrast,
+    warmth: red / WARMTH_STEP,
+    tint: -green / TINT_STEP,
+  }
+}
+
+interface Tinge {
+  red: number
+  green: number
+  weight: number
+}
+
+/** Colours of things are strong and differ; that of the light is faint and lies over everything. */
+function tingeOf(colours: readonly Tinge[]): Omit<Tinge, 'weight'> {
+  let found = { red: 0, green: 0 }
+  for (const width of [1.1, 0.8, 0.55]) {
+    let [all, red, green] = [NO_TINGE * colours.length, 0, 0] // without anything grey the colours may be meant
+    for (const colour of colours) {
+      const [apart, aside] = [(colour.red - found.red) / width, (colour.green - found.green) / (width / 2)]
+      const weight = colour.weight * Math.exp(-apart * apart - aside * aside)
+      all += weight
+      red += weight * colour.red
+      green += weight * colour.green
+    }
+    found = { red: red / (all || 1), green: green / (all || 1) }
+  }
+  return found
+}
+const NO_TINGE = 0.03

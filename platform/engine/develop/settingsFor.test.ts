@@ -1,0 +1,45 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { expect, test } from 'vitest'
+import { type Colour, developing } from './colour.ts'
+import { lightOf } from './light.ts'
+import { makersStyles } from './makers.ts'
+import { settingsFor } from './style.ts'
+
+const photographs = join(import.meta.dirname, '../../../test/photographs')
+
+test('a dark, a bright and a yellow take of one photograph come out more alike than they were', async () => {
+  const jpeg = await readFile(join(photographs, 'people-6.jpg'))
+  const takes = await Promise.all(
+    [
+      [1, 1, 1],
+      [0.5, 0.5, 0.5],
+      [1.25, 1.25, 1.25],
+      [1.05, 0.95, 0.7],
+    ].map(factors => sharp(jpeg).resize(256).linear(factors, [0, 0, 0]).jpeg().toBuffer()),
+  )
+  const [usual, dark, bright, yellow] = await Promise.all(
+    takes.map(async take => settingsFor(makersStyles[0]!.model, await lightOf(take))),
+  )
+  expect(dark!.exposure).toBeGreaterThan(usual!.exposure + 0.5)
+  expect(bright!.exposure).toBeLessThan(usual!.exposure - 0.1)
+  expect(yellow!.warmth).toBeLessThan(usual!.warmth - 10)
+})
+
+test('in every style white stays white, black stays dark, and a face has the colour of a face', () => {
+  for (const { style, model } of makersStyles) {
+    const dim = settingsFor(model, { brightness: 2, contrast: 0, warmth: 30, tint: 0 })
+    const develop = developing(dim)
+    const [white, black, skin] = [
+      [1, 1, 1],
+      [0, 0, 0],
+      [0.6, 0.34, 0.24],
+    ].map(colour => develop(colour as Colour))
+    expect(Math.min(...white!), style.name).toBeGreaterThan(0.93)
+    expect(Math.max(...black!), style.name).toBeLessThan(0.01)
+    const [red, green, blue] = skin!
+    if (style.preset_type === 'bw') expect(red).toBeCloseTo(blue!)
+    else expect(red! > green! && green! > blue!, style.name).toBe(true)
+  }
+})
