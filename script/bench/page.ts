@@ -184,9 +184,9 @@ function timeView(route: string): void {
         const look = () => {
           const large = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')
           const canvas = large ?? document.querySelector<HTMLCanvasElement>('[aria-current=true] canvas')
-          const [red, green, blue, alpha] = canvas?.width
-            ? canvas.getContext('2d')!.getImageData(canvas.width / 2, canvas.height / 2, 1, 1).data
-            : []
+          const pixel = new OffscreenCanvas(1, 1).getContext('2d')! // most thumbnails cannot be read themselves
+          if (canvas?.width) pixel.drawImage(canvas, canvas.width / 2, canvas.height / 2, 1, 1, 0, 0, 1, 1)
+          const [red, green, blue, alpha] = pixel.getImageData(0, 0, 1, 1).data
           const isLate = !alpha || (red === 255 && green === 0 && blue === 0)
           const isThere = dt.store.getState().surroundings.route === route && !!large !== route.endsWith('grid')
           const isSame = document.querySelector('[data-testid=active-image-name]')?.textContent === name
