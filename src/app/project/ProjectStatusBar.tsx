@@ -1,4 +1,5 @@
 import { ImageCount, SceneCount, SceneRank } from '../../panels/statusBar/counts.tsx'
+import { HighlightsRefreshing, StackPosition } from '../../panels/statusBar/findings.tsx'
 import { StatusBar } from '../../panels/statusBar/StatusBar.tsx'
 import { StatusBarSelection } from '../../panels/statusBar/StatusBarSelection.tsx'
 
@@ -7,6 +8,8 @@ export const ProjectStatusBar = () => (
   <StatusBar
     counts={
       <div className="flex items-center gap-6">
+        <StackPosition />
+        <HighlightsRefreshing />
         <ImageCount />
         <SceneCount />
         <SceneRank />

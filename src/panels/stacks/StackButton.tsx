@@ -1,5 +1,5 @@
 import { Layers } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSelector, useStore } from 'react-redux'
 import { trackInProject } from '../../analytics/events/told.ts'
 import {
@@ -23,7 +23,7 @@ import {
 } from '../../projects/state.ts'
 import { cn } from '../../ui/cn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
+import { DropdownMenu, type DropdownMenuProps } from '../../ui/menus/DropdownMenu.tsx'
 import { type DropdownItem, DropdownItemView } from '../../ui/menus/dropdownItems.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
 import { toast } from '../../ui/toasts/toast.ts'
@@ -33,21 +33,16 @@ interface StackButtonProps {
   image: Asset
   /** For the statistics: where it stands. */
   trigger: string
-  className?: string
+  className: string
+  buttonClassName: string
+  /** Beside the sign of a stack. */
+  children?: ReactNode
 }
 
 /** On the thumbnail of a near-duplicate: opens and closes its stack, and chooses what lies on top. */
-export function StackButton({ image, trigger, className }: StackButtonProps) {
-  const isOffered = useSelector(isDuplicateDetectionEnabled) && !!image.duplicateGroupId
-  return isOffered && <GroupMenu image={image} trigger={trigger} className={className} />
-}
-
-function GroupMenu({ image, trigger, className }: StackButtonProps) {
-  const { t } = useTranslation()
-  const [open, setOpen] = useState(false)
+export function StackButton({ image, trigger, className, buttonClassName, children }: StackButtonProps) {
   const isStacking = useSelector(selectDuplicateStackMode) === 'stack'
   const isExpanded = useSelector(selectExpandedDuplicateGroupIds).includes(image.duplicateGroupId!)
-  const label = t('viewer.filmstrip.openDuplicateGroupMenu')
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the press from the thumbnail below, which selects by it
     // biome-ignore lint/a11y/useKeyWithClickEvents: the button inside has the keys
@@ -57,26 +52,54 @@ function GroupMenu({ image, trigger, className }: StackButtonProps) {
       onClick={event => event.stopPropagation()}
       onDoubleClick={event => event.stopPropagation()}
     >
-      <DropdownMenu
-        open={open}
-        setOpen={setOpen}
-        label={label}
-        offset={4}
-        popupClassName="w-72"
-        icon={<Layers size={12} aria-hidden fill={isStacking && !isExpanded ? 'currentColor' : 'none'} />}
-        buttonClassName={cn(
-          'flex size-[18px] items-center justify-center rounded-3 bg-cinderBlock text-gumboot hover:bg-stealthBomber hover:text-arcticFox',
-          open && 'bg-stealthBomber text-arcticFox',
-        )}
-        buttonTabIndex={-1}
+      <StackMenu
+        image={image}
+        trigger={trigger}
         testId="stack"
-        items={
-          open
-            ? [{ type: 'custom', content: <Rows image={image} trigger={trigger} close={() => setOpen(false)} /> }]
-            : []
+        buttonTabIndex={-1}
+        buttonClassName={cn('flex h-[18px] min-w-[18px] items-center justify-center gap-1', buttonClassName)}
+        icon={
+          <>
+            <Layers size={12} aria-hidden fill={isStacking && !isExpanded ? 'currentColor' : 'none'} />
+            {children}
+          </>
         }
       />
     </div>
+  )
+}
+
+export function useIsInStack(image: Asset | null | undefined): boolean {
+  return useSelector(isDuplicateDetectionEnabled) && !!image?.duplicateGroupId
+}
+
+type StackMenuProps = Pick<StackButtonProps, 'image' | 'trigger'> &
+  Pick<
+    DropdownMenuProps,
+    | 'icon'
+    | 'testId'
+    | 'alignment'
+    | 'buttonClassName'
+    | 'buttonTabIndex'
+    | 'buttonTooltipText'
+    | 'buttonTooltipOrientation'
+  >
+
+/** The menu of a stack, under a button of whoever shows it. */
+export function StackMenu({ image, trigger, ...button }: StackMenuProps) {
+  const { t } = useTranslation()
+  const [open, setOpen] = useState(false)
+  const rows = <Rows image={image} trigger={trigger} close={() => setOpen(false)} />
+  return (
+    <DropdownMenu
+      {...button}
+      open={open}
+      setOpen={setOpen}
+      label={t('viewer.filmstrip.openDuplicateGroupMenu')}
+      offset={4}
+      popupClassName="w-72"
+      items={open ? [{ type: 'custom', content: rows }] : []}
+    />
   )
 }
 

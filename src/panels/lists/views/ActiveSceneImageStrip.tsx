@@ -14,7 +14,7 @@ import type { Span } from '../../../ui/lists/lines.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
-import { StackButton } from '../../stacks/StackButton.tsx'
+import { StackButton, useIsInStack } from '../../stacks/StackButton.tsx'
 import { verdictColour } from '../../verdicts/verdictColour.ts'
 import { type StripSide, scenesStripLengths, scenesStripWidths, startOfSceneImages } from '../model/scenesFilmstrip.ts'
 import { useThumbnailPointer } from '../useThumbnailPointer.ts'
@@ -88,6 +88,7 @@ const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageT
   const { image, side, offset, place, count, isActive, isSelected, line } = props
   const onBottom = side === 'bottom'
   const highlights = useSelector(selectShootHighlightSets)
+  const isInStack = useIsInStack(image)
   const { isPointedAt, pointer } = useThumbnailPointer(image.id)
   const rank = image.firstPassPlusResult?.sceneRank === undefined ? place : image.firstPassPlusResult.sceneRank + 1
   const isPlain = !image.firstPassPlusResult && image.firstPassResult === 'unlikely'
@@ -107,7 +108,14 @@ const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageT
       </span>
       <AspectRatioBox explicitWidth={onBottom ? 75 : 76}>
         <Thumbnail image={image} />
-        <StackButton image={image} trigger="scenes_badge" className="absolute top-1 right-1" />
+        {isInStack && (
+          <StackButton
+            image={image}
+            trigger="scenes_badge"
+            className="absolute top-1 right-1"
+            buttonClassName="rounded-3 bg-cinderBlock text-gumboot hover:bg-stealthBomber hover:text-arcticFox"
+          />
+        )}
       </AspectRatioBox>
     </span>
   )

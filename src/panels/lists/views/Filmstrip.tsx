@@ -122,6 +122,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
                 image={image}
                 index={index}
                 number={numbers.get(image.id)?.startIndex ?? index + 1}
+                lastNumber={numbers.get(image.id)?.endIndex ?? index + 1}
                 count={count}
                 look={look}
                 size={item}

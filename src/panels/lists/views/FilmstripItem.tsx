@@ -6,18 +6,19 @@ import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
 import { cn } from '../../../ui/cn.ts'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
-import { StackButton } from '../../stacks/StackButton.tsx'
 import { SceneRankIndicator } from '../../verdicts/views/SceneRankIndicator.tsx'
 import { type FilmstripLook, filmstripThumbnailSizes } from '../model/filmstrip.ts'
 import { useThumbnailPointer } from '../useThumbnailPointer.ts'
+import { ImageCountBadge } from './ImageCountBadge.tsx'
 import { ThumbnailRating, ThumbnailTags } from './ThumbnailDecisions.tsx'
-import { ThumbnailIndexBadge, thumbnailStateOf } from './ThumbnailIndexBadge.tsx'
 
 interface FilmstripItemProps {
   image: Asset
   index: number
   /** Its place among all, hidden members of stacks counted. */
   number: number
+  /** More than `number` for a stack. */
+  lastNumber: number
   count: number
   look: FilmstripLook
   size: { width: number; height: number }
@@ -35,7 +36,20 @@ interface FilmstripItemProps {
 }
 
 export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemProps) {
-  const { image, index, number, count, look, size, highlights, isActive, isSelected, isInActiveScene, offset } = props
+  const {
+    image,
+    index,
+    number,
+    lastNumber,
+    count,
+    look,
+    size,
+    highlights,
+    isActive,
+    isSelected,
+    isInActiveScene,
+    offset,
+  } = props
   const { onBottom, thumbnailSize = 'medium', assessmentDisplayMode, showFilenames, showRatings } = look
   const picture = filmstripThumbnailSizes[thumbnailSize]
   const { isPointedAt, pointer } = useThumbnailPointer(image.id)
@@ -84,14 +98,16 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
       <div className="flex min-h-0 grow flex-col px-[6px] pt-[6px]">
         <AspectRatioBox explicitWidth={picture.width}>
           <Thumbnail image={image} place={picture} />
-          <StackButton image={image} trigger="filmstrip" className="absolute top-1 right-1" />
-          {(isActive || isPointedAt) && (
-            <ThumbnailIndexBadge
-              imageDisplayIndex={number}
-              imageCount={count}
-              thumbnailState={thumbnailStateOf(isActive, isSelected)}
-            />
-          )}
+          <ImageCountBadge
+            image={image}
+            startIndex={number}
+            endIndex={lastNumber}
+            imageCount={count}
+            isActive={isActive}
+            isSelected={isSelected}
+            isPointedAt={isPointedAt}
+            trigger="filmstrip"
+          />
         </AspectRatioBox>
         <div className="flex min-h-0 grow flex-col items-center justify-center" style={{ width: picture.width }}>
           {showFilenames && (

@@ -9,11 +9,10 @@ import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import { goToView } from '../../../viewer/goToView.ts'
 import { expectHoveredScene, setHoveredSceneId } from '../../../viewer/hoveredScene.ts'
 import { isPressed } from '../../../viewer/thumbnailPointer.ts'
-import { StackButton } from '../../stacks/StackButton.tsx'
 import { VerdictBadge, VerdictIndicator } from '../../verdicts/VerdictIndicator.tsx'
 import { useThumbnailPointer } from '../useThumbnailPointer.ts'
+import { ImageCountBadge } from './ImageCountBadge.tsx'
 import { ThumbnailRating, ThumbnailTags } from './ThumbnailDecisions.tsx'
-import { ThumbnailIndexBadge, thumbnailStateOf } from './ThumbnailIndexBadge.tsx'
 
 interface GridImageCellProps {
   image: Asset
@@ -21,6 +20,8 @@ interface GridImageCellProps {
   place: CellPlace
   /** Its place among all, hidden members of stacks counted. */
   number: number
+  /** More than `number` for a stack. */
+  lastNumber: number
   count: number
   isActive: boolean
   isSelected: boolean
@@ -30,7 +31,7 @@ interface GridImageCellProps {
 
 /** A photograph in the grid, with its name and what has been decided about it. */
 export const GridImageCell = memo(function GridImageCell(props: GridImageCellProps) {
-  const { image, position, place, number, count, isActive, isSelected, isDimmed } = props
+  const { image, position, place, number, lastNumber, count, isActive, isSelected, isDimmed } = props
   const { isPointedAt, pointer } = useThumbnailPointer(image.id)
   const decisions = { image, isActive, isSelected, isPointedAt }
   return (
@@ -61,14 +62,16 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
     >
       <AspectRatioBox>
         <CellThumbnail image={image} place={place.picture} />
-        <StackButton image={image} trigger="grid" className="absolute top-1 right-1" />
-        {(isActive || isPointedAt) && (
-          <ThumbnailIndexBadge
-            imageDisplayIndex={number}
-            imageCount={count}
-            thumbnailState={thumbnailStateOf(isActive, isSelected)}
-          />
-        )}
+        <ImageCountBadge
+          image={image}
+          startIndex={number}
+          endIndex={lastNumber}
+          imageCount={count}
+          isActive={isActive}
+          isSelected={isSelected}
+          isPointedAt={isPointedAt}
+          trigger="grid"
+        />
       </AspectRatioBox>
       <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="h-[18px] text-10 leading-[18px]" />
       <div className="flex items-center justify-between">

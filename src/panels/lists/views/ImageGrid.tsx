@@ -62,6 +62,7 @@ export function ImageGrid() {
         position={position}
         place={place}
         number={numbers.get(image.id)?.startIndex ?? position + 1}
+        lastNumber={numbers.get(image.id)?.endIndex ?? position + 1}
         count={count}
         isActive={position === activeIndex}
         isSelected={isAmong(selected, position)}

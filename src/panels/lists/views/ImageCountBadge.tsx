@@ -1,0 +1,53 @@
+import type { Asset } from '../../../images/model/image.ts'
+import { cn } from '../../../ui/cn.ts'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { StackButton, useIsInStack } from '../../stacks/StackButton.tsx'
+
+interface ImageCountBadgeProps {
+  image: Asset
+  /** The places that it covers, from 1: a stack covers one for each image behind it. */
+  startIndex: number
+  endIndex: number
+  imageCount: number
+  isActive: boolean
+  isSelected: boolean
+  isPointedAt: boolean
+  /** For the statistics: where it stands. */
+  trigger: string
+}
+
+const looks = {
+  active: 'bg-stealthBomber text-arcticFox dark:bg-arcticFox dark:text-stealthBomber',
+  selected: 'bg-gumboot text-arcticFox',
+  unselected: 'bg-cinderBlock text-gumboot',
+}
+
+/** Where a photograph stands among all, in a corner of its thumbnail. With that of a near-duplicate goes its stack. */
+export function ImageCountBadge(props: ImageCountBadgeProps) {
+  const { image, startIndex, endIndex, imageCount, isActive, isSelected, isPointedAt, trigger } = props
+  const isInStack = useIsInStack(image)
+  const look = cn(
+    'rounded-br-3 px-1 text-10 tabular-nums leading-[16px]',
+    looks[isActive ? 'active' : isSelected ? 'selected' : 'unselected'],
+  )
+  const text =
+    startIndex === endIndex ? (
+      <Message id="viewer.filmstrip.imageCount" values={{ imageDisplayIndex: startIndex, imageCount }} />
+    ) : (
+      <Message id="viewer.filmstrip.imageCountDuplicateRange" values={{ startIndex, endIndex, imageCount }} />
+    )
+  if (isInStack)
+    return (
+      <StackButton
+        image={image}
+        trigger={trigger}
+        className="absolute top-0 left-0"
+        buttonClassName={cn(look, 'hover:bg-stealthBomber hover:text-arcticFox')}
+      >
+        {(isActive || isSelected || isPointedAt) && <span>{text}</span>}
+      </StackButton>
+    )
+  if (!isActive && !isPointedAt) return null
+  const appears = 'transition duration-150 motion-reduce:transition-none starting:scale-95 starting:opacity-0'
+  return <span className={cn(look, 'absolute top-0 left-0 origin-top-left', !isActive && appears)}>{text}</span>
+}
