@@ -16,6 +16,7 @@ export const helpArticles = {
   catalogImages: env.VITE_CATALOG_IMAGES_ARTICLE,
   missingCatalogs: env.VITE_MISSING_CATALOGS_ARTICLE,
   cardIngest: env.VITE_CARD_INGEST_ARTICLE,
+  captureTimes: env.VITE_CAPTURE_TIMES_ARTICLE,
 }
 
 /** Opens an article in the browser. Without one its words stand there and lead nowhere. */

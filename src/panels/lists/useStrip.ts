@@ -26,13 +26,29 @@ export function useStrip({ onBottom, ...layout }: StripOptions) {
   return { list, room: onBottom ? width : height, ...view }
 }
 
+/** From here on a turn is a notch of a wheel, which glides; less comes from a finger, which the strip follows. */
+const NOTCH = 50
+
 /** A wheel turns up and down; a strip below the picture goes to the sides. */
 function useWheelToHorizontalScroll(list: RefObject<HTMLElement | null>, isHorizontal: boolean): void {
   useEffect(() => {
     if (!isHorizontal) return
     const element = list.current!
-    const turn = ({ deltaY }: WheelEvent) => element.scrollBy({ left: deltaY })
+    let aim: number | undefined // notches add up while it glides
+    const turn = ({ deltaY }: WheelEvent) => {
+      const isNotch = Math.abs(deltaY) >= NOTCH
+      const end = element.scrollWidth - element.clientWidth
+      aim = Math.min(end, Math.max(0, (aim ?? element.scrollLeft) + deltaY))
+      element.scrollTo({ left: aim, behavior: isNotch ? 'smooth' : 'instant' })
+    }
+    const rest = () => {
+      aim = undefined
+    }
     element.addEventListener('wheel', turn, { passive: true })
-    return () => element.removeEventListener('wheel', turn)
+    element.addEventListener('scrollend', rest)
+    return () => {
+      element.removeEventListener('wheel', turn)
+      element.removeEventListener('scrollend', rest)
+    }
   }, [list, isHorizontal])
 }

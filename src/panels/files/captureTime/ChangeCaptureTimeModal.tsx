@@ -4,11 +4,13 @@ import { useSelector, useStore } from 'react-redux'
 import { track, trackInProject } from '../../../analytics/events/told.ts'
 import { splitFilenameForDisplay } from '../../../core/fileNames.ts'
 import type { AppStore } from '../../../core/store.ts'
+import { helpArticles } from '../../../guidance/helpLinks.tsx'
 import { filterCleared } from '../../../images/images.ts'
 import type { Asset } from '../../../images/model/image.ts'
 import { LargeImageThumbnail } from '../../../pictures/views/LargeImageThumbnail.tsx'
 import { selectActiveProjectId } from '../../../projects/select.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
+import { HelpArticleButton } from '../../../ui/buttons/HelpArticleButton.tsx'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { cn } from '../../../ui/cn.ts'
 import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
@@ -20,6 +22,7 @@ import { ModalShell } from '../../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import { toast } from '../../../ui/toasts/toast.ts'
+import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { readImages } from '../../../viewer/readImages.ts'
 import { ImageSetSelect, useImageSets } from '../ImageSetSelect.tsx'
 import {
@@ -140,7 +143,16 @@ export function ChangeCaptureTimeModal({ selectedImage }: ChangeCaptureTimeModal
   return (
     <ModalShell
       testId="change-capture-time"
-      title={t('captureTime.modal.changeCaptureTime.title')}
+      title={
+        <span className="flex items-center gap-3">
+          {t('captureTime.modal.changeCaptureTime.title')}
+          {helpArticles.captureTimes && (
+            <Tooltip text={t('captureTime.modal.changeCaptureTime.tooltip')}>
+              <HelpArticleButton url={helpArticles.captureTimes} />
+            </Tooltip>
+          )}
+        </span>
+      }
       width={1000}
       onClose={hideModal}
       actions={
