@@ -1,32 +1,32 @@
-import { closeSync, fstatSync, openSync, read } from 'node:fs'
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { dirname, join } from 'node:path'
-import { promisify } from 'node:util'
 import sharp from 'sharp'
-import { isFolder } from '../files.ts'
-import { RAW_EXTENSIONS, SCAN_PROBLEMS } from './contract.ts'
+import { RAW_EXTENSIONS } from './contract.ts'
+import { developed } from './develop/development.ts'
 import type { Engine } from './engine.ts'
 import { filesOf, findImage, type ImageRow, rotationOf } from './images.ts'
 import { cardFilesOf } from './ingest/copier/order.ts'
+import {
+  expectPicture,
+  FIRST,
+  findingsOf,
+  folderAway,
+  type Picture,
+  pictureOf,
+  readStored,
+  type Wish,
+} from './pictureOf.ts'
 import { cutFace } from './pictures/draw.ts'
 import { storedPicture } from './pictures/pictures.ts'
-import type { NoPicture, PictureFindings, PictureFrame, QuickPicture } from './pictures/types.ts'
-import { newId, type Project } from './projects.ts'
+import { newId } from './projects.ts'
 import { Refusal } from './refusal.ts'
 import { type Match, route } from './router.ts'
-import { analyseImage, sourceOf } from './scan/analyse.ts'
+import { sourceOf } from './scan/analyse.ts'
 import { photographsOf, stampOf } from './scan/shots.ts'
-import { drawInStyle } from './styles.ts'
 
 /** Long edge. */
 const COVER = 1024
-/**
- * First pictures, shown until the image's own have been made. Cameras put one of 160 pixels into each file; a quarter
- * of its full size takes a third of the time that a half takes.
- */
-const FIRST = { thumb: 160, preview: 1360 }
-
 export const pictureRoutes = [
   route('thumb', 'GET', '/assets/:asset/thumb'),
   route('preview', 'GET', '/projects/:project/assets/:asset/preview'),
@@ -50,13 +50,21 @@ export async function servePicture(
   if (!image || (params.project && image.project !== params.project))
     throw new Refusal(404, 'This image does not exist')
   const wish = { isActive: query.has('_active'), isAhead: query.has('_ahead'), wanted: () => !response.destroyed }
-  if (name === 'full') return await serveFull(engine, image, wish, response)
-  const picture = await pictureOf(engine, image, name as 'thumb' | 'preview', wish)
+  const picture =
+    name === 'full'
+      ? await fullOf(engine, image, wish)
+      : await pictureOf(engine, image, name as 'thumb' | 'preview', wish)
+  if (picture === 'as its preview') return void response.writeHead(204).end()
   if (!picture) return
   const style = query.get('style_id')
-  const styled = style && isRaw(image) ? await drawInStyle(picture.jpeg, style) : undefined
-  if (style && !styled) throw new Refusal(422, 'This style cannot be applied to this image')
-  send(response, styled ?? picture.jpeg, headersOf(picture))
+  const jpeg = style ? await inStyle(engine, image, style, picture.jpeg) : picture.jpeg
+  send(response, jpeg, headersOf(picture))
+}
+
+async function inStyle(engine: Engine, image: ImageRow, style: string, jpeg: Uint8Array): Promise<Uint8Array> {
+  const styled = isRaw(image) ? await developed(engine, image, style, jpeg) : undefined
+  if (!styled) throw new Refusal(422, 'This style cannot be applied to this image')
+  return styled
 }
 
 async function serveFromCard({ cards }: Engine, query: URLSearchParams, response: ServerResponse): Promise<void> {
@@ -75,7 +83,7 @@ function readJson(given: string | null) {
 }
 
 /** Nothing is kept of it: it is as large as the photograph itself. */
-async function serveFull(engine: Engine, image: ImageRow, wish: Wish, response: ServerResponse): Promise<void> {
+async function fullOf(engine: Engine, image: ImageRow, wish: Wish): Promise<Picture | 'as its preview' | undefined> {
   const project = engine.projects.get(image.project)
   if (!project.attributes.available) throw folderAway()
   const source = sourceOf(project, image)
@@ -85,90 +93,17 @@ async function serveFull(engine: Engine, image: ImageRow, wish: Wish, response: 
     engine.scans.lookAgain(project)
   const stored = await storedPicture(source)
   const found = findingsOf(image)
-  if (!stored.problem && stored.longEdge <= Math.max(found?.width ?? 0, found?.height ?? 0))
-    return void response.writeHead(204).end()
+  if (!stored.problem && stored.longEdge <= Math.max(found?.width ?? 0, found?.height ?? 0)) return 'as its preview'
   const full = stored.problem
     ? stored
     : (stored.picture ?? (await engine.workshop.quick({ source, size: Number.POSITIVE_INFINITY, ...wish })))
   const picture = await expectPicture(project, full)
-  if (picture) send(response, picture.jpeg, headersOf({ ...picture, rotation: image.turned ?? picture.rotation }))
+  return picture && { ...picture, rotation: image.turned ?? picture.rotation }
 }
 
 function isRaw(image: ImageRow): boolean {
   return (JSON.parse(image.types) as string[]).some(type => RAW_EXTENSIONS.includes(type.toUpperCase()))
 }
-
-interface Picture extends Partial<PictureFrame> {
-  damaged?: boolean
-  jpeg: Uint8Array
-  /** Not the quick one that is shown until then. */
-  isFinal?: boolean
-}
-interface Wish {
-  /** It is the one on the screen. */
-  isActive: boolean
-  /** Nobody looks at it yet. */
-  isAhead?: boolean
-  wanted: () => boolean
-}
-
-/** As stored, with the orientation beside it: the page turns it. Nothing if it is no longer wanted. */
-async function pictureOf(
-  engine: Engine,
-  image: ImageRow,
-  kind: 'thumb' | 'preview',
-  wish: Wish = { isActive: false, wanted: () => true },
-): Promise<Picture | undefined> {
-  const project = engine.projects.get(image.project)
-  const found = findingsOf(image)
-  const made = await readStored(engine.previews.files(project.id, image.id)[kind]).catch(() => undefined)
-  if (found && made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1, isFinal: true }
-  if (!project.attributes.available) throw folderAway()
-  // The cache was emptied: its pictures are made again.
-  if (found && !wish.isAhead && !engine.workshop.has(image.id))
-    engine.workshop.forEach([image.id], id => analyseImage({ engine, project }, id)).catch(console.error)
-  if (!wish.isAhead) engine.workshop.alsoPrefer(image.id)
-  const first = await expectPicture(
-    project,
-    await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish }),
-  )
-  return first && { ...first, rotation: image.turned ?? first.rotation }
-}
-
-/**
- * Only the reading itself leaves this thread. `readFile` does so four times, and each time waits behind the pictures that
- * a scan is making.
- */
-async function readStored(file: string): Promise<Buffer> {
-  const opened = openSync(file, 'r')
-  try {
-    const content = Buffer.allocUnsafeSlow(fstatSync(opened).size)
-    const { bytesRead } = await readInto(opened, content, 0, content.length, 0)
-    if (bytesRead < content.length) throw new Error('The picture was cut off')
-    return content
-  } finally {
-    closeSync(opened)
-  }
-}
-const readInto = promisify(read)
-
-/** What its finished pictures show; nothing while it has none. */
-function findingsOf(image: ImageRow): PictureFindings | undefined {
-  const found: PictureFindings | NoPicture | undefined = image.findings ? JSON.parse(image.findings) : undefined
-  return found?.problem === undefined ? found : undefined
-}
-
-async function expectPicture(
-  project: Project,
-  given: QuickPicture | NoPicture | undefined,
-): Promise<QuickPicture | undefined> {
-  if (given?.problem === undefined) return given
-  if (given.problem === 'missing' && !(await isFolder(project.attributes.path))) throw folderAway()
-  throw new Refusal(404, 'This image has no picture', { detail: given.detail })
-}
-
-/** Unlike a photograph without a picture, this passes: pages ask again. */
-const folderAway = () => new Refusal(503, SCAN_PROBLEMS.folderAway)
 
 function headersOf({ rotation, originalWidth, originalHeight, damaged }: Picture): Record<string, string> {
   return {

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../test/engine.ts'
-import { DEFAULT_STYLE_NAMES } from './contract.ts'
+import { builtInStyles } from './styles.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
@@ -18,7 +18,7 @@ test('photographers begin, rename and delete their own styles; those of the make
 
   await engine.kill()
   await engine.start()
-  const names = Object.values(DEFAULT_STYLE_NAMES)
+  const names = builtInStyles.map(({ name }) => name)
   expect((await styles()).map(({ name }) => name)).toEqual([...names, 'Weddings'])
 
   expect((await engine.ask('deleteStyle', { query: { style_id: own.id } })).status).toBe(200)

@@ -25,7 +25,7 @@ test('styles are made, renamed, trained and deleted at once; what the engine ref
   dispatch(fetchAccountsSuccess([{ id: 'a' }] as Parameters<typeof fetchAccountsSuccess>[0]))
   await dispatch(getProfiles.initiate())
   const builtIn = names()
-  expect(builtIn).toHaveLength(2)
+  expect(builtIn).toHaveLength(6)
 
   const { data: made } = await dispatch(createProfile.initiate({ name: 'Summer' }))
   expect(names()).toEqual([...builtIn, 'Summer'])
@@ -37,9 +37,9 @@ test('styles are made, renamed, trained and deleted at once; what the engine ref
   const { trainProfile } = (await import('../training/queries.ts')).trainingQueries.endpoints
   const statuses = () => selectCachedProfiles(appStore.getState()).map(({ status }) => status)
   const training = dispatch(trainProfile.initiate({ profileId: made!.id, catalogs: [] }))
-  expect(statuses()).toEqual(['complete', 'complete', 'submitted'])
+  expect(statuses()).toEqual([...builtIn.map(() => 'complete'), 'submitted'])
   expect((await training).error).toMatchObject({ status: 501 })
-  expect(statuses()).toEqual(['complete', 'complete', 'incomplete'])
+  expect(statuses()).toEqual([...builtIn.map(() => 'complete'), 'incomplete'])
 
   const [own] = selectCachedProfiles(appStore.getState())
   const deleted = dispatch(deleteProfiles.initiate([own!.id, made!.id]))

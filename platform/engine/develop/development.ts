@@ -1,0 +1,63 @@
+import type { Engine } from '../engine.ts'
+import type { ImageRow } from '../images.ts'
+import { pictureOf } from '../pictureOf.ts'
+import { modelOf } from '../styles.ts'
+import { developing } from './colour.ts'
+import { profileOfJpeg, withProfile } from './jpeg.ts'
+import { type Light, lightOf } from './light.ts'
+import { COARSE, FINE, meaningOf, profileOf } from './profile.ts'
+import type { DevelopSettings } from './settings.ts'
+import { settingsFor } from './style.ts'
+
+/** Below so many bytes it is a small picture. */
+const SMALL = 60_000
+const LIGHTS_KEPT = 50_000
+const PROFILES_KEPT = 200
+
+/** How an image is developed in a style. Nothing: the style is not known, or has not learned anything yet. */
+export async function developmentOf(
+  engine: Engine,
+  image: ImageRow,
+  styleId: string,
+): Promise<DevelopSettings | undefined> {
+  const model = modelOf(engine.database, styleId)
+  return model && settingsFor(model, await lightOfImage(engine, image))
+}
+
+/** A picture of the image, to be shown in a style by a browser; nothing as above. */
+export async function developed(
+  engine: Engine,
+  image: ImageRow,
+  styleId: string,
+  jpeg: Uint8Array,
+): Promise<Uint8Array | undefined> {
+  const settings = await developmentOf(engine, image, styleId)
+  return settings && inSettings(jpeg, settings)
+}
+
+export function inSettings(jpeg: Uint8Array, settings: DevelopSettings): Uint8Array {
+  const own = profileOfJpeg(jpeg)
+  const fineness = jpeg.length < SMALL ? COARSE : FINE
+  const key = [fineness.nodes, JSON.stringify(settings), own.toString('latin1')].join()
+  const known = profiles.get(key)
+  if (known) return withProfile(jpeg, known)
+  const [meaning, develop] = [meaningOf(own), developing(settings)]
+  const profile = profileOf(colour => develop(meaning(colour)), fineness)
+  return withProfile(jpeg, keep(profiles, key, profile, PROFILES_KEPT))
+}
+const profiles = new Map<string, Buffer>()
+
+async function lightOfImage(engine: Engine, image: ImageRow): Promise<Light> {
+  const key = `${image.id} ${image.stamp} ${!!image.findings}`
+  const known = lights.get(key)
+  if (known) return known
+  const picture = await pictureOf(engine, image, 'thumb', { isActive: false, isAhead: true, wanted: () => true })
+  return keep(lights, key, await lightOf(picture!.jpeg), LIGHTS_KEPT)
+}
+const lights = new Map<string, Light>()
+
+function keep<Value>(known: Map<string, Value>, key: string, value: Value, most: number): Value {
+  known.set(key, value)
+  if (known.size > most) known.delete(known.keys().next().value!)
+  return value
+}

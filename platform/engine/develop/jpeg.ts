@@ -1,0 +1,45 @@
+const NAME = 'ICC_PROFILE\0'
+
+/** Empty: it has none. */
+export function profileOfJpeg(jpeg: Uint8Array): Buffer {
+  return Buffer.concat(
+    segmentsOf(jpeg).flatMap(({ start, end, isProfile }) => (isProfile ? jpeg.subarray(start + 18, end) : [])),
+  )
+}
+
+/** The picture with another colour profile, which has to be shorter than 65,000 bytes; its pixels stay as they are. */
+export function withProfile(jpeg: Uint8Array, profile: Buffer): Uint8Array {
+  const head = Buffer.alloc(18)
+  head.writeUInt16BE(0xffe2)
+  head.writeUInt16BE(profile.length + 16, 2)
+  head.write(NAME, 4, 'latin1')
+  head.fill(1, 16)
+  const parts: Uint8Array[] = [jpeg.subarray(0, 2), head, profile]
+  let from = 2
+  for (const { start, end, isProfile } of segmentsOf(jpeg)) {
+    if (!isProfile) continue
+    parts.push(jpeg.subarray(from, start))
+    from = end
+  }
+  return Buffer.concat([...parts, jpeg.subarray(from)])
+}
+
+/** What stands before the pixels. */
+function segmentsOf(jpeg: Uint8Array): { start: number; end: number; isProfile: boolean }[] {
+  const found = []
+  const bytes = Buffer.from(jpeg.buffer, jpeg.byteOffset, jpeg.byteLength)
+  for (let start = 2; start + 18 < bytes.length && bytes[start] === 0xff && bytes[start + 1] !== 0xda; ) {
+    if (bytes[start + 1] === 0xff) {
+      start++ // filling
+      continue
+    }
+    const end = start + 2 + bytes.readUInt16BE(start + 2)
+    found.push({
+      start,
+      end,
+      isProfile: bytes[start + 1] === 0xe2 && bytes.toString('latin1', start + 4, start + 16) === NAME,
+    })
+    start = end
+  }
+  return found
+}

@@ -1,0 +1,138 @@
+import type { Colour } from './colour.ts'
+import { decodeSrgb, encodeSrgb } from './light.ts'
+
+/** How finely colours are told apart: between its nodes, browsers compute what lies there. */
+export interface Fineness {
+  nodes: number
+  bytes: 1 | 2
+}
+export const FINE: Fineness = { nodes: 17, bytes: 2 }
+/** For small pictures, of which many are loaded: 3 kB. */
+export const COARSE: Fineness = { nodes: 9, bytes: 1 }
+
+/** Light of the colours that screens are made for, as profiles reckon it. */
+const SRGB_TO_XYZ = [
+  [0.4360747, 0.3850649, 0.1430804],
+  [0.2225045, 0.7168786, 0.0606169],
+  [0.0139322, 0.0971045, 0.7141733],
+]
+const WHITE = [0.9642, 1, 0.8249]
+
+/**
+ * A colour profile (ICC) that shows each colour as another one. A picture that carries it is drawn in its new colours by
+ * any browser, while it is decoded: no picture has to be made anew.
+ */
+export function profileOf(change: (colour: Colour) => Colour, { nodes, bytes }: Fineness): Buffer {
+  const table = Buffer.alloc(20 + nodes ** 3 * 3 * bytes)
+  table.fill(nodes, 0, 3)
+  table[16] = bytes
+  const most = 256 ** bytes - 1
+  let at = 20
+  for (let red = 0; red < nodes; red++)
+    for (let green = 0; green < nodes; green++)
+      for (let blue = 0; blue < nodes; blue++)
+        for (const light of change([red / (nodes - 1), green / (nodes - 1), blue / (nodes - 1)]))
+          at = table.writeUIntBE(Math.round(encodeSrgb(Math.max(0, Math.min(1, light))) * most), at, bytes)
+
+  const asTheyAre = times(3, curve(0, [1]))
+  const decoding = times(3, curve(3, [2.4, 1 / 1.055, 0.055 / 1.055, 1 / 12.92, 0.04045]))
+  // What profiles call 1 is half of what their numbers can say.
+  const matrix = fixed([...SRGB_TO_XYZ.flat().map(value => (value * 32_768) / 65_535), 0, 0, 0])
+  const parts = [asTheyAre, matrix, decoding, padded(table), asTheyAre]
+  const head = Buffer.alloc(32)
+  head.write('mAB ')
+  head.fill(3, 8, 10)
+  let place = head.length
+  for (const [index, part] of parts.entries()) {
+    head.writeUInt32BE(place, 12 + index * 4)
+    place += part.length
+  }
+  return withTags({ A2B0: Buffer.concat([head, ...parts]), wtpt: Buffer.concat([tag('XYZ '), fixed(WHITE)]) })
+}
+
+function withTags(tags: Record<string, Buffer>): Buffer {
+  const entries = Object.entries(tags)
+  const index = Buffer.alloc(4 + entries.length * 12)
+  index.writeUInt32BE(entries.length)
+  let place = 128 + index.length
+  for (const [at, [name, content]] of entries.entries()) {
+    index.write(name, 4 + at * 12)
+    index.writeUInt32BE(place, 8 + at * 12)
+    index.writeUInt32BE(content.length, 12 + at * 12)
+    place += content.length
+  }
+  const head = Buffer.alloc(128)
+  head.writeUInt32BE(place)
+  head.writeUInt32BE(0x04400000, 8) // version 4.4
+  head.write('mntrRGB XYZ ', 12)
+  head.write('acsp', 36)
+  fixed(WHITE).copy(head, 68)
+  return Buffer.concat([head, index, ...entries.map(([, content]) => content)])
+}
+
+function tag(name: string): Buffer {
+  const head = Buffer.alloc(8)
+  head.write(name)
+  return head
+}
+function curve(kind: number, parameters: number[]): Buffer {
+  const head = Buffer.alloc(12)
+  head.write('para')
+  head.writeUInt16BE(kind, 8)
+  return Buffer.concat([head, fixed(parameters)])
+}
+function fixed(values: readonly number[]): Buffer {
+  const written = Buffer.alloc(values.length * 4)
+  for (const [at, value] of values.entries()) written.writeInt32BE(Math.round(value * 65_536), at * 4)
+  return written
+}
+const padded = (content: Buffer) => Buffer.concat([content, Buffer.alloc(-content.length & 3)])
+const times = (count: number, content: Buffer) => Buffer.concat(Array(count).fill(content))
+
+// ---------------------------------------------------------------------------------------------- the photograph's own
+
+/** What the numbers of a picture with this profile mean, as light of sRGB. Without a profile, or with an odd one: sRGB. */
+export function meaningOf(profile: Buffer): (colour: Colour) => Colour {
+  try {
+    return readMeaning(profile) ?? asSrgb
+  } catch {
+    return asSrgb
+  }
+}
+const asSrgb = (colour: Colour) => colour.map(decodeSrgb) as Colour
+
+function readMeaning(profile: Buffer): ((colour: Colour) => Colour) | undefined {
+  if (profile.toString('latin1', 16, 20) !== 'RGB ') return undefined
+  const tags = new Map<string, number>()
+  for (let at = 132, left = profile.readUInt32BE(128); left > 0 && left < 100; at += 12, left--)
+    tags.set(profile.toString('latin1', at, at + 4), profile.readUInt32BE(at + 4))
+  const places = ['rXYZ', 'gXYZ', 'bXYZ', 'rTRC', 'gTRC', 'bTRC'].map(name => tags.get(name))
+  if (places.includes(undefined)) return undefined
+  const columns = places.slice(0, 3).map(at => [8, 12, 16].map(offset => profile.readInt32BE(at! + offset) / 65_536))
+  const curves = places.slice(3).map(at => readCurve(profile, at!))
+  return colour => {
+    const light = colour.map((value, channel) => curves[channel]!(value))
+    const xyz = [0, 1, 2].map(row => columns.reduce((sum, column, at) => sum + column[row]! * light[at]!, 0))
+    return XYZ_TO_SRGB.map(row => clamp(row.reduce((sum, factor, at) => sum + factor * xyz[at]!, 0))) as Colour
+  }
+}
+const XYZ_TO_SRGB = [
+  [3.1338561, -1.6168667, -0.4906146],
+  [-0.9787684, 1.9161415, 0.033454],
+  [0.0719453, -0.2289914, 1.4052427],
+]
+const clamp = (value: number) => Math.max(0, Math.min(1, value))
+
+function readCurve(profile: Buffer, at: number): (value: number) => number {
+  const number = (place: number) => profile.readInt32BE(at + 12 + place * 4) / 65_536
+  if (profile.toString('latin1', at, at + 4) === 'para') {
+    const kind = profile.readUInt16BE(at + 8)
+    const power = number(0)
+    if (kind !== 3 && kind !== 4) return value => value ** power
+    const [a, b, c, d] = [1, 2, 3, 4].map(number) as [number, number, number, number]
+    return value => (value >= d ? (a * value + b) ** power : c * value)
+  }
+  const count = profile.readUInt32BE(at + 8)
+  if (count < 2) return value => value ** (count ? profile.readUInt16BE(at + 12) / 256 : 1)
+  return value => profile.readUInt16BE(at + 12 + Math.round(value * (count - 1)) * 2) / 65_535
+}

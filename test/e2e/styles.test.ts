@@ -1,0 +1,73 @@
+import { mkdtemp, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { expect, test } from 'vitest'
+import { type Colour, developing } from '../../platform/engine/develop/colour.ts'
+import { decodeSrgb, encodeSrgb, lightOf } from '../../platform/engine/develop/light.ts'
+import { makersStyles } from '../../platform/engine/develop/makers.ts'
+import { settingsFor } from '../../platform/engine/develop/style.ts'
+import type { AppStore } from '../../src/core/store.ts'
+import { rawFile } from '../camera.ts'
+import { startApp } from './app.ts'
+
+const SIDE = 128
+const SIZE = 8 * SIDE
+
+/** Patches of one colour each, large enough for their middles to be free of what JPEGs do at edges. */
+async function patches(): Promise<{ jpeg: Buffer; colours: Colour[] }> {
+  const levels = [0, 70, 128, 200, 255]
+  const all = levels.flatMap(r => levels.flatMap(g => levels.map(b => [r, g, b] as Colour)))
+  const colours = Array.from({ length: 64 }, (_, at) => all[(at * 2) % all.length]!)
+  const tiles = colours.map(([r, g, b], at) => ({
+    input: { create: { width: SIDE, height: SIDE, channels: 3 as const, background: { r, g, b } } },
+    left: (at % 8) * SIDE,
+    top: Math.floor(at / 8) * SIDE,
+  }))
+  const ground = { create: { width: SIZE, height: SIZE, channels: 3 as const, background: 'grey' } }
+  return {
+    jpeg: await sharp(ground).composite(tiles).jpeg({ quality: 98, chromaSubsampling: '4:4:4' }).toBuffer(),
+    colours,
+  }
+}
+
+test('the page shows a RAW photograph in the colours of its preset, as the engine has reckoned them', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'patches-'))
+  const { jpeg, colours } = await patches()
+  const shot = { capturedAt: Date.UTC(2026, 5, 1), orientation: 1, camera: 'X 1', serial: '1', lens: 'L' }
+  await writeFile(join(folder, 'A.NEF'), rawFile(jpeg, shot))
+  await using app = await startApp({ folder })
+  const shown = await app.page.evaluate(
+    async ({ engine, styles }) => {
+      const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+      const { projectId, images } = store.getState().images
+      const address = `${engine}/projects/${projectId}/assets/${images.ids[0]}`
+      const read = async (path: string) => {
+        const response = await fetch(address + path)
+        const bitmap = await createImageBitmap(await response.blob())
+        const context = new OffscreenCanvas(bitmap.width, bitmap.height).getContext('2d')!
+        context.drawImage(bitmap, 0, 0)
+        const scale = bitmap.width / 8
+        return Array.from({ length: 64 }, (_, at) => [
+          ...context
+            .getImageData(Math.round(((at % 8) + 0.5) * scale), Math.round((Math.floor(at / 8) + 0.5) * scale), 1, 1)
+            .data.slice(0, 3),
+        ])
+      }
+      return await Promise.all(styles.map(id => read(`/preview?style_id=${id}`)))
+    },
+    { engine: app.engine, styles: makersStyles.map(({ style }) => style.id) },
+  )
+  const light = await lightOf(jpeg)
+  for (const [at, { style, model }] of makersStyles.entries()) {
+    const develop = developing(settingsFor(model, light))
+    const expected = colours.map(colour =>
+      develop(colour.map(value => decodeSrgb(value / 255)) as Colour).map(value => encodeSrgb(value) * 255),
+    )
+    const errors = shown[at]!.map((colour, patch) =>
+      Math.max(...colour.map((value, channel) => Math.abs(value - expected[patch]![channel]!))),
+    )
+    expect(errors.reduce((sum, error) => sum + error) / errors.length, style.name).toBeLessThan(1.5)
+    expect(Math.max(...errors), style.name).toBeLessThan(8)
+  }
+})
