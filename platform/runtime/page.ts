@@ -193,14 +193,22 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
 
   /**
    * Files made ready by the main process lie in this input; a drag that begins takes them along, only the next one. They
-   * are copied: left to choose, file managers would take them out of their folder.
+   * are copied: left to choose, file managers would take them out of their folder. Thousands take seconds: what is marked
+   * with `data-carries-files` shows itself once they are there (`files-ready`), and keeps them over the press.
    */
   function carryFilesOut() {
     const ready = document.createElement('input')
     ready.type = 'file'
     ready.multiple = true
     Object.defineProperty(page, '__ready', { value: ready })
-    page.addEventListener('pointerdown', () => (ready.value = ''), { capture: true })
+    ready.addEventListener('change', () => page.dispatchEvent(new Event('files-ready')))
+    page.addEventListener(
+      'pointerdown',
+      ({ target }) => {
+        if (!(target instanceof Element && target.closest('[data-carries-files]'))) ready.value = ''
+      },
+      { capture: true },
+    )
     page.addEventListener('dragstart', event => {
       if (!event.dataTransfer || !ready.files?.length) return
       event.dataTransfer.effectAllowed = 'copy'

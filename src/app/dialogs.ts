@@ -48,6 +48,7 @@ export const dialogs: Dialogs = {
   'reading-scenes-modal': lazy(async () => ({
     default: (await import('../panels/filters/sort/waitingModals.tsx')).CalculatingScenesModal,
   })),
+  ship: lazy(() => import('../ship/views/ShipModal.tsx')),
   'survey-mode': SurveyModeModal, // there at once
   'zen-mode': ZenModeModal, // there must be no moment without a photograph
   'update-ready': lazy(async () => ({

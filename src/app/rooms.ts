@@ -20,6 +20,8 @@ import { surveyCommands } from '../panels/survey/commands.ts'
 import { verdictCommands } from '../panels/verdicts/commands.ts'
 import { syncedPreferences } from '../preferences/synced.ts'
 import { projectWorkflows } from '../projects/workflows.ts'
+import { shipCommands } from '../ship/commands.ts'
+import { shipWorkflow } from '../ship/workflows.ts'
 import { stylesWorkflow } from '../styles/workflows.ts'
 import { trainingEvents } from '../training/engineEvents.ts'
 import { trainingWorkflows } from '../training/workflows.ts'
@@ -39,6 +41,7 @@ export const roomWorkflows: readonly Workflow[] = [
   stylesWorkflow,
   ...trainingWorkflows,
   ...viewerWorkflows,
+  shipWorkflow,
   filterToastWorkflow,
   offeredFiltersWorkflow,
   stackOfferWorkflow,
@@ -48,6 +51,7 @@ export const roomWorkflows: readonly Workflow[] = [
 export const roomCommands = [
   guideCommands,
   viewerCommands,
+  shipCommands,
   closeUpsCommands,
   surveyCommands,
   filterCommands,

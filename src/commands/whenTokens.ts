@@ -24,9 +24,9 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
   const tabs = tabManager.sanitizeByEntityExistence(tabBar.tabs)
   const isTyping = !!focused?.matches('input, textarea')
   const isCovered = arePhotographsCovered()
-  const isBehindDialog = isCovered || (!!modal && !isZenModeOpen)
-  // nobody rates what they cannot see
-  const isInSight = !isBehindDialog && (isZenModeOpen || !selectIsActiveProjectLost(state))
+  const isBehindDialog = !!modal && !isZenModeOpen
+  // nobody rates what they cannot see; what covers one shoot leaves the way to others free
+  const isInSight = !isBehindDialog && !isCovered && (isZenModeOpen || !selectIsActiveProjectLost(state))
   const projectFocused = isAnyProjectView && isInSight && !isTyping
   const hasActiveImage = viewer.activeImageId !== null
   return {

@@ -1,4 +1,26 @@
 import type { RootState } from '../core/store.ts'
+import type { EditingProgramId } from './model/formValues.ts'
 
 export const selectIsLightroomInstalled = ({ thirdParty }: RootState): boolean =>
   ['lightroomClassic', 'lightroom'].some(id => thirdParty.installedPhotoApplicationsAndVersions[id]?.version)
+
+const selectInstalledPhotoApplications = ({ thirdParty }: RootState) => thirdParty.installedPhotoApplicationsAndVersions
+
+/** The newest comes first. */
+const captureOneIds = (installed: Readonly<Record<string, unknown>>): string[] => {
+  const versionOf = (id: string) => Number(id.slice('captureOne'.length))
+  return Object.keys(installed)
+    .filter(id => id.startsWith('captureOne'))
+    .sort((a, b) => versionOf(b) - versionOf(a))
+}
+
+function selectInstalledProgram(state: RootState, program: EditingProgramId) {
+  const installed = selectInstalledPhotoApplications(state)
+  return installed[program === 'captureOne' ? (captureOneIds(installed)[0] ?? '') : program]
+}
+export const selectShipToVersion = (state: RootState, program: EditingProgramId): string | undefined =>
+  selectInstalledProgram(state, program)?.version
+export const getEditingProgramPath = (state: RootState, program: EditingProgramId): string =>
+  selectInstalledProgram(state, program)?.path ?? ''
+export const selectCustomEditingProgramPath = ({ thirdParty }: RootState, program: EditingProgramId) =>
+  thirdParty.customEditingProgramPaths[program]

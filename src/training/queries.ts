@@ -25,10 +25,6 @@ const SHORT_S = 60
 /** What catalogs hold, and how styles learn from them. */
 export const trainingQueries = quorrinApi.injectEndpoints({
   endpoints: build => ({
-    getLightroomClassicRecentCatalogs: build.query<string[], void>({
-      queryFn: async () =>
-        taken(await request('listRecentCatalogs', {}), ({ recent_catalogs = [] }) => recent_catalogs),
-    }),
     getLightroomCatalogsFolders: build.query<Record<string, ReturnType<typeof toFolder>[]>, CatalogsQuestion>({
       queryFn: async question =>
         taken(await request('listCatalogFolders', { body: ofCatalogs(question) }), found => mapLists(found, toFolder)),
@@ -42,17 +38,6 @@ export const trainingQueries = quorrinApi.injectEndpoints({
         ),
       keepUnusedDataFor: SHORT_S,
       providesTags: (_, __, { catalogPaths }) => catalogPaths.map(id => ({ type: 'CatalogCollection', id })),
-    }),
-    getLRCatalogImportedImages: build.query<
-      { importedFilesCount: number },
-      { catalogPath: string; imagePaths: string[] }
-    >({
-      queryFn: async ({ catalogPath, imagePaths }) =>
-        taken(
-          await request('countImportedFiles', { body: { lrcat_path: catalogPath, files: imagePaths } }),
-          ({ imported_files_count }) => ({ importedFilesCount: imported_files_count }),
-        ),
-      keepUnusedDataFor: 0,
     }),
 
     getTrainingDataCatalogs: build.query<ReturnType<typeof toSelection>[], { profileId: string }>({

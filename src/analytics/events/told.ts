@@ -1,5 +1,6 @@
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { selectAnalyticsProjectContext } from '../projectContext.ts'
+import type { ShipFormEvents, ShipFormEventsInProject } from './shipping.ts'
 
 /** Events whose data are known where they happen, by their topics. Those that take more to build have functions. */
 
@@ -7,7 +8,7 @@ import { selectAnalyticsProjectContext } from '../projectContext.ts'
 export type ZoomTrigger = 'key_press' | 'menu_click' | 'click' | 'adhoc' | 'image_navigation' | 'toolbar'
 
 /** They also tell where the photographer was. */
-interface InProject {
+interface InProject extends ShipFormEventsInProject {
   zoom_mode: { zoom_mode: boolean; trigger: ZoomTrigger }
   set_zoomed_face: { face_id: string; trigger: ZoomTrigger }
   set_zoomed_hot_point: { trigger: ZoomTrigger }
@@ -142,7 +143,7 @@ interface RenameDialog {
   trigger: string
   rename_pattern: readonly string[]
 }
-interface Plain {
+interface Plain extends ShipFormEvents {
   survey_mode_view_changed: SurveyMode
   fin_element_selected: { project_id: string }
   fin_element_deselected: { project_id: string }

@@ -9,6 +9,7 @@ import { GridBreadcrumbHeader } from '../../panels/views/GridBreadcrumbHeader.ts
 import { useIsSourceLost } from '../../panels/views/useIsSourceLost.ts'
 import { postOpenActions } from '../../projects/postOpenActions.ts'
 import { selectActiveProjectId } from '../../projects/select.ts'
+import { ShipProgressOverlay, useShipScreen } from '../../ship/views/progress/ShipProgressOverlay.tsx'
 import { cn } from '../../ui/cn.ts'
 import { OverPhotographs } from './OverPhotographs.tsx'
 import { SideNav } from './SideNav.tsx'
@@ -32,26 +33,30 @@ export function ProjectViewRoot() {
 export function ProjectFrame({ children }: { children: ReactNode }) {
   const isLost = useIsSourceLost()
   const isAtEnd = useSelector(selectFinElementSelected)
+  const shipScreen = useShipScreen()
   return (
-    <div data-testid="project-view" tabIndex={-1} className="flex h-full flex-col outline-none">
-      <ViewToolbar />
-      {isLost ? (
-        <div className="flex min-h-0 grow flex-col">
-          <GridBreadcrumbHeader />
-          <DisconnectedSourcePage />
-        </div>
-      ) : (
-        <div className="relative flex min-h-0 grow">
-          <div className="min-w-0 grow">{children}</div>
-          <div className={cn('flex shrink-0', isAtEnd && 'invisible')}>
-            <SidePanels />
-            <SideNav />
+    <div data-testid="project-view" tabIndex={-1} className="relative h-full outline-none">
+      <div inert={!!shipScreen} className="flex h-full flex-col">
+        <ViewToolbar />
+        {isLost ? (
+          <div className="flex min-h-0 grow flex-col">
+            <GridBreadcrumbHeader />
+            <DisconnectedSourcePage />
           </div>
-          {isAtEnd && <FinView />}
-          <OverPhotographs />
-          <ScenicTourPrompt />
-        </div>
-      )}
+        ) : (
+          <div className="relative flex min-h-0 grow">
+            <div className="min-w-0 grow">{children}</div>
+            <div className={cn('flex shrink-0', isAtEnd && 'invisible')}>
+              <SidePanels />
+              <SideNav />
+            </div>
+            {isAtEnd && <FinView />}
+            <OverPhotographs />
+            <ScenicTourPrompt />
+          </div>
+        )}
+      </div>
+      {shipScreen && <ShipProgressOverlay screen={shipScreen} />}
     </div>
   )
 }

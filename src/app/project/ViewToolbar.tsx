@@ -9,6 +9,7 @@ import { SurveyModeButton } from '../../panels/toolbar/SurveyModeButton.tsx'
 import { ThumbnailWidthSlider } from '../../panels/toolbar/ThumbnailWidthSlider.tsx'
 import { GridViewButton, LoupeViewButton, ScenesViewButton } from '../../panels/toolbar/ViewModeButton.tsx'
 import { ZoomButtons } from '../../panels/toolbar/ZoomButtons.tsx'
+import { ShipAndEditButton } from '../../ship/views/ShipAndEditButton.tsx'
 import { ToolbarDivider } from '../../ui/buttons/ToolbarDivider.tsx'
 
 /** Across the top of an open shoot. What a room adds to it is a line here. */
@@ -32,6 +33,7 @@ export function ViewToolbar() {
       <div className="flex shrink-0 items-center gap-2">
         <PrivateImagesNotice />
         {isInGrid ? <ThumbnailWidthSlider /> : !isAtEnd && <ZoomButtons />}
+        <ShipAndEditButton />
       </div>
     </div>
   )

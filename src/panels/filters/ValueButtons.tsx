@@ -10,9 +10,9 @@ import { cn } from '../../ui/cn.ts'
 import { TagStateIcon } from '../../ui/icons/tagStateIcons.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ColorLabelDot } from '../../ui/ratings/ColorLabelDot.tsx'
+import { RatingFilterIcon } from '../../ui/ratings/RatingFilterIcon.tsx'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { groupThousands, isAllButOne } from './FilterMenu.tsx'
-import { RatingFilterIcon } from './icons.tsx'
 
 export function RatingFilterButtons() {
   const { t } = useTranslation()

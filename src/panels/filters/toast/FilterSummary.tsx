@@ -12,7 +12,7 @@ import { formatLocaleList } from '../../../ui/locales/lists.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { type Translate, useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ColorLabelDot } from '../../../ui/ratings/ColorLabelDot.tsx'
-import { RatingFilterIcon } from '../icons.tsx'
+import { RatingFilterIcon } from '../../../ui/ratings/RatingFilterIcon.tsx'
 import { focusScorePhrase } from './focusScorePhrase.ts'
 
 type Or = (words: readonly (string | number)[]) => string

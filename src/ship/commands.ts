@@ -1,0 +1,12 @@
+import { appStore } from '../core/store.ts'
+import { arePhotographsCovered } from '../ui/layout/covering.ts'
+import { selectActiveModal, selectIsZenModeOpen, showModal } from '../ui/modal/state.ts'
+
+export const shipCommands = { SHIP_TO_LIGHTROOM: () => openShip('system_menu') }
+
+/** What is open already keeps what the photographer has filled in. */
+export function openShip(trigger: string): void {
+  const state = appStore.getState()
+  const isFree = !selectActiveModal(state) || selectIsZenModeOpen(state)
+  if (isFree && !arePhotographsCovered()) appStore.dispatch(showModal({ type: 'ship', trigger }))
+}

@@ -1,0 +1,58 @@
+import type { HighlightSets } from '../assessments/model/highlights.ts'
+import { collapseStacks, type Stacks } from '../assessments/model/stacks.ts'
+import { selectShootHighlightSets } from '../assessments/select/highlights.ts'
+import { selectStacks } from '../assessments/select/stacks.ts'
+import { allPlaces, keepPlaces, numberColumn } from '../core/columns.ts'
+import { Order, RecordList, type Records } from '../core/records.ts'
+import { remember } from '../core/remember.ts'
+import type { RootState } from '../core/store.ts'
+import { buildFilterPredicate, type ImagePredicate } from '../filters/model/predicate.ts'
+import { selectStackedImages, selectVisibleImages } from '../filters/select.ts'
+import { selectSelectedVisibleImages } from '../filters/selection.ts'
+import type { Filters } from '../images/model/filter.ts'
+import { type Asset, isRawImage } from '../images/model/image.ts'
+import { selectImagesById } from '../images/select.ts'
+import type { ShipFormValues } from './model/formValues.ts'
+
+type Choice = ShipFormValues['imageSelection']
+
+/** The photographs that the form is about. What is selected and hidden stays at home: nobody sees that it would go. */
+export function selectImagesToShip(state: RootState, choice: Choice): RecordList<Asset> {
+  switch (choice.imageSelectionMode) {
+    case 'all':
+      return selectVisibleImages(state)
+    case 'selected':
+      return selectSelectedVisibleImages(state)
+    case 'filters':
+      return selectFilteredImages(state, choice)
+    default:
+      return selectStackedImages(state)
+  }
+}
+
+const predicate = remember(
+  (filters: Filters, method: Choice['shipFilterMethod'], highlights: HighlightSets): ImagePredicate =>
+    Object.keys(filters).length
+      ? buildFilterPredicate(filters, { method, highlights, withAdvanced: false })
+      : () => false,
+)
+const passing = numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
+const order = remember((passing: Uint8Array, stacks: Stacks | null) => {
+  const chosen = keepPlaces(allPlaces(passing.length), place => passing[place] === 1)
+  return new Order(collapseStacks(chosen, stacks))
+})
+const list = remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
+
+function selectFilteredImages(state: RootState, { filters, shipFilterMethod }: Choice): RecordList<Asset> {
+  const images = selectImagesById(state)
+  const passes = predicate(filters, shipFilterMethod, selectShootHighlightSets(state))
+  return list(images, order(passing(images, passes), selectStacks(state)))
+}
+
+const isRaw = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, image => (isRawImage(image) ? 1 : 0))
+const countRaw = remember((isRaw: Uint8Array, { places }: Order) =>
+  places.reduce((sum, place) => sum + isRaw[place]!, 0),
+)
+/** How many of some images have a RAW file: only these take edits. */
+export const selectRawCount = (state: RootState, images: RecordList<Asset>): number =>
+  countRaw(isRaw(selectImagesById(state), undefined), images.order)

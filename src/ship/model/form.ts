@@ -1,0 +1,165 @@
+import type { Filter, Filters } from '../../images/model/filter.ts'
+import type { Profile } from '../../styles/profiles.ts'
+import type { PlainMessageId } from '../../ui/locales/messages.ts'
+import type { RememberedProjectShipValues, RememberedShipValues, ShipFormValues } from './formValues.ts'
+
+/** How the form begins, and what it says when something is missing. */
+
+const standardValues = (defaultProfile: Profile | undefined): ShipFormValues => ({
+  program: {
+    toggledOn: true,
+    shipTo: 'lightroomClassic',
+    catalogSelectionMode: 'recent-catalog',
+    manuallyAddedCatalogs: [],
+  },
+  copyMove: {
+    toggledOn: false,
+    transferOperation: 'copy',
+    projectAction: 'create',
+    destination: '',
+    destinationRelationship: 'none',
+  },
+  imageSelection: { imageSelectionMode: 'filters', filters: {}, shipFilterMethod: 'any' },
+  edit: {
+    toggledOn: false,
+    selectedProfiles: defaultProfile ? [defaultProfile] : [],
+    preferences: { autoLevel: true, filmGrain: true, lensCorrection: true },
+  },
+  otherProgram: {},
+})
+
+export type FilterValueCounts = Readonly<Record<string, readonly { value: unknown; count: number }[]>>
+
+interface Opening {
+  /** What was chosen last time, in any shoot and in this one. */
+  remembered: RememberedShipValues
+  ofProject?: RememberedProjectShipValues
+  counts: FilterValueCounts
+  selectedCount: number
+  /** Those that can edit, in the order in which they are listed. */
+  profiles: readonly Profile[]
+  defaultProfile?: Profile
+  /** The styles that the photographs are shown with, the one in force first. */
+  preEditSeed?: readonly Profile[]
+  /** It has been chosen elsewhere, to be used now. */
+  override?: Profile
+  /** A shoot that was made to be edited. */
+  isForEditing?: boolean
+  demoCatalogFolder?: string
+}
+
+/** Computed once for each opening: nothing changes a form that the photographer has begun to fill in. */
+export function initialShipValues(opening: Opening): ShipFormValues {
+  const { remembered, ofProject, selectedCount, defaultProfile, preEditSeed, override } = opening
+  const merged = shipFormMerge(remembered, ofProject, selectedCount) as Changes<ShipFormValues>
+  const values = shipFormMerge(standardValues(defaultProfile), merged, selectedCount) as ShipFormValues
+  values.imageSelection.filters = pruneShipFilters(opening.counts, ofProject?.imageSelection?.filters)
+  values.edit.selectedProfiles = currentProfiles(values.edit.selectedProfiles, opening.profiles)
+  if (preEditSeed?.length) {
+    values.edit.toggledOn = true
+    values.edit.selectedProfiles = [...preEditSeed]
+  }
+  if (opening.demoCatalogFolder)
+    Object.assign(values.program, {
+      toggledOn: true,
+      shipTo: 'lightroomClassic',
+      catalogSelectionMode: 'new-catalog',
+      newCatalogName: `orvelle_demo_${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`,
+      newCatalogDirPath: opening.demoCatalogFolder,
+    })
+  if (opening.isForEditing || override) {
+    values.imageSelection.imageSelectionMode = 'all'
+    values.edit.toggledOn = true
+    Object.assign(values.program, { toggledOn: true, shipTo: 'lightroomClassic' })
+  }
+  if (override) values.edit.selectedProfiles = [override]
+  return values
+}
+
+/** A style that has learned since has another model; one that is gone edits nothing. */
+export const currentProfiles = (chosen: readonly Profile[], profiles: readonly Profile[]): Profile[] =>
+  chosen.flatMap(({ id }) => profiles.find(profile => profile.id === id) ?? [])
+
+type Changes<Values> = { [Key in keyof Values]?: Values[Key] extends object ? Changes<Values[Key]> : Values[Key] }
+
+/** What is there of the second counts. Filters and styles are lists of their own: they are taken whole. */
+export function shipFormMerge(target: object, source: object | undefined, selectedCount: number): object {
+  const merged: Record<string, unknown> = { ...target }
+  for (const [key, value] of Object.entries(source ?? {})) {
+    if (value === undefined || value === null) continue
+    const former = merged[key]
+    if (key === 'imageSelectionMode') merged[key] = selectedCount > 1 ? 'selected' : value
+    else if (key === 'filters' || typeof value !== 'object' || Array.isArray(value)) merged[key] = value
+    else merged[key] = shipFormMerge(typeof former === 'object' ? (former ?? {}) : {}, value, selectedCount)
+  }
+  return merged
+}
+
+/** What no photograph of the shoot has any more is no choice. */
+export function pruneShipFilters(counts: FilterValueCounts, filters: Filters = {}): Filters {
+  const kept = Object.entries(filters).map(([type, filter]): [string, Filter] => {
+    const found = counts[type]?.filter(({ count }) => count).map(({ value }) => value) ?? []
+    return [type, { type, param: filter.param.filter(value => found.includes(value)) }]
+  })
+  return Object.fromEntries(kept.filter(([, { param }]) => param.length))
+}
+
+/** The styles of the shoot, that of the photograph on screen first; nothing when it is shown without any. */
+export function preEditShipSeed(
+  profiles: readonly Profile[],
+  appliedIds: readonly string[],
+  shownId: string | undefined,
+): Profile[] | undefined {
+  const applied = appliedIds.flatMap(id => profiles.find(profile => profile.id === id) ?? [])
+  const shown = applied.find(({ id }) => id === shownId)
+  return shown && [shown, ...applied.filter(profile => profile !== shown)]
+}
+
+// ------------------------------------------------------------------------------------------------ what is kept of it
+
+export function rememberedOf(values: ShipFormValues): {
+  everywhere: RememberedShipValues
+  ofProject: RememberedProjectShipValues
+} {
+  const { program, copyMove, imageSelection, edit } = values
+  const { toggledOn, shipTo, ...catalogs } = program
+  const { transferOperation, projectAction, destination } = copyMove
+  return {
+    everywhere: {
+      imageSelection: { imageSelectionMode: imageSelection.imageSelectionMode },
+      program: { toggledOn, shipTo },
+      copyMove: { toggledOn: copyMove.toggledOn, transferOperation, projectAction },
+      edit: { toggledOn: edit.toggledOn, preferences: edit.preferences },
+    },
+    ofProject: {
+      imageSelection: { filters: imageSelection.filters },
+      program: catalogs,
+      edit: { selectedProfiles: edit.selectedProfiles },
+      copyMove: { destination },
+    },
+  }
+}
+
+// ------------------------------------------------------------------------------------------------ what is missing
+
+export interface ShipFormErrors {
+  program?: { newCatalogDirPath?: PlainMessageId; newCatalogName?: PlainMessageId }
+  copyMove?: { destination?: PlainMessageId; destinationRelationship?: PlainMessageId }
+}
+
+/** Nothing when the form can be sent. Only what is on screen can be wrong. */
+export function validateShipForm(values: ShipFormValues, isCatalogShown: boolean): ShipFormErrors | undefined {
+  const { program, copyMove } = values
+  const errors: ShipFormErrors = {}
+  if (isCatalogShown && program.toggledOn && program.catalogSelectionMode === 'new-catalog') {
+    if (!program.newCatalogDirPath)
+      errors.program = { newCatalogDirPath: 'ship.shipModal.program.newCatalogDirPath.error' }
+    if (!program.newCatalogName)
+      errors.program = { ...errors.program, newCatalogName: 'ship.shipModal.program.newCatalogName.error' }
+  }
+  if (copyMove.toggledOn && !copyMove.destination)
+    errors.copyMove = { destination: 'ship.shipModal.transferFiles.form.destination.error' }
+  else if (copyMove.toggledOn && copyMove.destinationRelationship === 'self')
+    errors.copyMove = { destinationRelationship: 'ship.shipModal.transferFiles.form.destination.selfError' }
+  return errors.program || errors.copyMove ? errors : undefined
+}

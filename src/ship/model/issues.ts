@@ -1,0 +1,84 @@
+import type { ShipFormValues } from './formValues.ts'
+import { isEditShipProgram } from './programs.ts'
+
+/** What the photographer should know before the photographs leave. */
+export type ShipIssueType =
+  | 'capture-one-failure'
+  | 'already-imported'
+  | 'tagged-rejected'
+  | 'first-pass-in-progress'
+  | 'scanning-in-progress'
+  | 'edit-is-lightroom-only'
+  | 'no-corrections-in-lightroom-cc'
+  | 'edit-all-non-raw'
+  | 'edit-partial-non-raw'
+  | 'profile-training'
+
+export interface ShipIssue {
+  status: ShipIssueType
+  /** An error keeps the form from being sent. */
+  type: 'error' | 'info' | 'warning'
+  /** Put away once, it stays away. */
+  dismissable: boolean
+}
+
+const levels: Record<ShipIssueType, Pick<ShipIssue, 'type' | 'dismissable'>> = {
+  'capture-one-failure': { type: 'warning', dismissable: false },
+  'already-imported': { type: 'info', dismissable: false },
+  'tagged-rejected': { type: 'info', dismissable: false },
+  'first-pass-in-progress': { type: 'warning', dismissable: true },
+  'scanning-in-progress': { type: 'warning', dismissable: true },
+  'edit-is-lightroom-only': { type: 'warning', dismissable: true },
+  'no-corrections-in-lightroom-cc': { type: 'info', dismissable: true },
+  'edit-all-non-raw': { type: 'error', dismissable: false },
+  'edit-partial-non-raw': { type: 'warning', dismissable: false },
+  'profile-training': { type: 'info', dismissable: false },
+}
+
+export interface ShipCircumstances {
+  isEditOn: boolean
+  imageCount: number
+  /** Those of them that have a RAW file. */
+  rawCount: number
+  toShipCount: number
+  importedCount: number
+  /** The last ship went wrong there. */
+  hasCaptureOneFailed: boolean
+  isAssessed: boolean
+  isScanned: boolean
+  /** The view is filtered by the engine's verdicts. */
+  isViewFilteredByResult: boolean
+}
+
+/** Errors come first, then what is worth knowing, then warnings. */
+export function collectShipIssues(values: ShipFormValues, now: ShipCircumstances): ShipIssue[] {
+  const { program, edit, imageSelection } = values
+  const { imageSelectionMode: mode, filters } = imageSelection
+  const tags = filters.SHOW_BY_TAG?.param ?? []
+  const isSelectedByResult =
+    (mode === 'all' && now.isViewFilteredByResult) || (mode === 'filters' && !!filters.SHOW_BY_FIRST_PASS_RESULT)
+  const found: Record<ShipIssueType, boolean> = {
+    'capture-one-failure': now.toShipCount > 0 && program.shipTo === 'captureOne' && now.hasCaptureOneFailed,
+    'already-imported': now.importedCount > 0 && program.toggledOn,
+    'tagged-rejected':
+      now.toShipCount > 0 &&
+      (tags.includes('tagged') || tags.includes('rejected')) &&
+      !isEditShipProgram(program.shipTo),
+    'first-pass-in-progress': !now.isAssessed && isSelectedByResult,
+    'scanning-in-progress': (mode === 'filters' || mode === 'all') && !now.isScanned,
+    'edit-is-lightroom-only': !isEditShipProgram(program.shipTo),
+    'no-corrections-in-lightroom-cc':
+      program.shipTo === 'lightroomCC' &&
+      edit.toggledOn &&
+      edit.selectedProfiles.some(({ author }) => author === 'user'),
+    'edit-all-non-raw': now.isEditOn && now.imageCount > 0 && !now.rawCount,
+    'edit-partial-non-raw': now.isEditOn && now.rawCount > 0 && now.rawCount < now.imageCount,
+    'profile-training': edit.selectedProfiles.some(
+      ({ hasModel, status }) => hasModel && status !== 'complete' && status !== 'correcting',
+    ),
+  }
+  return (Object.keys(found) as ShipIssueType[])
+    .filter(status => found[status])
+    .map(status => ({ status, ...levels[status] }))
+    .sort((a, b) => a.type.localeCompare(b.type))
+}

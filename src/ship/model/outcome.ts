@@ -1,0 +1,50 @@
+import type { MessageId } from '../../ui/locales/messages.ts'
+import type { ShipOperation, ShipPostAction, ShipTransactionSnapshot } from './operations.ts'
+
+const success = 'ship.shipManager.shipProgress.postShip.success.description'
+/** What was done, by the operations that did it. */
+export const shipOutcomeDescriptionMessages = {
+  ship: `${success}.ship`,
+  move: `${success}.move`,
+  copy: `${success}.copy`,
+  edit: `${success}.edit`,
+  applySnapshots: `${success}.edit`,
+  move_ship: `${success}.moveShip`,
+  copy_ship: `${success}.copyShip`,
+  edit_ship: `${success}.editShip`,
+  edit_ship_applySnapshots: `${success}.editShipApplySnapshots`,
+  move_edit: `${success}.moveEdit`,
+  copy_edit: `${success}.copyEdit`,
+  move_edit_ship: `${success}.moveEditShip`,
+  move_edit_ship_applySnapshots: `${success}.moveEditShip`,
+  copy_edit_ship: `${success}.copyEditShip`,
+  copy_edit_ship_applySnapshots: `${success}.copyEditShip`,
+} as const satisfies Record<string, MessageId>
+export type OperationCombo = keyof typeof shipOutcomeDescriptionMessages
+
+export const comboOf = (operations: readonly ShipOperation[]) =>
+  operations.map(({ type }) => type).join('_') as OperationCombo
+
+export interface ShipOutcome {
+  transfer?: Extract<ShipOperation, { type: 'copy' | 'move' }>
+  cancelled?: ShipOperation
+  errored?: ShipOperation
+  lastCompleted?: ShipOperation
+  allCombo: string
+  /** Empty when nothing was finished. */
+  completedCombo: OperationCombo | ''
+  postActions: readonly ShipPostAction[]
+}
+
+export function outcomeOf({ operations, operationsByType: { copy, move } }: ShipTransactionSnapshot): ShipOutcome {
+  const completed = operations.filter(({ status }) => status === 'completed')
+  return {
+    transfer: copy ?? move,
+    cancelled: operations.find(({ status }) => status === 'cancelled'),
+    errored: operations.find(({ status }) => status === 'errored'),
+    lastCompleted: completed.at(-1),
+    allCombo: comboOf(operations),
+    completedCombo: completed.length ? comboOf(completed) : '',
+    postActions: operations.flatMap(({ result }) => result?.meta?.postActions ?? []),
+  }
+}

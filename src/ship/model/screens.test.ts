@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import type { ShipOperation, ShipTransactionSnapshot } from './operations.ts'
+import { chooseShipScreen, shipProgress } from './screens.ts'
+
+const ship = (operations: object[], hasUserConfirmed = false): ShipTransactionSnapshot => ({
+  projectId: 'p',
+  operations: operations as ShipOperation[],
+  hasUserConfirmed,
+  operationsByType: {},
+  currentOperation: (operations as ShipOperation[]).find(({ status }) => status === 'inProgress'),
+})
+const copied = { type: 'copy', status: 'completed', projectAction: 'create' }
+const applying = (subStatus?: string) => [
+  { type: 'applySnapshots', status: 'inProgress', progress: subStatus && { subStatus } },
+]
+
+test.each([
+  ['nothing yet while it waits', ship([{ type: 'copy', status: 'waiting' }]), null],
+  ['how far the copy has come', ship([{ type: 'copy', status: 'inProgress' }]), 'in-progress'],
+  [
+    'the folder to drag',
+    ship([copied, { type: 'ship', status: 'inProgress', meta: { isDragDrop: true } }]),
+    'drag-drop-ship',
+  ],
+  ['that Lightroom waits for a click', ship(applying()), 'import-confirmation'],
+  ['that Lightroom imports', ship(applying('waiting_for_lightroom')), 'lightroom-import-wait'],
+  ['how many edits are applied', ship(applying('applying_snapshots')), 'in-progress'],
+  ['the outcome', ship([copied]), 'ship-confirmation'],
+  [
+    'what failed, whatever still waits',
+    ship([
+      { type: 'copy', status: 'errored' },
+      { type: 'ship', status: 'waiting' },
+    ]),
+    'ship-confirmation',
+  ],
+  ['the shoot again, once the outcome is read', ship([copied], true), null],
+])('over the shoot stands %s', (_, snapshot, screen) => {
+  expect(chooseShipScreen(snapshot, 'p')).toBe(screen)
+  expect(chooseShipScreen(snapshot, 'another shoot')).toBeNull()
+})
+
+test('making a project is a step of its own', () => {
+  const making = { ...copied, status: 'inProgress', progress: { step: 'createProject', current: 1, total: 3 } }
+  expect(shipProgress(ship([making, { type: 'ship', status: 'waiting' }]))).toEqual({
+    steps: ['copy', 'createProject', 'ship'],
+    step: 'createProject',
+    currentStepOneBased: 2,
+    progressPercentage: 33,
+  })
+})

@@ -1,0 +1,63 @@
+import { DEFAULT_STYLE_NAMES } from '../../platform/engine/contract.ts'
+import { selectIsHighlightsMode } from '../assessments/select/highlights.ts'
+import type { RootState } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { selectFilterValueCounts } from '../filters/counts.ts'
+import { selectSelectedVisibleImages } from '../filters/selection.ts'
+import { selectDemoModeEnabled } from '../preferences/select.ts'
+import { selectActiveProjectId, selectPostCreateProjectAction } from '../projects/select.ts'
+import { sortProfiles } from '../styles/model/profile.ts'
+import { type Profile, selectCachedProfiles } from '../styles/profiles.ts'
+import { selectActiveImageStyleName, selectActiveProjectAppliedPresetIds } from '../styles/select.ts'
+import { initialShipValues, preEditShipSeed, rememberedOf } from './model/form.ts'
+import type { ShipFormValues } from './model/formValues.ts'
+import { shipFormValuesProjectSpecific, shipFormValuesStore } from './remembered.ts'
+
+export interface ShipOpening {
+  values: ShipFormValues
+  /** The form begins with the styles that the photographs are shown in. */
+  preEditSeedApplied: boolean
+}
+
+/** What the form shows when it opens. */
+export function openShipForm(state: RootState): ShipOpening {
+  const profiles = sortProfiles(selectCachedProfiles(state).filter(({ hasModel }) => hasModel))
+  const override = profiles.find(({ id }) => id === state.profiles.overrideNextShipEditWithProfile?.id)
+  const preEditSeed = override ? undefined : selectPreEditSeed(state, profiles)
+  const values = initialShipValues({
+    remembered: shipFormValuesStore.get(),
+    ofProject: shipFormValuesProjectSpecific.get()[selectActiveProjectId(state) ?? ''],
+    counts: selectFilterValueCounts(state, selectIsHighlightsMode(state)),
+    selectedCount: selectSelectedVisibleImages(state).length,
+    profiles,
+    defaultProfile: defaultProfile(state, profiles),
+    preEditSeed,
+    override,
+    isForEditing: selectPostCreateProjectAction(state) === 'open_edit_modal',
+    demoCatalogFolder: isDemoMode(state) ? demoFolder() : undefined,
+  })
+  return { values, preEditSeedApplied: !!preEditSeed }
+}
+
+function selectPreEditSeed(state: RootState, profiles: readonly Profile[]) {
+  if (!selectIsFlagEnabled(state, 'prototypePreEditPanel') || !state.preEdit.settings.enabled) return undefined
+  const shownName = selectActiveImageStyleName(state)
+  const shownId = profiles.find(({ name }) => name === shownName)?.id
+  return preEditShipSeed(profiles, selectActiveProjectAppliedPresetIds(state), shownId)
+}
+
+/** Whoever has never edited with a style begins with the one for everybody. */
+function defaultProfile({ profiles: { completedEdits } }: RootState, profiles: readonly Profile[]) {
+  const forEverybody = profiles.find(({ name }) => name === DEFAULT_STYLE_NAMES.colour)
+  return (!completedEdits.length && forEverybody) || profiles[0]
+}
+
+const isDemoMode = (state: RootState) => selectIsFlagEnabled(state, 'demoMode') && selectDemoModeEnabled(state)
+const demoFolder = () => `/Users/${tessaryApi.currentOsUsername || 'Shared'}/Pictures`
+
+/** The next form begins as this one was left, sent or not. */
+export function rememberShipForm(values: ShipFormValues, projectId: string | null): void {
+  const { everywhere, ofProject } = rememberedOf(values)
+  shipFormValuesStore.set(everywhere)
+  if (projectId) shipFormValuesProjectSpecific.set(projects => ({ ...projects, [projectId]: ofProject }))
+}

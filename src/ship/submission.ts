@@ -1,0 +1,177 @@
+import { track } from '../analytics/events/told.ts'
+import { separatorOf } from '../core/fileNames.ts'
+import { platform } from '../core/platform.ts'
+import { appStore, type RootState } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { selectActiveProject } from '../projects/select.ts'
+import { type Profile, selectCachedProfiles } from '../styles/profiles.ts'
+import { profilesActions } from '../styles/state.ts'
+import type { Translate } from '../ui/locales/useTranslation.ts'
+import { shipManager } from './manager.ts'
+import { newCatalogPath } from './model/catalogs.ts'
+import { currentProfiles } from './model/form.ts'
+import type { EditingProgramId, ShipFormValues } from './model/formValues.ts'
+import type { ShipOperationArguments } from './model/operations.ts'
+import { canDragDropShip, editingProgramLabel } from './model/programs.ts'
+import { hasShippedWithEdit } from './remembered.ts'
+import { getEditingProgramPath, selectCustomEditingProgramPath } from './select.ts'
+import { updateCustomEditingProgramPath } from './state.ts'
+import { ShipTransaction } from './transaction.ts'
+import type { ShipForm } from './views/form/useShipForm.ts'
+
+/** Does what the form says. False when the editing program was not found: then nothing happens. */
+export async function submitShipForm(form: ShipForm, t: Translate): Promise<boolean> {
+  const state = appStore.getState()
+  const { values, data, modalId } = form
+  const project = selectActiveProject(state)
+  const profiles = data.isEditOn ? currentProfiles(values.edit.selectedProfiles, selectCachedProfiles(state)) : []
+  track('ship_submisson_button_clicked', {
+    modal_id: modalId,
+    edit_enabled: profiles.length > 0,
+    ship_enabled: values.program.toggledOn,
+    move_copy_enabled: values.copyMove.toggledOn,
+    style_ids: profiles.map(({ id }) => id),
+    image_count: data.toShipCount,
+  })
+  track('ship_initiated', { modal_id: modalId })
+
+  const path = values.program.toggledOn ? await pickEditingProgramPath(values.program.shipTo, t) : ''
+  if (path === undefined) return false
+  const transaction = new ShipTransaction({
+    imageIds: Array.from(data.images, ({ id }) => id),
+    projectId: project?.id ?? '',
+    transactionId: modalId,
+  })
+  const operations = shipOperations(values, {
+    profiles,
+    programPath: path,
+    imageIds: transaction.imageIds,
+    toShipCount: data.toShipCount,
+    currentCatalog: data.currentCatalog,
+    recentCatalog: data.recentCatalogs[0],
+    isPluginThere: selectIsFlagEnabled(state, 'shipViaPlugin'),
+    onEdited: () => recordEdits(form, profiles, project),
+  })
+  for (const operation of operations) transaction.addOperation(operation)
+  if (profiles.length) hasShippedWithEdit.set(true)
+  shipManager.run(transaction)
+  return true
+}
+
+interface Given {
+  /** Chosen and offered: only some programs show edits. */
+  profiles: readonly Profile[]
+  programPath: string
+  imageIds: readonly string[]
+  toShipCount: number
+  currentCatalog?: string
+  recentCatalog?: string
+  isPluginThere: boolean
+  onEdited: () => void
+}
+
+/** First the files go where they belong, then they are edited, then they are opened. */
+export function shipOperations(values: ShipFormValues, given: Given): ShipOperationArguments[] {
+  const { program, copyMove, edit, imageSelection } = values
+  const { profiles } = given
+  const shipWithPlugin =
+    given.isPluginThere && profiles.length > 0 && program.toggledOn && program.shipTo === 'lightroomClassic'
+  const operations: ShipOperationArguments[] = []
+  if (copyMove.toggledOn) {
+    const { transferOperation: type, destination, destinationRelationship, projectAction } = copyMove
+    operations.push({ type, destination, destinationRelationship, projectAction })
+  }
+  if (profiles.length)
+    operations.push({
+      type: 'edit',
+      editProfiles: profiles.map((profile, index) => ({
+        ...profile,
+        output: shipWithPlugin || index ? 'snapshot' : 'cameraRaw',
+      })),
+      editPreferences: edit.preferences,
+      onComplete: given.onEdited,
+    })
+  if (program.toggledOn)
+    operations.push({
+      type: 'ship',
+      editingProgram: { id: program.shipTo, path: given.programPath },
+      imageIds: given.imageIds,
+      currentCatalog: given.currentCatalog,
+      selectedImagesToShipCount: given.toShipCount,
+      lrCatalogPath: catalogPath(program),
+      imageSelectionMode: imageSelection.imageSelectionMode,
+      shouldCreateCatalog: program.catalogSelectionMode === 'new-catalog',
+      mostRecentLRCatalog: given.recentCatalog,
+      shipWithPlugin,
+      snapshot: profiles[0]?.name,
+      snapshotStyles: profiles,
+    })
+  if (shipWithPlugin) operations.push({ type: 'applySnapshots' })
+  return operations
+}
+
+/** Empty: the catalog that is open, or was used last. */
+function catalogPath({ catalogSelectionMode, chosenLrCatalog, newCatalogDirPath, newCatalogName }: Program): string {
+  if (catalogSelectionMode === 'recent-catalog') return ''
+  if (catalogSelectionMode === 'existing-catalog') return chosenLrCatalog ?? ''
+  const folder = newCatalogDirPath ?? ''
+  return newCatalogPath(folder, newCatalogName ?? '', separatorOf(folder))
+}
+type Program = ShipFormValues['program']
+
+function recordEdits(form: ShipForm, profiles: readonly Profile[], project: ReturnType<typeof selectActiveProject>) {
+  const { dispatch, getState } = appStore
+  for (const { id, name, author } of profiles) {
+    dispatch(
+      profilesActions.addCompletedEdit({
+        date: new Date().toISOString(),
+        imageCount: form.data.toShipCount,
+        profileId: id,
+        projectId: project?.id ?? '',
+        projectName: project?.name,
+        modalId: form.modalId,
+        profileName: name,
+        profileAuthor: author,
+      }),
+    )
+    if (isSuggested(getState(), id)) dispatch(profilesActions.clearPromptToUsePresets())
+  }
+}
+const isSuggested = ({ profiles }: RootState, id: string) =>
+  profiles.promptToUsePresets.some(preset => (preset as { id?: string }).id === id)
+
+// ------------------------------------------------------------------------------------------------ the program
+
+const USUAL_PATHS: Partial<Record<EditingProgramId, string>> =
+  platform === 'windows' ? { lightroomClassic: 'C:\\Program Files\\Adobe\\Adobe Lightroom Classic\\Lightroom.exe' } : {}
+
+/** Where the program lies; empty when the photographer drags the files over, undefined when nobody knows. */
+async function pickEditingProgramPath(id: EditingProgramId, t: Translate): Promise<string | undefined> {
+  const state = appStore.getState()
+  if (canDragDropShip(id, selectIsFlagEnabled(state, 'dragDropShipMac'))) return ''
+  for (const path of [selectCustomEditingProgramPath(state, id), getEditingProgramPath(state, id), USUAL_PATHS[id]])
+    if (path && (await tessaryApi.fileSystem.checkPathExists(path))) return path
+
+  track('pick_editing_program_path', { editing_program: id })
+  const values = { programName: editingProgramLabel(id, t) ?? id }
+  const { filePaths } = await tessaryApi.dialog.showOpenDialog(
+    platform === 'windows'
+      ? {
+          defaultPath: 'C:\\Program Files\\',
+          title: t({ id: 'ship.locateProgram.windows.title', values }),
+          buttonLabel: t({ id: 'ship.locateProgram.windows.buttonLabel', values }),
+          properties: ['openFile'],
+          filters: [{ name: t('ship.locateProgram.windows.executablesFilter'), extensions: ['exe'] }],
+        }
+      : {
+          defaultPath: '/Applications',
+          title: t({ id: 'ship.locateProgram.macOS.message', values }),
+          buttonLabel: t({ id: 'ship.locateProgram.macOS.buttonLabel', values }),
+          properties: ['openFile'],
+          filters: [{ name: t('ship.locateProgram.macOS.appsFilter'), extensions: ['app'] }],
+        },
+  )
+  const path = filePaths[0]
+  if (path) appStore.dispatch(updateCustomEditingProgramPath({ editingProgram: id, customEditingProgramPath: path }))
+  return path
+}

@@ -1,0 +1,61 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useDispatch } from 'react-redux'
+import { setPostCreateProjectAction } from '../../projects/state.ts'
+import { styleQueries } from '../../styles/profiles.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { useHideModal } from '../../ui/modal/useModal.ts'
+import { trackAlreadyImported, trackShipModalClosed, trackShipModalOpened } from '../events.ts'
+import { shipManager } from '../manager.ts'
+import { submitShipForm } from '../submission.ts'
+import { ShipConfigureStep } from './form/ShipConfigureStep.tsx'
+import { type ShipForm, ShipFormContext, useNewShipForm } from './form/useShipForm.ts'
+import { ShipModalSteps } from './ShipModalSteps.tsx'
+
+/** The way out of the program for the photographs that were chosen. */
+export default function ShipModal({ trigger }: { trigger?: string }) {
+  const { data, isError } = styleQueries.endpoints.getProfiles.useQuery()
+  const isReady = !!data || isError // files can be copied without any style
+  return isReady && <OpenShipForm trigger={trigger} />
+}
+
+function OpenShipForm({ trigger }: { trigger?: string }) {
+  const { t } = useTranslation()
+  const hideModal = useHideModal()
+  const [previewedId, setPreviewedId] = useState<string>()
+  const form = useNewShipForm(async submitted => {
+    if (!(await submitShipForm(submitted, t))) return
+    trackShipModalClosed(submitted, 'ship_images')
+    hideModal()
+  })
+  useFormEvents(form, trigger)
+  return (
+    <ShipFormContext value={form}>
+      <ShipModalSteps
+        configure={<ShipConfigureStep onConfirm={form.submit} onPreview={setPreviewedId} />}
+        preview={previewedId && null}
+      />
+    </ShipFormContext>
+  )
+}
+
+function useFormEvents(form: ShipForm, trigger: string | undefined) {
+  const dispatch = useDispatch()
+  const { importedCount, shipToVersion } = form.data
+  const opened = useEffectEvent(() => {
+    trackShipModalOpened(form, trigger)
+    dispatch(setPostCreateProjectAction(null)) // it asked for this form
+  })
+  const closed = useEffectEvent(() => {
+    const isUnderWay = shipManager.transaction && !shipManager.transaction.hasUserConfirmed
+    if (!isUnderWay) trackShipModalClosed(form, 'cancel')
+  })
+  const hasImported = useEffectEvent(() => trackAlreadyImported(form))
+  useEffect(() => {
+    opened()
+    return () => closed()
+  }, [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another version is told of too
+  useEffect(() => {
+    if (importedCount) hasImported()
+  }, [importedCount, shipToVersion])
+}

@@ -1,0 +1,44 @@
+import { AnimatePresence, type MotionProps } from 'motion/react'
+import * as m from 'motion/react-m'
+import type { ReactNode } from 'react'
+import { useHideModal } from '../../ui/modal/useModal.ts'
+import { useShipForm } from './form/useShipForm.ts'
+
+const slide = (from: '100%' | '-100%'): MotionProps => ({
+  initial: { x: from, opacity: 0 },
+  animate: { x: 0, opacity: 1 },
+  exit: { x: from, opacity: 0 },
+  transition: { duration: 0.2, ease: [0.42, 0, 0.85, 1] },
+})
+
+/** The form, or in its place a look at a style. */
+export function ShipModalSteps({ configure, preview }: { configure: ReactNode; preview?: ReactNode }) {
+  const { values, data } = useShipForm()
+  const hideModal = useHideModal()
+  const width = data.canEdit ? 1205 : values.program.shipTo === 'other' ? 912 : 802
+  return (
+    // biome-ignore lint/a11y: the keyboard closes it with Escape
+    <div
+      className="flex size-full items-center justify-center overflow-hidden"
+      onClick={event => event.target === event.currentTarget && hideModal()}
+    >
+      <AnimatePresence mode="wait" initial={false}>
+        {preview ? (
+          <m.div key="preview" {...slide('100%')} className="size-full">
+            {preview}
+          </m.div>
+        ) : (
+          <m.div
+            key="configure"
+            data-testid="shipping-modal"
+            {...slide('-100%')}
+            style={{ width }}
+            className="flex max-h-full max-w-full flex-col rounded-sm bg-white text-gumboot shadow-modal dark:bg-kahu dark:text-arcticFox"
+          >
+            {configure}
+          </m.div>
+        )}
+      </AnimatePresence>
+    </div>
+  )
+}

@@ -1,0 +1,98 @@
+import type { ReactNode } from 'react'
+import { useSelector } from 'react-redux'
+import { helpArticles } from '../../../guidance/helpLinks.tsx'
+import { selectActiveProjectId } from '../../../projects/select.ts'
+import { HelpArticleButton } from '../../../ui/buttons/HelpArticleButton.tsx'
+import { cn } from '../../../ui/cn.ts'
+import { FormSection } from '../../../ui/forms/formParts.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
+import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
+import { projectsLastShipTimestamp } from '../../remembered.ts'
+import { ImagesSection } from './ImagesSection.tsx'
+import { OtherProgramSection } from './OtherProgram.tsx'
+import { ProgramSection } from './ProgramSection.tsx'
+import { ShipIssueList, useShipIssues } from './ShipIssues.tsx'
+import { SubmitBar } from './SubmitBar.tsx'
+import { TransferSection } from './TransferSection.tsx'
+import { useShipForm } from './useShipForm.ts'
+
+interface ShipConfigureStepProps {
+  onConfirm: () => void
+  /** Takes a closer look at a style. */
+  onPreview: (styleId: string) => void
+}
+
+/** What is shipped, where to, and how it is edited on the way. */
+export function ShipConfigureStep({ onConfirm }: ShipConfigureStepProps) {
+  const { values, data } = useShipForm()
+  const issues = useShipIssues()
+  const isOther = values.program.shipTo === 'other'
+  return (
+    <>
+      <ShipModalHeader />
+      <div
+        className={cn(
+          'flex min-h-0 divide-x divide-ballBearing dark:divide-white/10',
+          data.canEdit ? 'min-h-[min(432px,100vh-170px)]' : isOther ? 'min-h-[320px]' : 'min-h-[300px]',
+        )}
+      >
+        {!isOther && (
+          <Column>
+            <ImagesSection />
+          </Column>
+        )}
+        <Column>
+          <FormSection>
+            <ProgramSection />
+          </FormSection>
+          {!isOther && (
+            <>
+              <div className="h-px bg-ballBearing dark:bg-white/10" />
+              <FormSection>
+                <TransferSection />
+              </FormSection>
+            </>
+          )}
+        </Column>
+        {isOther && (
+          <Column>
+            <OtherProgramSection />
+          </Column>
+        )}
+      </div>
+      {!isOther && <ShipIssueList issues={issues} />}
+      <SubmitBar issues={issues} onConfirm={onConfirm} />
+    </>
+  )
+}
+
+const Column = ({ children }: { children: ReactNode }) => (
+  <div className="min-w-0 flex-1 basis-0 overflow-y-auto">{children}</div>
+)
+
+/** So long after a ship, something may have gone wrong with it. */
+const RECENTLY_S = 3600
+
+function ShipModalHeader() {
+  const { t } = useTranslation()
+  const projectId = useSelector(selectActiveProjectId)
+  const lastShip = projectsLastShipTimestamp.get()[projectId ?? ''] ?? 0
+  return (
+    <ModalHeader
+      title={t('ship.shipModal.header.title')}
+      icon={
+        helpArticles.lightroomTrouble && (
+          <Tooltip
+            text={t('ship.shipModal.header.tooltip')}
+            orientation="above"
+            hideOnClick
+            className="absolute left-4"
+          >
+            <HelpArticleButton url={helpArticles.lightroomTrouble} ping={Date.now() / 1000 - lastShip < RECENTLY_S} />
+          </Tooltip>
+        )
+      }
+    />
+  )
+}

@@ -1,0 +1,55 @@
+import { useEffect, useState } from 'react'
+import { useDispatch, useSelector } from 'react-redux'
+import { request } from '../../../clients/engine/request.ts'
+import { shippingFilePath } from '../../../core/fileNames.ts'
+import type { RecordList } from '../../../core/records.ts'
+import type { AppDispatch } from '../../../core/store.ts'
+import type { Asset } from '../../../images/model/image.ts'
+import { shipQueries } from '../../queries.ts'
+
+const ASK_EVERY_MS = 2000
+
+const { getLightroomClassicRecentCatalogs } = shipQueries.endpoints
+const selectRecentCatalogs = getLightroomClassicRecentCatalogs.select()
+const none: readonly string[] = []
+
+/** The photographer may open another catalog while the form is there. */
+export function useLightroomCatalogs(isWanted: boolean): {
+  currentCatalog: string | undefined
+  recentCatalogs: readonly string[]
+} {
+  const dispatch = useDispatch<AppDispatch>()
+  const recentCatalogs = useSelector(selectRecentCatalogs).data ?? none
+  useEffect(() => {
+    if (!isWanted) return
+    const asked = dispatch(
+      getLightroomClassicRecentCatalogs.initiate(undefined, { subscriptionOptions: { pollingInterval: ASK_EVERY_MS } }),
+    )
+    return () => asked.unsubscribe()
+  }, [isWanted, dispatch])
+  return { currentCatalog: undefined, recentCatalogs: isWanted ? recentCatalogs : none }
+}
+
+/** Thousands of paths take a while: one click after the other asks once. */
+const ASK_AFTER_MS = 200
+
+/** How many of the photographs the catalog holds already; 0 until it has answered. */
+export function useImportedCount(images: RecordList<Asset>, catalog: string | undefined): number {
+  const [found, setFound] = useState<{ order: unknown; catalog: string; count: number }>()
+  const { order } = images
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a rating changes no path
+  useEffect(() => {
+    if (!catalog || !images.length) return
+    let isOver = false
+    const timer = setTimeout(async () => {
+      const files = [...images].flatMap(image => shippingFilePath(image) ?? [])
+      const { data } = await request('countImportedFiles', { body: { lrcat_path: catalog, files } })
+      if (!isOver) setFound({ order, catalog, count: data?.imported_files_count ?? 0 })
+    }, ASK_AFTER_MS)
+    return () => {
+      isOver = true
+      clearTimeout(timer)
+    }
+  }, [order, catalog])
+  return found?.order === order && found.catalog === catalog ? found.count : 0
+}

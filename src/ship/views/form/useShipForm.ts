@@ -1,0 +1,141 @@
+import { createContext, use, useEffect, useMemo, useState } from 'react'
+import { useSelector, useStore } from 'react-redux'
+import type { RecordList } from '../../../core/records.ts'
+import type { AppStore, RootState } from '../../../core/store.ts'
+import { selectIsFlagEnabled } from '../../../core/surroundings.ts'
+import type { Asset } from '../../../images/model/image.ts'
+import { selectActiveProjectId, selectActiveProjectPath } from '../../../projects/select.ts'
+import { selectImagesToShip, selectRawCount } from '../../images.ts'
+import { computeDestinationRelationship } from '../../model/destination.ts'
+import { type ShipFormErrors, validateShipForm } from '../../model/form.ts'
+import type { ShipFormValues } from '../../model/formValues.ts'
+import { canDragDropShip, isEditShipProgram } from '../../model/programs.ts'
+import { openShipForm, rememberShipForm } from '../../opening.ts'
+import { selectShipToVersion } from '../../select.ts'
+import { useImportedCount, useLightroomCatalogs } from './useLightroomCatalogs.ts'
+
+/** What the sections of the form read and change. */
+export interface ShipForm {
+  /** Of this opening; the ship that follows has it too. */
+  modalId: string
+  values: ShipFormValues
+  errors: ShipFormErrors | undefined
+  isSubmitting: boolean
+  change: <Group extends keyof ShipFormValues>(group: Group, changes: Partial<ShipFormValues[Group]>) => void
+  data: ShipFormData
+}
+
+/** What follows from the values, and from the shoot as it is now. */
+export interface ShipFormData {
+  images: RecordList<Asset>
+  rawCount: number
+  /** Already in the catalog: Lightroom would not take them again. */
+  importedCount: number
+  toShipCount: number
+  /** The program can show edits. */
+  canEdit: boolean
+  isEditOn: boolean
+  /** A catalog is chosen here; files that are dragged over go into the one that is open. */
+  isCatalogShown: boolean
+  /** There is an empty one for the installed version. */
+  canCreateCatalog: boolean
+  currentCatalog: string | undefined
+  recentCatalogs: readonly string[]
+  shipToVersion: string | undefined
+  preEditSeedApplied: boolean
+}
+
+export const ShipFormContext = createContext<ShipForm | null>(null)
+export const useShipForm = (): ShipForm => use(ShipFormContext)!
+
+/** The state of one opening. Nothing but the photographer changes it. */
+export function useNewShipForm(submit: (form: ShipForm) => Promise<void>): ShipForm & { submit: () => void } {
+  const store = useStore() as AppStore
+  const projectId = useSelector(selectActiveProjectId)
+  const source = useSelector(selectActiveProjectPath)
+  const [modalId] = useState(() => crypto.randomUUID())
+  const [opening] = useState(() => openShipForm(store.getState()))
+  const [values, setValues] = useState(opening.values)
+  const [hasTried, setTried] = useState(false)
+  const [isSubmitting, setSubmitting] = useState(false)
+  useEffect(() => rememberShipForm(values, projectId), [values, projectId])
+
+  const data = useShipFormData(values, isSubmitting, opening.preEditSeedApplied)
+  const errors = validateShipForm(values, data.isCatalogShown)
+  const form: ShipForm = {
+    modalId,
+    values,
+    errors: hasTried ? errors : errors?.copyMove?.destinationRelationship ? { copyMove: errors.copyMove } : undefined,
+    isSubmitting,
+    change: (group, changes) => setValues(now => ({ ...now, [group]: { ...now[group], ...changes } })),
+    data,
+  }
+  return {
+    ...form,
+    submit() {
+      if (isSubmitting) return
+      setTried(true)
+      // a folder that is remembered has not been compared with that of the shoot
+      const { destination } = values.copyMove
+      const destinationRelationship = computeDestinationRelationship(destination, source ?? '')
+      const checked = { ...values, copyMove: { ...values.copyMove, destinationRelationship } }
+      setValues(checked)
+      if (validateShipForm(checked, data.isCatalogShown)) return
+      setSubmitting(true)
+      void submit({ ...form, values: checked }).finally(() => setSubmitting(false))
+    },
+  }
+}
+
+function useShipFormData(
+  { program, imageSelection, edit }: ShipFormValues,
+  isSubmitting: boolean,
+  preEditSeedApplied: boolean,
+): ShipFormData {
+  const images = useSelector((state: RootState) => selectImagesToShip(state, imageSelection))
+  const rawCount = useSelector((state: RootState) => selectRawCount(state, images))
+  const isDragDrop = useSelector((state: RootState) =>
+    canDragDropShip(program.shipTo, selectIsFlagEnabled(state, 'dragDropShipMac')),
+  )
+  const shipToVersion = useSelector((state: RootState) => selectShipToVersion(state, program.shipTo))
+  const isClassic = program.shipTo === 'lightroomClassic'
+  const { currentCatalog, recentCatalogs } = useLightroomCatalogs(isClassic && !isSubmitting)
+  const catalog = targetCatalog(program, currentCatalog ?? recentCatalogs[0])
+  const importedCount = useImportedCount(images, isClassic ? catalog : undefined)
+  const canEdit = isEditShipProgram(program.shipTo)
+  return useMemo(
+    () => ({
+      images,
+      rawCount,
+      importedCount,
+      toShipCount: program.toggledOn ? Math.max(0, images.length - importedCount) : images.length,
+      canEdit,
+      isEditOn: canEdit && edit.toggledOn,
+      isCatalogShown: isClassic && !isDragDrop,
+      canCreateCatalog: false,
+      currentCatalog,
+      recentCatalogs,
+      shipToVersion,
+      preEditSeedApplied,
+    }),
+    [
+      images,
+      rawCount,
+      importedCount,
+      program.toggledOn,
+      canEdit,
+      edit.toggledOn,
+      isClassic,
+      isDragDrop,
+      currentCatalog,
+      recentCatalogs,
+      shipToVersion,
+      preEditSeedApplied,
+    ],
+  )
+}
+
+function targetCatalog(program: ShipFormValues['program'], lastUsed: string | undefined): string | undefined {
+  if (program.catalogSelectionMode === 'new-catalog') return undefined
+  return program.catalogSelectionMode === 'recent-catalog' ? lastUsed : program.chosenLrCatalog
+}

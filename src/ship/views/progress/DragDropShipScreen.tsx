@@ -1,0 +1,121 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { Button } from '../../../ui/buttons/Button.tsx'
+import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
+import { cn } from '../../../ui/cn.ts'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { Spinner } from '../../../ui/progress/Spinner.tsx'
+import { useShipTransactionSnapshot } from '../../manager.ts'
+import type { ShipFile } from '../../model/operations.ts'
+import { skipDragDropPreflightStore } from '../../remembered.ts'
+import { FolderIllustration } from './illustrations.tsx'
+import { ScreenTitle } from './lightroomScreens.tsx'
+
+/** The photographer drags the files into the editing program, all at once. */
+export function DragDropShipScreen() {
+  const operation = useShipTransactionSnapshot()?.operationsByType.ship
+  const isClassic = operation?.editingProgram.id === 'lightroomClassic'
+  const [isPreparing, setPreparing] = useState(isClassic && !skipDragDropPreflightStore.get())
+  const isReady = useFilesToDrag(operation?.filesToProcess)
+  if (!operation) return null
+
+  const begin = (skipsNextTime: boolean) => {
+    skipDragDropPreflightStore.set(skipsNextTime)
+    setPreparing(false)
+  }
+  if (isPreparing) return <Checklist onDone={begin} />
+  return (
+    <>
+      <ScreenTitle>
+        <Message id="ship.shipManager.dragDropShip.dragDrop.title" />
+      </ScreenTitle>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a drag needs a pointer */}
+      <div
+        data-testid="ship-drag-folder"
+        data-carries-files
+        draggable={isReady}
+        aria-busy={!isReady}
+        onDragStart={() => completeSoon(operation.meta?.onComplete)}
+        className={cn(
+          'relative flex size-[170px] items-center justify-center border border-arcticFox',
+          isReady && 'cursor-grab hover:bg-white/10',
+        )}
+      >
+        <div className={cn('transition-opacity', !isReady && 'opacity-30')}>
+          <FolderIllustration />
+        </div>
+        {!isReady && <Spinner variant="edit" className="absolute" />}
+      </div>
+      <p className="max-w-[648px] text-16 text-cinderBlock leading-6">
+        <Message
+          id="ship.shipManager.dragDropShip.dragDrop.description"
+          values={{
+            preflightEnabled: isClassic,
+            link: text => <LinkButton onClick={() => setPreparing(true)}>{text}</LinkButton>,
+          }}
+        />
+      </p>
+    </>
+  )
+}
+
+function Checklist({ onDone }: { onDone: (skipsNextTime: boolean) => void }) {
+  const { t } = useTranslation()
+  return (
+    <>
+      <ScreenTitle>{t('ship.shipManager.dragDropShip.preflight.title')}</ScreenTitle>
+      <div className="flex w-[640px] max-w-full flex-col gap-3">
+        {(['stepOne', 'stepTwo', 'stepThree'] as const).map(step => (
+          <PreflightStepRow
+            key={step}
+            step={t(`ship.shipManager.dragDropShip.preflight.${step}.number`)}
+            text={t(`ship.shipManager.dragDropShip.preflight.${step}.text`)}
+          />
+        ))}
+      </div>
+      <div className="flex flex-col items-center gap-5">
+        <Button variant="edit-primary" minWidth={225} onClick={() => onDone(false)}>
+          {t('ship.shipManager.dragDropShip.preflight.confirm')}
+        </Button>
+        <LinkButton className="text-12" onClick={() => onDone(true)}>
+          {t('ship.shipManager.dragDropShip.dragDrop.skipNextTime')}
+        </LinkButton>
+      </div>
+    </>
+  )
+}
+
+const PreflightStepRow = ({ step, text }: { step: ReactNode; text: ReactNode }) => (
+  <div className="flex min-h-14 items-center border border-gumboot text-left text-16">
+    <span className="flex size-[54px] shrink-0 items-center justify-center border-gumboot border-r font-light text-26">
+      {step}
+    </span>
+    <span className="px-5 leading-5">{text}</span>
+  </div>
+)
+
+/** A drag carries what lies ready when it begins, and thousands of files take seconds: they are asked for at once. */
+function useFilesToDrag(files: readonly ShipFile[] | undefined): boolean {
+  const [isReady, setReady] = useState(false)
+  useEffect(() => {
+    setReady(false)
+    if (!files) return
+    const show = () => setReady(true)
+    document.addEventListener('files-ready', show, { once: true })
+    tessaryApi.messages.send(
+      'ondragstart',
+      files.map(({ path }) => path),
+    )
+    return () => document.removeEventListener('files-ready', show)
+  }, [files])
+  return isReady
+}
+
+/** Nobody tells whether the other program took the files: so long after the last drag began, it counts as done. */
+const COMPLETE_AFTER_MS = 3500
+let completion: ReturnType<typeof setTimeout> | undefined
+
+function completeSoon(complete: (() => void) | undefined): void {
+  clearTimeout(completion)
+  completion = setTimeout(() => complete?.(), COMPLETE_AFTER_MS)
+}

@@ -1,0 +1,242 @@
+import type { ReactNode } from 'react'
+import { track } from '../../../analytics/events/told.ts'
+import { lastSegment } from '../../../core/fileNames.ts'
+import { tabManager } from '../../../projects/tabManager.ts'
+import { Button } from '../../../ui/buttons/Button.tsx'
+import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
+import { shortenPath } from '../../../ui/forms/displayPath.ts'
+import { useUiHost } from '../../../ui/host.tsx'
+import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
+import { formatLocaleList } from '../../../ui/locales/lists.ts'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { shipManager, useShipTransactionSnapshot } from '../../manager.ts'
+import type { ShipOperation, ShipTransactionSnapshot } from '../../model/operations.ts'
+import {
+  type OperationCombo,
+  outcomeOf,
+  type ShipOutcome,
+  shipOutcomeDescriptionMessages,
+} from '../../model/outcome.ts'
+import { editingProgramLabel } from '../../model/programs.ts'
+import { ScreenTitle } from './lightroomScreens.tsx'
+
+/** What was done, what was not, and what can be done about it. */
+export function ShipOutcomeScreen() {
+  const ship = useShipTransactionSnapshot()
+  if (!ship) return null
+  const outcome = outcomeOf(ship)
+  const error = outcome.errored?.error
+  return error?.type === 'insufficient-disk-space' ? (
+    <DiskFull operation={outcome.errored!} space={error.payload} />
+  ) : (
+    <Outcome ship={ship} outcome={outcome} />
+  )
+}
+
+interface Space {
+  transferBytes: number
+  availableBytes: number
+}
+function DiskFull({ operation, space }: { operation: ShipOperation; space: Space }) {
+  const { t } = useTranslation()
+  function retry() {
+    track('insufficient_storage_try_again', {})
+    shipManager.retryFrom(operation.type)
+  }
+  useEnterKey(retry)
+  return (
+    <>
+      <ScreenTitle>{t('ship.shipManager.shipProgress.postShip.failure.insufficientDiskSpace.title')}</ScreenTitle>
+      <Description>
+        <Message
+          id="ship.shipManager.shipProgress.postShip.failure.insufficientDiskSpace.description"
+          values={{
+            transferSizeFormatted: space.transferBytes,
+            availableSizeFormatted: space.availableBytes,
+            toFreeSizeFormatted: space.transferBytes - space.availableBytes,
+          }}
+          autoFormatNumberValues={{ unit: 'bytes' }}
+        />
+      </Description>
+      <Actions>
+        <Button variant="edit-secondary" disablePadding onClick={retry}>
+          {t('ship.shipManager.shipProgress.postShip.retry')}
+        </Button>
+      </Actions>
+    </>
+  )
+}
+
+interface OutcomeProps {
+  ship: ShipTransactionSnapshot
+  outcome: ShipOutcome
+}
+
+function Outcome({ ship, outcome }: OutcomeProps) {
+  const { t } = useTranslation()
+  const newProject = outcome.postActions.find(({ type }) => type === 'GO_TO_PROJECT')
+  const canDragAgain = outcome.postActions.some(({ type }) => type === 'RETRY_DRAG_DROP')
+  const again = outcome.errored?.type ?? (canDragAgain ? 'ship' : undefined)
+
+  function confirm() {
+    shipManager.userConfirm()
+    if (newProject?.type === 'GO_TO_PROJECT')
+      tabManager.open(
+        { entityType: 'project', entityId: newProject.payload.projectId },
+        { trigger: 'post_ship_modal_cta' },
+      )
+  }
+  useEnterKey(confirm)
+  return (
+    <>
+      <ScreenTitle>
+        {outcome.errored
+          ? t('ship.shipManager.shipProgress.postShip.failure.title')
+          : t({
+              id: 'ship.shipManager.shipProgress.postShip.finished.title',
+              values: { operationCombo: outcome.allCombo, isCancelled: !!outcome.cancelled },
+            })}
+      </ScreenTitle>
+      <Description>
+        {outcome.errored && <p>{t('ship.shipManager.failure.generic')}</p>}
+        <WhatWasDone ship={ship} outcome={outcome} />
+        <FailedCounts ship={ship} outcome={outcome} />
+      </Description>
+      <Actions>
+        {again && (
+          <Button
+            variant="edit-secondary"
+            disablePadding
+            data-closes-dialog
+            onClick={() => shipManager.retryFrom(again)}
+          >
+            {t('ship.shipManager.shipProgress.postShip.retry')}
+          </Button>
+        )}
+        <Button variant="edit-primary" disablePadding data-testid="ship-outcome-confirm" onClick={confirm}>
+          {t(
+            newProject
+              ? 'ship.shipManager.shipProgress.postShip.viewNewProject'
+              : 'ship.shipManager.shipProgress.postShip.confirm',
+          )}
+        </Button>
+      </Actions>
+    </>
+  )
+}
+
+const Description = ({ children }: { children: ReactNode }) => (
+  <div role="status" className="flex max-w-[718px] flex-col gap-4 text-16 text-cinderBlock leading-6">
+    {children}
+  </div>
+)
+const Actions = ({ children }: { children: ReactNode }) => (
+  <div className="grid auto-cols-[225px] grid-flow-col gap-5">{children}</div>
+)
+
+function WhatWasDone({ ship, outcome }: OutcomeProps) {
+  const { t } = useTranslation()
+  const { cancelled, errored, lastCompleted, completedCombo } = outcome
+  const done = (operation: ShipOperation | undefined) => operation?.result?.succeeded.length ?? 0
+  if (cancelled?.type === 'applySnapshots' && completedCombo)
+    return (
+      <>
+        <p>
+          {t({
+            id: 'ship.shipManager.shipProgress.postShip.cancelled.description.applySnapshots',
+            values: { count: done(cancelled) },
+          })}
+        </p>
+        <p className="text-robotFriend">
+          {t('ship.shipManager.shipProgress.postShip.cancelled.whatHappened')}{' '}
+          {t('ship.shipManager.shipProgress.postShip.cancelled.nextSteps')}
+        </p>
+      </>
+    )
+  const incomplete = cancelled ?? errored
+  const levelled = ship.operationsByType.edit?.result?.meta?.imagesRotated ?? 0
+  return (
+    <>
+      {completedCombo && (
+        <p>
+          <OutcomeText combo={completedCombo} count={done(lastCompleted)} ship={ship} />
+          {levelled > 0 &&
+            t({
+              id: 'ship.shipManager.shipProgress.postShip.success.description.editImagesRotated',
+              values: { count: levelled },
+            })}
+        </p>
+      )}
+      {incomplete && (
+        <p className="[&_b]:font-normal">
+          <OutcomeText combo={incomplete.type} count={done(incomplete)} ship={ship} />
+        </p>
+      )}
+    </>
+  )
+}
+
+function OutcomeText({ combo, count, ship }: { combo: OperationCombo; count: number; ship: ShipTransactionSnapshot }) {
+  const { t, locale } = useTranslation()
+  const { ship: program, copy, move, edit } = ship.operationsByType
+  const destination = (copy ?? move)?.destination ?? ''
+  const catalog = program?.lrCatalogPath
+  const isClassic = program?.editingProgram.id === 'lightroomClassic'
+  const names = edit?.editProfiles.map(({ name }) => name).filter(Boolean) ?? []
+  return (
+    <Message
+      id={shipOutcomeDescriptionMessages[combo]}
+      values={{
+        count,
+        editingProgram: (program && editingProgramLabel(program.editingProgram.id, t)) ?? false,
+        catalogName: catalog ? lastSegment(catalog) : '',
+        catalogType: isClassic ? (catalog ? 'catalog' : 'recent') : 'none',
+        styleName: names.length ? formatLocaleList(locale, names) : false,
+        destinationFolder: shortenPath(destination, 50),
+        openInFinder: destination && <OpenInFinderLink path={destination} />,
+      }}
+    />
+  )
+}
+
+function OpenInFinderLink({ path }: { path: string }) {
+  const { t } = useTranslation()
+  const { showInFileManager } = useUiHost()
+  return (
+    <LinkButton data-closes-dialog onClick={() => showInFileManager(path)}>
+      {t('ship.shipManager.shipProgress.postShip.success.openInFinder')}
+    </LinkButton>
+  )
+}
+
+/** Nothing that went wrong is left out. */
+function FailedCounts({ ship, outcome: { transfer } }: OutcomeProps) {
+  const { t, formatNumber } = useTranslation()
+  const { contactSupport } = useUiHost()
+  const { edit } = ship.operationsByType
+  const counts = (operation: ShipOperation | undefined) => ({
+    failedCount: formatNumber(operation?.result?.failed.length ?? 0),
+    totalCount: formatNumber(operation?.filesToProcess?.length ?? 0),
+  })
+  return (
+    <>
+      {!!transfer?.result?.failed.length && (
+        <p role="alert">
+          {t({
+            id: 'ship.shipManager.shipProgress.postShip.success.description.failedTransfers',
+            values: { ...counts(transfer), operation: transfer.type },
+          })}
+        </p>
+      )}
+      {!!edit?.result?.failed.length && (
+        <p role="alert">
+          <Message
+            id="ship.shipManager.shipProgress.postShip.success.description.failedEdits"
+            values={{ ...counts(edit), link: text => <LinkButton onClick={contactSupport}>{text}</LinkButton> }}
+          />
+        </p>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,65 @@
+import { type ComponentType, type ReactNode, useEffect, useRef } from 'react'
+import { useSelector } from 'react-redux'
+import { selectActiveProjectId } from '../../../projects/select.ts'
+import { useCoversPhotographs } from '../../../ui/layout/covering.ts'
+import { ModalCloseButton } from '../../../ui/modal/ModalShell.tsx'
+import { shipManager, useShipTransactionSnapshot } from '../../manager.ts'
+import { chooseShipScreen, type ShipScreen } from '../../model/screens.ts'
+import { DragDropShipScreen } from './DragDropShipScreen.tsx'
+import { ImportConfirmationScreen, LightroomImportWaitScreen } from './lightroomScreens.tsx'
+import { ShipOutcomeScreen } from './ShipOutcomeScreen.tsx'
+import { ShipProgressScreen } from './ShipProgressScreen.tsx'
+
+const screens: Record<ShipScreen, ComponentType> = {
+  'in-progress': ShipProgressScreen,
+  'drag-drop-ship': DragDropShipScreen,
+  'import-confirmation': ImportConfirmationScreen,
+  'lightroom-import-wait': LightroomImportWaitScreen,
+  'ship-confirmation': ShipOutcomeScreen,
+}
+
+export const useShipScreen = (): ShipScreen | null =>
+  chooseShipScreen(useShipTransactionSnapshot(), useSelector(selectActiveProjectId))
+
+/** Lies over the shoot that is shipped, and over no other. The tabs stay free. */
+export function ShipProgressOverlay({ screen }: { screen: ShipScreen }) {
+  const Screen = screens[screen]
+  return (
+    <ShipManagerFrame screen={screen}>
+      <Screen />
+    </ShipManagerFrame>
+  )
+}
+
+function ShipManagerFrame({ screen, children }: { screen: ShipScreen; children: ReactNode }) {
+  const panel = useRef<HTMLDivElement>(null)
+  useCoversPhotographs()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the button that had the keyboard may have gone with its screen
+  useEffect(() => panel.current?.focus(), [screen])
+  return (
+    <div data-theme="dark" className="contents">
+      <div className="absolute inset-0 z-50 flex items-center justify-center overflow-auto bg-black/75 p-6">
+        <div
+          ref={panel}
+          role="dialog"
+          tabIndex={-1}
+          data-testid={`ship-screen-${screen}`}
+          className="relative flex max-h-full min-h-[480px] w-[1060px] max-w-full flex-col items-center justify-center gap-8 overflow-y-auto rounded-sm bg-stealthBomber px-12 py-16 text-center text-arcticFox shadow-modal outline-none"
+        >
+          {screen !== 'in-progress' && (
+            <ModalCloseButton onClick={() => close(screen)} className="absolute top-4 right-4" />
+          )}
+          {children}
+        </div>
+      </div>
+    </div>
+  )
+}
+
+function close(screen: ShipScreen): void {
+  const { copy, move, edit } = shipManager.getSnapshot()?.operationsByType ?? {}
+  if (screen === 'ship-confirmation') shipManager.userConfirm()
+  // what was done before is told of first
+  else if (screen === 'drag-drop-ship' && (copy || move || edit)) shipManager.userCancel()
+  else shipManager.userExit()
+}

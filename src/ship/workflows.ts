@@ -1,0 +1,41 @@
+import { appStore } from '../core/store.ts'
+import { getPromptManager } from '../guidance/promptManager.ts'
+import { providePostOpenActions } from '../projects/postOpenActions.ts'
+import type { Profile } from '../styles/profiles.ts'
+import { showModal } from '../ui/modal/state.ts'
+import { shipFormValuesProjectSpecific, shipFormValuesStore } from './remembered.ts'
+
+interface ShipWish {
+  trigger: string
+  /** The style to edit with; null: with none in particular. Absent: as last time. */
+  profile?: Profile | null
+}
+
+/** What others can have done once a shoot is shown. */
+export function shipWorkflow(): void {
+  providePostOpenActions({
+    'open-ship-modal'(argument, { projectId }) {
+      const { trigger, profile } = argument as ShipWish
+      if (profile !== undefined) presetShipForm(projectId, profile)
+      setTimeout(() => appStore.dispatch(showModal({ type: 'ship', trigger })))
+    },
+    'show-apply-a-style-prompt-on-ship-button': () =>
+      getPromptManager().requestPrompt('click-here-to-apply-a-style', {
+        ignoreCooldown: true,
+        showUntilExplicitlyClosed: true,
+        allowMultiple: true,
+      }),
+  })
+}
+
+/** The next form of this shoot begins with editing, in this style. */
+export function presetShipForm(projectId: string, profile: Profile | null): void {
+  shipFormValuesProjectSpecific.set(projects => ({
+    ...projects,
+    [projectId]: { ...projects[projectId], edit: profile ? { selectedProfiles: [profile] } : {} },
+  }))
+  shipFormValuesStore.set({
+    program: { toggledOn: true, shipTo: 'lightroomClassic' },
+    edit: { toggledOn: true },
+  })
+}
