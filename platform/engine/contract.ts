@@ -60,6 +60,7 @@ export const pictures = {
   full: (project: string, asset: string) => `/projects/${project}/assets/${asset}/full`,
   cover: (project: string) => `/projects/${project}/cover`,
   face: (project: string, face: string) => `/projects/${project}/faces/${face}/preview`,
+  styleAuthor: (style: string) => `/edit/style_author_image?style_id=${style}`,
   /**
    * Of a photograph on a card: the small one that the camera made, or with a size one of about so many pixels, for which
    * the whole file may have to be read. The header tells how it is turned.

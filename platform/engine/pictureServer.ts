@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path'
 import sharp from 'sharp'
 import { RAW_EXTENSIONS } from './contract.ts'
 import { developed } from './develop/development.ts'
+import { authorPicture, coverPack, previewPack } from './develop/samples.ts'
 import type { Engine } from './engine.ts'
 import { filesOf, findImage, type ImageRow, rotationOf } from './images.ts'
 import { cardFilesOf } from './ingest/copier/order.ts'
@@ -24,6 +25,7 @@ import { Refusal } from './refusal.ts'
 import { type Match, route } from './router.ts'
 import { sourceOf } from './scan/analyse.ts'
 import { photographsOf, stampOf } from './scan/shots.ts'
+import { builtInStyles } from './styles.ts'
 
 /** Long edge. */
 const COVER = 1024
@@ -35,6 +37,9 @@ export const pictureRoutes = [
   route('cover', 'GET', '/projects/:project/cover/bmp'),
   route('face', 'GET', '/projects/:project/faces/:face/preview'),
   route('card', 'GET', '/ingest/thumb'),
+  route('styleCover', 'GET', '/edit/get_style_cover'),
+  route('stylePreview', 'GET', '/edit/style_preview'),
+  route('styleAuthor', 'GET', '/edit/style_author_image'),
 ]
 
 export async function servePicture(
@@ -46,6 +51,7 @@ export async function servePicture(
   if (name === 'cover') return send(response, await coverOf(engine, params.project!))
   if (name === 'face') return send(response, await faceOf(engine, params.project!, params.face!))
   if (name === 'card') return await serveFromCard(engine, query, response)
+  if (name.startsWith('style')) return await serveOfStyle(engine, name, query.get('style_id') ?? '', response)
   const image = findImage(engine.database, params.asset!)
   if (!image || (params.project && image.project !== params.project))
     throw new Refusal(404, 'This image does not exist')
@@ -65,6 +71,16 @@ async function inStyle(engine: Engine, image: ImageRow, style: string, jpeg: Uin
   const styled = isRaw(image) ? await developed(engine, image, style, jpeg) : undefined
   if (!styled) throw new Refusal(422, 'This style cannot be applied to this image')
   return styled
+}
+
+/** What shows a style in lists and on pages. */
+async function serveOfStyle(engine: Engine, name: string, style: string, response: ServerResponse): Promise<void> {
+  if (name === 'styleAuthor') {
+    if (!builtInStyles.some(({ id }) => id === style)) throw new Refusal(404, 'This author has no picture')
+    return send(response, await authorPicture())
+  }
+  const pack = await (name === 'styleCover' ? coverPack : previewPack)(engine, style)
+  response.writeHead(200, { 'Content-Type': 'application/octet-stream', 'Content-Length': pack.byteLength }).end(pack)
 }
 
 async function serveFromCard({ cards }: Engine, query: URLSearchParams, response: ServerResponse): Promise<void> {

@@ -1,0 +1,91 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import type { Engine } from '../engine.ts'
+import type { ImageRow } from '../images.ts'
+import { packOf } from '../pack.ts'
+import { findingsOf, readStored } from '../pictureOf.ts'
+import { modelOf } from '../styles.ts'
+import { inSettings } from './development.ts'
+import { lightOf } from './light.ts'
+import { settingsFor } from './style.ts'
+
+/** What styles are shown on until there are photographs of the photographer's own: LICENCES.md names who took them. */
+const LANDSCAPES = ['hills', 'stream', 'mountains', 'sunset'].map(name =>
+  join(import.meta.dirname, 'samples', `${name}.jpg`),
+)
+const COVER = 800
+const PAIR = 1440
+const PAIRS = 8
+/** Of a large shoot the first are looked through: no request may wait for this. */
+const LOOKED_THROUGH = 2000
+const PICTURES_KEPT = 24
+
+/** One photograph before and after. Without a model there is nothing to show. */
+export async function coverPack(engine: Engine, styleId: string): Promise<Uint8Array> {
+  const samples = samplesOf(engine)
+  const at = Number.parseInt(styleId.slice(-2), 16) || 0 // cards beside each other show different ones
+  return packOf(await pairOf(engine, styleId, samples[at % samples.length]!, COVER))
+}
+
+/** The same photographs in each style. */
+export async function previewPack(engine: Engine, styleId: string): Promise<Uint8Array> {
+  const samples = samplesOf(engine).slice(0, PAIRS)
+  return packOf((await Promise.all(samples.map(sample => pairOf(engine, styleId, sample, PAIR)))).flat())
+}
+
+async function pairOf(engine: Engine, styleId: string, sample: Sample, size: number): Promise<Uint8Array[]> {
+  const model = modelOf(engine.database, styleId)
+  const picture = model && (await pictureOf(sample, size))
+  return picture ? [picture, inSettings(picture, settingsFor(model, await lightOf(picture)))] : []
+}
+
+interface Sample {
+  file: string
+  rotation?: number
+}
+
+/** The best of the shoots that were open last, no two of one scene. */
+function samplesOf({ database, previews, projects }: Engine): Sample[] {
+  const latest = projects
+    .list()
+    .toSorted((a, b) => (a.attributes.last_accessed < b.attributes.last_accessed ? 1 : -1))
+    .slice(0, 4)
+  const best = latest.flatMap(({ id }) => {
+    const images = database.all<ImageRow & { score: number }>(
+      `select * from (select * from images where project = ? and gone = 0 and score is not null limit ${LOOKED_THROUGH})
+        order by score desc limit 40`,
+      id,
+    )
+    const scenes = Map.groupBy(images, ({ scene }) => JSON.parse(scene!).scene_id)
+    return [...scenes.values()].slice(0, PAIRS).map(([image]) => image!)
+  })
+  const own = best
+    .toSorted((a, b) => b.score - a.score)
+    .map(image => ({
+      file: previews.files(image.project, image.id).preview,
+      rotation: image.turned ?? findingsOf(image)?.rotation,
+    }))
+  return own.length >= LANDSCAPES.length ? own : [...own, ...LANDSCAPES.map(file => ({ file }))]
+}
+
+/** Upright. Nothing: the preview was cleared away. */
+async function pictureOf({ file, rotation = 1 }: Sample, size: number): Promise<Buffer | undefined> {
+  const key = `${file} ${rotation} ${size}`
+  const known = pictures.get(key)
+  if (known) return known
+  const stored = await readStored(file).catch(() => undefined)
+  if (!stored) return undefined
+  const picture = await sharp(stored)
+    .rotate({ 3: 180, 6: 90, 8: 270 }[rotation] ?? 0)
+    .resize({ width: size, height: size, fit: 'inside', withoutEnlargement: true })
+    .jpeg({ quality: 82 })
+    .toBuffer()
+  pictures.set(key, picture)
+  if (pictures.size > PICTURES_KEPT) pictures.delete(pictures.keys().next().value!)
+  return picture
+}
+const pictures = new Map<string, Buffer>()
+
+/** The maker's mark, for all styles that it has made. */
+export const authorPicture = (): Promise<Buffer> => readFile(join(import.meta.dirname, 'samples', 'orvelle.jpg'))
