@@ -1,5 +1,6 @@
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { selectAnalyticsProjectContext } from '../projectContext.ts'
+import type { PresetEvents } from './presets.ts'
 import type { ShipFormEvents, ShipFormEventsInProject } from './shipping.ts'
 
 /** Events whose data are known where they happen, by their topics. Those that take more to build have functions. */
@@ -143,7 +144,7 @@ interface RenameDialog {
   trigger: string
   rename_pattern: readonly string[]
 }
-interface Plain extends ShipFormEvents {
+interface Plain extends PresetEvents, ShipFormEvents {
   survey_mode_view_changed: SurveyMode
   fin_element_selected: { project_id: string }
   fin_element_deselected: { project_id: string }

@@ -1,0 +1,96 @@
+import { useSyncExternalStore } from 'react'
+import { track } from '../analytics/events/told.ts'
+import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { appStore } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { tabManager } from '../projects/tabManager.ts'
+import { hideModal, showModal } from '../ui/modal/state.ts'
+import type { PresetType } from './model/profile.ts'
+
+/** What leads to the training of a preset. As with commands, nothing offers it before it is provided. */
+export interface TrainingWays {
+  /** Automatic creation, in the background. */
+  apc: {
+    subscribe(listener: () => void): () => void
+    getSnapshot(): { currentStatus: string; styleCreationId?: string | null }
+    startApc(options: { openPill: boolean; presetTypes: PresetType[] }): unknown
+    setMiniApcPillOpen(open: boolean): void
+  }
+  /** Looks for catalogs while the photographer still names the preset. */
+  startDiscovery(): void
+  /** Images that could be learned from, as far as they are known. */
+  countAvailableImages(): number | undefined
+}
+
+let ways: TrainingWays | undefined
+
+/** Once, before the first view is drawn. */
+export function provideTraining(given: TrainingWays): void {
+  ways = given
+}
+/** Undefined: no view offers anything that leads there. */
+export const useTraining = (): TrainingWays | undefined => ways
+
+/** "progress" while presets are being made automatically. */
+export const useApcStatus = (): string | undefined =>
+  useSyncExternalStore(ways?.apc.subscribe ?? subscribeToNothing, () => ways?.apc.getSnapshot().currentStatus)
+const subscribeToNothing = () => () => {}
+
+export interface StyleCreationRequest {
+  /** Where it was asked for. */
+  trigger: string
+  /** The photographer wants to choose the images. */
+  forceManual?: boolean
+}
+
+/** The one beginning of every new preset: made automatically, or in the builder. */
+export function startStyleCreation({ trigger, forceManual = false }: StyleCreationRequest): void {
+  if (!ways) return
+  const state = appStore.getState()
+  if (forceManual || !selectIsFlagEnabled(state, 'automaticStyleCreation')) {
+    openBuilder(ways, trigger)
+    return
+  }
+  const hasBw = selectIsFlagEnabled(state, 'bwPresetTraining')
+  const mayHaveSome = state.profiles.hasEverCreatedPersonalProfile !== 'no'
+  if (mayHaveSome && hasBw && ways.apc.getSnapshot().currentStatus === 'idle')
+    appStore.dispatch(
+      showModal({
+        type: 'preset-type-selection',
+        availableTypes: { colour: true, bw: true },
+        onSelect(type) {
+          appStore.dispatch(hideModal())
+          startAutomatically(trigger, type === 'both' ? ['colour', 'bw'] : [type])
+        },
+      }),
+    )
+  else startAutomatically(trigger, hasBw ? ['colour', 'bw'] : ['colour'])
+}
+
+/** A second run never begins: the first one is shown. */
+function startAutomatically(trigger: string, presetTypes: PresetType[]): void {
+  const { apc } = ways!
+  const isRunning = apc.getSnapshot().currentStatus === 'progress'
+  if (isRunning) apc.setMiniApcPillOpen(true)
+  else apc.startApc({ openPill: true, presetTypes })
+  track(isRunning ? 'apc_start_clicked_while_apc_in_progress' : 'apc_started_from_ui', circumstances(trigger))
+}
+
+function openBuilder({ startDiscovery }: TrainingWays, trigger: string): void {
+  startDiscovery()
+  tabManager.open(
+    { type: 'draft', entityType: 'draft-profile', entityId: 'new-profile-tab', route: '/profiles/new/name' },
+    { trigger },
+  )
+  trackAnalyticsEvent({ topic: 'quorrin_manual_profile_creation_started', data: { ...circumstances(trigger) } })
+}
+
+function circumstances(trigger: string) {
+  const { currentStatus, styleCreationId } = ways!.apc.getSnapshot()
+  return {
+    trigger,
+    asc_status: currentStatus,
+    style_creation_id: styleCreationId,
+    total_available_images: ways!.countAvailableImages(),
+  }
+}
