@@ -45,12 +45,18 @@ const firstFlags: Flags = {
   zudav2Oviv: true,
 }
 
+/** What flags carry that are simply on, and would do nothing without it. */
+const usualPayloads: Flags = {
+  manualPresetTraining: { buttonLocations: { apcPill: true, createProfileBanner: true, profilesHome: true } },
+}
+
 /** The flags as `feature-flags.json` in the data folder has them at this moment. */
 export function followFlags(dataFolder: string): () => Toggle[] {
   const path = join(dataFolder, 'feature-flags.json')
   if (!existsSync(path)) writeFileSync(path, `${JSON.stringify(firstFlags, null, 2)}\n`)
   const read = followJsonFile<Flags>(path, firstFlags)
-  return () => Object.entries(read()).map(([name, value]) => toggle(name, value))
+  return () =>
+    Object.entries(read()).map(([name, value]) => toggle(name, value === true ? (usualPayloads[name] ?? true) : value))
 }
 
 export function toggle(name: string, value: unknown): Toggle {

@@ -27,6 +27,9 @@ export const dialogs: Dialogs = {
   'batch-crop': lazy(async () => ({
     default: (await import('../panels/crop/BatchCropModal.tsx')).BatchCropModal,
   })),
+  'preset-type-selection': lazy(async () => ({
+    default: (await import('../training/views/PresetTypeSelectionModal.tsx')).PresetTypeSelectionModal,
+  })),
   preferences: lazy(async () => ({
     default: (await import('./Preferences.tsx')).Preferences,
   })),

@@ -85,6 +85,8 @@ interface TrainingEvents {
   asc_all_styles_trained: OfRun & { style_ids: readonly string[] }
   asc_drive_mounted_while_on_insufficient_images: FoundImages
 
+  style_opened: { style_id: string }
+  style_closed: { style_id: string }
   style_correction_upload_completed: {
     style_id: string
     image_count: number

@@ -1,18 +1,32 @@
 import { isFeatureEnabled } from '../clients/flags/flags.ts'
 import type { Workflow } from '../core/listeners.ts'
+import { provideTraining } from '../styles/training.ts'
+import { apcController } from './automatic/controller.ts'
 import { observedProfilesWorkflow } from './automatic/observer.ts'
 import { followAutomaticRun } from './automatic/triggers.ts'
-import { modifiedStyleWorkflow } from './catalogs/catalogList.ts'
+import { catalogListStore, modifiedStyleWorkflow } from './catalogs/catalogList.ts'
 import { catalogDiscoveryManager } from './catalogs/discovery.ts'
 import { mountedDrivesStore } from './catalogs/mountedDrives.ts'
 import { reindexCatalogsOnDriveMount } from './catalogs/reindexing.ts'
+import { styleTabsWorkflow } from './tabs.ts'
 
 export const trainingWorkflows: readonly Workflow[] = [
+  styleTabsWorkflow,
+  waysToTraining,
   modifiedStyleWorkflow,
   observedProfilesWorkflow,
   followAutomaticRun,
   reindexCatalogsOnDriveMount,
 ]
+
+/** From now on presets can be made: everything that leads there shows. */
+function waysToTraining(): void {
+  provideTraining({
+    apc: apcController,
+    startDiscovery: startCatalogDiscovery,
+    countAvailableImages: () => catalogListStore.getSnapshot().totalAvailable,
+  })
+}
 
 /** Looks for catalogs on all disks, once for each run. Whoever is about to train a style does not wait for the start. */
 export function startCatalogDiscovery(): void {

@@ -14,6 +14,13 @@ import { ProjectsHomePage } from '../../home/views/shoots/ProjectsHomePage.tsx'
 import { IngestionsViewFrame } from '../../ingest/views/IngestionsViewFrame.tsx'
 import { DeprecatedPrototypeNotice } from '../../onboarding/views/DeprecatedPrototypeNotice.tsx'
 import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPage.tsx'
+import { NewProfileLayout } from '../../training/views/NewProfileLayout.tsx'
+import {
+  AutomaticProfileBuilderPage,
+  NewProfileNameStep,
+  StyleBuilderGate,
+  StyleTrainingPage,
+} from '../../training/views/pages.ts'
 import { ErrorPage } from '../../ui/errors/ErrorPage.tsx'
 import { ProjectGridView } from '../project/ProjectGridView.tsx'
 import { ProjectImagesView } from '../project/ProjectImagesView.tsx'
@@ -42,6 +49,13 @@ export function AppRoutes() {
         <Route path={routes.newProjectName} element={<NewProjectNameForm />} />
         <Route path={routes.newProjectShootType} element={<ShootTypePage />} />
         <Route path={routes.newProjectSuggestIngest} element={<SuggestIngestPage />} />
+      </Route>
+      <Route element={<NewProfileLayout />}>
+        <Route path={routes.newProfileName} element={<NewProfileNameStep />} />
+        <Route path={routes.newAutomaticProfileBuilder} element={<AutomaticProfileBuilderPage />} />
+        <Route path={routes.newProfileTraining} element={<StyleTrainingPage />} />
+        <Route path={routes.newProfileCatalogSelection} element={<StyleBuilderGate />} />
+        <Route path={routes.profileModification} element={<StyleBuilderGate />} />
       </Route>
       <Route path={routes.importing} element={<ImportingPage />} />
       <Route

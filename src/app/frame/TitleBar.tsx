@@ -2,12 +2,14 @@ import { Minus, Square, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
 import { useLocation } from 'react-router'
+import { useFeatureFlag } from '../../clients/flags/useFlags.ts'
 import { MainAppMenuButton, sendMenuAction } from '../../commands/views/MainAppMenuButton.tsx'
 import { isAppRoute, routes } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { useDemoModeActions } from '../../home/demoMode.tsx'
 import { TabBar } from '../../home/views/tabs/TabBar.tsx'
 import { HelpMenu } from '../../onboarding/help/HelpMenu.tsx'
+import { MiniApcPill } from '../../training/views/pill/MiniApcPill.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { AccountMenuButton } from './AccountMenuButton.tsx'
@@ -17,6 +19,7 @@ export function TitleBar() {
   const route = useSelector(selectRoute)
   const isInApp = isAppRoute(route)
   const isCreatingFirstProject = !!useLocation().state?.creatingFirstProject
+  const { enabled: hasAutomaticPresets } = useFeatureFlag('automaticStyleCreation')
   const { isMac, hasTitleBar } = tessaryApi.environment
   const { resetDemoData } = useDemoModeActions()
   return (
@@ -29,6 +32,7 @@ export function TitleBar() {
       {isInApp && <MainAppMenuButton />}
       {route !== routes.errorPage && <TabBar />}
       <div className="ml-auto flex shrink-0 items-center gap-3">
+        {isInApp && !isCreatingFirstProject && hasAutomaticPresets && <MiniApcPill />}
         {isInApp && !isCreatingFirstProject && <EngineVersionBadge />}
         <HelpMenu resetDemoData={resetDemoData} />
         {isInApp && <AccountMenuButton />}

@@ -241,10 +241,11 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
     })
   }
 
-  function setRoute(route: string, tabId = getState().activeTabId): void {
+  /** Where the tab is from now on; null when its kind is to say. */
+  function setRoute(route: string | null, tabId = getState().activeTabId): void {
     const tab = find(tabId)
     if (!tab) return
-    if (tab.id === getState().activeTabId && tab.route !== route) showRoute(route)
+    if (route !== null && tab.id === getState().activeTabId && tab.route !== route) showRoute(route)
     setState(draft => {
       draft.tabs.find(({ id }) => id === tab.id)!.route = route
     })

@@ -92,7 +92,7 @@ export function CardGrid({ name, keys, card, height, label, testId, onClick }: C
 }
 
 /** However far somebody scrolls, the keyboard keeps its place. */
-function withFocusedRow(range: Range, list: HTMLElement | null): number[] {
+export function withFocusedRow(range: Range, list: HTMLElement | null): number[] {
   const rows = defaultRangeExtractor(range)
   const focused = document.activeElement?.closest<HTMLElement>('[data-row]')
   const row = Number(focused?.dataset.row)

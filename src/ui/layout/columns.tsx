@@ -6,7 +6,8 @@ import { cn } from '../cn.ts'
 interface BuilderSidePanelProps {
   header?: ReactNode
   position: 'left' | 'right'
-  width: number | string
+  /** Left out when the class tells it. */
+  width?: number | string
   children: ReactNode
   className?: string
 }

@@ -50,9 +50,11 @@ export function BetaBadge({ className }: { className?: string }) {
   )
 }
 
-/** Covers its parent, with what it holds in the middle. */
+/** Covers its parent, with what it holds in the middle; what is higher than the window can be scrolled. */
 export function DarkScreenFrame({ children }: { children: ReactNode }) {
   return (
-    <div className="absolute inset-0 flex flex-col items-center justify-center bg-tui text-arcticFox">{children}</div>
+    <div className="absolute inset-0 flex flex-col overflow-y-auto bg-tui px-8 text-arcticFox">
+      <div className="m-auto flex max-w-full flex-col items-center py-10 text-center">{children}</div>
+    </div>
   )
 }

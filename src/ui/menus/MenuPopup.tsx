@@ -31,7 +31,7 @@ export interface MenuPopupProps {
   open: boolean
   setOpen: (open: boolean) => void
   /** A "listbox" leaves the keyboard to its host. */
-  role?: 'menu' | 'listbox'
+  role?: 'menu' | 'listbox' | 'dialog'
   id?: string
   label?: string
   /** What the popup hangs on. */
@@ -132,7 +132,7 @@ function Popup({
       <FloatingFocusManager
         context={context}
         modal={false}
-        disabled={!isMenu}
+        disabled={role === 'listbox'}
         initialFocus={refs.floating}
         visuallyHiddenDismiss={false}
       >

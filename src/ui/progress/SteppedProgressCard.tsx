@@ -41,7 +41,7 @@ export function SteppedProgressCard({
         />
       </div>
       <h2 className={cn('font-light', isDense ? 'mt-2 text-26' : 'mt-8 text-38')}>{title}</h2>
-      <p className={cn('font-medium', isDense ? 'mt-1 mb-6 text-12' : 'mt-4 mb-8 text-14')}>{description}</p>
+      <div className={cn('font-medium', isDense ? 'mt-1 mb-6 text-12' : 'mt-4 mb-8 text-14')}>{description}</div>
       {children}
       <div className="absolute inset-x-0 bottom-0 flex translate-y-1/2 items-center">
         <span className="h-px grow-3 bg-arcticFox" />

@@ -3,6 +3,7 @@ import { Message } from '../../../ui/locales/Message.tsx'
 import { IngestionTab } from './IngestionTab.tsx'
 import { CloseTabItems } from './menus.tsx'
 import { ProjectTab } from './ProjectTab.tsx'
+import { AutomaticBuilderTab, PageTab, ProfileTab } from './StyleTabs.tsx'
 import { TabFrame, type TabViewProps } from './TabFrame.tsx'
 
 /** How each kind of tab looks. */
@@ -10,6 +11,10 @@ export const tabViews: Partial<Record<string, FunctionComponent<TabViewProps>>> 
   project: ProjectTab,
   projectWithIngestions: IngestionTab,
   'draft-project': NewProjectTab,
+  profile: ProfileTab,
+  'draft-profile': ProfileTab,
+  automaticProfileBuilder: AutomaticBuilderTab,
+  page: PageTab,
 }
 
 function NewProjectTab(props: TabViewProps) {

@@ -1,0 +1,165 @@
+import type { CatalogFilters } from './catalogFilters.ts'
+
+export type ItemId = string | number
+export type SortDirection = 'asc' | 'desc'
+export type ItemView = 'folders' | 'collections'
+
+/** What is chosen of a catalog. Nothing in both lists: nothing of it. */
+export interface CatalogSelections {
+  folderIds: ItemId[]
+  collectionIds: ItemId[]
+}
+/** By the path of the catalog. */
+export type Selections = Record<string, CatalogSelections>
+
+/** What the photographer chooses in the builder. */
+export interface StyleBuilderFormValues {
+  profileId: string
+  /** For every catalog alike. */
+  filters: CatalogFilters
+  selections: Selections
+}
+
+/** A folder or a collection of a catalog. Ids tell them apart only within one catalog. */
+export interface BuilderCatalogItem {
+  id: ItemId
+  catalogPath: string
+  /** Of folders only. */
+  absolutePath?: string
+  /** Of collections only. */
+  name?: string
+  /** Still there on the disk. */
+  exists: boolean
+  /** Milliseconds since 1970. */
+  lastEditedAt: number | null
+  /** Images that the chosen filters let through. */
+  filteredImageCount: number
+  /** Edited images that can be read. */
+  availableCount: number
+  unfilteredCount: number
+  /** What was learned from it stays learned. */
+  isInPreviousTraining: boolean
+}
+
+const listOf = { folders: 'folderIds', collections: 'collectionIds' } as const
+const nothing: CatalogSelections = { folderIds: [], collectionIds: [] }
+
+export const hasSelection = (selection: CatalogSelections | undefined): boolean =>
+  !!selection && selection.folderIds.length + selection.collectionIds.length > 0
+
+export const isSelected = (selections: Selections, view: ItemView, { catalogPath, id }: BuilderCatalogItem): boolean =>
+  !!selections[catalogPath]?.[listOf[view]].includes(id)
+
+/** What is to be learned from. */
+export const selectionsToTrainArgs = ({ profileId, filters, selections }: StyleBuilderFormValues) => ({
+  profileId,
+  filters,
+  catalogs: Object.entries(selections)
+    .filter(([, selection]) => hasSelection(selection))
+    .map(([catalogPath, { folderIds, collectionIds }]) => ({ catalogPath, folderIds, collectionIds })),
+})
+
+interface TrainingDataCatalog {
+  lrcatPath: string
+  folderIds?: ItemId[]
+  collectionIds?: ItemId[]
+  filters: CatalogFilters
+}
+
+/** What a style has learned from: to change it begins there. */
+export const selectionsFromTrainingData = (catalogs: readonly TrainingDataCatalog[]): Selections =>
+  Object.fromEntries(
+    catalogs.map(({ lrcatPath, folderIds = [], collectionIds = [] }) => [lrcatPath, { folderIds, collectionIds }]),
+  )
+
+const MANY_EXPORTED = 3000
+
+export function defaultBuilderFilters(known: {
+  trainingDataCatalogs: readonly TrainingDataCatalog[]
+  totalExported: number
+}): CatalogFilters {
+  const last = known.trainingDataCatalogs.at(-1)
+  if (last) return last.filters
+  const historyStep = known.totalExported > MANY_EXPORTED ? 'editedAndExported' : 'edited'
+  return { fileOrSmartPreviewExists: true, historyStep }
+}
+
+/** Undefined: it belongs to what the style has learned already, and stays. */
+export function withItemToggled(
+  selections: Selections,
+  view: ItemView,
+  item: BuilderCatalogItem,
+): Selections | undefined {
+  const isChosen = isSelected(selections, view, item)
+  if (isChosen && item.isInPreviousTraining) return undefined
+  return changed(selections, view, item.catalogPath, ids =>
+    isChosen ? ids.filter(id => id !== item.id) : [...ids, item.id],
+  )
+}
+
+/** Of each catalog that is shown exactly the items that are shown. */
+export const withAllSelected = (selections: Selections, view: ItemView, items: readonly BuilderCatalogItem[]) =>
+  changedFor(selections, view, items, shown => () => shown.map(({ id }) => id))
+
+/** What was learned from stays. */
+export const withNoneSelected = (selections: Selections, view: ItemView, items: readonly BuilderCatalogItem[]) => {
+  const touched = items.filter(({ catalogPath }) => selections[catalogPath])
+  return changedFor(selections, view, touched, shown => ids => {
+    const kept = new Set(shown.filter(({ isInPreviousTraining }) => isInPreviousTraining).map(({ id }) => id))
+    return ids.filter(id => kept.has(id))
+  })
+}
+
+export function selectionState(selections: Selections, view: ItemView, items: readonly BuilderCatalogItem[]) {
+  const list = listOf[view]
+  let isAllSelected = true
+  let isNoneSelected = true
+  for (const [catalogPath, shown] of Map.groupBy(items, item => item.catalogPath)) {
+    const chosen = new Set(selections[catalogPath]?.[list])
+    isAllSelected &&= shown.every(({ id }) => chosen.has(id))
+    for (const { id, isInPreviousTraining } of shown) if (isInPreviousTraining) chosen.delete(id)
+    isNoneSelected &&= chosen.size === 0
+  }
+  return { isAllSelected, isNoneSelected }
+}
+
+function changedFor(
+  selections: Selections,
+  view: ItemView,
+  items: readonly BuilderCatalogItem[],
+  change: (shown: BuilderCatalogItem[]) => (ids: ItemId[]) => ItemId[],
+): Selections {
+  let result = selections
+  for (const [catalogPath, shown] of Map.groupBy(items, item => item.catalogPath))
+    result = changed(result, view, catalogPath, change(shown))
+  return result
+}
+
+function changed(selections: Selections, view: ItemView, catalogPath: string, change: (ids: ItemId[]) => ItemId[]) {
+  const before = selections[catalogPath] ?? nothing
+  return { ...selections, [catalogPath]: { ...before, [listOf[view]]: change(before[listOf[view]]) } }
+}
+
+/** By the last edit: newest first, undated last; or the other way round. */
+export function orderCatalogItems<Item extends { lastEditedAt: number | null }>(
+  direction: SortDirection,
+  items: readonly Item[],
+): Item[] {
+  const turn = direction === 'desc' ? -1 : 1
+  return items.toSorted((a, b) => {
+    if (a.lastEditedAt === null || b.lastEditedAt === null)
+      return turn * (Number(a.lastEditedAt !== null) - Number(b.lastEditedAt !== null))
+    return turn * (a.lastEditedAt - b.lastEditedAt)
+  })
+}
+
+/** What can be learned from comes first, whichever way the list is sorted. */
+export function orderByAvailability<Item extends { availableCount: number }>(
+  items: readonly Item[],
+  direction: SortDirection,
+): Item[] {
+  const { available = [], rest = [] } = Object.groupBy(items, ({ availableCount }) =>
+    availableCount > 0 ? 'available' : 'rest',
+  )
+  return direction === 'desc' ? [...available, ...rest] : [...available.reverse(), ...rest.reverse()]
+}

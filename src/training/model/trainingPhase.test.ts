@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import {
+  initialPhase,
+  isNews,
+  phaseAfterStatus,
+  remainingTimeText,
+  shownPreprocessing,
+  trainingTimeRemaining,
+} from './trainingPhase.ts'
+
+const upload = { id: 's', uploadedCount: 150, totalToUpload: 400, remainingSeconds: 90 }
+
+test.each([
+  ['a style that is not known yet', initialPhase({}, undefined), 'preprocessing'],
+  ['an upload that was seen before', initialPhase({ status: 'uploading' }, upload), 'uploading'],
+  ['an upload of which nothing is known', initialPhase({ status: 'uploading' }, undefined), 'preprocessing'],
+  ['a model that is still on its way', initialPhase({ status: 'complete' }, undefined), 'downloading'],
+  ['a failure while its page is open', phaseAfterStatus('uploading', { status: 'failed' }), 'failed'],
+  ['events that were missed', phaseAfterStatus('preprocessing', { status: 'training' }), 'training'],
+  ['a failed upload, whatever the list still says', phaseAfterStatus('failed', { status: 'uploading' }), 'failed'],
+])('the screen of %s', (_, phase, expected) => expect(phase).toBe(expected))
+
+test('the time that is left', () => {
+  const event = { id: 's', processedCount: 10, totalToProcess: 400, remainingSeconds: 120 }
+  const early = shownPreprocessing(event, 0)
+  expect(remainingTimeText(early.remainingSeconds, 10, 400)).toBe('calculating')
+  const later = shownPreprocessing({ ...event, processedCount: 300 }, 200) // many are still to be shown
+  expect(remainingTimeText(later.remainingSeconds, 300, 400)).toBe('4')
+  expect(remainingTimeText(60, 390, 400)).toBe('lessThanOneMinute')
+  expect(isNews({ ...upload, uploadedCount: 120 }, upload)).toBe(false)
+
+  const [remaining, percent] = trainingTimeRemaining(20, 1_000_000, 1_060_000)
+  expect([remaining, Math.round(percent)]).toEqual([50, 55])
+  expect(trainingTimeRemaining(20)).toEqual([0, 100])
+})

@@ -1,0 +1,59 @@
+import { useState, useSyncExternalStore } from 'react'
+import { useDispatch } from 'react-redux'
+import { sendSilentSupportPackOnce } from '../../analytics/supportPack.ts'
+import { networkStatus } from '../../clients/cloud/networkStatus.ts'
+import type { AppDispatch } from '../../core/store.ts'
+import { tabManager } from '../../projects/tabManager.ts'
+import { styleQueries } from '../../styles/profiles.ts'
+import { profilesActions } from '../../styles/state.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import { useRunOnce } from '../../ui/useRunOnce.ts'
+import { DRAFT_PROFILE_TAB } from '../tabs.ts'
+import { tellView } from './events.ts'
+import { StyleBuilderOfflinePage } from './StyleBuilderOfflinePage.tsx'
+import { ResolvingCatalogsScreen } from './screens.tsx'
+
+const ERROR_SHOWN_AFTER_MS = 500
+const { getProfiles, createProfile, deleteProfiles } = styleQueries.endpoints
+
+/** A new preset begins: it gets the next free name, and the tab becomes its own. */
+export function NewProfileNameStep() {
+  const isOffline = useSyncExternalStore(networkStatus.subscribe, networkStatus.getSnapshot)
+  const [profileCreationId] = useState(() => crypto.randomUUID())
+  const create = useCreation(profileCreationId)
+  useRunOnce(() => {
+    tellView('style_creation_started', { style_creation_id: profileCreationId })
+    if (!isOffline) return void create()
+    tellView('style_builder_offline_error_page_shown', { style_creation_id: profileCreationId })
+    sendSilentSupportPackOnce()
+  })
+  return isOffline ? <StyleBuilderOfflinePage /> : <ResolvingCatalogsScreen />
+}
+
+function useCreation(profileCreationId: string) {
+  const { t } = useTranslation()
+  const dispatch = useDispatch<AppDispatch>()
+  const { entityType, entityId } = DRAFT_PROFILE_TAB
+
+  return async () => {
+    const { data: styles = [] } = await dispatch(getProfiles.initiate())
+    const names = new Set(styles.map(({ name }) => name))
+    let count = 1
+    const nameOf = (count: number) => t({ id: 'profiles.new.name.default', values: { count } }) as string
+    while (names.has(nameOf(count))) count++
+
+    const { data: style } = await dispatch(createProfile.initiate({ name: nameOf(count) }))
+    if (!style) {
+      await new Promise(resolve => setTimeout(resolve, ERROR_SHOWN_AFTER_MS))
+      toast.error({ messageId: 'profiles.new.name.submit.error' })
+      if (tabManager.getActiveTab()?.entityType === entityType) tabManager.blur({ trigger: 'profile_creation_error' })
+      return
+    }
+    const profileId = style.id
+    dispatch(profilesActions.profileCreated({ profileId, profileCreationId }))
+    const next = { type: 'entity', entityType: 'profile', entityId: profileId, route: null } as const
+    const isWanted = tabManager.replaceByEntity(entityType, entityId, next, { trigger: 'style_created' })
+    if (!isWanted) void dispatch(deleteProfiles.initiate([profileId])) // its tab was closed meanwhile
+  }
+}

@@ -1,0 +1,125 @@
+import { useSyncExternalStore } from 'react'
+import { contactSupport } from '../../../analytics/supportPack.ts'
+import { networkStatus } from '../../../clients/cloud/networkStatus.ts'
+import { appStore } from '../../../core/store.ts'
+import { tabManager } from '../../../projects/tabManager.ts'
+import { selectCachedProfiles, styleQueries } from '../../../styles/profiles.ts'
+import { useRunOnce } from '../../../ui/useRunOnce.ts'
+import { useStyleClustering } from '../../automatic/clustering.ts'
+import { apcController, useApc } from '../../automatic/controller.ts'
+import { minimumImages } from '../../automatic/minimums.ts'
+import { profilesObserver } from '../../automatic/observer.ts'
+import { useCatalogList } from '../../catalogs/catalogList.ts'
+import type { PresetType } from '../../events.ts'
+import { openNewStyle } from '../../tabs.ts'
+import { tellView } from '../events.ts'
+import { StyleBuilderOfflinePage } from '../StyleBuilderOfflinePage.tsx'
+import { ConnectDrivesScreen, CouldNotCreatePresetsScreen, InsufficientImagesScreen } from '../screens.tsx'
+import { ApcProgressScreen } from './ApcProgressScreen.tsx'
+
+/** How the making of presets goes that needs nothing of the photographer; and what they can do when it does not. */
+export function AutomaticProfileBuilderPage() {
+  const isOffline = useSyncExternalStore(networkStatus.subscribe, networkStatus.getSnapshot)
+  const { currentStatus, hasTimedOutOnInsufficientImages } = useApc()
+  if (isOffline) return <Offline />
+  if (currentStatus === 'errorInsufficientImages' || hasTimedOutOnInsufficientImages) return <Insufficient />
+  if (currentStatus === 'idle') return <ConnectDrives />
+  if (currentStatus === 'errorCouldNotCreatePresets') return <CouldNotCreate />
+  return <InProgress />
+}
+
+function Offline() {
+  const { handleOfflineError } = useApc()
+  useRunOnce(handleOfflineError)
+  return <StyleBuilderOfflinePage />
+}
+
+function Insufficient() {
+  const { presetTypes, startApc, styleCreationId: style_creation_id } = useApc()
+  const { totalAvailable, totalAvailableBw } = useCatalogList().catalogList
+  const only = presetTypes?.length === 1 ? presetTypes[0] : undefined
+  const data = { style_creation_id, total_available_images: totalAvailable }
+  useRunOnce(() => tellView('asc_tab_insufficient_images_shown', data))
+  return (
+    <InsufficientImagesScreen
+      numImagesDetected={countOf(only, totalAvailable, totalAvailableBw)}
+      numMinImages={minimumImages()[only ?? 'colour']}
+      onTryAgain={() => {
+        startApc()
+        tellView('asc_tab_insufficient_images_try_again_clicked', data)
+      }}
+      onContactSupport={() => {
+        contactSupport()
+        tellView('asc_tab_insufficient_images_contact_support_clicked', data)
+      }}
+    />
+  )
+}
+
+/** `only`: the run makes presets of one kind. */
+export const countOf = (only: PresetType | undefined, all: number, bw: number): number =>
+  only === 'bw' ? bw : only === 'colour' ? all - bw : all
+
+function ConnectDrives() {
+  const { startApc, styleCreationId: style_creation_id } = useApc()
+  useRunOnce(() => tellView('asc_tab_connect_drives_shown', { style_creation_id }))
+  return (
+    <ConnectDrivesScreen
+      goForward={() => {
+        tellView('asc_tab_connect_drives_next_pressed', { style_creation_id })
+        startApc()
+      }}
+    />
+  )
+}
+
+function CouldNotCreate() {
+  const { startApc, presetTypes, styleCreationId: style_creation_id } = useApc()
+  useRunOnce(() => tellView('asc_tab_could_not_create_presets_shown', { style_creation_id }))
+  return (
+    <CouldNotCreatePresetsScreen
+      onTryAgain={() => startApc({ presetTypes })}
+      onSkip={() => {
+        void createManually()
+        tellView('asc_tab_error_create_profile_manually_clicked', { style_creation_id })
+      }}
+      onContactSupport={() => {
+        contactSupport()
+        tellView('asc_tab_error_contact_support_clicked', { style_creation_id })
+      }}
+    />
+  )
+}
+
+/** Leads to the builder, and clears away what the run has begun. A preset in an open tab is the photographer's own. */
+async function createManually(): Promise<void> {
+  tellView('asc_tab_create_profile_manually_clicked', {
+    style_creation_id: apcController.getSnapshot().styleCreationId,
+  })
+  const tab = tabManager.getActiveTab()
+  const state = appStore.getState()
+  const shown = new Set(
+    state.tabBar.tabs.flatMap(({ entityType, entityId }) => (entityType === 'profile' ? entityId : [])),
+  )
+  const begun = selectCachedProfiles(state).filter(({ id, status }) => status === 'incomplete' && !shown.has(id))
+  if (begun.length) await appStore.dispatch(styleQueries.endpoints.deleteProfiles.initiate(begun.map(({ id }) => id)))
+  apcController.reset()
+  openNewStyle({ trigger: 'entity_list_click', skipInsufficientImagesCheck: true })
+  if (tab) tabManager.close(tab, { trigger: 'create_profile_manually' })
+}
+
+function InProgress() {
+  const { currentProgressStep, progressPercentage, presetTypes, styleCreationId: style_creation_id } = useApc()
+  const { profileIds } = useStyleClustering()
+  const observed = useSyncExternalStore(profilesObserver.subscribe, profilesObserver.getSnapshot)
+  const { catalogs } = useCatalogList().catalogList
+  useRunOnce(() => tellView('asc_tab_progress_screen_shown', { style_creation_id }))
+  return (
+    <ApcProgressScreen
+      progressStep={currentProgressStep}
+      progressPercentage={progressPercentage}
+      createdProfiles={observed.filter(({ id }) => profileIds.includes(id))}
+      {...{ catalogs, presetTypes }}
+    />
+  )
+}

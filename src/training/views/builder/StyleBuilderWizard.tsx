@@ -1,0 +1,173 @@
+import { type ReactNode, useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { contactSupport } from '../../../analytics/supportPack.ts'
+import { starterProfileMinImages } from '../../../styles/remembered.ts'
+import { useCurrentStyleIds } from '../../../styles/routeStyle.ts'
+import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { Spinner } from '../../../ui/progress/Spinner.tsx'
+import { useDelayedTrue } from '../../../ui/useDelayedTrue.ts'
+import { useRunOnce } from '../../../ui/useRunOnce.ts'
+import { useCatalogList } from '../../catalogs/catalogList.ts'
+import { areDrivesSearched, useDriveCatalogScanState } from '../../catalogs/driveScans.ts'
+import { useMountedDrives } from '../../catalogs/mountedDrives.ts'
+import { draftProfileOpened } from '../../draftProfile.ts'
+import type { CatalogList } from '../../model/catalogList.ts'
+import { tellView } from '../events.ts'
+import { ConnectDrivesScreen, InsufficientImagesScreen, ResolvingCatalogsScreen, StyleScreen } from '../screens.tsx'
+import { ManualAddCatalogsPage } from './ManualAddCatalogsPage.tsx'
+import { StyleBuilderFormHost } from './StyleBuilderFormHost.tsx'
+import { styleBuilderTabMemory } from './tabMemory.ts'
+
+/** By their names in the statistics. */
+type WizardStep =
+  | 'profileBuilderLoading'
+  | 'connectDrivesPrompt'
+  | 'scanningDrivesMessage'
+  | 'insufficientImagesMessage'
+  | 'profileBuilder'
+
+const PATIENCE_MS = 10_000
+const SCAN_PATIENCE_MS = 15_000
+
+/** Waits for the catalogs, and helps to find more where they hold too few images. Once the builder shows, it stays. */
+export function StyleBuilderWizard({ styleId }: { styleId: string }) {
+  const { catalogList, noIndexedCatalogs, manuallyAddCatalogs } = useCatalogList()
+  const [step, setStep] = useState<WizardStep>('profileBuilderLoading')
+  const goTo = (next: WizardStep) => setStep(now => (now === 'profileBuilder' ? now : next))
+  const { counted, judged, isEnough } = useJudgement(catalogList)
+  const isLate = useDelayedTrue(PATIENCE_MS)
+  const hasNewDrive = useNewDrive(step === 'connectDrivesPrompt' || step === 'scanningDrivesMessage')
+
+  // Whoever comes back to the tab finds what they left, at once.
+  const [isReturning] = useState(() => !!styleBuilderTabMemory.getTabContext(styleId)?.formValues)
+  const isWaiting = catalogList.isLoading && !isReturning
+  const openBuilder = useEffectEvent(() => {
+    tellView('style_builder_loading_threshold_reached', { ...judged, step })
+    goTo('profileBuilder')
+  })
+  const isReady = isReturning || (isEnough && !isWaiting)
+  useEffect(() => {
+    if (isReady) openBuilder()
+  }, [isReady])
+
+  if (step === 'profileBuilder')
+    return (
+      <OnceThere isThere={!isWaiting}>
+        <StyleBuilderFormHost {...{ styleId, catalogList, manuallyAddCatalogs }} />
+      </OnceThere>
+    )
+  if (!isWaiting && noIndexedCatalogs && isLate)
+    return <ManualAddCatalogsPage manuallyAddCatalogs={manuallyAddCatalogs} />
+  switch (step) {
+    case 'connectDrivesPrompt':
+      return (
+        <ConnectDrivesScreen
+          goForward={() => {
+            const data = { ...counted, found_new_mounted_drives: true }
+            tellView('style_builder_loading_connect_drives_next_pressed', data)
+            goTo('scanningDrivesMessage')
+          }}
+        />
+      )
+    case 'scanningDrivesMessage':
+      return <ScanningDrivesStep setCurrentStep={goTo} {...{ catalogList, hasNewDrive }} />
+    case 'insufficientImagesMessage':
+      return (
+        <InsufficientImagesScreen
+          numImagesDetected={catalogList.totalAvailable}
+          numMinImages={judged.threshold}
+          onTryAgain={() => {
+            tellView('style_builder_loading_insufficient_images_try_again_pressed', counted)
+            goTo('connectDrivesPrompt')
+          }}
+          onContactSupport={() => {
+            tellView('style_builder_loading_insufficient_images_artist_style_pressed', counted)
+            contactSupport()
+          }}
+        />
+      )
+    default:
+      return (
+        <BuilderLoadingStep
+          catalogList={catalogList}
+          isWaiting={isWaiting}
+          goForward={() =>
+            goTo(draftProfileOpened.skipInsufficientImagesCheck ? 'profileBuilder' : 'connectDrivesPrompt')
+          }
+        />
+      )
+  }
+}
+
+/** Shows its content from the first moment on that everything is known; after that it stays. */
+function OnceThere({ isThere, children }: { isThere: boolean; children: ReactNode }) {
+  const [wasThere, setWasThere] = useState(isThere)
+  if (isThere && !wasThere) setWasThere(true)
+  return wasThere ? children : <ResolvingCatalogsScreen />
+}
+
+interface StepProps {
+  catalogList: CatalogList
+}
+
+function BuilderLoadingStep(props: StepProps & { isWaiting: boolean; goForward: () => void }) {
+  const { catalogList, isWaiting, goForward } = props
+  const { judged, isTooFew } = useJudgement(catalogList)
+  const isLate = useDelayedTrue(PATIENCE_MS)
+  useOnce(isLate || (isTooFew && !isWaiting && catalogList.catalogCount > 0), () => {
+    tellView('style_builder_loading_intially_under_threshold', judged)
+    goForward()
+  })
+  return <ResolvingCatalogsScreen />
+}
+
+function ScanningDrivesStep(props: StepProps & { setCurrentStep: (step: WizardStep) => void; hasNewDrive: boolean }) {
+  const { catalogList, setCurrentStep, hasNewDrive } = props
+  const { judged, isTooFew, ids } = useJudgement(catalogList)
+  const areSearched = areDrivesSearched(useDriveCatalogScanState())
+  const isLate = useDelayedTrue(SCAN_PATIENCE_MS)
+  useRunOnce(() => tellView('style_builder_loading_scanning_all_drives', ids))
+  useOnce((hasNewDrive || isLate) && areSearched && isTooFew, () => {
+    tellView('style_builder_loading_scanning_all_drives_under_threshold', judged)
+    setCurrentStep('insufficientImagesMessage')
+  })
+  const skip = () => {
+    tellView('style_builder_loading_scanning_all_drives_skip_pressed', judged)
+    setCurrentStep('profileBuilder')
+  }
+  const link = (text: ReactNode) => <LinkButton onClick={skip}>{text}</LinkButton>
+  return (
+    <StyleScreen
+      title={<Message id="profiles.new.scanningDrives.title" />}
+      description={<Message id="profiles.new.scanningDrives.description" values={{ link }} />}
+    >
+      <Spinner variant="edit" />
+    </StyleScreen>
+  )
+}
+
+/** Whether the catalogs hold what a preset needs. Nothing is too few while images are still being counted. */
+function useJudgement({ totalAvailable, isAnyCatalogLoading, areCountsComplete }: CatalogList) {
+  const [style_id, style_creation_id] = useCurrentStyleIds()
+  const ids = { style_id, style_creation_id }
+  const counted = { ...ids, number_available_images: totalAvailable }
+  const threshold = starterProfileMinImages.get()
+  const isEnough = totalAvailable >= threshold
+  const isTooFew = !isEnough && !isAnyCatalogLoading && areCountsComplete
+  return { ids, counted, judged: { ...counted, threshold }, isEnough, isTooFew }
+}
+
+function useNewDrive(isWatching: boolean): boolean {
+  const [hasNewDrive, setHasNewDrive] = useState(false)
+  const onDriveMounted = useCallback(() => setHasNewDrive(true), [])
+  useMountedDrives({ onDriveMounted: isWatching ? onDriveMounted : undefined })
+  return hasNewDrive
+}
+
+/** When something has come true for the first time. */
+function useOnce(isTrue: boolean, act: () => void): void {
+  const run = useEffectEvent(act)
+  useEffect(() => {
+    if (isTrue) run()
+  }, [isTrue])
+}

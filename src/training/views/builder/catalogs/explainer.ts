@@ -1,0 +1,24 @@
+/** Stands for all catalogs together. */
+export const TOTALS_EXPLAINER_ID = 'totals'
+
+/** Which catalog is explained, if any, and where on the page. */
+export interface ExplainerState {
+  id: string | null
+  left?: number
+  top?: number
+  bottom?: number
+}
+export interface Explainer {
+  state: ExplainerState
+  show(state: ExplainerState): void
+  hide(): void
+}
+
+const MARGIN = 4
+/** Lower down, it stands on the window's edge. */
+const LEAST_ROOM = 160
+
+export function explainerPosition({ left = MARGIN, top, bottom }: ExplainerState, listBottom: number) {
+  if (bottom !== undefined) return { left, bottom }
+  return top && listBottom - top >= LEAST_ROOM ? { left, top } : { left, bottom: MARGIN }
+}

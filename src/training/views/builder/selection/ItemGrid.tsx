@@ -1,0 +1,131 @@
+import { useVirtualizer } from '@tanstack/react-virtual'
+import { type KeyboardEvent, useCallback, useEffect, useRef } from 'react'
+import { useCurrentStyleIds } from '../../../../styles/routeStyle.ts'
+import { withFocusedRow } from '../../../../ui/home/CardGrid.tsx'
+import { useRoom } from '../../../../ui/lists/useRoom.ts'
+import { toast } from '../../../../ui/toasts/toast.ts'
+import { useDelayedTrue } from '../../../../ui/useDelayedTrue.ts'
+import { type BuilderCatalogItem, type ItemView, isSelected, withItemToggled } from '../../../model/selections.ts'
+import { useBuilderForm } from '../form.ts'
+import type { BuilderActivity } from '../tabMemory.ts'
+import { CatalogItemTile } from './CatalogItemTile.tsx'
+import { tellItemToggled } from './itemEvents.ts'
+
+const LEAST_WIDTH = 300
+const ROW_HEIGHT = 271
+const GAP = 12
+const SCROLLBAR = 10
+/** The first screen is drawn alone. */
+const FIRST_SCREEN_MS = 2500
+const OVERSCAN_TILES = 12
+
+interface ItemGridProps {
+  items: readonly BuilderCatalogItem[]
+  view: ItemView
+  activity: BuilderActivity
+  sortDirection: string
+  label: string
+}
+
+/** As many tiles beside each other as fit. Only those in sight are there. */
+export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGridProps) {
+  const grid = useRef<HTMLDivElement>(null)
+  const { width } = useRoom(grid)
+  const padding = window.innerWidth > 1440 ? 32 : 24
+  const columns = Math.max(1, Math.floor((width - 2 * padding - SCROLLBAR + GAP) / LEAST_WIDTH))
+  const pathLength = Math.round((width - 2 * padding) / columns / 10)
+  const isFirstScreenThere = useDelayedTrue(FIRST_SCREEN_MS)
+  const { getVirtualItems, getTotalSize, scrollToIndex } = useVirtualizer({
+    count: width ? Math.ceil(items.length / columns) : 0,
+    getScrollElement: () => grid.current,
+    estimateSize: () => ROW_HEIGHT,
+    paddingStart: padding,
+    paddingEnd: padding - GAP,
+    overscan: isFirstScreenThere ? Math.ceil(OVERSCAN_TILES / columns) : 0,
+    rangeExtractor: range => withFocusedRow(range, grid.current),
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another order begins at the top
+  useEffect(() => grid.current!.scrollTo(0, 0), [sortDirection])
+
+  const { values, setSelections } = useBuilderForm()
+  const toggle = useToggle(view, activity, values.selections, setSelections)
+
+  /** The arrow keys lead from tile to tile. */
+  const move = (event: KeyboardEvent) => {
+    const step = { ArrowRight: 1, ArrowLeft: -1, ArrowDown: columns, ArrowUp: -columns }[event.key]
+    const from = Number((event.target as HTMLElement).dataset.position)
+    const to = from + (step ?? 0)
+    if (!step || Number.isNaN(from) || !items[to]) return
+    event.preventDefault()
+    scrollToIndex(Math.floor(to / columns))
+    requestAnimationFrame(() =>
+      grid.current?.querySelector<HTMLElement>(`[data-position="${to}"]`)?.focus({ preventScroll: true }),
+    )
+  }
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: its items lie in rows
+    <div
+      ref={grid}
+      role="group"
+      aria-label={label}
+      data-testid="builder-items"
+      onKeyDown={move}
+      className="absolute inset-0 overflow-y-auto overflow-x-hidden"
+    >
+      <div className="relative" style={{ height: getTotalSize() }}>
+        {getVirtualItems().map(({ index: row, start }) => (
+          <div
+            key={row}
+            data-row={row}
+            className="absolute top-0 grid"
+            style={{
+              height: ROW_HEIGHT - GAP,
+              left: padding,
+              width: width - 2 * padding - SCROLLBAR,
+              gap: GAP,
+              gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
+              transform: `translateY(${start}px)`,
+            }}
+          >
+            {items.slice(row * columns, (row + 1) * columns).map((item, column) => (
+              <CatalogItemTile
+                key={`${item.catalogPath}\n${item.id}`}
+                position={row * columns + column}
+                item={item}
+                isSelected={isSelected(values.selections, view, item)}
+                filters={values.filters}
+                pathLength={pathLength}
+                onToggle={toggle}
+              />
+            ))}
+          </div>
+        ))}
+      </div>
+    </div>
+  )
+}
+
+type Form = ReturnType<typeof useBuilderForm>
+
+/** The same function for all tiles, always: only a tile that changes is drawn anew. */
+function useToggle(
+  view: ItemView,
+  mode: BuilderActivity,
+  selections: Form['values']['selections'],
+  setSelections: Form['setSelections'],
+) {
+  const [style_id, style_creation_id] = useCurrentStyleIds()
+  const latest = useRef<(item: BuilderCatalogItem) => void>(() => {})
+  useEffect(() => {
+    latest.current = item => {
+      if (item.filteredImageCount <= 0) return
+      const kind = view === 'folders' ? 'folder' : 'collection'
+      if (!withItemToggled(selections, view, item))
+        return toast.error({ messageId: `profiles.new.builder.selectionPanel.cannotDeselect.${kind}` })
+      setSelections(now => withItemToggled(now, view, item) ?? now)
+      tellItemToggled(item, !isSelected(selections, view, item), { style_id, style_creation_id, mode })
+    }
+  })
+  return useCallback((item: BuilderCatalogItem) => latest.current(item), [])
+}

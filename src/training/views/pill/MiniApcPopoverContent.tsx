@@ -1,0 +1,69 @@
+import { Button } from '../../../ui/buttons/Button.tsx'
+import { CloseIcon, InfoIcon } from '../../../ui/icons/commonIcons.tsx'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { ProgressBar } from '../../../ui/progress/ProgressBar.tsx'
+import type { ApcStatus } from '../../automatic/status.ts'
+import { apcTimeRemainingText } from '../../model/apcTimeRemaining.ts'
+import type { ApcProgressStep } from '../../model/progress.ts'
+
+interface MiniApcPopoverContentProps {
+  apcStatus: ApcStatus
+  progressPercentage: number
+  currentProgressStep: ApcProgressStep | null
+  onClose: () => void
+  goToNewProfileTab: () => void
+  onCancelTraining: () => void
+  onTroubleshoot: () => void
+}
+
+/** How the making of presets goes, or why it does not. */
+export function MiniApcPopoverContent(props: MiniApcPopoverContentProps) {
+  const { apcStatus, progressPercentage, currentProgressStep: step, onClose, goToNewProfileTab } = props
+  const { t } = useTranslation()
+  const kind =
+    apcStatus === 'errorInsufficientImages'
+      ? 'insufficientImages'
+      : apcStatus === 'errorCouldNotCreatePresets'
+        ? 'couldNotCreatePresets'
+        : step === 'analyzing'
+          ? 'scanning'
+          : 'training'
+  const timeRemaining = step ? t(apcTimeRemainingText(step)) : ''
+  return (
+    <div className="w-[532px] max-w-full px-5 pt-3 pb-5">
+      <div className="flex justify-between">
+        <button type="button" aria-label={t('profiles.new.automatic.tab')} onClick={goToNewProfileTab}>
+          <InfoIcon />
+        </button>
+        <button type="button" aria-label={t('sidenav.close')} onClick={onClose}>
+          <CloseIcon />
+        </button>
+      </div>
+      <h2 className="mt-2 font-light text-26">
+        <Message id={`miniApc.content.${kind}.title`} />
+      </h2>
+      <p className="mt-2 text-14 leading-5">
+        {kind === 'couldNotCreatePresets' || kind === 'insufficientImages' ? (
+          <Message id={`miniApc.content.${kind}.description`} />
+        ) : (
+          <Message id={`miniApc.content.${kind}.description`} values={{ timeRemaining }} />
+        )}
+      </p>
+      {apcStatus === 'progress' ? (
+        <ProgressBar value={progressPercentage} className="mt-5 h-[6px]" />
+      ) : (
+        <div className="mt-5 flex justify-end gap-3">
+          {kind === 'couldNotCreatePresets' && (
+            <Button variant="secondary" className="h-9" minWidth={150} onClick={props.onCancelTraining}>
+              <Message id="miniApc.content.button.cancelTraining" />
+            </Button>
+          )}
+          <Button className="h-9" minWidth={150} onClick={props.onTroubleshoot}>
+            <Message id="miniApc.content.button.troubleshoot" />
+          </Button>
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,166 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { useParams } from 'react-router'
+import { sendSilentSupportPackOnce } from '../../../analytics/supportPack.ts'
+import { appHistory } from '../../../core/appHistory.ts'
+import { routes } from '../../../core/routes.ts'
+import { profileImageCounts } from '../../../styles/remembered.ts'
+import { useRouteStyleById } from '../../../styles/routeStyle.ts'
+import { profileSubmissionTimes } from '../../../styles/submissions.ts'
+import { ErrorScreen } from '../../../ui/errors/ErrorScreen.tsx'
+import { DarkScreenFrame } from '../../../ui/layout/sections.tsx'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { SteppedProgressCard } from '../../../ui/progress/SteppedProgressCard.tsx'
+import { useRunOnce } from '../../../ui/useRunOnce.ts'
+import {
+  type DownloadRecord,
+  type PreprocessingRecord,
+  type ProgressRecord,
+  remainingTimeText,
+  trainingTimeRemaining,
+  type UploadRecord,
+} from '../../model/trainingPhase.ts'
+import { StyleReadyScreen } from './StyleReadyScreen.tsx'
+import { useTrainingPhase } from './useTrainingPhase.ts'
+
+/** How far a preset is on its way from the chosen images to its first use. */
+export function StyleTrainingPage() {
+  const { id = '' } = useParams()
+  return <TrainingPhaseScreens key={id} styleId={id} />
+}
+
+function TrainingPhaseScreens({ styleId }: { styleId: string }) {
+  const style = useRouteStyleById(styleId)
+  const [phase, record] = useTrainingPhase(styleId, style)
+  if (phase === 'failed') return <TrainingFailedScreen styleId={styleId} hasModel={!!style?.hasModel} />
+  return (
+    <DarkScreenFrame>
+      {phase === 'preprocessing' && <PreprocessingScreen progress={only(record, 'processedCount')} />}
+      {phase === 'uploading' && <UploadingScreen progress={only(record, 'uploadedCount')} />}
+      {phase === 'training' && <StyleTrainingStepScreen styleId={styleId} />}
+      {phase === 'downloading' && <DownloadingScreen progress={only(record, 'downloadedBytes')} />}
+      {phase === 'complete' && style && <StyleReadyScreen style={style} />}
+    </DarkScreenFrame>
+  )
+}
+
+/** The record, if it tells of this phase. */
+const only = <Field extends string>(record: ProgressRecord | undefined, field: Field) =>
+  record && field in record ? (record as Extract<ProgressRecord, Record<Field, unknown>>) : undefined
+
+const percentOf = (done = 0, total = 0) => (done / (total || 1)) * 100
+
+/** The text has a form for it. */
+const none = null as unknown as number
+
+function PreprocessingScreen({ progress }: { progress?: PreprocessingRecord }) {
+  const { processedCount, totalToProcess, remainingSeconds } = progress ?? {}
+  const remaining = remainingTimeText(remainingSeconds, processedCount, totalToProcess)
+  return (
+    <TrainingProgressSteps
+      currentStepOneBased={1}
+      progressPercentage={Math.max(percentOf(processedCount, totalToProcess), 1)}
+      title={
+        <Message
+          id="profiles.new.submitted.preprocessing.title"
+          values={{ count: processedCount ?? none, totalCount: totalToProcess ?? none }}
+        />
+      }
+      description={<Message id="profiles.new.submitted.preprocessing.description" values={{ remaining }} />}
+    />
+  )
+}
+
+function UploadingScreen({ progress }: { progress?: UploadRecord }) {
+  const { uploadedCount = 0, totalToUpload = 0, remainingSeconds } = progress ?? {}
+  const remaining = remainingTimeText(remainingSeconds, uploadedCount, totalToUpload)
+  return (
+    <TrainingProgressSteps
+      currentStepOneBased={2}
+      progressPercentage={Math.max(percentOf(uploadedCount, totalToUpload), 1)}
+      title={
+        <Message
+          id="profiles.new.submitted.uploading.title"
+          values={{ count: uploadedCount, totalCount: totalToUpload }}
+        />
+      }
+      description={<Message id="profiles.new.submitted.uploading.description" values={{ remaining }} />}
+    />
+  )
+}
+
+/** Nobody tells how far the training is: it is estimated. */
+function StyleTrainingStepScreen({ styleId }: { styleId: string }) {
+  const estimate = () =>
+    trainingTimeRemaining(profileImageCounts.get()[styleId] ?? 0, profileSubmissionTimes.get()[styleId])
+  const [[remaining, percentage], setEstimate] = useState(estimate)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads what is stored
+  useEffect(() => {
+    const timer = setInterval(() => setEstimate(estimate()), Math.max(10_000 * Math.random(), 1000))
+    return () => clearInterval(timer)
+  }, [])
+  const timeframe = remaining > 3600 ? 'hours' : remaining > 600 ? 'minutes' : 'lessThanTenMinutes'
+  return (
+    <TrainingProgressSteps
+      currentStepOneBased={3}
+      progressPercentage={percentage}
+      title={
+        <Message
+          id="profiles.new.submitted.training.title"
+          values={{
+            timeframe,
+            remainingMinutes: Math.ceil(remaining / 60),
+            remainingHours: Math.ceil(remaining / 3600),
+          }}
+        />
+      }
+      description={<Message id="profiles.new.submitted.training.description" />}
+    />
+  )
+}
+
+function DownloadingScreen({ progress }: { progress?: DownloadRecord }) {
+  const percent = Math.floor(percentOf(progress?.downloadedBytes, progress?.totalBytes))
+  const percentComplete = Math.min(Math.max(percent, 1), 100)
+  return (
+    <TrainingProgressSteps
+      currentStepOneBased={4}
+      progressPercentage={percentComplete}
+      title={<Message id="profiles.new.submitted.downloading.title" values={{ percentComplete }} />}
+      description={<Message id="profiles.new.submitted.downloading.description" />}
+    />
+  )
+}
+
+const steps = (['processing', 'uploading', 'training', 'downloading'] as const).map(step => (
+  <Message key={step} id={`profiles.new.submitted.progressStepCircles.${step}`} />
+))
+
+interface TrainingProgressStepsProps {
+  title: ReactNode
+  description: ReactNode
+  progressPercentage: number
+  currentStepOneBased: number
+}
+
+export const TrainingProgressSteps = (props: TrainingProgressStepsProps) => (
+  <div className="pb-14">
+    <SteppedProgressCard {...props} steps={steps} className="max-w-full" />
+  </div>
+)
+
+function TrainingFailedScreen({ styleId, hasModel }: { styleId: string; hasModel: boolean }) {
+  useRunOnce(sendSilentSupportPackOnce)
+  const builder = hasModel ? routes.profileModification : routes.newProfileCatalogSelection
+  return (
+    <ErrorScreen
+      title={<Message id="profiles.new.submitted.failed.title" />}
+      explainer={<Message id="profiles.new.submitted.failed.description" />}
+      secondaryActionMessage={<Message id="profiles.new.submitted.failed.cta.secondary" />}
+      secondaryAction={() => appHistory.push(builder.replace(':id', styleId))}
+      analyticsEvent={{
+        topic: 'style_training_failed_screen_shown',
+        data: { error_code: null, style_id: styleId },
+      }}
+    />
+  )
+}

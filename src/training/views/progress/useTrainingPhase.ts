@@ -1,0 +1,121 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import type { EngineEventRecord, TransformedEventName } from '../../../clients/engine/eventRecords.ts'
+import { useEngineEvent } from '../../../clients/engine/useEngineEvent.ts'
+import type { Profile } from '../../../styles/profiles.ts'
+import {
+  beginningUpload,
+  initialPhase,
+  isNews,
+  type PreprocessingRecord,
+  type ProgressRecord,
+  phaseAfterStatus,
+  shownPreprocessing,
+  shownUpload,
+  type TrainingPhase,
+} from '../../model/trainingPhase.ts'
+import { finishStyleTraining } from './finishStyleTraining.ts'
+
+/** By the style: whoever comes back to its tab sees at once how far it is. */
+const lastTrainingProgress = new Map<string, ProgressRecord>()
+/** After the last file. */
+const UPLOAD_SHOWN_MS = 500
+
+/** Where the making of a style is, and what the engine told of it last. */
+export function useTrainingPhase(
+  styleId: string,
+  style: Profile | undefined,
+): [TrainingPhase, ProgressRecord | undefined] {
+  const [phase, setPhase] = useState(() => initialPhase(style ?? {}, lastTrainingProgress.get(styleId)))
+  const [record, setRecord] = useState(() => lastTrainingProgress.get(styleId))
+  const replay = useReplay(phase === 'preprocessing', (event, waitingSeconds) => {
+    const isLast = event.processedCount === event.totalToProcess
+    if (isLast) setPhase('uploading')
+    setRecord(isLast ? beginningUpload(event) : shownPreprocessing(event, waitingSeconds))
+  })
+
+  useStyleEngineEvent(styleId, 'edit_training_preprocessing_progress', event => {
+    lastTrainingProgress.set(styleId, event)
+    setPhase('preprocessing')
+    replay(event)
+  })
+  useStyleEngineEvent(styleId, 'edit_training_upload_progress', event => {
+    if (!isNews(event, record)) return
+    lastTrainingProgress.set(styleId, event)
+    setPhase('uploading')
+    setRecord(shownUpload(event))
+  })
+  useStyleEngineEvent(styleId, 'edit_upload_completed', ({ uploadSucceeded }) =>
+    setPhase(uploadSucceeded ? 'training' : 'failed'),
+  )
+  useStyleEngineEvent(styleId, 'edit_model_download_progress', event => {
+    if (!isNews(event, record)) return
+    lastTrainingProgress.set(styleId, event)
+    setPhase('downloading')
+    setRecord(event)
+  })
+  useStyleEngineEvent(styleId, 'edit_model_download_completed', ({ downloadSucceeded }) => {
+    if (downloadSucceeded) void finishStyleTraining(styleId)
+    else setRecord(undefined)
+  })
+
+  const isAllUploaded =
+    phase === 'uploading' && !!record && 'uploadedCount' in record && record.uploadedCount === record.totalToUpload
+  useEffect(() => {
+    if (!isAllUploaded) return // a failure may have been told since
+    const timer = setTimeout(setPhase, UPLOAD_SHOWN_MS, 'training')
+    return () => clearTimeout(timer)
+  }, [isAllUploaded])
+
+  const status = style?.status
+  const modelIsDownloaded = style?.modelIsDownloaded
+  useEffect(() => setPhase(now => phaseAfterStatus(now, { status, modelIsDownloaded })), [status, modelIsDownloaded])
+
+  const isDone = phase === 'complete' && status === 'complete' && !!modelIsDownloaded
+  useEffect(() => {
+    if (isDone) void finishStyleTraining(styleId)
+  }, [isDone, styleId])
+  return [phase, record]
+}
+
+/** Shows the events one after the other, however they arrive: the counter goes up steadily. */
+function useReplay(isRunning: boolean, show: (event: PreprocessingRecord, waitingSeconds: number) => void) {
+  const queue = useRef<PreprocessingRecord[]>([])
+  const latest = useRef(show)
+  const [tick, setTick] = useState<number>()
+  useEffect(() => {
+    latest.current = show
+  })
+  useEffect(() => {
+    if (!isRunning || !tick) return
+    const timer = setInterval(() => {
+      const next = queue.current.shift()
+      if (next) latest.current(next, (queue.current.length * tick) / 1000)
+    }, tick)
+    return () => clearInterval(timer)
+  }, [isRunning, tick])
+  return (event: PreprocessingRecord) => {
+    queue.current.push(event)
+    queue.current.sort((a, b) => a.processedCount - b.processedCount)
+    setTick(now => now ?? (event.totalToProcess < 1000 ? 300 : 450))
+  }
+}
+
+/** Only what is told of this style. */
+function useStyleEngineEvent<Name extends TransformedEventName>(
+  styleId: string,
+  name: Name,
+  handler: (event: EngineEventRecord<Name> & { id: string }) => void,
+): void {
+  const latest = useRef(handler)
+  useEffect(() => {
+    latest.current = handler
+  })
+  const hear = useCallback(
+    (event: EngineEventRecord<Name>) => {
+      const ofStyle = event as EngineEventRecord<Name> & { id: string }
+      if (ofStyle.id === styleId) latest.current(ofStyle)
+    },
+    [styleId],
+  )
+  useEngineEvent(name, hear)
+}
