@@ -20,7 +20,8 @@ export const TIER_BUNDLE_IDS = {
 } as const
 type BuildType = keyof typeof TIER_BUNDLE_IDS
 
-export const buildType = 'production' as BuildType
+const wantedType = env.TESSARY_BUILD_TYPE ?? ''
+export const buildType = (Object.hasOwn(TIER_BUNDLE_IDS, wantedType) ? wantedType : 'production') as BuildType
 export const isProdMode = buildType === 'production'
 export const isInternalBuild = buildType === 'internal'
 export const isDevBuild = buildType === 'development'

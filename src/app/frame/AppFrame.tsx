@@ -13,11 +13,11 @@ import { ModalHost } from '../../ui/modal/ModalHost.tsx'
 import { ThemeRoot } from '../../ui/ThemeRoot.tsx'
 import { ToastIpcBridge } from '../../ui/toasts/ToastIpcBridge.tsx'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
+import { MlDebugModeProvider } from '../../viewer/mlDebugMode.tsx'
 import { PhotographAnnouncements } from '../../viewer/views/PhotographAnnouncements.tsx'
 import { ZenModeGate, ZenModeToastLayer } from '../../viewer/views/zen/ZenModeGate.tsx'
 import { QuitConfirmationListener } from '../updates/QuitConfirmation.tsx'
 import { UpdateReadyListener } from '../updates/UpdateReadyListener.tsx'
-import { MlDebugModeProvider } from './MlDebugMode.tsx'
 import { TitleBar } from './TitleBar.tsx'
 
 const USER_REFRESH_INTERVAL_MS = 5 * 3600_000

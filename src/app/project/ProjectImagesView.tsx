@@ -1,11 +1,15 @@
+import { lazy, Suspense } from 'react'
 import { CropMode } from '../../panels/crop/CropMode.tsx'
 import { ImageContextMenuTrigger } from '../../panels/imageMenu/ImageContextMenuTrigger.tsx'
 import { Filmstrip } from '../../panels/lists/views/Filmstrip.tsx'
 import { ScenesFilmstrip } from '../../panels/lists/views/ScenesFilmstrip.tsx'
 import { cn } from '../../ui/cn.ts'
+import { useMlDebugMode } from '../../viewer/mlDebugMode.tsx'
 import { useFilmstripLayout } from '../../viewer/useFilmstripLayout.ts'
 import { MainPicture } from '../../viewer/views/MainPicture.tsx'
 import { ProjectStatusBar } from './ProjectStatusBar.tsx'
+
+const DebugPanels = lazy(() => import('../../panels/debug/DebugPanels.tsx'))
 
 /**
  * The photographs of the open project: a strip of small ones beside the large one. Both have their places before the
@@ -13,6 +17,7 @@ import { ProjectStatusBar } from './ProjectStatusBar.tsx'
  */
 export function ProjectImagesView() {
   const { filmstripOnBottom, imagesView } = useFilmstripLayout()
+  const isDebugging = useMlDebugMode()
   return (
     <div className={cn('flex h-full', filmstripOnBottom && 'flex-col-reverse')}>
       {filmstripOnBottom && <ProjectStatusBar />}
@@ -25,6 +30,11 @@ export function ProjectImagesView() {
             <MainPicture />
           </ImageContextMenuTrigger>
           <CropMode />
+          {isDebugging && (
+            <Suspense>
+              <DebugPanels />
+            </Suspense>
+          )}
         </div>
         {!filmstripOnBottom && <ProjectStatusBar />}
       </main>

@@ -65,6 +65,11 @@ const none: readonly string[] = []
 const keysOf = remember(({ presets, fromFlag }: Presets<unknown>) => (fromFlag ? Object.keys(presets) : none))
 /** The presets between which the photographer may choose: those of the flag, in its order. */
 export const selectOfferedStrengthPresetIds = (state: RootState): readonly string[] => keysOf(selectPresets(state))
+const noPresets: Readonly<Record<string, FirstPassPlusConfig>> = {}
+export function selectFirstPassPlusFlagPresets(state: RootState): Readonly<Record<string, FirstPassPlusConfig>> {
+  const { presets, fromFlag } = selectPresets(state)
+  return fromFlag ? presets : noPresets
+}
 export const selectEffectiveStrengthPresetId = (state: RootState): string =>
   choosePreset(selectPresets(state), selectFirstPassPlusStrengthPresetId(state))
 
@@ -96,9 +101,9 @@ export const selectFirstPassPlusConfig = (state: RootState): FirstPassPlusConfig
 export const hasLocalFirstPassPlusTuning = (state: RootState): boolean =>
   Object.values(state.firstPassPlusDebugPreferences).some(value => value !== null)
 /** Where the thresholds in force come from, for the tuning panel. */
-export function firstPassPlusSource(state: RootState): 'local' | 'unleash' | 'default' {
+export function firstPassPlusSource(state: RootState): 'local' | 'flag' | 'default' {
   if (hasLocalFirstPassPlusTuning(state)) return 'local'
-  return selectFirstPassPlusPresetConfig(state).source === 'default' ? 'default' : 'unleash'
+  return selectFirstPassPlusPresetConfig(state).source === 'default' ? 'default' : 'flag'
 }
 
 // ------------------------------------------------------------------------------------------- buckets of ranking scores
@@ -136,9 +141,9 @@ export function selectZudav2OvivBucketing(state: RootState): Zudav2OvivBucketing
 }
 
 export const hasLocalZudav2OvivBucketing = (state: RootState): boolean => state.zudav2OvivDebug.bucketing !== null
-export function zudav2OvivSource(state: RootState): 'local' | 'unleash' | 'default' {
+export function zudav2OvivSource(state: RootState): 'local' | 'flag' | 'default' {
   if (hasLocalZudav2OvivBucketing(state)) return 'local'
-  return zudav2OvivPresets(state).fromFlag ? 'unleash' : 'default'
+  return zudav2OvivPresets(state).fromFlag ? 'flag' : 'default'
 }
 
 // ------------------------------------------------------------------------------------------- what the ranking is given

@@ -1,3 +1,4 @@
+import { peekImageFaces } from '../../assessments/faces.ts'
 import { observe } from '../../core/observe.ts'
 import { remember } from '../../core/remember.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
@@ -7,6 +8,7 @@ import { selectActiveImage, selectZoomActive } from '../../images/select.ts'
 import { setZoomActive, setZoomState } from '../../images/viewer.ts'
 import { stage } from '../../pictures/stage.ts'
 import { isSameTarget, tellTarget } from '../zoom.ts'
+import { noteRetargeting } from '../zoomRetargetDiagnostics.ts'
 import { type Situation, selectSituation, selectZoomView, zoomTargetOn } from '../zoomView.ts'
 
 /** Another view, or another shoot in the same view. */
@@ -24,9 +26,11 @@ export function followZoomWorkflow(store: AppStore): void {
     ({ image, situation: { zoom, ...now } }, { image: former, situation: { lastKnown } }) => {
       if (!zoom.zoomActive || !image) return
       const target = zoomTargetOn(image, { ...now, zoom, lastKnown })
+      const navigated = image.id !== former?.id
+      noteRetargeting(zoom.zoomState, target, { faces: peekImageFaces(image), lastKnown, navigated })
       if (isSameTarget(target, zoom.zoomState)) return
       store.dispatch(setZoomState(target))
-      tellTarget(target, image.id === former?.id ? 'adhoc' : 'image_navigation')
+      tellTarget(target, navigated ? 'image_navigation' : 'adhoc')
     },
   )
   observe(store, selectZoomView, view => stage.setView(view))

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react'
-import { persistedFlag } from '../../core/persistedValue.ts'
-import { isInHouseBuild } from '../../core/platform.ts'
-import { toast } from '../../ui/toasts/toast.ts'
+import { persistedFlag } from '../core/persistedValue.ts'
+import { isInHouseBuild } from '../core/platform.ts'
+import { toast } from '../ui/toasts/toast.ts'
 
 const MlDebugModeContext = createContext(false)
 const isActive = persistedFlag('ml-debug-mode-active')
@@ -15,8 +15,8 @@ export function MlDebugModeProvider({ children }: { children: ReactNode }) {
   const [isOn, setOn] = useState(isPossible && isActive.get())
   useEffect(() => {
     if (!isPossible) return
-    const toggle = ({ altKey, code }: KeyboardEvent) => {
-      if (!altKey || code !== 'KeyD') return
+    const toggle = ({ altKey, code, repeat }: KeyboardEvent) => {
+      if (!altKey || repeat || code !== 'KeyD') return
       isActive.set(!isActive.get())
       setOn(isActive.get())
       toast.info(`ML debug mode ${isActive.get() ? 'on' : 'off'}`, { id: 'ml-debug-mode-toast' })

@@ -1,0 +1,48 @@
+import type { MouseEvent, ReactNode } from 'react'
+import { cn } from '../../ui/cn.ts'
+import { type DebugPanelId, togglePinned, useDebugPanels } from './panels.ts'
+import { ResolutionTierBadge } from './ResolutionTierBadge.tsx'
+
+interface DebugPanelItemProps {
+  id: DebugPanelId
+  name: string
+  icon: ReactNode
+  /** In place of pinning. True: it has done something. */
+  onClick?: (event: MouseEvent) => boolean
+  children: ReactNode
+}
+
+/** A button over the photograph that pins its panel beside the column. Begun anew at each pinning. */
+export function DebugPanelItem({ id, name, icon, onClick, children }: DebugPanelItemProps) {
+  const { pinned, isDimmed } = useDebugPanels()
+  const isPinned = pinned === id
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={name}
+        aria-expanded={isPinned}
+        onClick={event => onClick?.(event) || togglePinned([], id)}
+        className={cn(
+          'pointer-events-auto flex h-[27px] w-7 items-center justify-center rounded-3 transition-transform duration-100 active:scale-105',
+          isPinned ? 'bg-shadyLady text-arcticFox' : 'bg-arcticFox text-shadyLady hover:text-gumboot',
+        )}
+      >
+        {icon}
+      </button>
+      {isPinned && (
+        <section
+          aria-label={name}
+          className={cn(
+            'pointer-events-auto absolute top-0 left-8 z-1001 max-h-[calc(100vh-180px)] min-w-80 cursor-default select-text overflow-y-auto rounded-6 bg-stealthBomber p-3 text-12 text-arcticFox shadow-lg',
+            'transition-opacity duration-100 starting:opacity-0',
+            isDimmed && 'opacity-30',
+          )}
+        >
+          {children}
+          <ResolutionTierBadge className="mt-2" />
+        </section>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,62 @@
+import { useEffect } from 'react'
+import { useSelector } from 'react-redux'
+import type { RootState } from '../../core/store.ts'
+import { selectIsFlagEnabled } from '../../core/surroundings.ts'
+import { isEditableElement } from '../../ui/keys/textFields.ts'
+import { DuplicateDetectionDebugPanel } from './duplicates/DuplicateDetectionDebugPanel.tsx'
+import { HotPointMarks } from './HotPointMarks.tsx'
+import { ImageInfoDebugPanel } from './imageInfo/ImageInfoDebugPanel.tsx'
+import { type DebugPanelId, debugPanels, showInDebugPanels, togglePinned, useDebugPanels } from './panels.ts'
+import { ResolutionTierBadge } from './ResolutionTierBadge.tsx'
+import { FirstPassValuesDebugPanel } from './ranking/FirstPassValuesDebugPanel.tsx'
+import { ZoomDebugPanel } from './zoom/ZoomDebugPanel.tsx'
+
+/**
+ * Over the photograph, for those who tune the models: a column of buttons, each with a panel. Their texts are English, as
+ * they are for the maker's own people.
+ */
+export default function DebugPanels() {
+  const { pinned } = useDebugPanels()
+  const isRanked = useSelector(
+    (state: RootState) => selectIsFlagEnabled(state, 'firstPassPlus') || selectIsFlagEnabled(state, 'zudav2Oviv'),
+  )
+  const hasDuplicates = useSelector((state: RootState) => selectIsFlagEnabled(state, 'duplicateDetection'))
+  useKeys([
+    'imageInfo',
+    ...(isRanked ? (['firstPassValues'] as const) : []),
+    ...(hasDuplicates ? (['duplicateDetection'] as const) : []),
+    'zoom',
+  ])
+  return (
+    <>
+      <HotPointMarks />
+      <div className="pointer-events-none absolute top-[2px] left-[2px] z-1001 flex flex-col gap-1">
+        <ImageInfoDebugPanel />
+        {isRanked && <FirstPassValuesDebugPanel />}
+        {hasDuplicates && <DuplicateDetectionDebugPanel />}
+        <ZoomDebugPanel />
+        {!pinned && <ResolutionTierBadge className="absolute top-0 left-8" />}
+      </div>
+    </>
+  )
+}
+
+/** Alt+S pins and unpins, Alt+Z lets the photograph shine through. By place on the keyboard: Alt types characters on a Mac. */
+function useKeys(offered: readonly DebugPanelId[]): void {
+  const list = offered.join()
+  useEffect(() => {
+    const offered = list.split(',') as DebugPanelId[]
+    const press = (event: KeyboardEvent) => {
+      const { altKey, repeat, code, target } = event
+      if (!altKey || repeat || isEditableElement(target)) return
+      const { pinned, isDimmed } = debugPanels.getSnapshot()
+      if (code === 'KeyS') togglePinned(offered)
+      else if (code === 'KeyZ' && pinned && offered.includes(pinned)) showInDebugPanels({ isDimmed: !isDimmed })
+      else return
+      event.preventDefault()
+    }
+    addEventListener('keydown', press)
+    return () => removeEventListener('keydown', press)
+  }, [list])
+  useEffect(() => () => showInDebugPanels({ isDimmed: false, pointedAt: null }), [])
+}

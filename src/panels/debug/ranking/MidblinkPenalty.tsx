@@ -1,0 +1,75 @@
+import { useEffect, useState } from 'react'
+import { buildZudav2OvivConfigDocument, parseZudav2OvivConfig } from '../../../assessments/model/scanConfig.ts'
+import { request } from '../../../clients/engine/request.ts'
+import { log } from '../../../core/log.ts'
+import { cn } from '../../../ui/cn.ts'
+import { toast } from '../../../ui/toasts/toast.ts'
+import { DebugButton } from '../DebugButton.tsx'
+import { DebugSectionTitle } from '../DebugSections.tsx'
+import { rederiveProject } from '../rederive.ts'
+
+/** The one threshold of the ranking that the engine applies, when it looks at photographs. */
+export function MidblinkPenalty() {
+  const [loaded, setLoaded] = useState<number | null>(null)
+  const [pending, setPending] = useState<number | null>(null)
+  useEffect(() => {
+    let isShown = true
+    void request('getRankingConfig', {}).then(({ data, error }) => {
+      if (error) log.warn('The settings of the ranking could not be read', error)
+      else if (isShown) setLoaded(parseZudav2OvivConfig(data).primarySubjectMidblinkPenalty)
+    })
+    return () => {
+      isShown = false
+    }
+  }, [])
+  async function send(primarySubjectMidblinkPenalty: number | null, failure: string): Promise<void> {
+    const { data, error } = await request('updateRankingConfig', {
+      body: buildZudav2OvivConfigDocument({ primarySubjectMidblinkPenalty }),
+    })
+    if (error) {
+      log.warn(failure, error)
+      toast.error(failure)
+      return
+    }
+    setLoaded(parseZudav2OvivConfig(data).primarySubjectMidblinkPenalty)
+    setPending(null)
+  }
+  const value = pending ?? loaded
+  return (
+    <div className="border-gumboot border-t pt-2">
+      <DebugSectionTitle>Zudav2Oviv Scan-Time</DebugSectionTitle>
+      <p className="mb-1 text-tyranus">Apply saves the value; it only affects images once they are rescanned.</p>
+      <div className="flex justify-between">
+        <span>Primary Subject Mid-Blink Penalty</span>
+        <span className={cn('font-mono', pending !== null && 'text-yellow-300')}>{value?.toFixed(2) ?? '—'}</span>
+      </div>
+      <input
+        type="range"
+        aria-label="Primary Subject Mid-Blink Penalty"
+        data-testid="l2r-midblink-penalty-slider"
+        min={-5}
+        max={0}
+        step="any"
+        value={value ?? 0}
+        disabled={value === null}
+        className="w-full"
+        onChange={event => {
+          const value = Number((Math.round(Number(event.target.value) / 0.05) * 0.05).toFixed(2))
+          setPending(value === loaded ? null : value)
+        }}
+      />
+      <div className="flex gap-1">
+        <DebugButton
+          isPrimary
+          onClick={() => pending !== null && void send(pending, 'Failed to apply mid-blink penalty')}
+        >
+          Apply
+        </DebugButton>
+        <DebugButton onClick={() => void send(null, 'Failed to reset mid-blink penalty')}>Reset</DebugButton>
+        <DebugButton isPrimary onClick={() => void rederiveProject()}>
+          Rescan
+        </DebugButton>
+      </div>
+    </div>
+  )
+}
