@@ -1,0 +1,53 @@
+import { useEffect, useState } from 'react'
+import { packs, pictures } from '../../platform/engine/contract.ts'
+import { quorrinPreviewUrl } from '../clients/engine/address.ts'
+import { fetchThumbnailPack } from '../clients/engine/thumbnailPack.ts'
+import { createKeyedRequestQueue } from '../core/keyedRequestQueue.ts'
+import type { Profile } from './profiles.ts'
+
+/** What pictures a preset is shown by; another model makes others. */
+type Look = Pick<Profile, 'id' | 'modelId'>
+
+/** Of several views that show a preset, one asks. Where there was nothing, the next one asks again. */
+const loaderOf = (pathOf: (styleId: string) => string) =>
+  createKeyedRequestQueue(
+    async ({ id }: Look) => {
+      const found = await fetchThumbnailPack(pathOf(id))
+      return found.length ? found : null
+    },
+    { atOnce: 8, remembered: 100 },
+  )
+const covers = loaderOf(packs.styleCover)
+const previews = loaderOf(packs.stylePreview)
+
+/** Before and after, or after alone. */
+export const useCoverUrls = (profile: Look, isWanted = true) => usePictureUrls(covers, profile, isWanted)
+/** Pairs of before and after. */
+export const usePreviewUrls = (profile: Look) => usePictureUrls(previews, profile, true)
+
+/** Undefined while they are on their way; none when there are none, or the engine does not answer. */
+function usePictureUrls(
+  loader: typeof covers,
+  { id, modelId }: Look,
+  isWanted: boolean,
+): readonly string[] | undefined {
+  const [urls, setUrls] = useState<readonly string[]>()
+  useEffect(() => {
+    if (!isWanted) return
+    let isShown = true
+    let made: string[] = []
+    void loader.request({ id, modelId }).then(found => {
+      if (!isShown) return
+      made = (found ?? []).map(picture => URL.createObjectURL(picture))
+      setUrls(made)
+    })
+    return () => {
+      isShown = false
+      setUrls(undefined)
+      for (const url of made) URL.revokeObjectURL(url)
+    }
+  }, [loader, id, modelId, isWanted])
+  return urls
+}
+
+export const authorPictureUrl = (styleId: string): string => quorrinPreviewUrl + pictures.styleAuthor(styleId)
