@@ -1,7 +1,7 @@
 import { createServer } from 'node:net'
 
-/** Each test process has twenty ports of its own, below those that the system gives to whoever asks for any. */
-const first = 10_000 + (process.pid % 1000) * 20
+/** Each test process has twenty ports of its own, below those that the system gives to whoever asks for any. No browser goes to 10080. */
+const first = 10_100 + (process.pid % 1000) * 20
 let given = 0
 
 export async function findFreePort(): Promise<number> {

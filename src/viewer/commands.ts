@@ -5,7 +5,7 @@ import type { ColorLabel, ImageTag, Rating } from '../images/model/image.ts'
 import { selectActiveModal } from '../ui/modal/state.ts'
 import { goToView } from './goToView.ts'
 import { moveTo } from './moves.ts'
-import { toggleInfoPanel } from './panels.ts'
+import { toggleInfoPanel, togglePreEditPanel } from './panels.ts'
 import {
   clearActiveStarAndColorRatings,
   clearSelectedStarAndColorRatings,
@@ -80,6 +80,7 @@ export const viewerCommands: Partial<Record<CommandAction, (trigger: Trigger) =>
   SCENES_VIEW: () => goToView('scenes'),
   LOUPE_VIEW: () => goToView('loupe'),
   TOGGLE_SHOT_INFO_PANEL: toggleInfoPanel,
+  TOGGLE_PRE_EDIT_PANEL: togglePreEditPanel,
   TOGGLE_ZOOM: toggleManualZoom,
   TOGGLE_ZOOM_TO_FACE: toggleZoom,
   INCREASE_ZOOM_PRESET: trigger => stepZoomPreset(1, trigger),

@@ -7,6 +7,7 @@ import {
 import { trackInProject } from '../analytics/events/told.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import {
   selectCloseUpsPanelOpen,
   selectCropPanelOpen,
@@ -36,7 +37,9 @@ export const toggleCropPanel = (): void =>
   void appStore.dispatch(setCropPanelOpen(!selectCropPanelOpen(appStore.getState())))
 
 export function togglePreEditPanel(trigger: string): void {
-  const isOpen = !selectPreEditPanelOpen(appStore.getState())
+  const state = appStore.getState()
+  if (!selectIsFlagEnabled(state, 'prototypePreEditPanel')) return
+  const isOpen = !selectPreEditPanelOpen(state)
   appStore.dispatch(setPreEditPanelOpen(isOpen))
   trackAnalyticsEvent(preEditPanelEvent, isOpen, trigger)
 }

@@ -1,6 +1,7 @@
 import { ImageCount, SceneCount, SceneRank } from '../../panels/statusBar/counts.tsx'
 import { HighlightsRefreshing, StackPosition } from '../../panels/statusBar/findings.tsx'
 import { StatusBar } from '../../panels/statusBar/StatusBar.tsx'
+import { StatusBarPreset } from '../../panels/statusBar/StatusBarPreset.tsx'
 import { StatusBarSelection } from '../../panels/statusBar/StatusBarSelection.tsx'
 
 /** What stands under the photographs. */
@@ -16,5 +17,6 @@ export const ProjectStatusBar = () => (
       </div>
     }
     selection={<StatusBarSelection />}
+    details={<StatusBarPreset />}
   />
 )

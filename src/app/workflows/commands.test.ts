@@ -42,7 +42,7 @@ const { selectEffectiveShortcuts } = await import('../../commands/select.ts')
 const { projectActivated } = await import('../../core/actions.ts')
 const { analytics } = await import('../../core/analytics.ts')
 const { finishNow } = await import('../../core/afterPaint.ts')
-const { routeChanged } = await import('../../core/surroundings.ts')
+const { flagsChanged, routeChanged } = await import('../../core/surroundings.ts')
 const { undo } = await import('../../images/history.ts')
 const { filterValueAdded, imagesFetched } = await import('../../images/images.ts')
 const { selectAllImages } = await import('../../images/select.ts')
@@ -81,6 +81,7 @@ provideTabTypes({ project: tabs, 'draft-project': tabs })
 dispatch(projectsFetched({ projects: [{ id: 'p', status: PROJECT_COMPLETE_MASK, assetCount: 5 } as never] }))
 dispatch(projectActivated({ id: 'p' }))
 dispatch(routeChanged('/project/loupe'))
+dispatch(flagsChanged({ prototypePreEditPanel: { enabled: true } }))
 dispatch(imagesFetched({ projectId: 'p', images: smallDocument(images) }))
 const selection = ['b', 'c', 'd']
 dispatch(setActiveImageId({ value: 'c', trigger: 'click', navigationType: 'adhoc', selection }))
@@ -192,11 +193,14 @@ const whatIsSeen = (state: RootState) => {
   )
 }
 
+/** Elsewhere than on a Mac their keys are those of a command above them in the table. */
+const overruled: readonly CommandId[] = ['filter-purple']
+
 const rows = Object.entries<ShortcutDefinition>(defaultKeyboardShortcuts) as [CommandId, ShortcutDefinition][]
 const withKeys = rows.filter(([, { action, registration }]) => isProvided(action) && registration !== 'menu')
 
 test.each(withKeys)('%s', (id, { registration }) => {
-  const byKey = effectOf('its keys', id)
+  const byKey = effectOf(overruled.includes(id) ? 'other keys' : 'its keys', id)
   expect(Object.keys(byKey)).not.toEqual([])
   expect(effectOf('other keys', id)).toEqual(byKey)
   if (registration.startsWith('menu')) expect(effectOf('the menu', id)).toEqual(byKey)

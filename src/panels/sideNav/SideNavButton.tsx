@@ -9,15 +9,17 @@ interface SideNavButtonProps {
   name: string
   /** The command that does the same. */
   shortcut: string
+  testId?: string
   disabled?: boolean
   onClick: () => void
   children: ReactNode
 }
 
-export function SideNavButton({ isOpen, name, shortcut, disabled, onClick, children }: SideNavButtonProps) {
+export function SideNavButton({ isOpen, name, shortcut, testId, disabled, onClick, children }: SideNavButtonProps) {
   const { t } = useTranslation()
   return (
     <ToolbarButton
+      data-testid={testId}
       isActive={isOpen}
       disabled={disabled}
       label={name}

@@ -287,8 +287,10 @@ export interface MessageValues {
   'preEdit.applySelection.tooltip': { preset: Text; count: number }
   'preEdit.applySelection.tooltipApplied': { preset: Text }
   'preEdit.applySelection.tooltipNoPreset': { count: number }
+  'preEdit.card.add': { preset: Text }
   'preEdit.card.imageCount': { count: number }
   'preEdit.card.noPresetImageCount': { count: number }
+  'preEdit.card.remove': { preset: Text }
   'preferences.demoMode.confirmation.description': { count: number }
   'preferences.demoMode.confirmation.title': { count: number }
   'preferences.firstPassPlus.settings.usingDefaultOnly': { name: Text }

@@ -1,0 +1,37 @@
+import { useSelector } from 'react-redux'
+import type { RootState } from '../../core/store.ts'
+import { selectIsFlagEnabled } from '../../core/surroundings.ts'
+import { selectActiveImageId, selectPreEditPanelOpen } from '../../images/select.ts'
+import { selectProfileById } from '../../styles/profiles.ts'
+import { selectStyleIdForImage } from '../../styles/select.ts'
+import { noPresetId } from '../../styles/state.ts'
+import { PreEditPresetIcon } from '../../styles/views/presetIcons.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
+
+/** The preset of the photograph that is looked at. */
+export function StatusBarPreset() {
+  const { t } = useTranslation()
+  const styleId = useSelector((state: RootState) => {
+    const imageId = selectActiveImageId(state)
+    if (imageId === null || !selectIsFlagEnabled(state, 'prototypePreEditPanel')) return undefined
+    return selectStyleIdForImage(state, imageId)
+  })
+  const presetName = useSelector((state: RootState) => selectProfileById(state, styleId)?.name)
+  const panelOpen = useSelector(selectPreEditPanelOpen)
+  if (!styleId) return null
+  const isNone = styleId === noPresetId
+  const name = isNone ? t('viewer.statusBar.preset.noPreset') : presetName
+  return (
+    <Tooltip
+      text={presetName && !isNone ? t({ id: 'viewer.statusBar.preset.tooltip', values: { presetName } }) : name}
+      orientation="above"
+      className="shrink-0 items-center justify-end gap-1 @min-[1200px]:w-24"
+    >
+      <PreEditPresetIcon panelOpen={panelOpen} presetActive={!isNone} />
+      <span data-testid="status-bar-preset" className="@max-[1200px]:sr-only truncate">
+        {name}
+      </span>
+    </Tooltip>
+  )
+}

@@ -1,0 +1,64 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+
+/** The shoot's presets, and those that it could have, by their ids. */
+export interface PresetLists {
+  applied: string[]
+  personal: string[]
+  core: string[]
+  marketplace: string[]
+}
+
+interface Moves {
+  onAdd: (styleId: string, method: 'drag') => void
+  onRemove: (styleId: string, method: 'drag') => void
+  onReorder: (from: number, to: number) => void
+}
+
+/**
+ * Cards that are dragged within a list and from one to another. It counts at the drop: on its way, a preset passes over
+ * lists that would take it from its photographs.
+ */
+export function usePresetBoard(stored: PresetLists, { onAdd, onRemove, onReorder }: Moves) {
+  const [drag, setDrag] = useState<{ styleId: string; lists: PresetLists } | null>(null)
+  const { applied } = stored
+
+  const drop = useEffectEvent(() => {
+    if (!drag) return
+    const { styleId, lists } = drag
+    const from = applied.indexOf(styleId)
+    const to = lists.applied.indexOf(styleId)
+    if (from < 0 && to >= 0) {
+      onAdd(styleId, 'drag')
+      if (to < applied.length) onReorder(applied.length, to)
+    } else if (to < 0) onRemove(styleId, 'drag')
+    else if (from !== to) onReorder(from, to)
+    setDrag(null)
+  })
+  const isDragging = !!drag
+  useEffect(() => {
+    if (!isDragging) return
+    const cancel = () => setDrag(null)
+    addEventListener('pointerup', drop)
+    addEventListener('pointercancel', cancel)
+    return () => {
+      removeEventListener('pointerup', drop)
+      removeEventListener('pointercancel', cancel)
+    }
+  }, [isDragging])
+
+  const lists = drag?.lists ?? stored
+  return {
+    lists,
+    isDragging,
+    /** On its way to the shoot, and not there yet. */
+    incomingId: drag && !applied.includes(drag.styleId) && !lists.applied.includes(drag.styleId) ? drag.styleId : null,
+    start: (styleId: string) => setDrag({ styleId, lists: stored }),
+    /** Of one list: by the pointer, or by the keyboard, which moves only within it. */
+    reorder(list: keyof PresetLists, order: string[], styleId: string) {
+      if (drag) setDrag(now => now && { ...now, lists: { ...now.lists, [list]: order } })
+      else if (list === 'applied') onReorder(applied.indexOf(styleId), order.indexOf(styleId))
+    },
+    canMove: (_: string, from: string[], to: string[]) =>
+      isDragging && (from === lists.applied || to === lists.applied),
+  }
+}

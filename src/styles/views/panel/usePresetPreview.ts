@@ -1,0 +1,56 @@
+import { useCallback, useEffect, useRef } from 'react'
+import { track } from '../../../analytics/events/told.ts'
+import { request } from '../../../clients/engine/request.ts'
+import { styleReference } from '../../../clients/engine/styleReference.ts'
+import { appStore } from '../../../core/store.ts'
+import { selectActiveImageId } from '../../../images/select.ts'
+import { neighboursOf } from '../../model/neighbours.ts'
+import {
+  selectActiveProjectAppliedPresetIds,
+  selectAvailableArtistPresets,
+  selectAvailableCorePresets,
+  selectAvailablePersonalPresets,
+} from '../../select.ts'
+import { noPresetId, preEditActions } from '../../state.ts'
+
+const REST_MS = 120
+export type PresetSection = 'applied' | 'personal' | 'core' | 'marketplace'
+
+/** Shows the preset on which the pointer rests. One that it only passes leaves no trace. */
+export function usePresetPreview() {
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const tried = useRef({ imageId: '', styleIds: new Set<string>() })
+
+  const show = useCallback((styleId: string, section: PresetSection) => {
+    clearTimeout(timer.current)
+    timer.current = setTimeout(() => {
+      appStore.dispatch(preEditActions.setHoveredStyleId(styleId))
+      const state = appStore.getState()
+      const imageId = selectActiveImageId(state)
+      if (imageId && styleId !== noPresetId && !selectActiveProjectAppliedPresetIds(state).includes(styleId)) {
+        if (tried.current.imageId !== imageId) tried.current = { imageId, styleIds: new Set() }
+        if (tried.current.styleIds.add(styleId).size > 1) prepareNeighbours(imageId, styleId)
+      }
+      track('pre_edit_preset_hovered', { style_id: styleId === noPresetId ? null : styleId, section })
+    }, REST_MS)
+  }, [])
+  const end = useCallback(() => {
+    clearTimeout(timer.current)
+    if (appStore.getState().preEdit.hoveredStyleId !== null) appStore.dispatch(preEditActions.setHoveredStyleId(null))
+  }, [])
+  useEffect(() => end, [end])
+  return { show, end }
+}
+
+/** Somebody who tries several goes on to those beside. A hint: nobody waits for it. */
+function prepareNeighbours(imageId: string, styleId: string): void {
+  const state = appStore.getState()
+  const offered = [
+    ...selectAvailablePersonalPresets(state),
+    ...selectAvailableCorePresets(state),
+    ...selectAvailableArtistPresets(state),
+  ]
+  const near = neighboursOf(offered, ({ id }) => id === styleId)
+  const styles = near.map(({ id, modelId }) => styleReference({ styleId: id, modelId }))
+  if (styles.length) void request('prepareStyles', { body: { asset_id: imageId, styles } })
+}

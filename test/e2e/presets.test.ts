@@ -1,0 +1,70 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { AppStore } from '../../src/core/store.ts'
+import { makeShoot } from '../shoot.ts'
+import { startApp } from './app.ts'
+
+const readPresets = (page: Page) =>
+  page.evaluate(() => {
+    const { preEdit, projects } = (globalThis as unknown as { dt: { store: AppStore } }).dt.store.getState()
+    const id = projects.activeProjectId!
+    return {
+      applied: preEdit.appliedPresetIdsByProject[id],
+      ofShoot: preEdit.activeStyleIdByProject[id],
+      ofImages: Object.values(preEdit.assetStylesByProject[id] ?? {}).flatMap(Object.values),
+      hovered: preEdit.hoveredStyleId,
+    }
+  })
+
+test('presets are tried, given and put in order beside the photographs, by pointer and by keyboard', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 9 }) })
+  const { page } = app
+  const presets = () => readPresets(page)
+  await page.getByTestId('active-image-name').waitFor()
+  await page.keyboard.press('End') // a RAW file
+  await expect.poll(() => page.getByTestId('active-image-name').textContent()).toContain('B_')
+  await page.keyboard.press('Shift+P')
+  const cards = page.getByTestId('pre-edit-preset-card')
+  await cards.nth(1).waitFor()
+  const [first, second] = (await presets()).applied!
+
+  await cards.nth(1).hover()
+  await expect.poll(presets).toMatchObject({ hovered: second, ofImages: [] })
+  await page.getByTestId('active-image-name').hover()
+  await expect.poll(presets).toMatchObject({ hovered: null, ofImages: [] })
+  await cards.nth(1).click()
+  expect(await presets()).toMatchObject({ ofImages: [second] })
+  const name = await cards.nth(1).getByTestId('pre-edit-preset-name').textContent()
+  expect(await page.getByTestId('status-bar-preset').textContent()).toBe(name)
+
+  // the keyboard still belongs to the photographs
+  await page.keyboard.press('ArrowLeft')
+  await expect.poll(() => page.getByTestId('active-image-name').textContent()).toContain('B_0008')
+  await page.keyboard.press('ArrowRight')
+  await expect.poll(() => page.getByTestId('active-image-name').textContent()).toContain('B_0009')
+
+  await page.getByTestId('preset-apply-all').click()
+  await expect.poll(presets).toMatchObject({ ofShoot: second, ofImages: [] })
+
+  await page.getByTestId('pre-edit-no-preset-card').focus()
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Space')
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Space')
+  await expect.poll(presets).toMatchObject({ applied: [second, first] })
+
+  const handle = (await cards.first().locator('..').getByTestId('pre-edit-drag-handle').boundingBox())!
+  const below = (await cards.nth(1).boundingBox())!
+  await page.mouse.move(handle.x + 5, handle.y + 20)
+  await page.mouse.down()
+  await page.mouse.move(handle.x + 5, handle.y + 30, { steps: 3 })
+  await page.mouse.move(handle.x + 5, below.y + 30, { steps: 6 })
+  await page.mouse.up()
+  await expect.poll(presets).toMatchObject({ applied: [first, second] })
+
+  await page.getByRole('button', { name: /^Remove Orvelle Natural/ }).focus()
+  await page.getByRole('listitem', { name: 'Orvelle Natural' }).press('Delete')
+  await expect.poll(presets).toMatchObject({ applied: [second] })
+  await page.getByRole('listitem', { name: 'Orvelle Natural' }).press('Enter')
+  await expect.poll(presets).toMatchObject({ applied: [second, first] })
+})
