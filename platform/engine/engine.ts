@@ -18,6 +18,7 @@ import { Scans } from './scan/scans.ts'
 import type { Tools } from './scan/stage.ts'
 import { Workshop } from './scan/workshop.ts'
 import { Settings } from './settings.ts'
+import { SideFiles } from './sidecars/sideFiles.ts'
 
 /** All that the answers to the page's requests work with. */
 export interface Engine extends Tools {
@@ -26,6 +27,7 @@ export interface Engine extends Tools {
   exchange: Exchange
   ingests: Ingests
   scans: Scans
+  sideFiles: SideFiles
 }
 
 const MANY_CHANGES = 200
@@ -66,5 +68,12 @@ export async function createEngine(options: Options): Promise<Engine> {
     const lock = `${options.database}-copier-${hash('md5', folder)}`
     return copiers.get(folder) ?? copiers.set(folder, copierFor(lock)).get(folder)!
   })
-  return { ...tools, cards, exchange: new Exchange(`${options.database}-exchange`), ingests, scans }
+  return {
+    ...tools,
+    cards,
+    exchange: new Exchange(`${options.database}-exchange`),
+    ingests,
+    scans,
+    sideFiles: new SideFiles(tools),
+  }
 }

@@ -57,6 +57,7 @@ export const roomCommands = [
   filterCommands,
   cropCommands,
   fileCommands,
+  shipCommands,
   verdictCommands,
   listCommands,
   projectCommands,

@@ -35,7 +35,14 @@ test.each<[string, string[], string[], string[]]>([
   [
     'what was copied before keeps its name, also if its image was cut in two',
     ['1:a.cr2', '1:a.xmp', '2:a.jpg', '3:b.cr2', '3:b.xmp'],
-    ['=a.cr2', 'a.jpg', '=a_1.jpg', '=b.cr2', 'b.xmp'],
+    ['=a.cr2', 'a.jpg', '=a_1.jpg', 'b.cr2', '=b.xmp'],
     ['a.cr2', 'a.xmp', 'a_1.jpg', 'b_1.cr2', 'b_1.xmp'],
   ],
+  [
+    'a side file goes with the copy that it lies beside',
+    ['1:a.cr2', '1:a.xmp'],
+    ['=a.cr2', 'a.xmp'],
+    ['a.cr2', 'a.xmp'],
+  ],
+  ['one without its photograph keeps its name', ['1:a.cr2', '1:a.xmp'], ['a.xmp'], ['a_1.cr2', 'a_1.xmp']],
 ])('%s', async (_, files, there, expected) => expect(await plan(files, there)).toEqual(expected))

@@ -6,8 +6,9 @@ import type { FileTransfer } from './channels.ts'
  * number: a sidecar that kept its name would lie beside another photograph and give it wrong ratings. Letter case does
  * not make names different, since many disks do not tell them apart.
  *
- * A name is free as well where a copy of the same file has it: copying that was broken off goes on there. `promised`
- * holds what others under way will put somewhere, and takes what is planned here.
+ * A name is free as well where a copy of the same photograph has it: copying that was broken off goes on there, and the
+ * side file that lies beside the copy stays, since it may hold newer work. One without its photograph belongs to somebody
+ * else. `promised` holds what others under way will put somewhere, and takes what is planned here.
  */
 export async function planDestinations(
   transfers: readonly FileTransfer[],
@@ -21,7 +22,9 @@ export async function planDestinations(
     const isPromised = (number: number) => files.some(file => promised.has(comparable(numbered(file, number))))
     const isTaken = async (number: number) => {
       const inTheWay = files.filter(file => taken.has(comparable(numbered(file, number))))
-      const copies = inTheWay.map(file => isCopy(transfers[file.index]!.origin, numbered(file, number)))
+      const photographs = inTheWay.filter(file => !isSideFile(numbered(file, number)))
+      const deciding = photographs.length ? photographs : inTheWay
+      const copies = deciding.map(file => isCopy(transfers[file.index]!.origin, numbered(file, number)))
       return !(await Promise.all(copies)).every(Boolean)
     }
     let number = 0
@@ -42,6 +45,7 @@ interface Name {
 }
 
 const numbered = ({ stem, suffix }: Name, number: number) => `${stem}${number ? `_${number}` : ''}${suffix}`
+export const isSideFile = (file: string) => /\.xmp$/i.test(file)
 export const comparable = (file: string) => path.normalize(file).normalize('NFC').toLowerCase()
 
 /** The files of an image that go to one folder under one name; each of the other files for itself. */

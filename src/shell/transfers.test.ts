@@ -80,6 +80,36 @@ test('copying again completes what was broken off, under the same names', async 
   expect(await readdir(folder), 'a copy beside the photograph is wanted').toContain('a_1.jpg')
 })
 
+test('a second copy finds the first, whose side file has newer work', async () => {
+  await writeFile(at('a.xmp'), 'edits')
+  const files = [transfer('a.jpg'), { ...transfer('a.xmp', 'out/a.xmp', false), assetId: 'a.jpg' }]
+  await transferFiles(files, 'copy')
+  await writeFile(at('out/a.xmp'), 'edits and stars')
+  const results = await transferFiles(files, 'copy')
+  expect(results.map(({ type }) => type)).toEqual(['success', 'success'])
+  expect(await readdir(at('out'))).toEqual(['a.jpg', 'a.xmp'])
+  expect(await readFile(at('out/a.xmp'), 'utf8')).toBe('edits and stars')
+})
+
+test('side files go with their photograph, or stay with it', async () => {
+  const files: FileTransfer[] = []
+  for (const [name, to] of [
+    ['a', 'a'],
+    ['locked', 'd'],
+  ]) {
+    await writeFile(at(`${name}.jpg`), 'photograph')
+    await writeFile(at(`${name}.xmp`), 'edits')
+    files.push(transfer(`${name}.jpg`, `out/${to}.jpg`))
+    files.push({ ...transfer(`${name}.xmp`, `out/${to}.xmp`, false), assetId: `${name}.jpg` })
+  }
+  // one run before was killed between the side file and its photograph
+  await transferFiles([files[1]!], 'copy')
+  const results = await transferFiles(files, 'move')
+  expect(results.map(({ type }) => type)).toEqual(['success', 'success', 'failure', 'success'])
+  expect(await readdir(at('out'))).toEqual(['a.jpg', 'a.xmp'])
+  expect(await readdir(folder)).toEqual(['b.jpg', 'c.jpg', 'locked.jpg', 'locked.xmp', 'out'])
+})
+
 test.each(['copy', 'move'] as const)(
   'a %s onto a file that was overlooked fails and changes neither',
   async operation => {

@@ -1,8 +1,14 @@
+import type { Trigger } from '../commands/runCommand.ts'
 import { appStore } from '../core/store.ts'
 import { arePhotographsCovered } from '../ui/layout/covering.ts'
 import { selectActiveModal, selectIsZenModeOpen, showModal } from '../ui/modal/state.ts'
+import { transferSelectedFiles } from './transferSelected.ts'
 
-export const shipCommands = { SHIP_TO_LIGHTROOM: () => openShip('system_menu') }
+export const shipCommands = {
+  SHIP_TO_LIGHTROOM: () => openShip('system_menu'),
+  COPY_FILES: (trigger: Trigger) => void transferSelectedFiles('copy', trigger),
+  MOVE_FILES: (trigger: Trigger) => void transferSelectedFiles('move', trigger),
+}
 
 /** What is open already keeps what the photographer has filled in. */
 export function openShip(trigger: string): void {

@@ -14,7 +14,7 @@ import { inTurn } from '../turns.ts'
 
 /** The photographer's own files: listed, and moved, renamed or deleted only when asked to. */
 export function answerFiles(engine: Engine): Answers {
-  const { database, projects } = engine
+  const { database, projects, sideFiles } = engine
   /** Moves under way; false: stop after the image in hand. */
   const goingOn = new Map<string, boolean>()
 
@@ -52,6 +52,16 @@ export function answerFiles(engine: Engine): Answers {
       const image = findImage(database, plainId(text(resource(first).id, 'id')))
       if (!image) throw new Refusal(404, 'This image does not exist')
       await inTurn(image.project, () => renameImages(engine, projects.get(image.project), body.data))
+    },
+
+    async writeSideFiles({ body }) {
+      const photographs = list(body.data, 'data').map(given => ({
+        image: plainId(text(resource(given).id, 'id')),
+        path: fullPathOf(given.attributes.path),
+      }))
+      const failures = await sideFiles.writeDecisions(photographs, String(body.meta?.language ?? 'en'))
+      const errors = Array.from(failures, ([id, { problem, detail }]) => ({ id, detail, meta: { problem } }))
+      return errors.length ? new Reply<Answer<'writeSideFiles'>>(207, { data: null, errors }) : { data: null }
     },
 
     moveOrCopyAssets({ params, body }) {

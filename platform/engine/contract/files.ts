@@ -31,6 +31,14 @@ export const fileOperations = {
    * the `problem`). Tens of thousands take many seconds, and go on when nobody waits for the answer any more.
    */
   renameAssets: operation<Body<Resource<'asset', { path: string }>[]>, Done>('POST', '/assets/move', { isSlow: true }),
+  /**
+   * Writes stars, colour, pick, turn, crop and corrected time beside photographs: `path` is that of an image or of a copy of
+   * it. A few hundred at a time. 207: `errors` name the images whose side file stays as it was.
+   */
+  writeSideFiles: operation<
+    Body<Resource<'asset', { path: string }>[]> & { body: { meta?: { language?: string } } },
+    Document<null>
+  >('POST', '/assets/sidecars', { isSlow: true }),
   moveOrCopyAssets: operation<
     Params<'project'> &
       Body<

@@ -1,4 +1,5 @@
-import type { ColorLabel } from '../contract.ts'
+import { isCrop } from '../crops.ts'
+import { colorOf } from './colorWords.ts'
 import { BrokenOff, exiftool } from './read/exiftool.ts'
 import { isHeic } from './read/extension.ts'
 import type { ByteRange, FileMetadata } from './types.ts'
@@ -58,6 +59,7 @@ const TAGS =
   `DateTimeOriginal CreateDate SubSecTimeOriginal Model SerialNumber InternalSerialNumber LensModel LensID Lens
   Orientation# ImageWidth ImageHeight ExposureTime# ISO FNumber# FocalLength# Flash FirmwareVersion Firmware Software
   ExposureProgram FocusMode WhiteBalance Contrast Sharpness GPSLatitude# GPSLongitude# Rating# Label Error
+  Pick# HasCrop CropLeft# CropTop# CropRight# CropBottom# CropAngle#
   JpgFromRawStart JpgFromRawLength PreviewImageStart PreviewImageLength OtherImageStart OtherImageLength
   ThumbnailOffset ThumbnailLength`.split(/\s+/)
 const ARGUMENTS = ['-json', '-q', '-fast', '-charset', 'filename=UTF8', ...TAGS.map(tag => `-${tag}`)]
@@ -91,6 +93,7 @@ function understand(tags: Tags): FileMetadata {
     capturedAt,
     rating: rating === undefined ? undefined : Math.min(5, Math.max(0, Math.round(rating))),
     label: label === undefined ? undefined : colorOf(label),
+    ...(/\.xmp$/i.test(String(tags.SourceFile)) && decidedElsewhere(tags, number)),
     embedded: ranges
       .flatMap(([start, length]): ByteRange[] => {
         const range = { start: number(start) ?? 0, length: number(length) ?? 0 }
@@ -123,19 +126,22 @@ function understand(tags: Tags): FileMetadata {
   }
 }
 
-/** Editing programs write the colours in the language that they are set to. */
-const COLORS: Record<ColorLabel, string> = {
-  Red: 'red rot rojo rouge rosso vermelho rood röd',
-  Yellow: 'yellow gelb amarillo jaune giallo amarelo geel gul',
-  Green: 'green grün verde vert groen grön',
-  Blue: 'blue blau azul bleu blu blauw blå',
-  Purple: 'purple lila violett púrpura morado violet viola roxo paars',
-}
-const colors = new Map(
-  Object.entries(COLORS).flatMap(([color, words]) => words.split(' ').map(word => [word, color as ColorLabel])),
-)
-function colorOf(label: string): ColorLabel | undefined {
-  return colors.get(label.normalize('NFC').toLowerCase())
+/** Cameras have tags of the same names. */
+function decidedElsewhere(
+  { HasCrop }: Tags,
+  number: (name: string) => number | undefined,
+): Pick<FileMetadata, 'pick' | 'crop' | 'turned'> {
+  const pick = number('Pick')
+  const turned = number('Orientation')
+  const [left = 0, top = 0, right = 1, bottom = 1, angle = 0] = ['Left', 'Top', 'Right', 'Bottom', 'Angle'].map(edge =>
+    number(`Crop${edge}`),
+  )
+  const crop = { left, top, right, bottom, angle }
+  return {
+    pick: pick === undefined ? undefined : pick > 0 ? 'tagged' : pick < 0 ? 'rejected' : 'none',
+    crop: String(HasCrop).toLowerCase() === 'true' && isCrop(crop) ? crop : undefined,
+    turned: [1, 3, 6, 8].find(code => code === turned),
+  }
 }
 
 function captureTime(date: string | undefined, fraction: string | undefined): number | undefined {

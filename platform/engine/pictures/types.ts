@@ -1,4 +1,4 @@
-import type { ColorLabel, ShotInformation } from '../contract.ts'
+import type { ColorLabel, Crop, ShotInformation } from '../contract.ts'
 
 // ---------------------------------------------------------------------------------------------- read from files
 
@@ -8,7 +8,7 @@ export interface ByteRange {
   length: number
 }
 
-/** What one file tells about its photograph. A side file (XMP) has `rating` and `label` and little else. */
+/** What one file tells about its photograph. A side file (XMP) has what was decided, and little else. */
 export interface FileMetadata {
   /** Why nothing could be read; the other fields are then empty. */
   problem?: string
@@ -24,6 +24,10 @@ export interface FileMetadata {
   /** 0 to 5 */
   rating?: number
   label?: ColorLabel
+  /** Only side files tell them. */
+  pick?: 'tagged' | 'rejected' | 'none'
+  crop?: Crop
+  turned?: number
   /** Embedded pictures, the largest first: how RAW files are shown, and the fast first picture of the others. */
   embedded: ByteRange[]
 }

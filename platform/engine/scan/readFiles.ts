@@ -62,7 +62,8 @@ export async function readImages({ engine, project }: Omit<Scan, 'signal'>, ids:
   if (left.length) await readImages({ engine, project }, left)
 }
 
-function keep(database: Database, { id, stamp, shot, source, rating, label, capturedAt, isKnown }: ToldShot): void {
+function keep(database: Database, told: ToldShot): void {
+  const { id, stamp, shot, source, rating, label, capturedAt, decided, isKnown } = told
   if (!isKnown)
     database.run(
       `update images set status = ?, findings = null, hot_point = null, scene = null, score = null,
@@ -81,17 +82,27 @@ function keep(database: Database, { id, stamp, shot, source, rating, label, capt
     )
   // Cameras write "no stars" into each file: that is no decision, and a side file with one may still come.
   database.run(
-    'update images set stamp = ?, rating = coalesce(rating, ?), color = coalesce(color, ?) where id = ?',
+    `update images set stamp = ?, rating = coalesce(rating, ?), color = coalesce(color, ?), tagged = coalesce(tagged, ?),
+      hide = coalesce(hide, ?), crop = coalesce(crop, ?), turned = coalesce(turned, ?), taken = coalesce(taken, ?)
+      where id = ?`,
     stamp,
     rating || null,
     label ?? null,
+    decided.pick ? Number(decided.pick === 'tagged') : null,
+    decided.pick ? Number(decided.pick === 'rejected') : null,
+    decided.crop ? JSON.stringify(decided.crop) : null,
+    decided.turned ?? null,
+    decided.taken ?? null,
     id,
   )
 }
 
 function tell(events: Events, image: ImageRow): void {
-  const { capture_time, model, serial, lens, rotation, rating, color, crop } = asAsset(image, '').attributes
-  const told = { capture_time, model, serial, lens, rotation, rating, color, crop }
+  const { capture_time, model, serial, lens, rotation, rating, color, tagged, hide, crop } = asAsset(
+    image,
+    '',
+  ).attributes
+  const told = { capture_time, model, serial, lens, rotation, rating, color, tagged, hide, crop }
   events.send('asset_status_changed', {
     data: { type: 'asset', id: image.id, attributes: { status: ImageStatus.MetadataRead, ...told } },
   })

@@ -19,8 +19,15 @@ export interface ToldShot extends Pick<FileMetadata, 'rating' | 'label' | 'captu
   stamp: string
   shot: ShotInformation
   source: Source
+  decided: Decided
   /** The photographs are those that were read before: only a side file has come. */
   isKnown: boolean
+}
+
+/** What side files tell beside stars and colour; nothing where that is what the camera wrote. */
+interface Decided extends Pick<FileMetadata, 'pick' | 'crop' | 'turned'> {
+  /** As the page reads it. */
+  taken?: string
 }
 
 /** What the files of new and changed shots tell. Starting the reading program holds up a thread: not the main one. */
@@ -96,6 +103,18 @@ function understand(
     isKnown: former !== null && photographsOf(former) === photographsOf(stamp),
     rating: first('rating'),
     label: first('label'),
-    capturedAt: first('capturedAt'),
+    capturedAt: photographs.find(file => file.capturedAt !== undefined)?.capturedAt ?? first('capturedAt'),
+    decided: decidedIn(side, shot, orientation),
+  }
+}
+
+function decidedIn(side: FileMetadata[], shot: ShotInformation, orientation: number): Decided {
+  const taken = side.find(file => file.shot.capture_time)?.shot.capture_time
+  const turned = side.find(file => file.turned)?.turned
+  return {
+    pick: side.find(file => file.pick)?.pick,
+    crop: side.find(file => file.crop)?.crop,
+    turned: turned === orientation ? undefined : turned,
+    taken: taken === shot.capture_time ? undefined : taken,
   }
 }

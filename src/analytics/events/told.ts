@@ -58,6 +58,8 @@ interface InProject extends ShipFormEventsInProject {
   batch_crop_applied: { scope: string; image_count: number }
   batch_crop_modal_opened: { default_scope: string; selected_image_count: number }
   batch_crop_modal_closed: {}
+  copy_files: TransferredImages
+  move_files: TransferredImages
   delete_images: { image_count: number; image_ids: readonly string[]; scene_ids: readonly string[] }
   change_capture_times_modal_opened: { modal_id: string; trigger: string }
   change_capture_times_modal_closed: {
@@ -127,6 +129,19 @@ interface InProject extends ShipFormEventsInProject {
   onboarding_checklist_ratings_section_toggled: { expanded: boolean; trigger: string }
 }
 
+interface TransferredImages {
+  trigger: string
+  image_count: number
+  image_ids: readonly string[]
+  scene_ids: readonly string[]
+}
+interface FilesOutcome {
+  success: boolean
+  error: string | null
+  project_id: string
+  attempted_count: number
+  success_count: number
+}
 interface SurveyMode {
   modal_id: string
   trigger: string
@@ -232,13 +247,9 @@ interface Plain extends PresetEvents, ShipFormEvents {
 
   set_project_sort_option: { sortOption: string }
   set_visible_sort_options: { visibleSortOptions: readonly string[] }
-  delete_files_outcome: {
-    success: boolean
-    error: string | null
-    project_id: string
-    attempted_count: number
-    success_count: number
-  }
+  copy_files_outcome: FilesOutcome
+  move_files_outcome: FilesOutcome
+  delete_files_outcome: FilesOutcome
   capture_times_modal_outcome: { success: boolean; error: string | null; project_id: string; modal_id: string }
   rename_images_dialog_opened: RenameDialog
   rename_images_dialog_closed: RenameDialog & { choice: 'confirm' | 'cancel' }

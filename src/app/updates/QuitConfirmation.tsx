@@ -61,8 +61,8 @@ interface QuitBlocker {
 /** What quitting would interrupt. */
 export function selectQuitBlockers({ projects, viewer }: RootState): QuitBlocker[] {
   const isIngesting = Object.values(projects.incompleteIngestions).some(({ status }) => status === 'Copying')
-  const { inProgress, type } = viewer.fileTransfer
-  return [...(isIngesting ? [ingestion] : []), ...(inProgress ? [fileTransfer(String(type))] : [])]
+  const { inProgress, transferType } = viewer.fileTransfer
+  return [...(isIngesting ? [ingestion] : []), ...(inProgress ? [fileTransfer(String(transferType))] : [])]
 }
 
 const severalActivities: QuitBlocker = {

@@ -6,6 +6,7 @@ import { appStore, type RootState } from '../../core/store.ts'
 import { selectActiveImage, selectImage, selectSelectedIdSet } from '../../images/select.ts'
 import { FilmstripVisibility } from '../../preferences/model/preferences.ts'
 import { selectFilmstripVisibility } from '../../preferences/select.ts'
+import { transferSelectedFiles } from '../../ship/transferSelected.ts'
 import { useUiHost } from '../../ui/host.tsx'
 import { MenuShortcutHint } from '../../ui/keys/MenuShortcutHint.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
@@ -62,6 +63,12 @@ export function ImageContextMenu({ imageId, filmstrip }: ImageContextMenuProps) 
         <Message id="images.contextMenu.openInFinder" />
       </ContextMenuItem>
       <ContextMenuSeparator />
+      <ContextMenuItem onClick={() => transferSelectedFiles('copy', 'menu_click', image?.id)}>
+        <Message id="images.contextMenu.copyFiles" values={{ count: meantCount }} />
+      </ContextMenuItem>
+      <ContextMenuItem onClick={() => transferSelectedFiles('move', 'menu_click', image?.id)}>
+        <Message id="images.contextMenu.moveFiles" values={{ count: meantCount }} />
+      </ContextMenuItem>
       <ContextMenuItem onClick={() => requestDeletion(image?.id)}>
         <Message id="images.contextMenu.deleteFiles" values={{ count: meantCount }} />
         <MenuShortcutHint shortcut="delete-selected-files" />

@@ -27,6 +27,10 @@ export const driveTasks = {
     const sizes = await Promise.all(files.map(async file => (await stat(file)).size))
     return sizes.reduce((sum, size) => sum + size, 0)
   },
+  /** One of two that are alike; what was changed meanwhile stays. */
+  removeSideFile: async (place: string, other: string) => {
+    if (await isCopy(place, other)) await rm(place, { force: true }).catch(() => {})
+  },
   /** At any depth, but not in folders that are only linked here: they belong to something else. */
   deleteSidecars: async (folder: string): Promise<number> => {
     const deleted = (await readdir(folder, { withFileTypes: true })).map(async entry => {

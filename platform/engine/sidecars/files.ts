@@ -1,0 +1,59 @@
+import { readdir, readFile, rename, stat, writeFile } from 'node:fs/promises'
+import { basename, dirname, extname, join } from 'node:path'
+import { beginPart, flush, flushFolder, listDestination, removePart } from '../../files.ts'
+import { atOnce } from '../files/hand/atOnce.ts'
+import { asFailure, type Failure } from '../files/problems.ts'
+import { SideFile } from './xmp.ts'
+
+export interface Written {
+  /** The extension that the side file has, as on disk. */
+  type: string
+  /** There was none before. */
+  isNew: boolean
+}
+export type Outcome = Written | Failure
+
+/**
+ * Changes the side file of each photograph, or begins one. It is written beside the old one, which stays until the new one
+ * is on the disk. One that cannot be read stays as it is, and so do those of photographs that are not there.
+ */
+export async function changeSideFiles<Photograph extends { path: string }>(
+  photographs: Photograph[],
+  change: (file: SideFile, photograph: Photograph) => boolean | Promise<boolean>,
+  done: (photograph: Photograph, outcome: Outcome) => void,
+): Promise<void> {
+  const sideFileOf = await sideFilesBeside(photographs)
+  const work = async (photograph: Photograph): Promise<Written> => {
+    await stat(photograph.path)
+    const found = sideFileOf(photograph.path)
+    const place = found ?? `${withoutType(photograph.path)}.xmp`
+    const file = new SideFile(found && (await readFile(found, 'utf8')))
+    if ((await change(file, photograph)) || !found) await replace(place, file.toString())
+    return { type: extname(place).slice(1), isNew: !found }
+  }
+  await atOnce(photographs, async photograph => done(photograph, await work(photograph).catch(asFailure)))
+  for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) await flushFolder(folder)
+}
+
+async function replace(place: string, text: string): Promise<void> {
+  const part = beginPart(dirname(place))
+  try {
+    await writeFile(part, text)
+    await flush(part)
+    await rename(part, place)
+  } finally {
+    await removePart(part)
+  }
+}
+
+/** Cameras and programs write "xmp" in either case. */
+async function sideFilesBeside(photographs: { path: string }[]): Promise<(path: string) => string | undefined> {
+  const found = new Map<string, string>()
+  for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) {
+    await listDestination(folder) // what a killed run left there goes
+    for (const name of await readdir(folder).catch(() => []))
+      if (/\.xmp$/i.test(name)) found.set(withoutType(join(folder, name)), join(folder, name))
+  }
+  return path => found.get(withoutType(path))
+}
+const withoutType = (path: string) => join(dirname(path), basename(path, extname(path)))

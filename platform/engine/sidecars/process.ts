@@ -1,0 +1,5 @@
+// The process that writes side files: one with hundreds of masks takes long, and a drive may hang.
+import { answerTasks } from '../../taskProcess.ts'
+import { sideFileTasks } from './tasks.ts'
+
+answerTasks(sideFileTasks)

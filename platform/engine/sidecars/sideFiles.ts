@@ -1,0 +1,86 @@
+import { extname } from 'node:path'
+import { TaskProcess } from '../../taskProcess.ts'
+import type { Failure } from '../files/problems.ts'
+import { findImages, fullPath, type ImageRow } from '../images.ts'
+import { isPhotograph } from '../scan/folder.ts'
+import { withSideFile } from '../scan/shots.ts'
+import type { Tools } from '../scan/stage.ts'
+import type { Decisions } from './decisions.ts'
+import type { SideFileTasks } from './tasks.ts'
+
+/** A photograph, or a copy of it, and the image that it belongs to. */
+export interface Photograph {
+  image: string
+  path: string
+}
+
+/** Writes what the engine knows of photographs into the files beside them; never into the photographs themselves. */
+export class SideFiles {
+  readonly process = new TaskProcess<SideFileTasks>(new URL('process.ts', import.meta.url))
+  /** Copies that lie outside all projects, with the images that they were made of: what is known of these holds for them. */
+  readonly copies = new Map<string, string>()
+  readonly #tools: Pick<Tools, 'database' | 'projects'>
+
+  constructor(tools: Pick<Tools, 'database' | 'projects'>) {
+    this.#tools = tools
+  }
+
+  /** Gives those that could not be written. */
+  async writeDecisions(photographs: Photograph[], language: string): Promise<Map<string, Failure>> {
+    const { database } = this.#tools
+    const failures = new Map<string, Failure>()
+    const columns = 'images.id, project, images.path, types, stamp, rating, color, tagged, hide, crop, turned, taken'
+    const images = new Map(
+      findImages(
+        database,
+        photographs.map(({ image }) => image),
+        columns,
+      ).map(image => [image.id, image]),
+    )
+    const known = photographs.filter(({ image, path }) => {
+      if (images.has(image) && isPhotograph(extname(path).slice(1))) return true
+      failures.set(image, { problem: 'missing', detail: 'This photograph is not known' })
+      return false
+    })
+    const outcomes = await this.process.run(
+      'writeDecisions',
+      known.map(({ image, path }) => ({ image, path, decisions: decisionsOf(images.get(image)!) })),
+      language,
+    )
+    const begun: { image: ImageRow; type: string }[] = []
+    for (const { image: id, path } of known) {
+      const image = images.get(id)!
+      const outcome = outcomes.get(id)!
+      const isOriginal = fullPath(this.#tools.projects.get(image.project).attributes.path, image.path) === stemOf(path)
+      if (!isOriginal) this.copies.set(path, id)
+      if ('problem' in outcome) failures.set(id, outcome)
+      else if (outcome.isNew && isOriginal) begun.push({ image, type: outcome.type })
+    }
+    this.#noteBegun(begun)
+    return failures
+  }
+
+  /** Else the next look at the folder would read the photographs anew, as if others had changed them. */
+  #noteBegun(begun: { image: ImageRow; type: string }[]): void {
+    const { database } = this.#tools
+    if (!begun.length) return
+    database.note(() => {
+      for (const { image, type } of begun) {
+        const types = JSON.stringify([...JSON.parse(image.types), type].sort()) // as it will be found
+        const stamp = image.stamp && withSideFile(image.stamp)
+        database.run('update images set types = ?, stamp = ? where id = ?', types, stamp, image.id)
+      }
+    })
+  }
+}
+
+const stemOf = (path: string) => path.slice(0, path.length - extname(path).length)
+const decisionsOf = ({ rating, color, tagged, hide, crop, turned, taken }: ImageRow): Decisions => ({
+  rating,
+  color,
+  tagged,
+  hide,
+  crop,
+  turned,
+  taken,
+})

@@ -1,0 +1,127 @@
+import { DOMParser, type Document, type Element, onErrorStopParsing, XMLSerializer } from '@xmldom/xmldom'
+
+const NAMESPACES = {
+  crs: 'http://ns.adobe.com/camera-raw-settings/1.0/',
+  crss: 'http://ns.adobe.com/camera-raw-saved-settings/1.0/',
+  exif: 'http://ns.adobe.com/exif/1.0/',
+  rdf: 'http://www.w3.org/1999/02/22-rdf-syntax-ns#',
+  tiff: 'http://ns.adobe.com/tiff/1.0/',
+  xmp: 'http://ns.adobe.com/xap/1.0/',
+  xmpDM: 'http://ns.adobe.com/xmp/1.0/DynamicMedia/',
+} as const
+type Prefix = keyof typeof NAMESPACES
+export type PropertyName = `${Prefix}:${string}`
+
+const EMPTY = `<?xpacket begin="\uFEFF" id="W5M0MpCehiHzreSzNTczkc9d"?>
+<x:xmpmeta xmlns:x="adobe:ns:meta/">
+ <rdf:RDF xmlns:rdf="${NAMESPACES.rdf}">
+  <rdf:Description rdf:about=""/>
+ </rdf:RDF>
+</x:xmpmeta>
+<?xpacket end="w"?>`
+
+/**
+ * What lies in the side file of a photograph. Whatever other programs wrote into it stays. A property can stand there as
+ * an attribute or as an element, in any of several descriptions.
+ */
+export class SideFile {
+  readonly #before: string
+  readonly #after: string
+  readonly #document: Document
+
+  /** Throws when it is damaged: then it is nobody's to replace. An empty one is what a full disk leaves behind. */
+  constructor(given = '') {
+    const text = given.trim() ? given : EMPTY
+    const [whole] =
+      /<x:xmpmeta[\s>][\s\S]*<\/x:xmpmeta\s*>/.exec(text) ?? /<rdf:RDF[\s>][\s\S]*<\/rdf:RDF\s*>/.exec(text) ?? []
+    if (!whole) throw new Error('The side file is damaged')
+    const start = text.indexOf(whole)
+    this.#before = text.slice(0, start)
+    this.#after = text.slice(start + whole.length)
+    this.#document = new DOMParser({ onError: onErrorStopParsing }).parseFromString(whole, 'text/xml')
+    if (!this.descriptions.length) {
+      const [root] = this.#document.getElementsByTagNameNS(NAMESPACES.rdf, 'RDF')
+      if (!root) throw new Error('The side file is damaged')
+      const description = this.create('rdf:Description')
+      description.setAttributeNS(NAMESPACES.rdf, 'rdf:about', '')
+      root.appendChild(description)
+    }
+  }
+
+  toString(): string {
+    return this.#before + new XMLSerializer().serializeToString(this.#document) + this.#after
+  }
+
+  /** Those of the photograph itself; others lie within its properties. */
+  get descriptions(): Element[] {
+    const [root] = this.#document.getElementsByTagNameNS(NAMESPACES.rdf, 'RDF')
+    return root ? childrenOf(root).filter(element => isNamed(element, 'rdf:Description')) : []
+  }
+
+  create(name: PropertyName): Element {
+    return this.#document.createElementNS(namespaceOf(name), name)
+  }
+
+  text(name: PropertyName): string | undefined {
+    const element = this.element(name)
+    if (element) return (element.textContent ?? '').trim()
+    const [namespace, local] = [namespaceOf(name), localOf(name)]
+    const holder = this.descriptions.find(description => description.hasAttributeNS(namespace, local))
+    return holder?.getAttributeNS(namespace, local) ?? undefined
+  }
+  element(name: PropertyName): Element | undefined {
+    return this.descriptions.flatMap(childrenOf).find(element => isNamed(element, name))
+  }
+
+  remove(name: PropertyName): void {
+    for (const description of this.descriptions) {
+      description.removeAttributeNS(namespaceOf(name), localOf(name))
+      for (const element of childrenOf(description)) if (isNamed(element, name)) removeWithSpace(element)
+    }
+  }
+
+  /** A text, or the content of an element. */
+  set(name: PropertyName, value: string | readonly Element[]): void {
+    this.remove(name)
+    setIn(this.descriptions[0]!, name, value, () => this.create(name))
+  }
+
+  /** Null takes a property away. False when all of it was so before: then the file need not be touched. */
+  change(properties: Readonly<Partial<Record<PropertyName, string | null>>>): boolean {
+    const entries = Object.entries(properties) as [PropertyName, string | null][]
+    const changed = entries.filter(([name, value]) => (this.text(name) ?? null) !== value)
+    for (const [name, value] of changed)
+      if (value === null) this.remove(name)
+      else this.set(name, value)
+    return changed.length > 0
+  }
+}
+
+export function setIn(
+  holder: Element,
+  name: PropertyName,
+  value: string | readonly Element[],
+  create: () => Element,
+): void {
+  if (typeof value === 'string') {
+    holder.setAttributeNS(namespaceOf(name), name, value)
+    return
+  }
+  const element = create()
+  for (const part of value) element.appendChild(part)
+  holder.appendChild(element)
+}
+
+export const childrenOf = (parent: Element): Element[] =>
+  Array.from(parent.childNodes).filter((node): node is Element => node.nodeType === node.ELEMENT_NODE)
+
+const namespaceOf = (name: PropertyName) => NAMESPACES[name.slice(0, name.indexOf(':')) as Prefix]
+const localOf = (name: PropertyName) => name.slice(name.indexOf(':') + 1)
+export const isNamed = (element: Element, name: PropertyName) =>
+  element.namespaceURI === namespaceOf(name) && element.localName === localOf(name)
+
+function removeWithSpace(element: Element): void {
+  const before = element.previousSibling
+  if (before?.nodeType === element.TEXT_NODE && !before.nodeValue?.trim()) element.parentNode!.removeChild(before)
+  element.parentNode!.removeChild(element)
+}

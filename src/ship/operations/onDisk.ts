@@ -1,0 +1,86 @@
+import { type AssetFile, deleteAssets, getFilesByAssetList } from '../../clients/engine/files.ts'
+import { imagesDeleted } from '../../core/actions.ts'
+import { appStore } from '../../core/store.ts'
+import { clearHistory } from '../../images/history.ts'
+import { whileLeaving } from '../../images/leaving.ts'
+import { readImages } from '../../viewer/readImages.ts'
+import type { ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
+import { writeSideFiles } from './sideFiles.ts'
+
+type Given = Parameters<ShipHandler<TransferArguments>>[0]
+
+/** Out of the shoot, or beside it: each photograph with all files that lie beside it now. */
+export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
+  const { type, destination, filesToProcess, signal, projectId, projectAction, onProgress } = given
+  const { path } = tessaryApi.fileHelper
+  const isThere = (file: ShipFile) => type === 'move' && path.relative(path.dirname(file.path), destination) === ''
+  const lying = filesToProcess.filter(isThere)
+  const wanted = filesToProcess.filter(file => !isThere(file))
+  // Before a move, so that no kill parts a photograph from its stars; a copied shoot stays as it is.
+  const undecided = type === 'move' ? await writeSideFiles(wanted, signal) : new Set<string>()
+  const leaving = wanted.filter(({ id }) => !undecided.has(id))
+
+  const { data, error } = await listFiles(leaving)
+  if (error) return [{ type: 'unknown', payload: error }]
+  const files = Map.groupBy(data, ({ assetId }) => assetId)
+  const roots = new Set(leaving.map(file => file.path))
+  const results = await tessaryApi.fileSystem.transferFiles(
+    leaving.flatMap(({ id }) =>
+      (files.get(id) ?? []).map(file => ({
+        assetId: id,
+        origin: file.path,
+        destination: path.join(destination, path.basename(file.path)),
+        type: file.type,
+        isRootAssetFile: roots.has(file.path),
+      })),
+    ),
+    type,
+    {
+      onProgress: ({ count }) => onProgress({ current: lying.length + count, total: filesToProcess.length }),
+      subscribeToAbort: cancel => signal.addEventListener('abort', cancel),
+    },
+  )
+
+  const arrived = new Map<string, ShipFile>()
+  const incomplete = new Set(undecided)
+  for (const { type: outcome, data: file } of results)
+    if (outcome === 'failure') incomplete.add(file.assetId)
+    else if (file.isRootAssetFile) arrived.set(file.assetId, shipItemFromTransfer(file))
+  if (type === 'copy') for (const id of await writeSideFiles([...arrived.values()], signal)) incomplete.add(id)
+  for (const file of lying) arrived.set(file.id, file)
+
+  const isWhole = ({ id }: ShipFile) => arrived.has(id) && !incomplete.has(id)
+  const there = (file: ShipFile) => arrived.get(file.id) ?? []
+  const succeeded = filesToProcess.filter(isWhole).flatMap(there)
+  const leavesProject = type === 'move' && (projectAction === 'create' || projectAction === 'none')
+  if (leavesProject) await removeMovedAssets(leaving.filter(isWhole), projectId)
+  return [
+    null,
+    {
+      files: filesToProcess.flatMap(there),
+      succeeded,
+      failed: filesToProcess.filter(file => !isWhole(file)),
+    },
+  ]
+}
+
+async function listFiles(images: readonly ShipFile[]): Promise<Awaited<ReturnType<typeof getFilesByAssetList>>> {
+  return images.length ? await getFilesByAssetList(images.map(({ id }) => id)) : { data: [] as AssetFile[] }
+}
+
+const shipItemFromTransfer = (file: { assetId: string; destination: string; type: string }): ShipFile => ({
+  id: file.assetId,
+  path: file.destination,
+  isRaw: file.type === 'RAW',
+})
+
+/** Their files are elsewhere: the shoot goes on without them. */
+async function removeMovedAssets(images: readonly ShipFile[], projectId: string): Promise<void> {
+  if (!images.length) return
+  const ids = images.map(({ id }) => id)
+  appStore.dispatch(clearHistory())
+  const forgetting = whileLeaving(ids, deleteAssets(ids))
+  appStore.dispatch(imagesDeleted({ activeProjectId: projectId, assetIds: ids }))
+  const areLeft = (await forgetting).some(({ outcome }) => outcome === 'failure')
+  if (areLeft && appStore.getState().images.projectId === projectId) await readImages(projectId)
+}

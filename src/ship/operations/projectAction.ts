@@ -1,0 +1,49 @@
+import { until } from '../../core/observe.ts'
+import { appStore } from '../../core/store.ts'
+import { selectGeneratePreviewsActive } from '../../preferences/select.ts'
+import { isProjectListed, type Project } from '../../projects/model/project.ts'
+import { createProjectOf, updateProjectAttributes } from '../../projects/requests.ts'
+import { selectProjectById } from '../../projects/select.ts'
+import { setProjectCreationFlowProjectId } from '../../projects/state.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import type { TransferArguments } from '../model/operations.ts'
+
+interface Action extends Pick<TransferArguments, 'destination' | 'projectAction'> {
+  source: Project | undefined
+}
+
+/** Gives the id of the project that was made of the destination, if one was. */
+export async function applyProjectAction({ destination, projectAction, source }: Action): Promise<string | null> {
+  const { path } = tessaryApi.fileHelper
+  if (projectAction === 'create') return await createProjectFromDestination(destination, source)
+  if (source && projectAction === 'changeSourceToDestination')
+    await updateProjectAttributes({ id: source.id, attributes: { path: destination } })
+  if (source && projectAction === 'changeSourceToParent')
+    await updateProjectAttributes({ id: source.id, attributes: { path: path.dirname(source.path) } })
+  return null
+}
+
+/** Nobody waits for longer until its photographs are listed. */
+const LISTED_WITHIN_MS = 5000
+
+async function createProjectFromDestination(path: string, source: Project | undefined): Promise<string | null> {
+  const folder = tessaryApi.fileHelper.path.basename(path)
+  const { data, error } = await createProjectOf({
+    name: source ? `${source.name} - ${folder}` : folder,
+    path,
+    generatePreviews: selectGeneratePreviewsActive(appStore.getState()),
+    skipIngestSuggestion: true,
+  })
+  if (error) {
+    toast.error({ messageId: 'toast.projects.createFailed' }, { survivesNavigation: true })
+    return null
+  }
+  const { id } = data.project
+  appStore.dispatch(setProjectCreationFlowProjectId({}))
+  const isListed = until(appStore, state => {
+    const project = selectProjectById(state, id)
+    return !project || isProjectListed(project) || undefined
+  })
+  await Promise.race([isListed, new Promise(resolve => setTimeout(resolve, LISTED_WITHIN_MS))])
+  return id
+}

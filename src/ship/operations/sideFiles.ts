@@ -1,0 +1,26 @@
+import { request } from '../../clients/engine/request.ts'
+import { log } from '../../core/log.ts'
+import { appStore } from '../../core/store.ts'
+import { selectLocale } from '../../preferences/select.ts'
+import { languageOf } from '../../ui/locales/locale.ts'
+import type { ShipFile } from '../model/operations.ts'
+
+/** Stars are answered in between. */
+const WRITTEN_TOGETHER = 500
+
+/** What was decided goes beside the photographs, where editing programs find it. Gives the images for which it could not. */
+export async function writeSideFiles(files: readonly ShipFile[], signal: AbortSignal): Promise<Set<string>> {
+  const failed = new Set<string>()
+  const meta = { language: languageOf(selectLocale(appStore.getState())) }
+  for (let at = 0; at < files.length; at += WRITTEN_TOGETHER) {
+    const some = files.slice(at, at + WRITTEN_TOGETHER)
+    const data = some.map(({ id, path }) => ({ type: 'asset' as const, id, attributes: { path } }))
+    const { data: answer, error } = signal.aborted
+      ? { error: 'cancelled' }
+      : await request('writeSideFiles', { body: { data, meta } })
+    if (error) for (const { id } of some) failed.add(id)
+    for (const { id } of answer?.errors ?? []) if (id) failed.add(id)
+    if (error || answer?.errors) log.error('Side files could not be written', error ?? answer?.errors)
+  }
+  return failed
+}

@@ -1,0 +1,110 @@
+import type { AssetsDocument } from '../../../platform/engine/contract.ts'
+import { readAssets } from '../../clients/engine/assets.ts'
+import { engineEventBus } from '../../clients/engine/events.ts'
+import { request } from '../../clients/engine/request.ts'
+import type { RequestError } from '../../clients/engine/result.ts'
+import { engineEventStreamState } from '../../clients/engine/streamState.ts'
+import { appStore } from '../../core/store.ts'
+import { readImages } from '../../viewer/readImages.ts'
+import type { ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
+
+type Given = Parameters<ShipHandler<TransferArguments>>[0]
+interface Done {
+  /** The images at their new place: copies are others than those that they were made of. */
+  arrived: Map<string, string>
+  failed: Set<string>
+}
+type Ending = 'complete' | 'engineRestarted' | { error: RequestError }
+
+/** Within the shoot the engine moves and copies, so that all that it knows of the photographs stays with them. */
+export async function moveCopyWithinProject(given: Given): Promise<ShipOutcome> {
+  const { filesToProcess, destination, projectId, signal, onProgress } = given
+  const { path } = tessaryApi.fileHelper
+  const wantedPlace = (file: ShipFile) => path.join(destination, path.parse(file.path).name)
+  const done: Done = { arrived: new Map(), failed: new Set() }
+  const left = () => filesToProcess.filter(({ id }) => !done.arrived.has(id) && !done.failed.has(id))
+
+  for (let wanted = left(); wanted.length && !signal.aborted; wanted = left()) {
+    const before = filesToProcess.length - wanted.length
+    const ending = await askEngine(given, new Map(wanted.map(file => [file.id, wantedPlace(file)])), done, current =>
+      onProgress({ current: before + current, total: filesToProcess.length }),
+    )
+    if (typeof ending === 'object') return [{ type: 'unknown', payload: ending.error }]
+    if (ending === 'complete') break
+    const there = new Map((await readProject(projectId)).map(({ id, attributes }) => [attributes.path, id]))
+    for (const file of wanted) {
+      const arrived = there.get(wantedPlace(file))
+      if (arrived && (given.type === 'copy' || arrived === file.id)) done.arrived.set(file.id, arrived)
+    }
+  }
+
+  const paths = new Map((await readProject(projectId)).map(({ id, attributes }) => [id, attributes.path]))
+  const files = filesToProcess.flatMap((file): ShipFile[] => {
+    const id = done.arrived.get(file.id)
+    const place = id && paths.get(id)
+    return place ? [{ id, path: place + path.extname(file.path), isRaw: file.isRaw }] : []
+  })
+  const failed = filesToProcess.filter(({ id }) => !paths.has(done.arrived.get(id) ?? ''))
+  return [
+    null,
+    {
+      files,
+      succeeded: files,
+      failed: failed.map(file => ({ ...file, path: wantedPlace(file) + path.extname(file.path) })),
+    },
+  ]
+}
+
+/** Until the engine says that it is done, also after a cancel: the photographs moved until then lie elsewhere. */
+async function askEngine(
+  { type, projectId, signal }: Given,
+  destinations: ReadonlyMap<string, string>,
+  done: Done,
+  onProgress: (current: number) => void,
+): Promise<Ending> {
+  const id = crypto.randomUUID()
+  const { promise, resolve } = Promise.withResolvers<Ending>()
+  const cancel = () => void request('cancelMoveOrCopy', { params: { project: projectId, request: id } })
+  const opened = engineEventStreamState.getSnapshot()
+  const stops = [
+    engineEventBus.addTransformingListener('movecopy_progress', ({ requestId, current }) => {
+      if (requestId === id) onProgress(current)
+    }),
+    engineEventBus.addTransformingListener('movecopy_complete', ({ requestId, copied, moved, failed }) => {
+      if (requestId !== id) return
+      for (const [original, copy] of Object.entries(copied)) done.arrived.set(original, copy)
+      for (const image of moved) done.arrived.set(image, image)
+      for (const image of Object.keys(failed)) done.failed.add(image)
+      resolve('complete')
+    }),
+    engineEventStreamState.subscribe(() => {
+      if (engineEventStreamState.getSnapshot() > opened) resolve('engineRestarted')
+    }),
+    () => signal.removeEventListener('abort', cancel),
+  ]
+  signal.addEventListener('abort', cancel)
+  const attributes = {
+    request_id: id,
+    is_copy: type === 'copy',
+    asset_ids_destinations: Object.fromEntries(destinations),
+  }
+  const { error } = await request('moveOrCopyAssets', {
+    params: { project: projectId },
+    body: { data: { type: 'movecopy', id, attributes } },
+  })
+  if (error) resolve({ error })
+  const ending = await promise
+  for (const stop of stops) stop()
+  return ending
+}
+
+/** The images as they lie now; shown, if the shoot is open. */
+async function readProject(projectId: string): Promise<AssetsDocument['data']> {
+  let images: AssetsDocument['data'] = []
+  if (appStore.getState().images.projectId === projectId)
+    await readImages(projectId, answer => {
+      images = answer.data
+    })
+  else images = (await readAssets(projectId)).data?.data ?? []
+  return images
+}

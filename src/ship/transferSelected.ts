@@ -1,0 +1,72 @@
+import { track, trackInProject } from '../analytics/events/told.ts'
+import type { Trigger } from '../commands/runCommand.ts'
+import { log } from '../core/log.ts'
+import { platform } from '../core/platform.ts'
+import { recordOf } from '../core/records.ts'
+import { appStore } from '../core/store.ts'
+import { selectedAndShown } from '../filters/selection.ts'
+import { selectImagesById, selectSelectedIdSet } from '../images/select.ts'
+import { selectLocale } from '../preferences/select.ts'
+import { selectImagesProject } from '../projects/select.ts'
+import { plainText } from '../ui/locales/plainText.ts'
+import { toast } from '../ui/toasts/toast.ts'
+import { shipManager } from './manager.ts'
+import { ShipTransaction } from './transaction.ts'
+
+type Transfer = 'copy' | 'move'
+
+/**
+ * Asks for a folder, then copies or moves the photograph whose menu was opened, with all that are selected if it is one of
+ * them. They are those that were meant when the question came.
+ */
+export async function transferSelectedFiles(type: Transfer, trigger: Trigger, clickedId?: string): Promise<void> {
+  const state = appStore.getState()
+  const project = selectImagesProject(state)
+  if (!project || (project.readOnly && type === 'move')) return
+  const isAlone = clickedId !== undefined && !selectSelectedIdSet(state).has(clickedId)
+  const imageIds = isAlone ? [clickedId] : selectedAndShown(state).map(({ id }) => id)
+  if (!imageIds.length) return
+  trackInProject(`${type}_files`, {
+    trigger,
+    image_count: imageIds.length,
+    image_ids: imageIds,
+    scene_ids: imageIds.flatMap(id => recordOf(selectImagesById(state), id)?.sceneId ?? []),
+  })
+  const destination = await askForFolder(type)
+  if (!destination) return
+  const transaction = new ShipTransaction({ imageIds, projectId: project.id, transactionId: crypto.randomUUID() })
+  transaction.addOperation({ type, destination, destinationRelationship: 'none', projectAction: 'none' })
+  tellOutcome(transaction, type)
+  shipManager.run(transaction)
+}
+
+async function askForFolder(type: Transfer): Promise<string | undefined> {
+  try {
+    const buttonLabel = await plainText(
+      `images.transferFiles.dialogButton.${type}`,
+      selectLocale(appStore.getState()),
+      platform,
+    )
+    const { filePaths } = await tessaryApi.dialog.showOpenDialog({ buttonLabel, properties: ['openDirectory'] })
+    return filePaths[0]
+  } catch (error) {
+    log.error('The folder dialog could not be opened', String(error))
+    toast.error({ messageId: 'pathSelector.dialogFailed' })
+  }
+}
+
+function tellOutcome(transaction: ShipTransaction, type: Transfer): void {
+  const stop = transaction.subscribe(() => {
+    const [operation] = transaction.operations
+    if (operation?.status === 'waiting' || operation?.status === 'inProgress') return
+    stop()
+    const success_count = operation?.result?.succeeded.length ?? 0
+    track(`${type}_files_outcome`, {
+      success: success_count > 0,
+      error: null,
+      project_id: transaction.projectId,
+      attempted_count: operation?.filesToProcess?.length ?? 0,
+      success_count,
+    })
+  })
+}

@@ -1,0 +1,65 @@
+import { mkdir, mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { AppStore } from '../../src/core/store.ts'
+import type { ShipTransactionSnapshot } from '../../src/ship/model/operations.ts'
+import { makeShoot } from '../shoot.ts'
+import { startApp } from './app.ts'
+
+interface Tools {
+  store: AppStore
+  shipManager: { getSnapshot(): ShipTransactionSnapshot | undefined }
+}
+
+/** What became of the operations: their states, and how many photographs each has brought through. */
+const outcome = (page: Page) =>
+  page.evaluate(() => {
+    const { shipManager } = (globalThis as unknown as { dt: Tools }).dt
+    return shipManager
+      .getSnapshot()
+      ?.operations.map(({ type, status, result }) => [type, status, result?.succeeded.length, result?.failed.length])
+  })
+const choose = async (page: Page, name: string) => {
+  await page.getByRole('button', { name: 'Menu', exact: true }).click()
+  for (const item of ['File', name]) await page.getByRole('menuitem', { name: item }).click()
+}
+
+test('photographs are copied and moved with what was decided about them', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'tessary-ship-'))
+  const [folder, copies, moved] = ['shoot', 'copies', 'moved'].map(name => join(home, name)) as [string, string, string]
+  await makeShoot({ count: 8, size: 800 }, folder)
+  for (const place of [copies, moved]) await mkdir(place)
+  try {
+    const answers = JSON.stringify([[copies], [copies], [moved]])
+    await using app = await startApp({ folder, env: { TESSARY_DIALOG_ANSWERS: answers } })
+    const { page } = app
+    const shown = (count: number) =>
+      expect.poll(() => page.getByTestId('active-image-position').textContent()).toContain(`of ${count}`)
+    await shown(8)
+    const before = (await readdir(folder)).sort()
+    await page.keyboard.press('4')
+    await page.keyboard.press('6')
+    await choose(page, 'Copy File...')
+    await expect.poll(() => outcome(page)).toEqual([['copy', 'completed', 1, 0]])
+    const [side] = (await readdir(copies)).filter(name => name.endsWith('.xmp'))
+    expect(await readFile(join(copies, side!), 'utf8')).toMatch(/Rating="4".*Label="Red"/)
+    expect((await readdir(folder)).sort(), 'the shoot stays as it was').toEqual(before)
+    const first = await readdir(copies)
+
+    await page.keyboard.press('5')
+    await choose(page, 'Copy File...')
+    await expect.poll(async () => readFile(join(copies, side!), 'utf8')).toContain('Rating="5"')
+    await expect.poll(() => outcome(page)).toEqual([['copy', 'completed', 1, 0]])
+    expect(await readdir(copies)).toEqual(first)
+
+    await page.keyboard.press('ControlOrMeta+a')
+    await choose(page, 'Move Files...')
+    await expect.poll(() => outcome(page), { timeout: 30_000 }).toEqual([['move', 'completed', 8, 0]])
+    expect(await readdir(folder)).toEqual([])
+    expect((await readdir(moved)).filter(name => name.endsWith('.xmp'))).toHaveLength(8)
+  } finally {
+    await rm(home, { recursive: true, force: true, maxRetries: 5 })
+  }
+})
