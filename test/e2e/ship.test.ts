@@ -48,12 +48,14 @@ test('photographs are copied and moved with what was decided about them', async 
     expect((await readdir(folder)).sort(), 'the shoot stays as it was').toEqual(before)
     const first = await readdir(copies)
 
+    await page.getByRole('button', { name: 'Done', exact: true }).click()
     await page.keyboard.press('5')
     await choose(page, 'Copy File...')
     await expect.poll(async () => readFile(join(copies, side!), 'utf8')).toContain('Rating="5"')
     await expect.poll(() => outcome(page)).toEqual([['copy', 'completed', 1, 0]])
     expect(await readdir(copies)).toEqual(first)
 
+    await page.getByRole('button', { name: 'Done', exact: true }).click()
     await page.keyboard.press('ControlOrMeta+a')
     await choose(page, 'Move Files...')
     await expect.poll(() => outcome(page), { timeout: 30_000 }).toEqual([['move', 'completed', 8, 0]])
