@@ -57,7 +57,6 @@ export const roomCommands = [
   filterCommands,
   cropCommands,
   fileCommands,
-  shipCommands,
   verdictCommands,
   listCommands,
   projectCommands,
