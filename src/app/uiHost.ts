@@ -62,11 +62,12 @@ export const uiHost: Partial<UiHost> = {
 
   openLink: url => openInBrowser(url),
 
-  async chooseFolder({ buttonLabel, message }) {
+  async chooseFolder({ buttonLabel, message, startIn }) {
     try {
       const { filePaths } = await tessaryApi.dialog.showOpenDialog({
         buttonLabel,
         title: message,
+        defaultPath: startIn,
         properties: ['openDirectory'],
       })
       return filePaths[0]

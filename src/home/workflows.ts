@@ -5,6 +5,7 @@ import { changingProjectsWorkflow } from './workflows/changingProjects.ts'
 import { changingSourceWorkflow } from './workflows/changingSource.ts'
 import { creatingWorkflow } from './workflows/creating.ts'
 import { imagesMemoryWorkflow } from './workflows/imagesMemory.ts'
+import { ingestEndsWorkflow } from './workflows/ingestEnds.ts'
 import { openingWorkflow } from './workflows/opening.ts'
 import { projectPollingWorkflow } from './workflows/polling.ts'
 import { scanEndsWorkflow } from './workflows/scanEnds.ts'
@@ -18,6 +19,7 @@ export const homeWorkflows: readonly Workflow[] = [
   creatingWorkflow,
   openingWorkflow,
   imagesMemoryWorkflow,
+  ingestEndsWorkflow,
   changingSourceWorkflow,
   scanEndsWorkflow,
   assessmentsTimingWorkflow,

@@ -1,22 +1,19 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Answer } from '../../platform/engine/contract.ts'
+import type { IngestPayload } from '../projects/model/creation.ts'
 import { normalizeIngestSessions } from './model/sessions.ts'
-import { type IngestOrigin, ingest } from './requests.ts'
+import { ingest } from './requests.ts'
 
-const photograph = { type: 'asset' as const, id: 'a', attributes: { path: '/Volumes/EOS/IMG_1' } }
-const file = (type: string) => ({
-  type: 'file' as const,
-  id: type,
-  attributes: { path: `/Volumes/EOS/IMG_1.${type}`, type },
-  relationships: { asset: { data: { type: 'asset', id: 'a' } } },
-})
-const origin = (backupDestinations: string[]): IngestOrigin => ({
-  files: [photograph, file('CR3')],
-  destination: '/shoots/ana',
-  source: '/Volumes/EOS',
-  flatten: true,
+const payload = (backups: string[] = []): IngestPayload => ({
+  orders: ['/Volumes/EOS', '/Volumes/R5'].map(source => ({
+    source,
+    destination: '/shoots/ana',
+    flatten: true,
+    paths: [`${source}/IMG_1`],
+  })),
+  backups,
+  copyDuplicates: false,
   renameFiles: false,
-  backupDestinations,
 })
 
 let answer: Response
@@ -29,26 +26,34 @@ beforeEach(() => {
 })
 
 test('copies into a shoot that exists name their backups and make no other shoot', async () => {
-  const copying = { type: 'ingest', id: 'i', attributes: { status: 'Copying' } }
+  const attributes = { status: 'Copying', total_asset_count: 1, is_for_existing_project: true }
   const relationships = { project: { data: { type: 'project', id: 'p-1' } } }
-  answer = Response.json({ data: [copying, { ...copying, relationships }] })
-  const options = { copyDuplicates: false, generatePreviews: true, projectId: 'p1' }
-  const { error, ingestSize, result } = await ingest([origin([]), origin(['/backup'])], options)
-  expect(sent.data.map(({ attributes }) => 'backup_destinations' in attributes)).toEqual([false, true])
-  expect(sent.included.map(({ type }) => type)).toEqual(['asset', 'file', 'asset', 'file'])
-  expect([error, ingestSize]).toEqual([null, null])
-  expect(result![1]).toMatchObject({ projectId: 'p1', totalAssetCount: 1, isForExistingProject: true })
+  answer = Response.json({ data: [{ type: 'ingest', id: 'i', attributes, relationships }] })
+  const started = await ingest(payload(['/backup']), { generatePreviews: true, projectId: 'p1' })
+  expect(sent.data.map(({ attributes }) => attributes)).toMatchObject([
+    { source: '/Volumes/EOS', backup_destinations: ['/backup'] },
+    { source: '/Volumes/R5', backup_destinations: ['/backup'] },
+  ])
+  expect(sent.included).toEqual([])
+  expect(started).toMatchObject({ ingestions: [{ projectId: 'p1', totalAssetCount: 1, isForExistingProject: true }] })
 })
 
 test('an ingest that does not fit tells what is in the way', async () => {
-  const errors = [{ status: '409', meta: { space_required: 5 } }]
-  answer = Response.json({ errors }, { status: 409 })
-  const { error } = await ingest([origin([])], { copyDuplicates: false, generatePreviews: true })
+  const errors = [{ status: '507', meta: { space_required: 5 } }]
+  answer = Response.json({ errors }, { status: 507 })
+  const { error } = await ingest(payload(), { generatePreviews: true })
   expect(sent.included.at(-1)).toMatchObject({ type: 'project', attributes: { name: '', path: '/shoots/ana' } })
   expect(error).toEqual({ items: errors })
 })
 
 test('the photographs of a session have the names of all their files; what the card no longer has is left out', () => {
+  const photograph = { type: 'asset' as const, id: 'a', attributes: { path: '/Volumes/EOS/IMG_1' } }
+  const file = (type: string) => ({
+    type: 'file' as const,
+    id: type,
+    attributes: { path: `/Volumes/EOS/IMG_1.${type}`, type },
+    relationships: { asset: { data: { type: 'asset', id: 'a' } } },
+  })
   const named = (...ids: string[]) => ({ data: ids.map(id => ({ type: 'asset', id })) })
   const session = {
     type: 'session',
@@ -57,6 +62,6 @@ test('the photographs of a session have the names of all their files; what the c
     relationships: { assets: named('a', 'gone'), preview_assets: named('a') },
   }
   const included = [photograph, file('jpg'), file('xmp'), file('CR3')]
-  const { sessions } = normalizeIngestSessions({ data: [session], included } as Answer<'listIngestSessions'>)
-  expect(sessions[0]!.assets.map(({ attributes }) => attributes.filename)).toEqual(['IMG_1.CR3+jpg+xmp'])
+  const [read] = normalizeIngestSessions({ data: [session], included } as Answer<'listIngestSessions'>)
+  expect(read!.images.map(({ filename }) => filename)).toEqual(['IMG_1.CR3+jpg+xmp'])
 })

@@ -117,12 +117,12 @@ export function waitForProjectDiscovered(projectId: string): Promise<Discovery> 
   })
 }
 
-/** False when the project is gone. */
-export function waitForMetadataRead(projectId: string): Promise<boolean> {
+/** Until a stage of its scan is over, however often that stands still. False: it holds no photographs, or is gone. */
+export function waitForStage(projectId: string, stage: number): Promise<boolean> {
   return until(appStore, ({ projects }) => {
-    const project = projects.projects[projectId]
-    if (!project) return false
-    return project.status & ProjectStatus.MetadataRead ? true : undefined
+    const { status = ProjectStatus.Failed } = projects.projects[projectId] ?? {}
+    if (status & ProjectStatus.Failed) return false
+    return status & stage ? true : undefined
   })
 }
 

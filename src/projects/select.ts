@@ -4,7 +4,7 @@ import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { hasFirstPassResult } from '../images/select.ts'
 import { isLongUnused, projectsForTab, shootTypeCategories } from './model/home.ts'
-import { isUnfinished, mergeIngestions, withProgress } from './model/ingestions.ts'
+import { isUnfinished, mergeIngestions, statusOfAll, withProgress } from './model/ingestions.ts'
 import { isProjectEntry, type ProjectUiState } from './model/openProjects.ts'
 import {
   areScenesReady,
@@ -121,6 +121,18 @@ const selectMergedUnfinished = createSelector(
 export const selectIncompleteIngestionsOfProject = createSelector(
   [selectIngestionList, (_: State, id: string) => id],
   (ingestions, id) => ingestions.filter(ingestion => ingestion.projectId === id && isUnfinished(ingestion)),
+)
+export const selectIngestionsOfProject = createSelector(
+  [selectIngestionList, (_: State, id: string) => id],
+  (ingestions, id) => ingestions.filter(({ projectId }) => projectId === id),
+)
+export const selectIngestStatusOfProject = (state: State, id: string) =>
+  statusOfAll(selectIngestionsOfProject(state, id))
+/** All photographs that were to be copied into them are there, and they have not been opened yet. */
+export const selectCopiedProjectIds = createSelector([selectIngestionList], ingestions =>
+  [...Map.groupBy(ingestions, ({ projectId }) => projectId)]
+    .filter(([, its]) => statusOfAll(its) === 'Complete')
+    .map(([id]) => id),
 )
 export const selectUnfinishedIngestionOfProject = (state: State, id: string) => selectMergedUnfinished(state).get(id)
 /** All copies into the project, finished ones too. */

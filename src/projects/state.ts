@@ -254,13 +254,20 @@ export const projects = createSlice({
       state.incompleteIngestions = Object.fromEntries(
         payload.incompleteIngestions.map(fetched => [
           fetched.id,
-          { ...state.incompleteIngestions[fetched.id], ...fetched },
+          { ...state.incompleteIngestions[fetched.id], problem: undefined, unreadable: undefined, ...fetched },
         ]),
       )
     },
     incompleteIngestionsFetchFailed: failRequest,
     ingestionsStarted(state, { payload }: PayloadAction<readonly IncompleteIngestion[]>) {
-      for (const ingestion of payload) mergeIngestion(state, ingestion)
+      for (const ingestion of payload) {
+        const heard = state.incompleteIngestions[ingestion.id] // events can be faster than the answer to the order
+        state.incompleteIngestions[ingestion.id] = heard ? mergeIngestProgress(ingestion, heard) : ingestion
+      }
+    },
+    /** Their shoot is open: the next copies into it count from zero. */
+    ingestionsForgotten(state, { payload }: PayloadAction<readonly string[]>) {
+      for (const id of payload) delete state.incompleteIngestions[id]
     },
     ingestionStatusUpdated(state, { payload }: PayloadAction<IncompleteIngestion>) {
       mergeIngestion(state, payload)
@@ -429,6 +436,7 @@ export const {
   incompleteIngestionsFetched,
   incompleteIngestionsFetchFailed,
   ingestionsStarted,
+  ingestionsForgotten,
   ingestionStatusUpdated,
   backupProgressUpdated,
   backupFinished,

@@ -32,7 +32,7 @@ export interface UiHost {
   /** Opens an address in the system's browser. */
   openLink(url: string): void
   /** Asks for a folder; the photographer may create one. Nothing when cancelled. */
-  chooseFolder(options: { buttonLabel?: string; message?: string }): Promise<string | undefined>
+  chooseFolder(options: { buttonLabel?: string; message?: string; startIn?: string }): Promise<string | undefined>
   showInFileManager(path: string): void
   /** Sends what helps to find the fault, and opens the chat. */
   contactSupport(): void

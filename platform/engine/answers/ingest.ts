@@ -2,10 +2,11 @@ import { resource } from '../check.ts'
 import type { Answer } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { cardFilesOf, folderOf } from '../ingest/copier/order.ts'
+import { ingestedImages } from '../ingest/records.ts'
 import { type Answers, plainId } from '../router.ts'
 
 /** Memory cards and other folders that photographs are copied from. */
-export function answerIngest({ cards, exchange, ingests }: Engine): Answers {
+export function answerIngest({ cards, database, exchange, ingests }: Engine): Answers {
   return {
     async listIngestFiles({ query }) {
       const file = exchange.file()
@@ -29,6 +30,9 @@ export function answerIngest({ cards, exchange, ingests }: Engine): Answers {
       return { data, meta: { ingest_size: size } }
     },
     listIncompleteIngests: () => ({ data: ingests.list() }),
+    listIngestedAssets: ({ params }) => ({
+      data: ingestedImages(database, plainId(params.project)).map(id => ({ type: 'asset', id })),
+    }),
     resumeIngest: ({ params }) => ingests.resume(plainId(params.ingest)),
     deleteIngest: ({ params }) => ingests.remove(plainId(params.ingest)),
   }

@@ -78,6 +78,11 @@ export const ingestOperations = {
   >('POST', '/ingest', { isSlow: true, isLarge: true }),
   /** Finished ones too, until the page has opened their shoot and deletes them. */
   listIncompleteIngests: operation<{}, Document<IngestResource[]>>('GET', '/ingest/incomplete'),
+  /** The images of a project that have been copied into it, as long as its ingests are on the list. */
+  listIngestedAssets: operation<Params<'project'>, Document<{ type: 'asset'; id: string }[]>>(
+    'GET',
+    '/ingest/:project/assets',
+  ),
   /** By the id of the ingest or of its project. Only what is missing is copied. 409: the card is not there. */
   resumeIngest: operation<Params<'ingest'>, Done>('GET', '/ingest/:ingest/resume'),
   /** Ends the copies; what has arrived stays. Of a finished one the backups go on. */

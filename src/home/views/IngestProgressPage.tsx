@@ -1,9 +1,14 @@
 import { useSelector } from 'react-redux'
 import { useParams } from 'react-router'
 import { appHistory } from '../../core/appHistory.ts'
+import { lastSegment } from '../../core/fileNames.ts'
 import { routes } from '../../core/routes.ts'
 import type { RootState } from '../../core/store.ts'
-import { selectIngestionProgressOfProject } from '../../projects/select.ts'
+import {
+  selectIngestionProgressOfProject,
+  selectIngestionsOfProject,
+  selectIngestStatusOfProject,
+} from '../../projects/select.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { EmptyView } from '../../ui/layout/EmptyView.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
@@ -16,9 +21,10 @@ export function IngestProgressPage() {
   const { projectId = '' } = useParams()
   const ingestion = useSelector((state: RootState) => selectIngestionProgressOfProject(state, projectId))
   const { cancel } = useCancelIngest(projectId)
-  const { assetsProcessed = 0, totalAssetCount = 0, status } = ingestion ?? {}
+  const status = useSelector((state: RootState) => selectIngestStatusOfProject(state, projectId))
+  const { assetsProcessed = 0, totalAssetCount = 0 } = ingestion ?? {}
   if (status === 'Interrupted') return <InterruptedIngestPanel projectId={projectId} />
-  const isCopied = status === 'Complete' || (totalAssetCount > 0 && assetsProcessed >= totalAssetCount)
+  const isCopied = (ingestion && status === 'Complete') || (totalAssetCount > 0 && assetsProcessed >= totalAssetCount)
   return (
     <IngestProgressView
       importType="ingest"
@@ -54,7 +60,24 @@ function InterruptedIngestPanel({ projectId }: { projectId: string }) {
         </>
       }
     >
-      <Message id="ingestProgress.resume.description" />
+      <WhyInterrupted projectId={projectId} />
     </EmptyView>
+  )
+}
+
+function WhyInterrupted({ projectId }: { projectId: string }) {
+  const ingestions = useSelector((state: RootState) => selectIngestionsOfProject(state, projectId))
+  const problem = ingestions.findLast(({ problem }) => problem)?.problem
+  const unreadable = ingestions.flatMap(({ unreadable = [] }) => unreadable)
+  if (problem === 'diskFull') return <Message id="ingestProgress.resume.diskFull" />
+  if (problem === 'folderAway') return <Message id="ingestProgress.resume.folderAway" />
+  if (problem !== 'unreadable') return <Message id="ingestProgress.resume.description" />
+  return (
+    <>
+      <Message id="ingestProgress.resume.unreadable" values={{ count: unreadable.length }} />
+      <p data-private="" className="max-h-40 overflow-y-auto text-12">
+        {unreadable.map(lastSegment).join(', ')}
+      </p>
+    </>
   )
 }

@@ -1,54 +1,58 @@
-import type { Answer, FileResource, IngestAsset } from '../../../platform/engine/contract.ts'
-import { displayFilename, fileExtension } from '../../core/fileNames.ts'
-import { camelCased } from '../../projects/model/normalize.ts'
-
-/** A photograph on a card, with the files that belong to it. */
-export interface CardImage extends IngestAsset {
-  attributes: IngestAsset['attributes'] & { filename: string; rating: null; rotation: null; color: null }
-  associatedFiles: readonly FileResource[]
-}
+import type { Answer } from '../../../platform/engine/contract.ts'
+import { type CardImage, cardImages } from './cardImages.ts'
 
 /** What was photographed on a card in one go. */
 export interface IngestSession {
   id: string
+  /** Of the camera, without a zone. */
   startTime: string
   endTime: string
   count: number
-  timeGapHours: number
-  assets: readonly CardImage[]
-  previewAssets: readonly CardImage[]
+  images: readonly CardImage[]
+  /** A few of them. */
+  previews: readonly CardImage[]
 }
 
-export function normalizeIngestSessions({ data, included = [], meta = {} }: Answer<'listIngestSessions'>) {
-  const associatedFilesByAssetId = new Map<string, FileResource[]>()
-  for (const resource of included) {
-    const asset = resource.type === 'file' && resource.relationships?.asset?.data
-    if (!asset || !('id' in asset)) continue
-    const files = associatedFilesByAssetId.get(asset.id)
-    if (files) files.push(resource)
-    else associatedFilesByAssetId.set(asset.id, [resource])
+/** The newest first. */
+export function normalizeIngestSessions({ data, included = [] }: Answer<'listIngestSessions'>): IngestSession[] {
+  const images = cardImages(included)
+  return data
+    .map(({ id, attributes, relationships }) => {
+      const named = (list: string) =>
+        [relationships?.[list]?.data ?? []].flat().flatMap(({ id }) => images.get(id) ?? [])
+      return {
+        id,
+        startTime: attributes.start_time,
+        endTime: attributes.end_time,
+        count: attributes.count,
+        images: named('assets'),
+        previews: named('preview_assets'),
+      }
+    })
+    .sort((one, other) => (one.startTime < other.startTime ? 1 : -1))
+}
+
+const millisecondsOf = (time: string) => Date.parse(`${time}Z`)
+const MINUTE = 60_000
+const DAY = 1440 * MINUTE
+
+export function durationOf({ startTime, endTime }: IngestSession): { hours: number; minutes: number } {
+  const minutes = Math.floor((millisecondsOf(endTime) - millisecondsOf(startTime)) / MINUTE)
+  return { hours: Math.floor(minutes / 60), minutes: minutes % 60 }
+}
+
+/** How often midnight struck meanwhile. */
+export const daysBetween = ({ startTime, endTime }: IngestSession): number =>
+  Math.floor(millisecondsOf(endTime) / DAY) - Math.floor(millisecondsOf(startTime) / DAY)
+
+/** As usage events tell of it. */
+export function sessionAnalytics({ startTime, endTime, count }: IngestSession, isChosen: boolean) {
+  const [day, from] = startTime.split('T')
+  return {
+    session_id: `${day}_${from}_${endTime.split('T')[1]}`,
+    start_ms: millisecondsOf(startTime),
+    end_ms: millisecondsOf(endTime),
+    photo_count_total: count,
+    preselected: isChosen,
   }
-  const assetsById = new Map<string, CardImage>()
-  for (const resource of included) {
-    if (resource.type !== 'asset') continue
-    const associatedFiles = associatedFilesByAssetId.get(resource.id) ?? []
-    const types = associatedFiles.flatMap(({ attributes }) => fileExtension(attributes.path) ?? [])
-    const filename = displayFilename(resource.attributes.path, types, ['SIDECAR'])
-    const attributes = { ...resource.attributes, filename, rating: null, rotation: null, color: null }
-    assetsById.set(resource.id, { ...resource, attributes, associatedFiles })
-  }
-  const sessions = data.map(({ id, attributes: session, relationships }): IngestSession => {
-    const named = (list: string) =>
-      [relationships?.[list]?.data ?? []].flat().flatMap(({ id }) => assetsById.get(id) ?? [])
-    return {
-      id,
-      startTime: session.start_time,
-      endTime: session.end_time,
-      count: session.count,
-      timeGapHours: session.time_gap_hours,
-      assets: named('assets'),
-      previewAssets: named('preview_assets'),
-    }
-  })
-  return { sessions, meta: camelCased(meta) as Record<string, unknown>, assetsById, associatedFilesByAssetId }
 }

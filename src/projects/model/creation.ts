@@ -1,5 +1,26 @@
 import type { ProjectError } from './progress.ts'
 
+/** Photographs of one card or folder, and where they go. */
+export interface CopyOrder {
+  source: string
+  destination: string
+  /** All files directly into the destination. */
+  flatten: boolean
+  /** Without extension. All files that lie under these names are copied. */
+  paths: readonly string[]
+}
+
+/** What is copied into a shoot. */
+export interface IngestPayload {
+  orders: readonly CopyOrder[]
+  backups: readonly string[]
+  copyDuplicates: boolean
+  /** They get names by the formula once all of them are there. */
+  renameFiles: boolean
+  /** What usage events tell of the choice. */
+  choice?: Record<string, unknown>
+}
+
 /** What the pages of a new project know of it. It travels from one to the next in the state of their routes. */
 export interface CreateProjectParams {
   name?: string
@@ -8,7 +29,7 @@ export interface CreateProjectParams {
   /** The source page asks for the folder at once. */
   fromIngest?: boolean
   /** The photographs are copied from a card first. */
-  ingestPayload?: Record<string, unknown>
+  ingestPayload?: IngestPayload
   /** Photographs were chosen, not their folder. */
   individualFileSelected?: boolean
   /** Work from the card this time. */

@@ -9,6 +9,13 @@ export interface MergedIngestion extends IncompleteIngestion {
 
 export const isUnfinished = ({ status }: IncompleteIngestion) => status !== 'Complete'
 
+/** As long as one of them copies, all do; what was broken off is not complete because others are. */
+export function statusOfAll(ingestions: readonly IncompleteIngestion[]): 'Copying' | 'Interrupted' | 'Complete' {
+  const has = (wanted: string) => ingestions.some(({ status }) => status === wanted)
+  if (has('Copying')) return 'Copying'
+  return has('Interrupted') ? 'Interrupted' : 'Complete'
+}
+
 export function mergeIngestions(
   ingestions: Iterable<IncompleteIngestion>,
   projects: Record<string, Project>,

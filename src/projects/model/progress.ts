@@ -32,7 +32,8 @@ export function mergeIngestProgress(
   if (!stored) return incoming
   const newer = (incoming.assetsProcessed ?? 0) > (stored.assetsProcessed ?? 0)
   const { assetsProcessed, totalAssetCount } = newer ? incoming : stored
-  return { ...stored, ...incoming, assetsProcessed, totalAssetCount }
+  const { problem, unreadable } = incoming // gone once it goes on
+  return { ...stored, ...incoming, assetsProcessed, totalAssetCount, problem, unreadable }
 }
 
 export interface ProjectError {

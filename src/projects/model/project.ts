@@ -1,4 +1,5 @@
 import {
+  type IngestProblem,
   PROJECT_COMPLETE_MASK,
   ProjectStatus,
   SCENE_RANKING_READY_MASK,
@@ -57,6 +58,18 @@ export interface IncompleteIngestion {
   totalAssetCount?: number
   startedAt?: number
   ingestSizeBytes?: number
+  /** Why it was interrupted. */
+  problem?: IngestProblem
+  /** Paths of photographs that the card does not give. */
+  unreadable?: string[]
+  /** Its photographs get names by the formula once all of them are there. */
+  renameFiles?: boolean
+  /** They are added to a shoot that was there before. */
+  isForExistingProject?: boolean
+  backupDestinationCount?: number
+  backupDestinationDriveTypes?: string[]
+  /** The dialog in which it was ordered, for usage events. */
+  quickIngest?: { modalId: string; cardName: string }
 }
 
 const hasAll = (project: Project, mask: number) => (project.status & mask) === mask

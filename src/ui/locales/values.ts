@@ -251,6 +251,8 @@ export interface MessageValues {
   'ingest.session.duration.minutes': { minutes: number }
   'ingest.sessionTime': { date: Text; startTime: Text; endTime: Text; days: number }
   'ingest.sessionsIn': { driveName: Text }
+  'ingest.toast.unreadable': { count: number; names: Text }
+  'ingestProgress.resume.unreadable': { count: number }
   'intl.formattedNumber.bytes': { value: Text; unit: Choice }
   'intl.formattedNumber.currencySmallestUnitDisplay': { value: Text; currency: Choice }
   'loadingState.fileTransfer': { operation: Choice }

@@ -1,6 +1,6 @@
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../../core/store.ts'
-import { selectIngestionProgressOfProject } from '../../../projects/select.ts'
+import { selectIngestionProgressOfProject, selectIngestStatusOfProject } from '../../../projects/select.ts'
 import { ProgressBar } from '../../../ui/progress/ProgressBar.tsx'
 import { ProgressLoader } from '../../../ui/progress/ProgressLoader.tsx'
 import { CloseTabItems } from './menus.tsx'
@@ -10,16 +10,13 @@ import { TabFrame, type TabViewProps } from './TabFrame.tsx'
 export function IngestionTab(props: TabViewProps) {
   const { tab } = props
   const ingestion = useSelector((state: RootState) => selectIngestionProgressOfProject(state, tab.entityId))
+  const status = useSelector((state: RootState) => selectIngestStatusOfProject(state, tab.entityId))
   return (
     <TabFrame {...props} testId={`project-tab-active-project-${ingestion?.id}`} menu={<CloseTabItems tab={tab} />}>
       <span data-private="" className="truncate">
         {ingestion?.projectName}
       </span>
-      {ingestion?.status === 'Interrupted' ? (
-        <span className="size-[7px] shrink-0 rounded-full bg-voltorb" />
-      ) : (
-        <ProgressLoader />
-      )}
+      {status === 'Interrupted' ? <span className="size-[7px] shrink-0 rounded-full bg-voltorb" /> : <ProgressLoader />}
       <ProgressBar
         value={ingestion?.percentComplete ?? 0}
         className="absolute inset-x-0 bottom-0 h-[2px] rounded-none"

@@ -1,11 +1,10 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useState } from 'react'
 import { useDispatch, useSelector, useStore } from 'react-redux'
-import { track } from '../../../analytics/events/told.ts'
-import { filenameFormulaAnalytics } from '../../../analytics/values.ts'
 import { renameFiles } from '../../../clients/engine/files.ts'
 import type { AppStore } from '../../../core/store.ts'
 import { selectAllImages } from '../../../images/select.ts'
 import { newPaths } from '../../../ingest/model/formula.ts'
+import { useFormulaDialogEvents } from '../../../ingest/useFormulaDialogEvents.ts'
 import { FormulaEditor } from '../../../ingest/views/FormulaEditor.tsx'
 import { FormulaExamples } from '../../../ingest/views/FormulaExamples.tsx'
 import type { FilenameFormulaBlock } from '../../../preferences/model/preferences.ts'
@@ -39,25 +38,11 @@ export function RenameImagesModal() {
   const { options, imagesOf } = useImageSets()
   const images = imagesOf(chosen)
 
-  const choice = useRef<'confirm' | 'cancel'>('cancel')
-  const [dialog] = useState(() => ({
-    dialog_id: crypto.randomUUID(),
-    dialog_type: 'rename' as const,
-    trigger: 'system_menu',
-  }))
-  const pattern = () => formula.map(({ type }) => filenameFormulaAnalytics(type))
-  const opened = useEffectEvent(() => track('rename_images_dialog_opened', { ...dialog, rename_pattern: pattern() }))
-  const closed = useEffectEvent(() =>
-    track('rename_images_dialog_closed', { ...dialog, rename_pattern: pattern(), choice: choice.current }),
-  )
-  useEffect(() => {
-    opened()
-    return () => closed()
-  }, [])
+  const confirm = useFormulaDialogEvents({ dialog_type: 'rename', trigger: 'system_menu' }, formula)
 
   async function rename() {
     if (!project || !images.length || isBusy) return
-    choice.current = 'confirm'
+    confirm()
     setBusy(true)
     const renamed = new Set(images.map(({ id }) => id))
     const others = [...selectAllImages(store.getState())].filter(({ id }) => !renamed.has(id)).map(({ path }) => path)

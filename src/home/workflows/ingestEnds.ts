@@ -1,0 +1,151 @@
+import { ProjectStatus } from '../../../platform/engine/contract.ts'
+import { trackIngest } from '../../analytics/events/ingest.ts'
+import { request } from '../../clients/engine/request.ts'
+import { lastSegment } from '../../core/fileNames.ts'
+import { listen, reportWorkflowError } from '../../core/listeners.ts'
+import { observe, until } from '../../core/observe.ts'
+import { type AppStore, appStore } from '../../core/store.ts'
+import { renameCopied } from '../../ingest/renaming.ts'
+import {
+  countProjectCreatedForShootType,
+  currentProjectCreationId,
+  noteCreatedProject,
+} from '../../projects/creation.ts'
+import type { MergedIngestion } from '../../projects/model/ingestions.ts'
+import { readProjects, startProjectScan, waitForStage } from '../../projects/requests.ts'
+import {
+  selectCopiedProjectIds,
+  selectIngestionProgressOfProject,
+  selectIngestionsOfProject,
+  selectIngestStartingSince,
+  selectProjectById,
+} from '../../projects/select.ts'
+import { ingestionStatusUpdated, ingestionsForgotten, projectImported } from '../../projects/state.ts'
+import { tabManager } from '../../projects/tabManager.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import { showProject } from './opening.ts'
+
+/** A progress page that only flashes up is worse than a short wait. */
+const STANDS_MS = 1000
+
+/** From the last copied photograph to the open shoot: also when the page, or the engine, ended in between. */
+export function ingestEndsWorkflow(store: AppStore): void {
+  const ending = new Set<string>()
+  observe(store, selectCopiedProjectIds, ids => {
+    for (const id of ids) {
+      if (ending.has(id)) continue
+      ending.add(id)
+      openCopied(id)
+        .catch(reportWorkflowError)
+        .finally(() => ending.delete(id))
+    }
+  })
+  listen({
+    actionCreator: ingestionStatusUpdated,
+    effect({ payload: { projectId, status } }) {
+      if (status === 'Copying') toldEnds.delete(projectId)
+      else if (status === 'Interrupted') tellQuickIngestEnd(projectId, 'canceled')
+    },
+  })
+}
+
+async function openCopied(id: string): Promise<void> {
+  await until(appStore, state => selectIngestStartingSince(state) === null || undefined) // its tab comes after that
+  const copied = selectIngestionProgressOfProject(appStore.getState(), id)
+  if (!copied) return
+  const duration = copied.startedAt ? Date.now() - copied.startedAt : 0
+  if (duration < STANDS_MS) await new Promise(done => setTimeout(done, STANDS_MS - duration))
+  if (!selectProjectById(appStore.getState(), id)) await readProjects()
+
+  const { renameFiles, isForExistingProject, projectName = '' } = copied
+  const { MetadataRead, Discovered } = ProjectStatus
+  const isThere = await waitForStage(id, renameFiles ? MetadataRead : Discovered)
+  tellEnd(copied, duration)
+  if (!isThere) {
+    tabManager.closeEntity('projectWithIngestions', id, { trigger: 'ingest_completed_project_undiscovered' })
+    return forget(id)
+  }
+  if (renameFiles && !(await renameCopied(id, projectName)))
+    toast.error({ messageId: 'toast.projects.renameFailed' }, lasting)
+  void startProjectScan(id, { isRescan: false })
+  if (!isForExistingProject) {
+    countProjectCreatedForShootType()
+    noteCreatedProject(id)
+  }
+
+  const active = tabManager.getActiveTab()
+  const isHere = active?.entityType === 'projectWithIngestions' && active.entityId === id
+  if (isHere) await showProject(id, { isChanged: true }) // behind the progress page
+  const next = { entityType: 'project' }
+  tabManager.replaceByEntity(
+    'projectWithIngestions',
+    id,
+    next,
+    { trigger: 'ingest_completed' },
+    { notifyUpdates: !isHere },
+  )
+  const project = selectProjectById(appStore.getState(), id)
+  if (project && !isForExistingProject) appStore.dispatch(projectImported({ project }))
+  tellMissing(id)
+  await forget(id)
+}
+
+/** The engine keeps them until now, so that no end of this page leaves a shoot with its old names. */
+async function forget(projectId: string): Promise<void> {
+  const ids = selectIngestionsOfProject(appStore.getState(), projectId).map(({ id }) => id)
+  await Promise.all(ids.map(ingest => request('deleteIngest', { params: { ingest } })))
+  appStore.dispatch(ingestionsForgotten(ids))
+}
+
+const lasting = { survivesNavigation: true, persistent: true }
+
+const NAMED = 10
+
+/** Photographs that the card did not give, though they were asked for twice. */
+function tellMissing(projectId: string): void {
+  const missing = selectIngestionsOfProject(appStore.getState(), projectId).flatMap(({ unreadable = [] }) => unreadable)
+  if (!missing.length) return
+  const names = missing.slice(0, NAMED).map(lastSegment).join(', ') + (missing.length > NAMED ? ' …' : '')
+  const values = { count: missing.length, names }
+  toast.error({ messageId: 'ingest.toast.unreadable', values }, lasting)
+}
+
+// ---------------------------------------------------------------------------------------- usage events
+
+const backupsOf = ({ backupDestinationCount, backupDestinationDriveTypes, ingestSizeBytes }: MergedIngestion) => ({
+  backup_configured: backupDestinationCount === undefined ? undefined : backupDestinationCount > 0,
+  backup_destination_count: backupDestinationCount,
+  backup_destination_drive_types: backupDestinationDriveTypes,
+  ingest_size_bytes: ingestSizeBytes,
+})
+
+function tellEnd(copied: MergedIngestion, duration_ms: number): void {
+  trackIngest('ingestion_finished', {
+    duration_ms,
+    image_count: copied.totalAssetCount ?? 0,
+    project_creation_id: currentProjectCreationId ?? '',
+    project_id: copied.projectId,
+    trigger: 'task_completion',
+    ...backupsOf(copied),
+  })
+  tellQuickIngestEnd(copied.projectId, 'success', duration_ms)
+}
+
+/** Projects whose end has been told, until they are copied on. */
+const toldEnds = new Set<string>()
+
+function tellQuickIngestEnd(projectId: string, result: 'success' | 'canceled', duration?: number): void {
+  const copied = selectIngestionProgressOfProject(appStore.getState(), projectId)
+  if (!copied?.quickIngest || toldEnds.has(projectId)) return
+  toldEnds.add(projectId)
+  const { modalId: modal_id, cardName: card_name } = copied.quickIngest
+  trackIngest('quick_ingest_copy_create_finished', {
+    modal_id,
+    card_name,
+    result,
+    duration_ms: duration ?? (copied.startedAt ? Date.now() - copied.startedAt : 0),
+    project_id: projectId,
+    photos_copied_count: copied.assetsProcessed ?? 0,
+    ...backupsOf(copied),
+  })
+}

@@ -1,0 +1,76 @@
+import { lastSegment, separatorOf } from '../../core/fileNames.ts'
+import type { CardImage } from './cardImages.ts'
+
+/** A folder on a card, as the tree shows it. */
+export interface CardFolder {
+  path: string
+  name: string
+  folders: readonly CardFolder[]
+  /** Those that lie directly in it. */
+  images: readonly CardImage[]
+  /** Of its photographs, with those of all folders in it. */
+  count: number
+}
+
+const folderOf = (path: string) => path.slice(0, path.lastIndexOf(separatorOf(path)))
+
+/**
+ * The folders in which photographs lie, those directly in the origin first. Photographs at the very top of a card have a
+ * folder of their own there, which ends in a separator and is above no other.
+ */
+export function folderTree(origin: string, images: readonly CardImage[]): CardFolder[] {
+  const separator = separatorOf(origin)
+  const top = origin.endsWith(separator) ? origin.slice(0, -1) : origin
+  const inFolders = Map.groupBy(images, ({ path }) => folderOf(path))
+  const below = new Map<string, Set<string>>()
+  for (let folder of inFolders.keys())
+    for (; folder.length > top.length; folder = folderOf(folder)) {
+      const above = folderOf(folder)
+      const siblings = below.get(above)
+      if (siblings?.has(folder)) break
+      if (siblings) siblings.add(folder)
+      else below.set(above, new Set([folder]))
+    }
+  const describe = (path: string): CardFolder => {
+    const folders = [...(below.get(path) ?? [])].map(describe)
+    const images = inFolders.get(path) ?? []
+    const count = folders.reduce((sum, { count }) => sum + count, images.length)
+    return { path, name: lastSegment(path), folders, images, count }
+  }
+  const atTop = inFolders.get(top)
+  const own = atTop && {
+    path: top + separator,
+    name: lastSegment(top) || top + separator,
+    folders: [],
+    images: atTop,
+    count: atTop.length,
+  }
+  return [...(own ? [own] : []), ...[...(below.get(top) ?? [])].map(describe)]
+}
+
+const isAbove = (folder: string, other: string) => other.startsWith(folder + separatorOf(folder))
+
+/** The chosen folders after a click. None of them lies in another one. */
+export function chooseFolder(chosen: ReadonlySet<string>, path: string, isOneMore: boolean): ReadonlySet<string> {
+  if (!isOneMore) return new Set([path])
+  const others = [...chosen].filter(other => other !== path)
+  if (chosen.has(path)) return new Set(others)
+  return new Set([...others.filter(other => !isAbove(other, path) && !isAbove(path, other)), path])
+}
+
+export const isInChosenFolder = (chosen: ReadonlySet<string>, path: string) =>
+  [...chosen].some(folder => isAbove(folder, path))
+
+/** The photographs of the chosen folders, with those of the folders in them if they are wanted. */
+export function imagesOfFolders(
+  folders: readonly CardFolder[],
+  chosen: ReadonlySet<string>,
+  includeSubfolders: boolean,
+): CardImage[] {
+  return folders.flatMap(folder => {
+    if (!chosen.has(folder.path)) return imagesOfFolders(folder.folders, chosen, includeSubfolders)
+    return includeSubfolders ? allImages(folder) : folder.images
+  })
+}
+
+const allImages = ({ images, folders }: CardFolder): CardImage[] => [...images, ...folders.flatMap(allImages)]

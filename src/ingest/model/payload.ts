@@ -1,0 +1,41 @@
+import { selectionStateAnalytics } from '../../analytics/values.ts'
+import type { IngestPayload } from '../../projects/model/creation.ts'
+import type { IngestState } from '../state.ts'
+import { activeImages } from './selection.ts'
+
+interface Settings {
+  destination: string
+  dontIncludeDuplicates: boolean
+  renameFiles: boolean
+}
+
+/** What has been chosen on the page, as it is ordered. No photograph is ordered twice. */
+export function ingestPayload(state: IngestState, settings: Settings): IngestPayload {
+  const { origins, selectedPaths, backups } = state
+  const { destination, dontIncludeDuplicates, renameFiles } = settings
+  const ordered = new Set<string>()
+  const orders = origins.map(origin => {
+    const paths = activeImages([origin]).flatMap(({ path }) =>
+      selectedPaths.has(path) && !ordered.has(path) ? path : [],
+    )
+    for (const path of paths) ordered.add(path)
+    return { source: origin.path, destination, flatten: !origin.maintainFolderStructure, paths }
+  })
+  const active = activeImages(origins)
+  const files = active.reduce((sum, { path, types }) => sum + (ordered.has(path) ? 1 + types.length : 0), 0)
+  const count = (isSo: (origin: IngestState['origins'][number]) => boolean) =>
+    selectionStateAnalytics(origins.filter(isSo).length, origins.length)
+  const choice = {
+    all_images: ordered.size === active.length,
+    dont_include_duplicates: dontIncludeDuplicates,
+    file_count: files,
+    include_subfolders: count(({ includeSubfolders }) => includeSubfolders),
+    maintain_folder_structure: count(({ maintainFolderStructure }) => maintainFolderStructure),
+    origin_count: orders.length,
+    rename_files: renameFiles,
+  }
+  return { orders, backups, copyDuplicates: !dontIncludeDuplicates, renameFiles, choice }
+}
+
+export const countImages = ({ orders }: Pick<IngestPayload, 'orders'>) =>
+  orders.reduce((sum, { paths }) => sum + paths.length, 0)

@@ -1,0 +1,48 @@
+import { readAssets } from '../clients/engine/assets.ts'
+import { renameFiles } from '../clients/engine/files.ts'
+import { request } from '../clients/engine/request.ts'
+import { log } from '../core/log.ts'
+import { appStore } from '../core/store.ts'
+import { normalizeProjectAssets } from '../images/model/assets.ts'
+import type { Asset } from '../images/model/image.ts'
+import { hasMetadataRead } from '../images/select.ts'
+import { selectFilenameFormula } from '../preferences/select.ts'
+import { newPaths } from './model/formula.ts'
+
+/**
+ * Names the photographs that were copied into a project by the formula, numbered as they were taken. Those that were there
+ * before keep their names. Gives whether it went well.
+ */
+export async function renameCopied(projectId: string, projectName: string): Promise<boolean> {
+  const images = await readCopied(projectId)
+  if (!images) return false
+  const taken = ({ captureTimestamp = Number.POSITIVE_INFINITY }: Asset) => captureTimestamp
+  const copied = images.copied.toSorted((one, other) =>
+    taken(one) < taken(other) ? -1 : taken(one) > taken(other) ? 1 : 0,
+  )
+  if (!copied.length) return true // they have their names since an earlier run
+  const others = images.others.map(({ path }) => path)
+  const renamed = await renameFiles(newPaths(copied, selectFilenameFormula(appStore.getState()), projectName, others))
+  if (renamed.type === 'failure')
+    log.error('Copied files could not be renamed', { projectId, problem: renamed.problem })
+  return renamed.type === 'success'
+}
+
+const LOOKS = 60
+
+/** Once the times of all of them are known. */
+async function readCopied(projectId: string): Promise<{ copied: Asset[]; others: Asset[] } | undefined> {
+  for (let look = 0; look < LOOKS; look++) {
+    const [ids, assets] = await Promise.all([
+      request('listIngestedAssets', { params: { project: projectId } }),
+      readAssets(projectId),
+    ])
+    if (ids.error || assets.error) return undefined
+    const isCopied = new Set(ids.data.data.map(({ id }) => id))
+    const images = normalizeProjectAssets(assets.data).buckets.flat()
+    const copied = images.filter(({ id }) => isCopied.has(id))
+    if (copied.every(hasMetadataRead)) return { copied, others: images.filter(({ id }) => !isCopied.has(id)) }
+    await new Promise(done => setTimeout(done, 1000))
+  }
+  return undefined
+}

@@ -1,0 +1,79 @@
+import { backupDriveAnalytics, destinationDriveType } from '../analytics/driveTypes.ts'
+import { trackIngest } from '../analytics/events/ingest.ts'
+import { getDriveInfo } from '../clients/engine/drives.ts'
+import { log, reportError } from '../core/log.ts'
+import { appStore } from '../core/store.ts'
+import { currentProjectCreationId } from '../projects/creation.ts'
+import type { IngestPayload } from '../projects/model/creation.ts'
+import type { IncompleteIngestion } from '../projects/model/project.ts'
+import { readProjects } from '../projects/requests.ts'
+import { ingestionsStarted, ingestStartRequested, ingestStartSettled } from '../projects/state.ts'
+import { countImages } from './model/payload.ts'
+import { type InsufficientSpace, parseInsufficientSpace } from './model/space.ts'
+import { type IngestOptions, ingest } from './requests.ts'
+
+export type IngestStart =
+  | { type: 'started' }
+  /** Into the same shoot: one after the other. */
+  | { type: 'alreadyRunning' }
+  | { type: 'noRoom'; space: InsufficientSpace }
+  | { type: 'failed' }
+
+interface IngestOrder extends IngestOptions {
+  payload: IngestPayload
+  quickIngest?: IncompleteIngestion['quickIngest']
+  /** Its copies are under way: gives them their tab. */
+  onStart: (projectId: string) => void
+}
+
+/** Orders an ingest and notes that it has begun. What the photographer reads of a refusal is up to the caller. */
+export async function startIngest({ payload, quickIngest, onStart, ...options }: IngestOrder): Promise<IngestStart> {
+  const drives = getDriveInfo() // nobody waits for it
+  if (payload.choice) void tellChoice(payload, drives)
+  appStore.dispatch(ingestStartRequested({ since: Date.now() }))
+  try {
+    const answer = await ingest(payload, options)
+    if (answer.error) return refusal(answer.error, payload)
+    const startedAt = Date.now()
+    const { ingestSize: ingestSizeBytes, ingestions } = answer
+    const { projectId = '' } = ingestions[0] ?? {}
+    if (payload.choice)
+      trackIngest('ingestion_started', {
+        project_creation_id: currentProjectCreationId ?? '',
+        project_image_count: countImages(payload),
+        trigger: 'task_completion',
+      })
+    const backups = backupDriveAnalytics(payload.backups, (await drives) ?? [])
+    appStore.dispatch(
+      ingestionsStarted(ingestions.map(one => ({ ...one, startedAt, ingestSizeBytes, ...backups, quickIngest }))),
+    )
+    if (!options.projectId) await readProjects()
+    onStart(projectId)
+    return { type: 'started' }
+  } finally {
+    appStore.dispatch(ingestStartSettled())
+  }
+}
+
+type Refusal = NonNullable<Awaited<ReturnType<typeof ingest>>['error']>
+
+function refusal(error: Refusal, payload: IngestPayload): IngestStart {
+  const items = 'items' in error ? error.items : []
+  if (items.some(({ status }) => Number(status) === 409)) return { type: 'alreadyRunning' }
+  const space = parseInsufficientSpace(items[0]?.meta)
+  if (space) return { type: 'noRoom', space }
+  log.error('An ingest could not be started', error)
+  reportError(new Error('Failed to run ingestion'), { payload: { ...payload, orders: payload.orders.length }, error })
+  return { type: 'failed' }
+}
+
+async function tellChoice({ orders, choice }: IngestPayload, drives: ReturnType<typeof getDriveInfo>): Promise<void> {
+  const destination_drive_type = destinationDriveType(orders[0]?.destination ?? '', (await drives) ?? [])
+  const project_creation_id = currentProjectCreationId ?? ''
+  trackIngest('ingest_user_selection', {
+    ...choice,
+    destination_drive_type,
+    project_creation_id,
+    project_image_count: 0,
+  })
+}

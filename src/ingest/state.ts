@@ -1,0 +1,113 @@
+import { createAction } from '@reduxjs/toolkit'
+import type { Drive } from '../clients/engine/drives.ts'
+import { plainReducer } from '../core/plainReducer.ts'
+import type { CardImage } from './model/cardImages.ts'
+import { type CardFolder, chooseFolder, folderTree } from './model/folders.ts'
+
+/** A card or a folder from which photographs are copied. */
+export interface IngestOrigin {
+  path: string
+  /** Of a card or another drive; a folder has none. */
+  drive?: Drive
+  /** Null while the engine lists them. */
+  images: readonly CardImage[] | null
+  folders: readonly CardFolder[]
+  /** Paths: of these folders the photographs are shown. */
+  chosenFolders: ReadonlySet<string>
+  includeSubfolders: boolean
+  maintainFolderStructure: boolean
+}
+
+/** What has been chosen on a page for copying photographs. It lives as long as the page does. */
+export interface IngestState {
+  origins: readonly IngestOrigin[]
+  /** From which photographs can come, as far as they are plugged in. */
+  drives: readonly Drive[]
+  selectedPaths: ReadonlySet<string>
+  destination: string | null
+  backups: readonly string[]
+  sortDirection: 'asc' | 'desc'
+}
+export const ingestInitialState: IngestState = {
+  origins: [],
+  drives: [],
+  selectedPaths: new Set(),
+  destination: null,
+  backups: [],
+  sortDirection: 'asc',
+}
+
+export const originRequested = createAction<{ path: string; drive?: Drive }>('ingest/originRequested')
+export const originListed = createAction<{ path: string; images: readonly CardImage[] }>('ingest/originListed')
+export const originDeleted = createAction<string>('ingest/originDeleted')
+export const folderChosen = createAction<{ origin: string; path: string; isOneMore: boolean }>('ingest/folderChosen')
+export const includeSubfoldersToggled = createAction<string>('ingest/includeSubfoldersToggled')
+export const maintainFolderStructureToggled = createAction<string>('ingest/maintainFolderStructureToggled')
+export const drivesFound = createAction<readonly Drive[]>('ingest/drivesFound')
+export const selectionChanged = createAction<ReadonlySet<string>>('ingest/selectionChanged')
+export const destinationChanged = createAction<string | null>('ingest/destinationChanged')
+export const backupAdded = createAction<string>('ingest/backupAdded')
+export const backupRemoved = createAction<string>('ingest/backupRemoved')
+export const sortDirectionToggled = createAction('ingest/sortDirectionToggled')
+
+export const ingestReducer = plainReducer(ingestInitialState, on => [
+  on(originRequested, (state, { path, drive }) => {
+    const origin: IngestOrigin = {
+      path,
+      drive,
+      images: null,
+      folders: [],
+      chosenFolders: new Set(),
+      includeSubfolders: true,
+      maintainFolderStructure: false,
+    }
+    const isThere = state.origins.some(other => other.path === path)
+    return isThere ? changeOrigin(state, path, () => origin) : { ...state, origins: [...state.origins, origin] }
+  }),
+  on(originListed, (state, { path, images }) => {
+    if (!state.origins.some(origin => origin.path === path)) return state // removed meanwhile
+    const folders = folderTree(path, images)
+    const listed = changeOrigin(state, path, origin => ({ ...origin, images, folders, chosenFolders: all(folders) }))
+    return { ...listed, selectedPaths: state.selectedPaths.union(new Set(images.map(({ path }) => path))) }
+  }),
+  on(originDeleted, (state, path) => {
+    const gone = state.origins.find(origin => origin.path === path)
+    if (!gone) return state
+    const origins = state.origins.filter(origin => origin !== gone)
+    const others = new Set(origins.flatMap(({ images }) => images?.map(({ path }) => path) ?? []))
+    const dropped = gone.images?.map(({ path }) => path).filter(path => !others.has(path))
+    return { ...state, origins, selectedPaths: state.selectedPaths.difference(new Set(dropped)) }
+  }),
+  on(folderChosen, (state, { origin, path, isOneMore }) =>
+    changeOrigin(state, origin, ({ chosenFolders, ...rest }) => ({
+      ...rest,
+      chosenFolders: chooseFolder(chosenFolders, path, isOneMore),
+    })),
+  ),
+  on(includeSubfoldersToggled, (state, path) =>
+    changeOrigin(state, path, origin => ({
+      ...origin,
+      includeSubfolders: !origin.includeSubfolders,
+      chosenFolders: all(origin.folders),
+    })),
+  ),
+  on(maintainFolderStructureToggled, (state, path) =>
+    changeOrigin(state, path, origin => ({
+      ...origin,
+      maintainFolderStructure: !origin.maintainFolderStructure,
+    })),
+  ),
+  on(drivesFound, (state, drives) => ({ ...state, drives })),
+  on(selectionChanged, (state, selectedPaths) => ({ ...state, selectedPaths })),
+  // Backups must lie outside of it: they are chosen anew.
+  on(destinationChanged, (state, destination) => ({ ...state, destination, backups: [] })),
+  on(backupAdded, (state, path) => ({ ...state, backups: [...new Set([...state.backups, path])] })),
+  on(backupRemoved, (state, path) => ({ ...state, backups: state.backups.filter(other => other !== path) })),
+  on(sortDirectionToggled, state => ({ ...state, sortDirection: state.sortDirection === 'asc' ? 'desc' : 'asc' })),
+])
+
+const all = (folders: readonly CardFolder[]) => new Set(folders.map(({ path }) => path))
+
+function changeOrigin(state: IngestState, path: string, change: (origin: IngestOrigin) => IngestOrigin): IngestState {
+  return { ...state, origins: state.origins.map(origin => (origin.path === path ? change(origin) : origin)) }
+}

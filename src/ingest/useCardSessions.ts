@@ -1,0 +1,43 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { type Drive, getDriveInfo } from '../clients/engine/drives.ts'
+import { engineEventBus } from '../clients/engine/events.ts'
+import { quickIngestSchema } from '../clients/flags/payloads.ts'
+import { useFlagVariantValue } from '../clients/flags/useFlags.ts'
+import { log } from '../core/log.ts'
+import type { IngestSession } from './model/sessions.ts'
+import { getIngestSessions } from './requests.ts'
+
+/** What was photographed on a card, for as long as it is there. The newest session is chosen. */
+export function useCardSessions(mountPoint: string) {
+  const { sessionGapMinutes } = useFlagVariantValue('quickIngest', quickIngestSchema).value
+  const [sessions, setSessions] = useState<readonly IngestSession[] | null>(null)
+  const [chosenIds, setChosenIds] = useState<ReadonlySet<string>>(new Set())
+  const [drive, setDrive] = useState<Drive>()
+  const reading = useRef(0)
+
+  const read = useCallback(async () => {
+    const mine = ++reading.current
+    setSessions(null)
+    void getDriveInfo(mountPoint).then(drives => mine === reading.current && setDrive(drives?.[0]))
+    const { data = [], error } = await getIngestSessions(mountPoint, sessionGapMinutes)
+    if (error) log.warn('Failed to load sessions:', error)
+    if (mine !== reading.current) return
+    setSessions(data)
+    setChosenIds(new Set(data.slice(0, 1).map(({ id }) => id)))
+  }, [mountPoint, sessionGapMinutes])
+
+  useEffect(() => {
+    void read()
+    const isThis = ({ data }: { data: { id: string } }) => data.id.replace(/(?<=.)\/$/, '') === mountPoint
+    const stop = engineEventBus.addListener(['drive_mounted', 'drive_unmounted'], event => {
+      if (isThis(event)) void read()
+    })
+    return () => {
+      reading.current++
+      stop()
+    }
+  }, [read, mountPoint])
+
+  const toggle = (id: string) => setChosenIds(chosen => chosen.symmetricDifference(new Set([id])))
+  return { sessions, chosenIds, toggle, drive }
+}

@@ -1,0 +1,51 @@
+import { useEffect, useState } from 'react'
+import { CanvasThumbnail } from '../../ui/pictures/CanvasThumbnail.tsx'
+import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
+import type { PictureFrame } from '../../ui/pictures/previewState.ts'
+import type { CardImage } from '../model/cardImages.ts'
+import { cardThumbnails, thumbnailKey } from '../thumbnails.ts'
+
+/** What cameras put into each file, and what a cell of the grid needs once somebody looks at it. */
+const SMALL = 160
+const SHARP = 320
+const AT_REST_MS = 300
+
+interface CardThumbnailProps {
+  image: CardImage
+  imageFit?: 'fit' | 'fill'
+  /** Drawn anew from the file when it stays in sight. */
+  isLarge?: boolean
+}
+
+/** A photograph that is still on its card. It fills its place. */
+export function CardThumbnail({ image, imageFit, isLarge = false }: CardThumbnailProps) {
+  const frame = useCardPicture(image, isLarge)
+  if (frame === null) return <img src={missingImagePicture} alt="" className="size-full object-cover opacity-60" />
+  return frame && <CanvasThumbnail image={frame.image} rotation={frame.rotation} imageFit={imageFit} />
+}
+
+/** Null: it has none. What goes out of sight no longer waits for its picture. */
+function useCardPicture(image: CardImage, isLarge: boolean): PictureFrame | null | undefined {
+  const [shown, setShown] = useState<{ image: CardImage; frame: PictureFrame | null }>()
+  useEffect(() => {
+    let isGone = false
+    const load = async (size: number) => {
+      const frame = await cardThumbnails.request(thumbnailKey(image, size), undefined, image, size)
+      if (!isGone && (frame || size === SMALL)) setShown({ image, frame })
+    }
+    void load(SMALL)
+    const timer = isLarge ? setTimeout(load, AT_REST_MS, SHARP) : undefined
+    return () => {
+      isGone = true
+      clearTimeout(timer)
+      const keys = [SMALL, SHARP].map(size => thumbnailKey(image, size))
+      cardThumbnails.cancel(key => keys.includes(key))
+    }
+  }, [image, isLarge])
+  return shown?.image === image ? shown.frame : recalled(image)
+}
+
+const recalled = (image: CardImage) =>
+  cardThumbnails.getCached(thumbnailKey(image, SHARP)) ??
+  cardThumbnails.getCached(thumbnailKey(image, SMALL)) ??
+  undefined

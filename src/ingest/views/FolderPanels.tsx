@@ -1,0 +1,85 @@
+import type { ReactNode } from 'react'
+import { cn } from '../../ui/cn.ts'
+import { PanelBox } from '../../ui/forms/PanelBox.tsx'
+import { PathCard } from '../../ui/forms/PathCard.tsx'
+import { DestinationPlaceholderField } from '../../ui/forms/PathSelector.tsx'
+import { useUiHost } from '../../ui/host.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { toast } from '../../ui/toasts/toast.ts'
+import { MOST_BACKUPS, pathsOverlap } from '../model/backups.ts'
+import { useDestinationQuestion } from '../useDestinationQuestion.ts'
+
+export const FolderHeading = ({ children, className }: { children: ReactNode; className?: string }) => (
+  <h3 className={cn('mb-2 font-semibold text-12', className)}>{children}</h3>
+)
+
+interface DestinationFolderProps {
+  path: string | null
+  removeLabel: string
+  /** Without it the folder stays: that of a shoot that is there. */
+  onRemove?: () => void
+  onChoose: (path: string) => void
+  onBrowse?: () => void
+}
+
+/** The folder of the shoot, or the question for it. */
+export function DestinationFolder({ path, removeLabel, onRemove, onChoose, onBrowse }: DestinationFolderProps) {
+  const ask = useDestinationQuestion()
+  if (path) return <PathCard variant="fixedHeight" path={path} removeLabel={removeLabel} onRemove={onRemove} />
+  return (
+    <DestinationPlaceholderField
+      onBrowseClick={async () => {
+        onBrowse?.()
+        const folder = await ask()
+        if (folder) onChoose(folder)
+      }}
+    />
+  )
+}
+
+interface BackupFoldersProps {
+  paths: readonly string[]
+  /** The folder of the shoot. */
+  destination: string
+  onAdd: (path: string) => void
+  onRemove: (path: string) => void
+  onBrowse?: () => void
+}
+
+/** Folders that get copies too: each somewhere else. */
+export function BackupFolders({ paths, destination, onAdd, onRemove, onBrowse }: BackupFoldersProps) {
+  const { t } = useTranslation()
+  const { chooseFolder } = useUiHost()
+
+  async function add() {
+    onBrowse?.()
+    const path = await chooseFolder({
+      buttonLabel: t('ingest.selectDestination'),
+      message: t('ingest.selectBackupMessage'),
+    })
+    if (!path || paths.includes(path)) return
+    if (pathsOverlap(path, destination)) toast.info({ messageId: 'ingest.backupOverlapsWorkingFolder' })
+    else if (paths.some(other => pathsOverlap(path, other)))
+      toast.info({ messageId: 'ingest.backupOverlapsAnotherBackup' })
+    else onAdd(path)
+  }
+
+  return (
+    <section>
+      <FolderHeading>{t(paths.length ? 'ingest.backupFolders' : 'ingest.backupFolder')}</FolderHeading>
+      {paths.map(path => (
+        <PathCard key={path} path={path} removeLabel={t('ingest.removeBackupFolder')} onRemove={() => onRemove(path)} />
+      ))}
+      {paths.length < MOST_BACKUPS && (
+        <PanelBox>
+          <PanelBox.Label>
+            {t(paths.length ? 'ingest.addAnotherBackupFolder' : 'ingest.addBackupFolder')}
+          </PanelBox.Label>
+          <PanelBox.Button data-testid="add-backup-folder" onClick={add}>
+            {t('quickIngest.browse')}
+          </PanelBox.Button>
+        </PanelBox>
+      )}
+    </section>
+  )
+}
