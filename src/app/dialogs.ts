@@ -30,6 +30,18 @@ export const dialogs: Dialogs = {
   'preset-type-selection': lazy(async () => ({
     default: (await import('../training/views/PresetTypeSelectionModal.tsx')).PresetTypeSelectionModal,
   })),
+  'filename-formula': lazy(async () => ({
+    default: (await import('../ingest/views/FilenameFormulaModal.tsx')).FilenameFormulaModal,
+  })),
+  'ingest-prompt': lazy(async () => ({
+    default: (await import('../ingest/views/IngestPromptModal.tsx')).IngestPromptModal,
+  })),
+  'ingest-welcome': lazy(async () => ({
+    default: (await import('../ingest/views/IngestWelcomeModal.tsx')).IngestWelcomeModal,
+  })),
+  'quick-ingest-prompt': lazy(async () => ({
+    default: (await import('../ingest/views/quick/QuickIngestModal.tsx')).QuickIngestModal,
+  })),
   preferences: lazy(async () => ({
     default: (await import('./Preferences.tsx')).Preferences,
   })),

@@ -1,6 +1,7 @@
 import { isAppRoute } from '../core/routes.ts'
 import { appStore } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
+import { ingestMore } from '../ingest/openIngestPage.ts'
 import type { Project } from '../projects/model/project.ts'
 import { selectActiveProject } from '../projects/select.ts'
 import { changeProjectSource, openProjectFolder, rescanProject } from '../projects/state.ts'
@@ -28,6 +29,7 @@ export const projectCommands = {
   OPEN_SOURCE_FOLDER_IN_FINDER: ofActiveProject(({ id }) => appStore.dispatch(openProjectFolder({ id }))),
   CHANGE_SOURCE_FOLDER: ofActiveProject(({ id }) => appStore.dispatch(changeProjectSource({ id }))),
   REFRESH_SOURCE_FOLDER: ofActiveProject(({ id }) => appStore.dispatch(rescanProject({ id }))),
+  PROJECT_INGEST: ofActiveProject(ingestMore),
 
   CLOSE_TAB: () => tabManager.closeActive({ trigger: 'system_menu' }),
   CLOSE_OTHER_TABS: () => tabManager.closeInactive({ trigger: 'system_menu' }),

@@ -5,6 +5,7 @@ import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appHistory } from '../core/appHistory.ts'
 import { shortenFolderPath } from '../core/fileNames.ts'
 import { stripDashes } from '../core/ids.ts'
+import { routes } from '../core/routes.ts'
 import { appStore } from '../core/store.ts'
 import { selectShowPromptToStartIngestWhenCardMounted } from '../preferences/select.ts'
 import { normalizeIngestion } from '../projects/model/normalize.ts'
@@ -22,6 +23,7 @@ export const ingestEvents = (hasDialog: (type: ModalType) => boolean): EngineEve
     const type = isFeatureEnabled('quickIngest') ? 'quick-ingest-prompt' : 'ingest-prompt'
     const isWanted = selectShowPromptToStartIngestWhenCardMounted(appStore.getState()) && hasDialog(type)
     if (!id || attributes.type !== 'DigitalCard' || !isWanted || !/^\/project|profiles/.test(pathname)) return
+    if (pathname === routes.newProjectIngest || pathname === routes.projectIngest) return // its page takes the card
     tessaryApi.messages.send('window/bring-to-front')
     if (deferringRoute(pathname)) return
     appStore.dispatch(showModal({ type, mountPoint: id.replace(/(?<=.)\/$/, ''), entrypoint: 'card_insert' }))

@@ -3,6 +3,7 @@ import { AuthLandingPage } from '../../clients/signIn/views/AuthLandingPage.tsx'
 import { LoginPage } from '../../clients/signIn/views/LoginPage.tsx'
 import { NoInternetPage } from '../../clients/signIn/views/NoInternetPage.tsx'
 import { routes } from '../../core/routes.ts'
+import { createProjectFromCards } from '../../home/create/createProject.ts'
 import { ImportProgressTitle } from '../../home/views/create/ImportProgressTitle.tsx'
 import { NewProjectNameForm } from '../../home/views/create/NewProjectNameForm.tsx'
 import { NewProjectPage } from '../../home/views/create/NewProjectPage.tsx'
@@ -12,6 +13,7 @@ import { SuggestIngestPage } from '../../home/views/create/SuggestIngestPage.tsx
 import { IngestProgressPage } from '../../home/views/IngestProgressPage.tsx'
 import { ProjectsHomePage } from '../../home/views/shoots/ProjectsHomePage.tsx'
 import { IngestionsViewFrame } from '../../ingest/views/IngestionsViewFrame.tsx'
+import { IngestPage } from '../../ingest/views/page/IngestPage.tsx'
 import { DeprecatedPrototypeNotice } from '../../onboarding/views/DeprecatedPrototypeNotice.tsx'
 import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPage.tsx'
 import { NewProfileLayout } from '../../training/views/NewProfileLayout.tsx'
@@ -27,6 +29,8 @@ import { ProjectImagesView } from '../project/ProjectImagesView.tsx'
 import { ProjectFrame, ProjectViewRoot } from '../project/ProjectViewRoot.tsx'
 import { StartupSplash } from '../start/StartupSplash.tsx'
 import { TimeoutErrorPage } from '../start/TimeoutErrorPage.tsx'
+
+const ingestPage = <IngestPage createProject={createProjectFromCards} />
 
 /** Which view each path shows. */
 export function AppRoutes() {
@@ -57,6 +61,8 @@ export function AppRoutes() {
         <Route path={routes.newProfileCatalogSelection} element={<StyleBuilderGate />} />
         <Route path={routes.profileModification} element={<StyleBuilderGate />} />
       </Route>
+      <Route path={routes.newProjectIngest} element={ingestPage} />
+      <Route path={routes.projectIngest} element={ingestPage} />
       <Route path={routes.importing} element={<ImportingPage />} />
       <Route
         element={

@@ -7,6 +7,7 @@ import { appHistory } from '../../core/appHistory.ts'
 import { log } from '../../core/log.ts'
 import { routes } from '../../core/routes.ts'
 import { appStore } from '../../core/store.ts'
+import { runIngest } from '../../ingest/running.tsx'
 import { selectGeneratePreviewsActive, selectUseFolderNameAsProjectName } from '../../preferences/select.ts'
 import {
   currentProjectCreationId,
@@ -15,7 +16,7 @@ import {
   shootTypeProjectsSinceLastAsked,
   skipIngestSuggestionForMemoryCard,
 } from '../../projects/creation.ts'
-import type { CreateProjectParams, ProjectCreation } from '../../projects/model/creation.ts'
+import type { CreateProjectParams, IngestPayload, ProjectCreation } from '../../projects/model/creation.ts'
 import { continueProjectCreation, createProjectFlow } from '../../projects/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { chosenFolder } from '../model/chosenFolder.ts'
@@ -67,6 +68,16 @@ export function createProjectWithShootTypePrompt(params: CreateProjectParams): v
     appHistory.push(routes.newProjectShootType, params)
   } else createProjectFromFolder(params)
 }
+
+/** The photographs are copied from cards first. Gives what became of it, unless a name is asked for before. */
+export async function createProjectFromCards(ingestPayload: IngestPayload, name: string) {
+  const params = { ingestPayload, name }
+  if (selectUseFolderNameAsProjectName(appStore.getState())) return await copyIntoProject(params)
+  appHistory.push(routes.newProjectName, params)
+}
+
+export const copyIntoProject = ({ ingestPayload, name }: { ingestPayload: IngestPayload; name: string }) =>
+  runIngest(ingestPayload, { projectName: name, generatePreviews: selectGeneratePreviewsActive(appStore.getState()) })
 
 /** All is known: makes the project, or goes on with the one that waits for its name. */
 export function createProjectFromFolder(params: CreateProjectParams): void {

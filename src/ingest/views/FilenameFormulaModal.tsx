@@ -14,12 +14,12 @@ import { useFormulaDialogEvents } from '../useFormulaDialogEvents.ts'
 import { FormulaEditor } from './FormulaEditor.tsx'
 import { FormulaExamples } from './FormulaExamples.tsx'
 
-/** `onClose`: it lies over another dialog, which stays. */
-export function FilenameFormulaModal({ onClose }: { onClose?: () => void }) {
+/** `closeLayer`: it lies over another dialog, which stays. */
+export function FilenameFormulaModal({ closeLayer }: { closeLayer?: () => void }) {
   const { t } = useTranslation()
   const dispatch = useDispatch()
   const hideModal = useHideModal()
-  const close = onClose ?? hideModal
+  const close = closeLayer ?? hideModal
   const usual = useSelector(selectFilenameFormula)
   const [formula, setFormula] = useState<readonly FilenameFormulaBlock[]>(usual)
   const project = useSelector(selectActiveProject)

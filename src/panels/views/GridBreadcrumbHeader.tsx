@@ -1,6 +1,7 @@
 import { FolderOpen, Pencil } from 'lucide-react'
 import { Fragment, useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
+import { ingestMore } from '../../ingest/openIngestPage.ts'
 import { selectActiveProject, selectActiveProjectPathSegments } from '../../projects/select.ts'
 import { changeProjectSource, openProjectFolder, rescanProject } from '../../projects/state.ts'
 import { tabManager } from '../../projects/tabManager.ts'
@@ -105,6 +106,11 @@ function ProjectSourceMenu() {
           type: 'item',
           content: <Message id="tabBar.contextMenu.project.refreshSource" />,
           onClick: () => void dispatch(rescanProject({ id })),
+        },
+        {
+          type: 'item',
+          content: <Message id="tabBar.contextMenu.project.ingestMore" />,
+          onClick: () => ingestMore(project),
         },
       ]}
     />

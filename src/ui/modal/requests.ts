@@ -18,7 +18,8 @@ export interface DialogProperties {
   'delete-profiles-confirmation': { profiles: readonly Named[] }
   'delete-projects-confirmation': { projects: readonly Named[] }
   'edit-opt-out-video': Nothing
-  'filename-formula': Nothing
+  /** `closeLayer`: it lies over another dialog. */
+  'filename-formula': { closeLayer?: () => void }
   'ingest-prompt': { mountPoint: string }
   'ingest-welcome': Nothing
   preferences: { initialMenuItemId?: string }

@@ -4,6 +4,7 @@ import {
   selectDefaultView,
   selectDuplicateStackModePreference,
   selectGeneratePreviewsActive,
+  selectShowPromptToStartIngestWhenCardMounted,
   selectUseFolderNameAsProjectName,
 } from '../../../preferences/select.ts'
 import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
@@ -21,6 +22,7 @@ export function ImportPreferences() {
     setDefaultSortOrder,
     setDefaultView,
     setDuplicateStackMode,
+    setShowPromptToStartIngestWhenCardMounted,
   } = usePreferenceActions()
   const stacks = t('preferences.importPreferences.duplicateStacks.title')
   const view = t('preferences.importPreferences.view.title')
@@ -76,6 +78,15 @@ export function ImportPreferences() {
             <RadioOption key={chosen} value={chosen} label={t(`preferences.importPreferences.view.${chosen}View`)} />
           ))}
         </RadioGroup>
+      </PreferenceSection>
+      <PreferenceSection title={t('preferences.importPreferences.connectedMemoryCards.title')}>
+        <Checkbox
+          testId="prompt-for-memory-cards"
+          isSelected={useSelector(selectShowPromptToStartIngestWhenCardMounted)}
+          onChange={isOn => setShowPromptToStartIngestWhenCardMounted(isOn)}
+        >
+          {t('preferences.importPreferences.connectedMemoryCards.checkbox.label')}
+        </Checkbox>
       </PreferenceSection>
     </PreferenceScreenColumn>
   )

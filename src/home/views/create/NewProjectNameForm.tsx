@@ -3,24 +3,34 @@ import { Button } from '../../../ui/buttons/Button.tsx'
 import { cn } from '../../../ui/cn.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { createProjectWithShootTypePrompt, tellOfCreation } from '../../create/createProject.ts'
+import { copyIntoProject, createProjectWithShootTypePrompt, tellOfCreation } from '../../create/createProject.ts'
 import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
 
-/** The project is being made already; here it gets its name. */
+/** The project is being made already, or its photographs are about to be copied; here it gets its name. */
 export function NewProjectNameForm() {
   const { t } = useTranslation()
   const params = useCreateProjectParams()
   const [name, setName] = useState(params.name ?? '')
+  const [isStarting, setStarting] = useState(false)
   const isNamed = !!name.trim()
+
+  async function submit() {
+    if (!isNamed || isStarting) return
+    tellOfCreation('project_creation_named', { trigger: 'menu_click' })
+    const named = { ...params, name: name.trim() }
+    const { ingestPayload } = named
+    if (!ingestPayload) return createProjectWithShootTypePrompt({ ...named, startedInAdvance: true })
+    setStarting(true)
+    await copyIntoProject({ ...named, ingestPayload })
+    setStarting(false)
+  }
   return (
     <form
       noValidate
       className="flex w-full flex-col items-center"
       onSubmit={event => {
         event.preventDefault()
-        if (!isNamed) return
-        tellOfCreation('project_creation_named', { trigger: 'menu_click' })
-        createProjectWithShootTypePrompt({ ...params, name: name.trim(), startedInAdvance: true })
+        void submit()
       }}
     >
       <CreationTitle>
@@ -44,7 +54,7 @@ export function NewProjectNameForm() {
           !isNamed && 'border-dashed',
         )}
       />
-      <Button type="submit" data-testid="new-project-submit-name" disabled={!isNamed}>
+      <Button type="submit" data-testid="new-project-submit-name" disabled={!isNamed} loading={isStarting}>
         <Message id="newProject.name.button" />
       </Button>
     </form>

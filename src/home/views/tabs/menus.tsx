@@ -1,6 +1,7 @@
 import { useDispatch, useSelector } from 'react-redux'
 import { truncateMiddle } from '../../../core/fileNames.ts'
 import type { RootState } from '../../../core/store.ts'
+import { ingestMore } from '../../../ingest/openIngestPage.ts'
 import type { Project } from '../../../projects/model/project.ts'
 import { changeProjectSource, openProjectFolder, rescanProject } from '../../../projects/state.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
@@ -36,6 +37,18 @@ export function CloseAllTabsItem() {
   )
 }
 
+function IngestMoreItem({ project, tab }: { project: Project; tab: Tab }) {
+  const ingest = () => {
+    tabManager.focus(tab, { trigger }) // the page belongs to the open shoot
+    ingestMore(project)
+  }
+  return (
+    <ContextMenuItem testId="project-tab-menu-ingest-more" onClick={ingest}>
+      <Message id="tabBar.contextMenu.project.ingestMore" />
+    </ContextMenuItem>
+  )
+}
+
 export function ProjectTabMenu({ tab, project }: { tab: Tab; project: Project }) {
   const dispatch = useDispatch()
   const showModal = useShowModal()
@@ -56,6 +69,7 @@ export function ProjectTabMenu({ tab, project }: { tab: Tab; project: Project })
       <ContextMenuItem onClick={() => dispatch(rescanProject({ id }))}>
         <Message id="tabBar.contextMenu.project.refreshSource" />
       </ContextMenuItem>
+      <IngestMoreItem project={project} tab={tab} />
       <ContextMenuSeparator />
       <CloseTabItems tab={tab} />
     </>

@@ -191,7 +191,7 @@ export function QuickIngestModal({ mountPoint, entrypoint }: QuickIngestModalPro
         <LayerOverDialog onClose={() => setLayer(null)}>
           {layer === 'formula' ? (
             <FilenameFormulaModal
-              onClose={() => {
+              closeLayer={() => {
                 events.formulaClosed()
                 setLayer(null)
               }}

@@ -1,0 +1,38 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { type Drive, getDriveInfo } from '../clients/engine/drives.ts'
+import { engineEventBus } from '../clients/engine/events.ts'
+import { isSourceDrive } from './model/volumes.ts'
+import { drivesFound } from './state.ts'
+import { useIngest } from './useIngest.tsx'
+import { useOrigins } from './useOrigins.ts'
+
+/** Cards come to the page and leave it as they are put in and pulled out. `mountPoint`: the one it was opened for. */
+export function useDriveSync(mountPoint: string | undefined): void {
+  const { dispatch, getState } = useIngest()
+  const { add, remove } = useOrigins()
+  const asked = useRef(0)
+  const taken = useRef(0)
+
+  const follow = useEffectEvent((found: readonly Drive[]) => {
+    const { drives: before, origins } = getState()
+    for (const { mountPoint } of before) if (!found.some(drive => drive.mountPoint === mountPoint)) remove(mountPoint)
+    const isNew = (drive: Drive) =>
+      !before.some(({ mountPoint }) => mountPoint === drive.mountPoint) &&
+      !origins.some(({ path }) => path === drive.mountPoint)
+    const cards = found.filter(drive => drive.driveType === 'DigitalCard' && drive.mountPoint && isNew(drive))
+    const wanted = cards.filter(drive => drive.mountPoint === mountPoint)
+    for (const drive of wanted.length ? wanted : cards) void add(drive.mountPoint, drive)
+    dispatch(drivesFound(found))
+  })
+  useEffect(() => {
+    const read = async () => {
+      const mine = ++asked.current
+      const drives = await getDriveInfo()
+      if (!drives || mine < taken.current) return // a later answer was faster
+      taken.current = mine
+      follow(drives.filter(isSourceDrive))
+    }
+    void read()
+    return engineEventBus.addListener(['drive_mounted', 'drive_unmounted'], read)
+  }, [])
+}

@@ -1,0 +1,38 @@
+import { useMemo } from 'react'
+import type { Drive } from '../clients/engine/drives.ts'
+import { lastSegment } from '../core/fileNames.ts'
+import { log } from '../core/log.ts'
+import { useUiHost } from '../ui/host.tsx'
+import { useTranslation } from '../ui/locales/useTranslation.ts'
+import { toast } from '../ui/toasts/toast.ts'
+import { listCardImages } from './requests.ts'
+import { originDeleted, originListed, originRequested } from './state.ts'
+import { useIngest } from './useIngest.tsx'
+
+/** How cards and folders come to the page, and go. */
+export function useOrigins() {
+  const { t } = useTranslation()
+  const { chooseFolder } = useUiHost()
+  const { dispatch } = useIngest()
+  return useMemo(() => {
+    const remove = (path: string) => dispatch(originDeleted(path))
+
+    async function add(path: string, drive?: Drive): Promise<void> {
+      dispatch(originRequested({ path, drive }))
+      const { data, error } = await listCardImages(path)
+      if (data) return dispatch(originListed({ path, images: data }))
+      log.warn('The photographs of a card could not be listed', error)
+      toast.error({ messageId: 'ingest.toast.originFailed', values: { name: lastSegment(path) || path } })
+      remove(path)
+    }
+
+    /** In place of another one, if one is given. */
+    async function addFolder(former?: string): Promise<void> {
+      const folder = await chooseFolder({ buttonLabel: t('ingest.picker.addFolder'), startIn: former })
+      if (!folder) return
+      if (former) remove(former)
+      await add(folder)
+    }
+    return { add, addFolder, remove }
+  }, [t, chooseFolder, dispatch])
+}

@@ -1,0 +1,109 @@
+import { type ReactNode, useEffect } from 'react'
+import { useLocation } from 'react-router'
+import { trackIngest } from '../../../analytics/events/ingest.ts'
+import { appHistory } from '../../../core/appHistory.ts'
+import { appStore } from '../../../core/store.ts'
+import { currentProjectCreationId } from '../../../projects/creation.ts'
+import type { IngestPayload } from '../../../projects/model/creation.ts'
+import type { Project } from '../../../projects/model/project.ts'
+import { RoundBackButton } from '../../../ui/buttons/RoundBackButton.tsx'
+import { isEditableElement } from '../../../ui/keys/textFields.ts'
+import { BuilderSidePanel } from '../../../ui/layout/columns.tsx'
+import { useCoversPhotographs } from '../../../ui/layout/covering.ts'
+import { selectActiveModal } from '../../../ui/modal/state.ts'
+import { useShowModal } from '../../../ui/modal/useModal.ts'
+import { LightThemeRoot } from '../../../ui/ThemeRoot.tsx'
+import { useRunOnce } from '../../../ui/useRunOnce.ts'
+import { hasSeenIngestWelcomeModalStore } from '../../remembered.ts'
+import type { IngestStart } from '../../starting.ts'
+import { type IngestState, selectionChanged } from '../../state.ts'
+import { IngestProvider, useIngest } from '../../useIngest.tsx'
+import { IngestGrid } from './IngestGrid.tsx'
+import { OriginsPanel } from './OriginsPanel.tsx'
+import { SettingsColumn } from './SettingsColumn.tsx'
+
+/** What the page was opened with. */
+interface IngestRouteState {
+  /** The card that is meant. */
+  mountPoint?: string
+  /** The shoot to which photographs are added; without it a new one begins. */
+  existingProject?: Project
+}
+export const useIngestRoute = (): IngestRouteState => useLocation().state ?? {}
+
+/** What was chosen when the photographer went on to the next page, by the key of the place: for the way back. */
+let left: { key: string; choice: IngestState } | undefined
+export function keepChoice(choice: IngestState): void {
+  left = { key: appHistory.getSnapshot().key, choice }
+}
+
+interface IngestPageProps {
+  /** Goes on to a new shoot: asks for its name, if it needs one. */
+  createProject: (payload: IngestPayload, name: string) => Promise<IngestStart | undefined>
+}
+
+/** Where photographs are chosen one by one: from which cards and folders, which of them, and where they go. */
+export function IngestPage({ createProject }: IngestPageProps) {
+  const { key } = useLocation()
+  useCoversPhotographs()
+  return (
+    <LightThemeRoot>
+      <IngestProvider key={key} initial={left?.key === key ? left.choice : undefined}>
+        <SelectionKeys>
+          <Welcome />
+          <div data-testid="ingest-page" className="relative flex h-full border-cinderBlock border-t bg-white">
+            <BuilderSidePanel position="left" width="clamp(15rem, 24vw, 21rem)">
+              <OriginsPanel />
+              {appHistory.canGoBack && <RoundBackButton className="top-auto bottom-4 left-4 size-10 bg-white" />}
+            </BuilderSidePanel>
+            <IngestGrid />
+            <BuilderSidePanel position="right" width="clamp(17rem, 26vw, 22rem)">
+              <SettingsColumn createProject={createProject} />
+            </BuilderSidePanel>
+          </div>
+        </SelectionKeys>
+      </IngestProvider>
+    </LightThemeRoot>
+  )
+}
+
+/** Ctrl+A takes all photographs of the chosen folders, Ctrl+D none. */
+function SelectionKeys({ children }: { children: ReactNode }) {
+  const { dispatch, selectAll } = useSelectAll()
+  useEffect(() => {
+    const press = (event: KeyboardEvent) => {
+      const key = event.ctrlKey || event.metaKey ? event.key.toLowerCase() : ''
+      if (key !== 'a' && key !== 'd') return
+      if (isEditableElement(event.target) || selectActiveModal(appStore.getState())) return
+      event.preventDefault()
+      if (key === 'a') selectAll()
+      else dispatch(selectionChanged(new Set()))
+    }
+    addEventListener('keydown', press)
+    return () => removeEventListener('keydown', press)
+  }, [dispatch, selectAll])
+  return children
+}
+
+export function useSelectAll() {
+  const { dispatch, images } = useIngest()
+  const selectAll = () =>
+    dispatch(selectionChanged(new Set(Array.from({ length: images.length }, (_, at) => images.idAt(at)!))))
+  return { dispatch, selectAll }
+}
+
+/** Explains itself once. */
+function Welcome() {
+  const showModal = useShowModal()
+  useRunOnce(() => {
+    if (hasSeenIngestWelcomeModalStore.get()) return
+    showModal({ type: 'ingest-welcome' })
+    hasSeenIngestWelcomeModalStore.set(true)
+    if (currentProjectCreationId)
+      trackIngest('ingest_welcome_modal_opened', {
+        modal_id: 'ingest-welcome',
+        project_creation_id: currentProjectCreationId,
+      })
+  })
+  return null
+}

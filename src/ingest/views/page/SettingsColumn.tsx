@@ -1,0 +1,183 @@
+import { useEffect, useRef, useState } from 'react'
+import { useStore } from 'react-redux'
+import { withPathDriveType } from '../../../analytics/driveTypes.ts'
+import { trackIngest } from '../../../analytics/events/ingest.ts'
+import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
+import { lastSegment } from '../../../core/fileNames.ts'
+import type { AppStore } from '../../../core/store.ts'
+import { ingestDestinationSelectedOnce } from '../../../guidance/promptTracking.ts'
+import { usePrompt } from '../../../guidance/usePrompt.ts'
+import { useSelectDestinationPrompt } from '../../../guidance/useSelectDestinationPrompt.ts'
+import { selectDontIncludeDuplicates, selectRenameFilesOnIngest } from '../../../preferences/select.ts'
+import type { IngestPayload } from '../../../projects/model/creation.ts'
+import { Button } from '../../../ui/buttons/Button.tsx'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { useIngestIntroState } from '../../../ui/onboarding/ingestIntro.ts'
+import { Popover } from '../../../ui/popovers/Popover.tsx'
+import { ingestPayload } from '../../model/payload.ts'
+import { runIngest } from '../../running.tsx'
+import type { IngestStart } from '../../starting.ts'
+import { backupAdded, backupRemoved, destinationChanged } from '../../state.ts'
+import { useIngest } from '../../useIngest.tsx'
+import { BackupFolders, DestinationFolder, FolderHeading } from '../FolderPanels.tsx'
+import { IngestOptions } from '../IngestOptions.tsx'
+import { keepChoice, useIngestRoute } from './IngestPage.tsx'
+
+interface SettingsColumnProps {
+  createProject: (payload: IngestPayload, name: string) => Promise<IngestStart | undefined>
+}
+
+/** Where the photographs go, how, and the button that begins it. */
+export function SettingsColumn({ createProject }: SettingsColumnProps) {
+  const { t } = useTranslation()
+  const { existingProject } = useIngestRoute()
+  const { enabled: hasBackups } = useFeatureFlag('ingestBackup')
+  const { state, dispatch } = useIngest()
+  const { destination, backups } = state
+  return (
+    <div className="flex min-h-0 grow flex-col justify-between overflow-y-auto px-6 pt-4 pb-6">
+      <DestinationPrompt />
+      <div className="flex flex-col gap-6">
+        <Destination />
+        {hasBackups && destination && (
+          <BackupFolders
+            paths={backups}
+            destination={destination}
+            onBrowse={() => trackIngest('ingest_backup_browse_clicked', {})}
+            onAdd={path => {
+              dispatch(backupAdded(path))
+              tellBackup('ingest_backup_destination_selected', path, backups.length + 1)
+            }}
+            onRemove={path => {
+              dispatch(backupRemoved(path))
+              tellBackup('ingest_backup_destination_unselected', path, backups.length - 1)
+            }}
+          />
+        )}
+      </div>
+      <div className="mt-6 flex flex-col">
+        <div className="-mx-6 mb-5 h-px shrink-0 bg-cinderBlock" />
+        <FolderHeading>{t('ingest.settings')}</FolderHeading>
+        <IngestOptions isForExistingProject={!!existingProject} />
+        <div className="-mx-6 my-5 h-px shrink-0 bg-cinderBlock" />
+        <StartButton createProject={createProject} />
+      </div>
+    </div>
+  )
+}
+
+function tellBackup(
+  topic: 'ingest_backup_destination_selected' | 'ingest_backup_destination_unselected',
+  path: string,
+  backup_destination_count_after: number,
+): void {
+  void withPathDriveType(path, destination_drive_type =>
+    trackIngest(topic, { backup_destination_count_after, destination_drive_type }),
+  )
+}
+
+/** Beside the column, at the height of the folder. */
+function DestinationPrompt() {
+  const { t } = useTranslation()
+  const { currentlyShowingType } = usePrompt()
+  return (
+    <Popover show={currentlyShowingType === 'select-destination'} orientation="left" style={{ left: -8, top: 103 }}>
+      <p className="w-56 font-semibold">{t('ingest.destinationPromptMessage')}</p>
+    </Popover>
+  )
+}
+
+function Destination() {
+  const { t } = useTranslation()
+  const { existingProject } = useIngestRoute()
+  const { state, dispatch, images } = useIngest()
+  const { destination } = state
+  const [, setIntro] = useIngestIntroState()
+  useSelectDestinationPrompt(images.length > 0 && !existingProject)
+
+  const folder = existingProject?.path
+  useEffect(() => {
+    if (folder) dispatch(destinationChanged(folder))
+  }, [folder, dispatch])
+
+  const change = (path: string | null) => {
+    dispatch(destinationChanged(path))
+    const topic = path ? 'ingest_destination_selected' : 'ingest_destination_unselected'
+    void withPathDriveType(path ?? destination!, type => trackIngest(topic, { destination_drive_type: type }))
+  }
+  return (
+    <section>
+      <h2 className="mb-4 font-semibold text-16">{t('ingest.destinationPanelTitle')}</h2>
+      <FolderHeading>{t('ingest.projectFolder')}</FolderHeading>
+      <DestinationFolder
+        path={destination}
+        removeLabel={t('ingest.removeDestinationFolder')}
+        onRemove={existingProject ? undefined : () => change(null)}
+        onChoose={change}
+        onBrowse={() => {
+          trackIngest('ingest_destination_browse_clicked', {})
+          setIntro('inactive')
+          ingestDestinationSelectedOnce.set(true)
+        }}
+      />
+    </section>
+  )
+}
+
+function StartButton({ createProject }: SettingsColumnProps) {
+  const store = useStore() as AppStore
+  const { existingProject } = useIngestRoute()
+  const { enabled: hasBackups } = useFeatureFlag('ingestBackup')
+  const { state, getState, chosen } = useIngest()
+  const { destination } = state
+  const count = chosen.length
+  const [isStarting, setStarting] = useState(false)
+  const isHere = useRef(true)
+  useEffect(() => {
+    isHere.current = true
+    return () => {
+      isHere.current = false
+    }
+  }, [])
+
+  async function start() {
+    if (!destination || isStarting) return
+    setStarting(true)
+    const preferences = store.getState()
+    const payload = ingestPayload(getState(), {
+      destination,
+      dontIncludeDuplicates: selectDontIncludeDuplicates(preferences),
+      renameFiles: !existingProject && selectRenameFilesOnIngest(preferences),
+    })
+    const ordered = hasBackups ? payload : { ...payload, backups: [] }
+    if (existingProject) {
+      const { id, name } = existingProject
+      await runIngest(ordered, { projectName: name, projectId: id, generatePreviews: true })
+    } else {
+      keepChoice(getState())
+      await createProject(ordered, lastSegment(destination))
+    }
+    if (isHere.current) setStarting(false)
+  }
+
+  return (
+    <Button
+      data-testid="ingest-button"
+      minWidth="100%"
+      loading={isStarting}
+      disabled={!count || !destination}
+      onClick={start}
+    >
+      {!count ? (
+        <Message id="ingest.ingestButton.selectPhotos" />
+      ) : !destination ? (
+        <Message id="ingest.ingestButton.selectDestination" />
+      ) : existingProject ? (
+        <Message id="ingest.ingestButton.addToProject" values={{ count }} />
+      ) : (
+        <Message id="ingest.ingestButton.confirmText" values={{ count }} />
+      )}
+    </Button>
+  )
+}

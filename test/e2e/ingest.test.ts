@@ -1,0 +1,80 @@
+import { cp, mkdir, mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { DriveResource } from '../../platform/engine/contract.ts'
+import type { AppStore } from '../../src/core/store.ts'
+import { makeShoot } from '../shoot.ts'
+import { type App, startApp } from './app.ts'
+
+let home: string
+beforeEach(async () => {
+  home = await mkdtemp(join(tmpdir(), 'tessary-ingest-'))
+  await mkdir(`${home}/shoot`)
+})
+afterEach(() => rm(home, { recursive: true, force: true }))
+
+/** A folder that the engine takes for a memory card. */
+async function makeCard(name: string, count: number): Promise<DriveResource> {
+  await cp(await makeShoot({ count, size: 800 }), `${home}/${name}/DCIM/100`, { recursive: true })
+  const attributes = { mount_point: `${home}/${name}`, name, mount_name: name, drive_type: 'DigitalCard' }
+  return { type: 'drive', id: name, attributes } as DriveResource
+}
+const flip = ({ engine }: App, switches: object) =>
+  fetch(`${engine}/_test`, { method: 'POST', body: JSON.stringify(switches) })
+const start = () => {
+  const answers = [[`${home}/shoot`]]
+  return startApp({ env: { QUORRIN_TEST_SWITCHES: 'true', TESSARY_DIALOG_ANSWERS: JSON.stringify(answers) } })
+}
+const imageCount = ({ page }: App) =>
+  page.evaluate(
+    () => (globalThis as unknown as { dt: { store: AppStore } }).dt.store.getState().images.images.ids.length,
+  )
+
+test('a card is copied with one click, and its shoot opens; photographs of another one join it', async () => {
+  await using app = await start()
+  const { page } = app
+  const card = await makeCard('EOS', 12)
+  await flip(app, { drives: [card] })
+  await page.getByText('12 photos').waitFor()
+  await page.getByRole('button', { name: 'Browse' }).click()
+  await page.getByTestId('quick-ingest-confirm').click()
+  await page.getByTestId('active-image-name').waitFor()
+  const copied = await readdir(`${home}/shoot`)
+  expect(copied).toEqual(await readdir(`${home}/EOS/DCIM/100`))
+  for (const name of copied)
+    expect(await readFile(`${home}/shoot/${name}`)).toEqual(await readFile(`${home}/EOS/DCIM/100/${name}`))
+
+  await flip(app, { drives: [] })
+  await page.getByRole('tab', { name: 'shoot' }).click({ button: 'right' })
+  await page.getByTestId('project-tab-menu-ingest-more').click()
+  await page.getByTestId('ingest-modal-get-started-button').click()
+  await flip(app, { drives: [await makeCard('R5', 14)] })
+  const cells = page.locator('[data-testid^=ingest-image-]')
+  await cells.first().click()
+  await page.getByTestId('ingest-count').getByText('13/14').waitFor()
+  await page.getByTestId('ingest-button').click()
+  await page.getByTestId('active-image-name').waitFor()
+  await expect.poll(() => imageCount(app)).toBe(25)
+})
+
+test('a card that is pulled out says so, and gives the rest once it is back', async () => {
+  await using app = await start()
+  const { page } = app
+  const card = await makeCard('EOS', 12)
+  await flip(app, { drives: [card], slowness: 300 })
+  await page.getByText('12 photos').waitFor()
+  await page.getByRole('button', { name: 'Browse' }).click()
+  await page.getByTestId('quick-ingest-confirm').click()
+  await expect.poll(async () => (await readdir(`${home}/shoot`)).length).toBeGreaterThan(0)
+  await rename(`${home}/EOS`, `${home}/pulled`)
+  await flip(app, { drives: [], slowness: 0 })
+  const resume = page.getByRole('button', { name: 'Resume Ingest' })
+  await resume.waitFor()
+  await resume.click()
+  await page.getByText('Failed to start copying').waitFor()
+  await rename(`${home}/pulled`, `${home}/EOS`)
+  await resume.click()
+  await page.getByTestId('active-image-name').waitFor()
+  expect(await readdir(`${home}/shoot`)).toEqual(await readdir(`${home}/EOS/DCIM/100`))
+})
