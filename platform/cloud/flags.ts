@@ -34,7 +34,6 @@ const firstFlags: Flags = {
   reindexCatalogsOnDriveMount: true,
   saliencyCloseUps: true,
   sessionReplayTessary: false,
-  shipViaPlugin: true,
   shootHighlights: true,
   shootTypeConfirmationPromptCap: 5,
   shootTypeDetection: true,
@@ -44,6 +43,9 @@ const firstFlags: Flags = {
   suppressEditOptOutVideoFootage: false,
   zudav2Oviv: true,
 }
+
+/** Files of earlier versions have it on, but no plug-in exists: whoever waits for its word waits for ever. */
+const unavailable: Flags = { shipViaPlugin: false }
 
 /** What flags carry that are simply on, and would do nothing without it. */
 const usualPayloads: Flags = {
@@ -56,7 +58,9 @@ export function followFlags(dataFolder: string): () => Toggle[] {
   if (!existsSync(path)) writeFileSync(path, `${JSON.stringify(firstFlags, null, 2)}\n`)
   const read = followJsonFile<Flags>(path, firstFlags)
   return () =>
-    Object.entries(read()).map(([name, value]) => toggle(name, value === true ? (usualPayloads[name] ?? true) : value))
+    Object.entries({ ...read(), ...unavailable }).map(([name, value]) =>
+      toggle(name, value === true ? (usualPayloads[name] ?? true) : value),
+    )
 }
 
 export function toggle(name: string, value: unknown): Toggle {

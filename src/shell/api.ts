@@ -5,6 +5,10 @@ import type {
   MainToPage,
   PageToMain,
   Result,
+  ShipHandoff,
+  ShipProgressCode,
+  ShipToLightroomClassic,
+  ShipToProgram,
   TransferOptions,
   TransferResult,
 } from './channels.ts'
@@ -71,6 +75,23 @@ export interface TessaryApi {
         subscribeToAbort: (cancel: () => void) => void
       },
     ): Promise<TransferResult[]>
+  }
+  /** Starts editing programs. Only macOS has launchers; the catalog that is open is nowhere else known either. */
+  shipHelper: {
+    /** Ends without a word when it is cancelled. */
+    shipToLightroomClassic(
+      given: ShipToLightroomClassic & {
+        progressCallback: (code: ShipProgressCode, handoff?: ShipHandoff) => void
+        signal: AbortSignal
+      },
+    ): Promise<void>
+    shipToLightroomCC(given: ShipToProgram): Promise<void>
+    shipToPhotoshop(given: Pick<ShipToProgram, 'appPath' | 'files'>): Promise<void>
+    shipImagesToCaptureOne(files: string[], appPath: string): Promise<void>
+    createLightroomClassicCatalog(catalog: string, version: string): Promise<void>
+    /** Whether a new catalog can be made for this version of Lightroom Classic. */
+    hasSampleCatalog(version: string): Promise<boolean>
+    getOpenLightroomCatalog(pid?: string | null): Promise<string | false>
   }
   /** Keeps secrets unreadable on disk. */
   secrets: { protect(text: string): Promise<string>; unprotect(text: string): Promise<string | undefined> }

@@ -91,6 +91,14 @@ export const requests = {
   'system-info': request<[name: string], unknown>(),
   'is-low-end-machine': request<[], boolean>(),
   'installed-photo-apps': request<[], Result<InstalledPhotoApp[], []>>(),
+
+  'ship-to-lightroom-classic': request<[given: ShipToLightroomClassic, updateChannel: string], void>(),
+  'ship-to-lightroom-cc': request<[given: ShipToProgram], void>(),
+  'ship-to-photoshop': request<[given: Pick<ShipToProgram, 'appPath' | 'files'>], void>(),
+  'ship-to-capture-one': request<[files: string[], appPath: string], void>(),
+  'create-lightroom-catalog': request<[catalog: string, version: string], void>(),
+  'has-sample-catalog': request<[version: string], boolean>(),
+  'get-open-lightroom-catalog': request<[pid?: string | null], string | false>(),
 }
 
 /** Questions that the page waits for, so only for what answers at once. */
@@ -106,6 +114,7 @@ export const bridgeMessages = {
 /** Channels that exist only while a call runs: the name, a hyphen and a UUID. To the page progress, back a cancel. */
 export const perCallChannels = {
   'transfer-files-progress': message<[{ count: number }]>(),
+  'ship-progress': message<[code: ShipProgressCode, handoff?: ShipHandoff]>(),
 }
 
 export type PageToMain = Arguments<typeof pageToMain>
@@ -181,6 +190,37 @@ export interface TransferOptions {
 }
 export type TransferResult =
   { type: 'success'; data: FileTransfer } | { type: 'failure'; data: FileTransfer; error: Error | 'cancelled' }
+export interface ShipToProgram {
+  /** Where the program lies. */
+  appPath: string
+  files: string[]
+  /** It is given the folder, not thousands of files. */
+  shipAllImages: boolean
+  projectPath: string
+}
+export interface ShipToLightroomClassic extends ShipToProgram {
+  /** Empty: the one that is open, or was used last. */
+  lrCatalogPath: string
+  shipWithPlugin: boolean
+}
+/** How Lightroom Classic takes it, in the order in which it can happen. */
+export type ShipProgressCode =
+  | 'bad-command-open-catalog'
+  | 'awaiting-shutdown'
+  | 'bad-command-lightroom-status'
+  | 'unresponsive-shutdown'
+  | 'failed-shutdown'
+  | 'completed-shutdown'
+  | 'jogging-start'
+  | 'awaiting-start'
+  | 'unresponsive-start'
+  | 'failed-start'
+  | 'bad-command-open-ship'
+  | 'ship-command-sent-successfully'
+export interface ShipHandoff {
+  /** How many of the photographs are there. */
+  shipImageCount: number
+}
 export interface InstalledPhotoApp {
   id: string
   path: string

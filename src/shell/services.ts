@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
 import type { PathName } from '../../platform/runtime/types.ts'
+import { initEditors } from './editors/editors.ts'
 import { version } from './environment.ts'
 import { initFileSystem } from './files.ts'
 import { initInstallation } from './installation.ts'
@@ -39,6 +40,7 @@ export function initXpApiListeners(): void {
   initFileSystem()
   initInstallation()
   initPhotoApps()
+  initEditors()
   on('log', (level, ...data) => {
     if (level === 'info' || level === 'warn' || level === 'error') log[level](...data)
   })

@@ -11,3 +11,10 @@ export const shipImageList = (state: RootState, imageIds: readonly string[]): Sh
     const path = image && shippingFilePath(image)
     return path ? [{ id, path, isRaw: isRawImage(image) }] : []
   })
+
+/** How many lie in the folder itself; null when none does, or there is no folder. */
+export function countTopLevelImages(paths: readonly string[], folder: string | undefined): number | null {
+  if (!folder) return null
+  const { dirname, relative } = tessaryApi.fileHelper.path
+  return paths.filter(path => relative(folder, dirname(path)) === '').length || null
+}

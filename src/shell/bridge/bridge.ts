@@ -115,6 +115,28 @@ export function installBridge(
         }
       },
     },
+    shipHelper: {
+      shipToLightroomClassic: async ({ progressCallback, signal, ...given }) => {
+        const updateChannel = `ship-progress-${crypto.randomUUID()}`
+        const hear = (_: object, ...told: unknown[]) =>
+          progressCallback(...(told as Parameters<typeof progressCallback>))
+        const cancel = () => link.send(updateChannel)
+        link.on(updateChannel, hear)
+        signal.addEventListener('abort', cancel)
+        try {
+          await invoke('ship-to-lightroom-classic', given, updateChannel)
+        } finally {
+          link.off(updateChannel, hear)
+          signal.removeEventListener('abort', cancel)
+        }
+      },
+      shipToLightroomCC: given => invoke('ship-to-lightroom-cc', given),
+      shipToPhotoshop: given => invoke('ship-to-photoshop', given),
+      shipImagesToCaptureOne: (files, appPath) => invoke('ship-to-capture-one', files, appPath),
+      createLightroomClassicCatalog: (catalog, wanted) => invoke('create-lightroom-catalog', catalog, wanted),
+      hasSampleCatalog: wanted => invoke('has-sample-catalog', wanted),
+      getOpenLightroomCatalog: pid => invoke('get-open-lightroom-catalog', pid),
+    },
     secrets: {
       protect: text => invoke('protect-text', text),
       unprotect: text => invoke('unprotect-text', text),

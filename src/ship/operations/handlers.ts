@@ -1,4 +1,6 @@
 import type { ShipOperationArguments, ShipOperationContext, ShipOutcome } from '../model/operations.ts'
+import { runShipOperation } from './ship.ts'
+import { runApplySnapshotsOperation } from './snapshots.ts'
 import { runTransferOperation } from './transfer.ts'
 
 export async function runShipHandler(
@@ -9,7 +11,11 @@ export async function runShipHandler(
     case 'copy':
     case 'move':
       return await runTransferOperation({ ...given, ...context })
-    default:
-      return [{ type: 'unknown', payload: `Nothing does "${given.type}" yet` }]
+    case 'ship':
+      return await runShipOperation({ ...given, ...context })
+    case 'applySnapshots':
+      return await runApplySnapshotsOperation({ ...given, ...context })
+    case 'edit':
+      return [{ type: 'unknown', payload: 'Nothing edits photographs yet' }]
   }
 }

@@ -1,0 +1,53 @@
+import { constants } from 'node:fs'
+import { copyFile, mkdir } from 'node:fs/promises'
+import path from 'node:path'
+import coerce from 'semver/functions/coerce.js'
+import gte from 'semver/functions/gte.js'
+import { exists } from '../../../platform/files.ts'
+import { log } from '../log.ts'
+
+interface Sample {
+  key: string
+  /** From this version of Lightroom Classic on. */
+  since: string
+  file: string
+  /** It keeps a folder beside the catalog. */
+  hasData?: boolean
+}
+/** The newest first. */
+const SAMPLE_LIGHTROOM_CATALOGS: readonly Sample[] = [
+  { key: 'v15.4+', since: '15.4.0', file: 'sample-v15.4+.lrcat', hasData: true },
+  { key: 'v15.0+', since: '15.0.0', file: 'sample-v15.0+.lrcat', hasData: true },
+  { key: 'v14.0+', since: '14.0.0', file: 'sample-v14.0+.lrcat', hasData: true },
+  { key: 'v13.5+', since: '13.5.0', file: 'sample-v13.3+.lrcat', hasData: true },
+  { key: 'v13.3+', since: '13.3.0', file: 'sample-v13.3+.lrcat' },
+  { key: 'v13+', since: '13.0.0', file: 'sample-v13+.lrcat' },
+  { key: 'v12.2+', since: '12.2.0', file: 'sample-v12.2+.lrcat' },
+  { key: 'v12+', since: '12.0.0', file: 'sample-v12+.lrcat' },
+  { key: 'v11-', since: '0.0.0', file: 'sample-v11-.lrcat' },
+]
+
+/** Empty catalogs of each version, to be laid there by whoever builds the program. */
+const assetsPath = () => process.env.APP_ASSETS_PATH || path.resolve(import.meta.dirname, '../../../assets')
+
+export function sampleCatalogFor(version: string): Sample {
+  const known = coerce(version)
+  const found = SAMPLE_LIGHTROOM_CATALOGS.find(({ since }) => known && gte(known, since))
+  if (found) return found
+  const usual = SAMPLE_LIGHTROOM_CATALOGS.find(({ key }) => key === 'v13.3+')!
+  log.info(
+    `Could not find a matching Lightroom sample catalog for ${version} during new catalog creation. Using ${usual.key}`,
+  )
+  return usual
+}
+
+export const hasSampleCatalog = (version: string): Promise<boolean> =>
+  exists(path.join(assetsPath(), sampleCatalogFor(version).file))
+
+/** The folder of the catalog must not exist yet, and its parent must. */
+export async function createLightroomClassicCatalog(catalog: string, version: string): Promise<void> {
+  const { file, hasData } = sampleCatalogFor(version)
+  await mkdir(path.dirname(catalog))
+  await copyFile(path.join(assetsPath(), file), catalog, constants.COPYFILE_EXCL)
+  if (hasData) await mkdir(`${catalog}-data`)
+}

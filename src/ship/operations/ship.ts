@@ -1,0 +1,119 @@
+import { filterAnalyticsValues, SORT_KEY_ANALYTICS } from '../../analytics/values.ts'
+import { request } from '../../clients/engine/request.ts'
+import { toAnalyticsValue, trackAnalyticsEvent } from '../../core/analytics.ts'
+import { log, reportError } from '../../core/log.ts'
+import { appStore } from '../../core/store.ts'
+import { selectIsFlagEnabled } from '../../core/surroundings.ts'
+import { selectEffectiveFilters } from '../../filters/inForce.ts'
+import { selectSortDirection, selectSortKey } from '../../images/select.ts'
+import { selectProjectById } from '../../projects/select.ts'
+import type { ProgramArguments, ShipFile, ShipHandler, ShipOutcome } from '../model/operations.ts'
+import { canDragDropShip } from '../model/programs.ts'
+import { markProjectShipped } from '../remembered.ts'
+import { addShipToHistory } from '../state.ts'
+import { allDecisionsSaved } from './decisions.ts'
+import { prepareLightroomImport, shipToLightroomClassicFlow, targetCatalogOf } from './lightroomClassic.ts'
+import { writeSideFiles } from './sideFiles.ts'
+import { applySnapshotsTo } from './snapshots.ts'
+
+type Given = Parameters<ShipHandler<ProgramArguments>>[0]
+
+/** Hands the photographs to the editing program, with what was decided beside them. */
+export async function runShipOperation(given: Given): Promise<ShipOutcome> {
+  const { filesToProcess, signal } = given
+  await allDecisionsSaved(signal)
+  const undecided = await writeSideFiles(filesToProcess, signal)
+  if (signal.aborted) return [null, { files: [], succeeded: [], failed: filesToProcess }]
+  const isDragged = canDragDropShip(
+    given.editingProgram.id,
+    selectIsFlagEnabled(appStore.getState(), 'dragDropShipMac'),
+  )
+  return isDragged ? await startDragDropShip(given, undecided) : await startProgram(given, undecided)
+}
+
+/** Handed over all the same; the photographer reads which came without their stars. */
+const handedOver = (files: readonly ShipFile[], undecided: ReadonlySet<string>) => ({
+  files,
+  succeeded: files.filter(({ id }) => !undecided.has(id)),
+  failed: files.filter(({ id }) => undecided.has(id)),
+})
+
+/** Ends when the photographer has dragged the files over. */
+function startDragDropShip(given: Given, undecided: ReadonlySet<string>): Promise<ShipOutcome> {
+  const { editingProgram, filesToProcess, signal, shipWithPlugin, transactionId } = given
+  const isClassic = editingProgram.id === 'lightroomClassic'
+  const catalog = targetCatalogOf(given)
+  if (isClassic) void prepareLightroomImport(transactionId, shipWithPlugin ? catalog : undefined)
+  return new Promise(resolve => {
+    const onComplete = () => {
+      if (signal.aborted) return
+      if (shipWithPlugin && given.snapshot && catalog && isClassic) {
+        log.info('Applying snapshots after drag-drop import...')
+        void applySnapshotsTo(given, catalog, 'drag-drop')
+      }
+      const meta = { postActions: [{ type: 'RETRY_DRAG_DROP' } as const] }
+      resolve([null, { ...handedOver(filesToProcess, undecided), meta }])
+    }
+    given.onOperationStart({
+      progress: { current: 0, total: filesToProcess.length },
+      operationMeta: { isDragDrop: true, onComplete },
+    })
+  })
+}
+
+async function startProgram(given: Given, undecided: ReadonlySet<string>): Promise<ShipOutcome> {
+  const { editingProgram, filesToProcess, projectId, transactionId } = given
+  const { id, path: appPath } = editingProgram
+  given.onOperationStart({ progress: { current: 0, total: filesToProcess.length } })
+  const files = filesToProcess.map(({ path }) => path)
+  const tell = (success: boolean, error: string | null) => {
+    appStore.dispatch(addShipToHistory({ editingProgram: id, success }))
+    const data = { modal_id: transactionId, project_id: projectId, success, error }
+    trackAnalyticsEvent({ topic: 'ship_modal_outcome', data })
+  }
+  const { shipHelper } = tessaryApi
+  const folder = wholeFolder(given)
+  try {
+    if (id === 'lightroomClassic') await shipToLightroomClassicFlow(given, folder)
+    else if (id === 'lightroomCC') await shipHelper.shipToLightroomCC({ appPath, files, ...folder })
+    else if (id === 'photoshop') await shipHelper.shipToPhotoshop({ appPath, files })
+    else if (id === 'captureOne') await shipHelper.shipImagesToCaptureOne(files, appPath)
+    else throw new Error(`Nothing can be shipped to "${id}"`)
+  } catch (failure) {
+    const error = toAnalyticsValue(failure instanceof Error ? failure.message : failure)
+    reportError(failure, { shipError: error })
+    tell(false, error)
+    const isRefused = id === 'captureOne' && (failure as { code?: unknown }).code === 1
+    return [{ type: isRefused ? 'capture-one-failure' : 'unknown', payload: failure }]
+  }
+  if (projectId) noteShip(given)
+  tell(true, null)
+  return [null, handedOver(filesToProcess, undecided)]
+}
+
+/** The program is given the folder instead of thousands of files, but only if these are all that the shoot has there. */
+function wholeFolder({ projectId, imageIds, filesToProcess }: Given): { shipAllImages: boolean; projectPath: string } {
+  const state = appStore.getState()
+  const project = selectProjectById(state, projectId)
+  const projectPath = project?.path ?? ''
+  const { sep, relative } = tessaryApi.fileHelper.path
+  const liesThere = ({ path }: ShipFile) => !/^\.\.|^\/|^\w:/.test(relative(projectPath, path).replaceAll(sep, '/'))
+  const areAll = project?.assetCount === imageIds.length && filesToProcess.length === imageIds.length
+  return { projectPath, shipAllImages: !!projectPath && areAll && filesToProcess.every(liesThere) }
+}
+
+function noteShip({ projectId, transactionId, imageSelectionMode }: Given): void {
+  const state = appStore.getState()
+  const filters = selectEffectiveFilters(state)
+  const attributes = {
+    modal_id: transactionId,
+    shipped_at: markProjectShipped(projectId),
+    ship_mode: imageSelectionMode,
+    sort_criteria: SORT_KEY_ANALYTICS[selectSortKey(state)],
+    sort_order: selectSortDirection(state),
+    rating_filter: filterAnalyticsValues(filters, 'star'),
+    color_filter: filterAnalyticsValues(filters, 'color'),
+  }
+  const body = { data: { id: projectId, type: 'ai_metadata' as const, attributes } }
+  void request('addShipRecord', { params: { project: projectId }, body })
+}
