@@ -41,6 +41,10 @@ const rootWorkflow: readonly Workflow[] = [
   tellNetworkStatus,
   featureFlagsWorkflow,
   () => settled().then(sizePicturesToMachine),
+  async () => {
+    await settled()
+    ;(await import('./debug/tools.ts')).installDebugTools()
+  },
   ...roomWorkflows,
   driveReportWorkflow,
   store => settingsSyncWorkflow(store, roomSettings),

@@ -13,7 +13,10 @@ function learn<Value>(value: PersistedValue<Value>): PersistedValue<Value> {
 
 const promptShownList = learn(persistedList<PromptType>('prompt-tracking-shown-prompts'))
 export const hasPromptBeenShown = (type: PromptType): boolean => promptShownList.get().includes(type)
-export const markPromptShown = (type: PromptType): void => promptShownList.set(shown => [...shown, type])
+export const markPromptShown = (type: PromptType): void =>
+  promptShownList.set(shown => (shown.includes(type) ? shown : [...shown, type]))
+export const forgetPromptShown = (type: PromptType): void =>
+  promptShownList.set(shown => shown.filter(other => other !== type))
 
 // What the photographer has found without being told.
 export const zoomedToFaceOnce = learn(persistedFlag('prompt-tracking-zoomed-to-face-once'))

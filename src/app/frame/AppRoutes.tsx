@@ -24,6 +24,7 @@ import {
   StyleTrainingPage,
 } from '../../training/views/pages.ts'
 import { ErrorPage } from '../../ui/errors/ErrorPage.tsx'
+import { TestErrorThrower } from '../debug/TestErrorThrower.tsx'
 import { ProjectGridView } from '../project/ProjectGridView.tsx'
 import { ProjectImagesView } from '../project/ProjectImagesView.tsx'
 import { ProjectFrame, ProjectViewRoot } from '../project/ProjectViewRoot.tsx'
@@ -63,6 +64,8 @@ export function AppRoutes() {
       </Route>
       <Route path={routes.newProjectIngest} element={ingestPage} />
       <Route path={routes.projectIngest} element={ingestPage} />
+      <Route path="/debug/generate-error" element={<TestErrorThrower kind="standard" />} />
+      <Route path="/debug/generate-promise-error" element={<TestErrorThrower kind="uncaught-promise" />} />
       <Route path={routes.importing} element={<ImportingPage />} />
       <Route
         element={
