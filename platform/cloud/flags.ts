@@ -26,7 +26,7 @@ const firstFlags: Flags = {
   i18nOverrides: false,
   ingestBackup: true,
   keySubjectHighlight: true,
-  longOnboarding: false,
+  longOnboarding: true,
   manualPresetTraining: true,
   onboardingChecklist: true,
   prototypePreEditPanel: true,

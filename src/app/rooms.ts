@@ -9,6 +9,8 @@ import { projectCommands } from '../home/commands.ts'
 import { projectEvents } from '../home/engineEvents.ts'
 import { homeWorkflows } from '../home/workflows.ts'
 import { ingestEvents } from '../ingest/engineEvents.ts'
+import { syncedOnboarding } from '../onboarding/synced.ts'
+import { onboardingWorkflows } from '../onboarding/workflows.ts'
 import { closeUpsCommands } from '../panels/closeUps/commands.ts'
 import { cropCommands } from '../panels/crop/commands.ts'
 import { fileCommands } from '../panels/files/commands.ts'
@@ -42,6 +44,7 @@ export const roomWorkflows: readonly Workflow[] = [
   ...trainingWorkflows,
   ...viewerWorkflows,
   shipWorkflow,
+  ...onboardingWorkflows,
   filterToastWorkflow,
   offeredFiltersWorkflow,
   stackOfferWorkflow,
@@ -63,7 +66,7 @@ export const roomCommands = [
 ]
 
 /** What follows the photographer to other machines. */
-export const roomSettings = { ...syncedPreferences }
+export const roomSettings = { ...syncedPreferences, ...syncedOnboarding }
 
 /** Several may hear of the same event. */
 export const roomEvents: readonly EngineEventHandlers[] = [

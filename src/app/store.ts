@@ -20,6 +20,7 @@ import { surroundings } from '../core/surroundings.ts'
 import { historyReducer, withHistory } from '../images/history.ts'
 import { imagesReducer } from '../images/images.ts'
 import { viewerReducer, zoomReducer } from '../images/viewer.ts'
+import { onboarding } from '../onboarding/state.ts'
 import { crop } from '../panels/crop/state.ts'
 import { defaultPreferences } from '../preferences/model/preferences.ts'
 import { preferences, systemTheme } from '../preferences/state.ts'
@@ -51,6 +52,7 @@ const reducers: { [Key in keyof RootState]: Reducer<RootState[Key]> } = {
   importScreen: importScreen.reducer,
   ingestIntro: ingestIntro.reducer,
   modals: modal.reducer,
+  onboarding: onboarding.reducer,
   preEdit: preEdit.reducer,
   preferences: preferences.reducer,
   preload: preload.reducer,

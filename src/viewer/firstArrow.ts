@@ -20,6 +20,11 @@ let isHandled = false
 /** The application runs for the first time on this machine, and no arrow key has been pressed yet. */
 export const isFirstAppRun = (): boolean => !isHandled && tessaryApi.runManager.isFirstRun()
 
+/** Whoever has learnt what the arrows do keeps them as they are. */
+export function keepArrowLayout(): void {
+  isHandled = true
+}
+
 /** The first arrow that somebody new presses moves to a photograph, and that pair of arrows keeps doing so. */
 export function heedFirstArrow(
   { getState, dispatch }: Pick<AppStore, 'getState' | 'dispatch'>,

@@ -50,6 +50,8 @@ export interface AppOptions {
   program?: string
   /** Nobody is signed in. */
   signedOut?: boolean
+  /** Is taught first, as everybody is at the first start. */
+  isNewcomer?: boolean
   /** Asks about near-duplicates when a shoot has been looked through, as it does at the first ones. */
   offersStacks?: boolean
 }
@@ -61,7 +63,7 @@ export interface AppOptions {
 export async function startApp(options: AppOptions = {}): Promise<App> {
   const data = options.data ?? (await mkdtemp(path.join(os.tmpdir(), 'tessary-e2e-')))
   const record = path.join(data, 'recorded.jsonl')
-  const child = await launch(data, options.signedOut ? options : await withAccount(data, options))
+  const child = await launch(data, await withAccount(data, options))
   const processes = () => processesOf(data, child.pid)
   const left = 'Processes of the application are left'
   const gone = () => until(async () => !(await processes()).length, left)
@@ -80,7 +82,8 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
     browser = await chromium.connectOverCDP(ready.debug)
     const page = browser.contexts()[0]!.pages()[0]!
     page.on('dialog', () => {}) // else Playwright agrees to every close in the application's place
-    const isUsable = (route: string) => isAppRoute(route) && route !== routes.importing
+    const isUsable = (route: string) =>
+      (isAppRoute(route) && route !== routes.importing) || (!!options.isNewcomer && route.startsWith('/onboarding'))
     if (!options.signedOut) await until(async () => isUsable(await routeOf(page)), 'The first screen does not come')
     if (!options.signedOut && !options.offersStacks) await page.evaluate(rememberStacking)
     const recorded = async () => {
@@ -121,15 +124,24 @@ function rememberStacking(): void {
 export const routeOf = (page: Page): Promise<string> =>
   page.evaluate(() => (globalThis as unknown as { dt: { store: AppStore } }).dt.store.getState().surroundings.route)
 
-/** New data gets an account, and the usual flags if it has none; the link of its sign-in page comes with the start, as a browser would open it. */
+/**
+ * New data gets an account, and the usual flags if it has none, save for the lessons of a newcomer; the link of its
+ * sign-in page comes with the start, as a browser would open it.
+ */
 async function withAccount(data: string, options: AppOptions): Promise<AppOptions> {
   const folder = path.join(data, 'cloud')
   if (existsSync(path.join(folder, 'cloud.db'))) return options
   const { files, link } = await (account ??= makeAccount())
   await mkdir(folder, { recursive: true })
-  for (const [name, content] of files)
-    if (!existsSync(path.join(folder, name))) await writeFile(path.join(folder, name), content, { mode: 0o600 })
-  return { ...options, args: [...(options.args ?? []), link] }
+  const flags = 'feature-flags.json'
+  for (const [name, content] of files) {
+    const isWanted = name === flags || !options.signedOut
+    if (!isWanted || existsSync(path.join(folder, name))) continue
+    const longOnboarding = !!options.isNewcomer
+    const own = name === flags ? JSON.stringify({ ...JSON.parse(String(content)), longOnboarding }) : content
+    await writeFile(path.join(folder, name), own, { mode: 0o600 })
+  }
+  return options.signedOut ? options : { ...options, args: [...(options.args ?? []), link] }
 }
 
 let account: ReturnType<typeof makeAccount> | undefined

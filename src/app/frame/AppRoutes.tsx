@@ -1,3 +1,4 @@
+import { lazy, Suspense } from 'react'
 import { Outlet, Route, Routes } from 'react-router'
 import { AuthLandingPage } from '../../clients/signIn/views/AuthLandingPage.tsx'
 import { LoginPage } from '../../clients/signIn/views/LoginPage.tsx'
@@ -32,6 +33,11 @@ import { StartupSplash } from '../start/StartupSplash.tsx'
 import { TimeoutErrorPage } from '../start/TimeoutErrorPage.tsx'
 
 const ingestPage = <IngestPage createProject={createProjectFromCards} />
+
+/** Most starts need none of it. */
+const OnboardingLayout = lazy(async () => ({
+  default: (await import('../../onboarding/firstStart/OnboardingLayout.tsx')).OnboardingLayout,
+}))
 
 /** Which view each path shows. */
 export function AppRoutes() {
@@ -76,6 +82,14 @@ export function AppRoutes() {
       >
         <Route path={routes.ingestProgress} element={<IngestProgressPage />} />
       </Route>
+      <Route
+        path="/onboarding/*"
+        element={
+          <Suspense>
+            <OnboardingLayout />
+          </Suspense>
+        }
+      />
       <Route path={routes.deprecatedVersion} element={<DeprecatedVersionPage />} />
       <Route path={routes.deprecatedPrototype} element={<DeprecatedPrototypeNotice />} />
       <Route

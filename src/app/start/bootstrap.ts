@@ -14,6 +14,7 @@ import type { AppStore } from '../../core/store.ts'
 import { openDraftProject } from '../../home/tabs/open.ts'
 import { selectViewToOpen, showProject } from '../../home/workflows/opening.ts'
 import { unsavedEdits } from '../../images/unsaved.ts'
+import { selectIsOnboardingComplete, startOnboarding } from '../../onboarding/state.ts'
 import { isProjectListed } from '../../projects/model/project.ts'
 import { readProjects } from '../../projects/requests.ts'
 import { selectProjectById, selectProjectCount, selectSavedProjectState } from '../../projects/select.ts'
@@ -101,10 +102,20 @@ async function openFirstProject(store: AppStore): Promise<void> {
   else if (selectProjectById(state, beforeUpdate)) await restorePreUpdateProject(beforeUpdate!)
   else if (beforeCrash && isProjectListed(beforeCrash))
     tabManager.open({ entityType: 'project', entityId: beforeCrash.id }, { trigger: 'post_crash_restore' })
-  else if (!selectProjectCount(state))
-    openDraftProject({ trigger: 'no_existing_projects_at_startup', creatingFirstProject: true })
+  else if (!selectProjectCount(state)) await beginFirstProject(store)
   else if (openTab) tabManager.blur({ trigger: 'signed_in_again' })
   else appHistory.replace(routes.projectsHome)
+}
+
+/** A newcomer learns first what the keys do. The flags that say so may still be on their way. */
+async function beginFirstProject({ getState, dispatch }: AppStore): Promise<void> {
+  const { session } = authTokenStore
+  if (!selectIsOnboardingComplete(getState())) await waitForFeatureFlags()
+  if (authTokenStore.session !== session) return
+  const folder = takeFolder() // it may have come meanwhile
+  if (folder) openDraftProject({ trigger: 'drag_drop', filePaths: [folder] })
+  else if (!selectIsOnboardingComplete(getState()) && isFeatureEnabled('longOnboarding')) dispatch(startOnboarding())
+  else openDraftProject({ trigger: 'no_existing_projects_at_startup', creatingFirstProject: true })
 }
 
 /** A project that does not come soon is left again, and its images no longer matter when they come. */

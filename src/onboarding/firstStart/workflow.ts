@@ -1,0 +1,61 @@
+import { track } from '../../analytics/events/told.ts'
+import { getFlagPayload } from '../../clients/flags/flags.ts'
+import { appHistory } from '../../core/appHistory.ts'
+import { listen } from '../../core/listeners.ts'
+import type { AppStore } from '../../core/store.ts'
+import { NEW_PROJECT_TAB_ID } from '../../ingest/remembered.ts'
+import { tabManager } from '../../projects/tabManager.ts'
+import {
+  selectCurrentStep,
+  selectIsOnboardingComplete,
+  selectOnboardingAnswers,
+  selectOnboardingSteps,
+  setCurrentStep,
+  setOnboardingStatus,
+  setSteps,
+  startOnboarding,
+} from '../state.ts'
+import { getOnboardingStepsFromFlag } from './steps.ts'
+
+/** Belongs to no step: the last page leaves meanwhile. */
+const COMPLETE = '/onboarding/complete'
+const LEAVING_MS = 500
+
+/** The screen follows the steps of a newcomer; after the last one the first project begins. */
+export function firstStartWorkflow({ getState, dispatch }: AppStore): void {
+  const tell = (topic: 'onboarding_started' | 'onboarding_step_changed' | 'onboarding_complete') =>
+    track(topic, { currentStep: selectCurrentStep(getState()), data: selectOnboardingAnswers(getState()) })
+
+  listen({
+    actionCreator: startOnboarding,
+    effect() {
+      const wanted = getOnboardingStepsFromFlag(getFlagPayload('longOnboarding'))
+      if (wanted) dispatch(setSteps(wanted))
+      const steps = selectOnboardingSteps(getState())
+      const step = selectCurrentStep(getState())
+      tell('onboarding_started')
+      dispatch(setCurrentStep(steps.includes(step) ? step : steps[0]!))
+    },
+  })
+  listen({
+    actionCreator: setCurrentStep,
+    effect({ payload }) {
+      appHistory.replace(payload)
+      tell('onboarding_step_changed')
+    },
+  })
+  listen({
+    predicate: (action, now, before) =>
+      setOnboardingStatus.match(action) && selectIsOnboardingComplete(now) && !selectIsOnboardingComplete(before),
+    async effect(_, { delay }) {
+      appHistory.replace(COMPLETE)
+      await delay(LEAVING_MS)
+      if (appHistory.getSnapshot().pathname !== COMPLETE) return // signed out meanwhile
+      tabManager.open(
+        { type: 'draft', entityType: 'draft-project', entityId: NEW_PROJECT_TAB_ID, replaceIfExists: true },
+        { creatingFirstProject: true, trigger: 'no_existing_projects_at_startup' },
+      )
+      tell('onboarding_complete')
+    },
+  })
+}

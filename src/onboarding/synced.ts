@@ -1,0 +1,14 @@
+import { z } from 'zod'
+import { type SyncedSetting, synced } from '../preferences/synced.ts'
+import { applyCloudOnboardingStatus, selectIsOnboardingComplete, setOnboardingStatus } from './state.ts'
+
+/** Who has learnt it on one machine is not taught on the next. */
+export const syncedOnboarding: Record<string, SyncedSetting> = {
+  hasSeenOnboarding: synced({
+    schema: z.boolean().default(false),
+    standard: false,
+    select: selectIsOnboardingComplete,
+    changedBy: setOnboardingStatus,
+    pulled: hasSeen => applyCloudOnboardingStatus(hasSeen ? 'complete' : 'incomplete'),
+  }),
+}

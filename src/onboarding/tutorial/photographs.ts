@@ -1,0 +1,31 @@
+/** A photograph of the tutorial, with what the newcomer has decided about it. */
+export interface DemoImage {
+  id: string
+  /** Address of the picture. */
+  image: string
+  sceneId?: number
+  orientation: 'landscape' | 'portrait'
+  rating?: number
+  color?: DemoColor
+  /** True: accepted; false: rejected. */
+  tagged?: boolean
+}
+export type DemoColor = 'red' | 'yellow' | 'green' | 'blue' | 'purple'
+
+const pictures = import.meta.glob<string>('./pictures/*.webp', { eager: true, import: 'default', query: '?url' })
+const pictureOf = (id: string) => pictures[`./pictures/${id}.webp`]!
+
+export const demoPhotos: readonly DemoImage[] = Array.from({ length: 10 }, (_, index) => {
+  const id = `photo-${index + 1}`
+  return { id, image: pictureOf(id), orientation: 'landscape' }
+})
+
+/** In each scene the best comes first. */
+const scenes = { 1: [1, 2, 3, 4, 5, 6], 2: [1, 2, 3, 4], 3: [1, 2, 3, 4], 4: [1, 2, 4, 5, 6], 6: [1, 2, 3, 4, 5] }
+
+export const demoScenePhotos: readonly DemoImage[] = Object.entries(scenes).flatMap(([scene, ranks]) =>
+  ranks.map(rank => {
+    const id = `S${scene}-R${rank}`
+    return { id, image: pictureOf(id), sceneId: Number(scene), orientation: scene === '2' ? 'landscape' : 'portrait' }
+  }),
+)
