@@ -23,5 +23,7 @@ export function pictureKey(picture: PictureOf, room: Room | null): string {
   return cutOuts ? `${key}:${JSON.stringify(cutOuts)}` : key
 }
 export const imageOfKey = (key: string): string => key.slice(0, key.indexOf(':'))
+/** Empty: as it was taken. */
+export const styleOfKey = (key: string): string => key.split(':', 3)[2] ?? ''
 
 export const roomKey = (room: Room | null) => (room && room !== 'own' ? `${room.width}x${room.height}` : room)

@@ -8,6 +8,10 @@ import { Pictures } from './pictures.ts'
 class Decoding extends EventTarget {
   postMessage({ id, url }: DecodeJob): void {
     asked.push(url)
+    if (url === 'unknown') {
+      queueMicrotask(() => this.dispatchEvent(new MessageEvent('message', { data: { id, status: 422 } })))
+      return
+    }
     const bitmap = { width: 10, height: 10, close: vi.fn() } as unknown as ImageBitmap
     const size = { width: 10, height: 10 }
     const data: DecodeAnswer = { id, bitmap, size, storedSize: size, rotation: 0 }
@@ -43,4 +47,17 @@ test('a picture in a style lies beside the plain one; a style that is trained an
   await vi.waitFor(() => expect(asked.slice(-2)).toEqual(['plain', 'film']))
   expect(pictures.get(styled)).not.toBe(pictures.get(plain))
   expect(pictures.get({ ...styled, modelId: '2' })).toBe(pictures.get(styled))
+})
+
+test('a style that the engine does not know leaves the photograph as it was taken', async () => {
+  const pictures = new Pictures(({ styleId = 'plain' }) => styleId, { threads: 1, jobsEach: 9, most: 9 })
+  const image: PictureOf = { id: 'a', resolutionKey: 1, rotation: 0, crop: null, styleId: 'unknown' }
+  pictures.resize('own')
+  pictures.prepare([image])
+  await vi.waitFor(() => expect(pictures.get(image)).not.toBeNull())
+  expect([asked.slice(-2), pictures.hasFailed(image), pictures.hasStyleOf(image)]).toEqual([
+    ['unknown', 'plain'],
+    false,
+    false,
+  ])
 })

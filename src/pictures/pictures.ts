@@ -3,7 +3,7 @@ import { reportError } from '../core/log.ts'
 import type { Picture } from './decode.worker.ts'
 import { Decoder, type Wanted } from './decoder.ts'
 import { contains } from './geometry.ts'
-import { imageOfKey, type PictureOf, pictureKey, type Room, roomKey } from './pictureKey.ts'
+import { imageOfKey, type PictureOf, pictureKey, type Room, roomKey, styleOfKey } from './pictureKey.ts'
 
 /** The one on the screen, one that may be seen any moment, or one that lies further ahead. */
 export type Need = 'active' | 'soon' | 'ahead'
@@ -109,6 +109,11 @@ export class Pictures {
     return this.#latest.has(imageId)
   }
 
+  /** Whether what stands in is drawn in the style that is wanted. */
+  hasStyleOf({ id, styleId = '' }: PictureOf): boolean {
+    return styleOfKey(this.#latest.get(id) ?? '') === styleId
+  }
+
   /** Whether the engine said that there is no such picture. */
   hasFailed(image: PictureOf): boolean {
     return this.#failed.has(this.#key(image))
@@ -163,7 +168,7 @@ export class Pictures {
   #jobFor(image: PictureOf, key: string, need: Need, part: Rect | null = null): Wanted<string> {
     const { rotation, crop, cutOuts } = image
     const room = this.#room === 'own' ? null : this.#room
-    const url = this.#addressOf(image, need)
+    const url = this.#addressOf(key === pictureKey(image, this.#room) ? image : plain(image), need)
     return {
       key,
       job: { url, room, rotation, crop, part: part && withMargin(part), cutOuts, urgent: need === 'active' },
@@ -192,8 +197,10 @@ export class Pictures {
     return () => this.#listeners.delete(listener)
   }
 
+  /** A style that the engine does not know, or not for this file, leaves the photograph as it was taken. */
   #key(image: PictureOf): string {
-    return pictureKey(image, this.#room)
+    const key = pictureKey(image, this.#room)
+    return image.styleId && this.#failed.has(key) ? pictureKey(plain(image), this.#room) : key
   }
 
   #take(key: string, answer: Picture | number): void {
@@ -208,8 +215,10 @@ export class Pictures {
     } else if (answer === LATE) {
       reportError(new Error('Image load timed out with no response'), { picture: key })
       this.#retryLater()
-    } else if (answer === 204 || (answer >= 400 && answer < 500)) this.#failed.add(key)
-    else this.#retryLater()
+    } else if (answer === 204 || (answer >= 400 && answer < 500)) {
+      this.#failed.add(key)
+      if (styleOfKey(key)) this.prepare(this.#prepared, this.#preparing)
+    } else this.#retryLater()
     for (const listener of [...this.#listeners]) listener(imageId)
   }
 
@@ -257,6 +266,8 @@ export class Pictures {
     if (this.#latest.get(imageId) === key) this.#latest.delete(imageId)
   }
 }
+
+const plain = (image: PictureOf): PictureOf => ({ ...image, styleId: undefined, modelId: undefined })
 
 /** Faces that are found a little later, or a hand that moves a little, need no new picture. */
 function withMargin({ x, y, width, height }: Rect): Rect {

@@ -117,6 +117,11 @@ export const stage = {
   get isAwaiting(): boolean {
     return loaded ? loaded.awaitsBetter : !!shown && !previews.hasFailed(shown)
   },
+  /** Whether the photograph on the screen is still to be shown in its style. */
+  get isAwaitingStyle(): boolean {
+    const wanted: PictureOf | null = shown
+    return !!wanted?.styleId && !previews.get(wanted) && !previews.hasFailed(wanted)
+  },
   /** What can be seen now. */
   get loaded(): LoadedPicture | null {
     return loaded

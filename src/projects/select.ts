@@ -86,6 +86,9 @@ export const selectIsActiveProjectComplete = isActiveProject(isProjectProcessed)
 export const selectIsActiveProjectMetadataRead = isActiveProject(
   project => (project.status & ProjectStatus.MetadataRead) !== 0,
 )
+export const selectIsActiveProjectAssessed = isActiveProject(
+  project => (project.status & ProjectStatus.Assessments) !== 0,
+)
 export const selectAreScenesReady = isActiveProject(areScenesReady)
 export const selectIsSceneRankingReady = isActiveProject(isSceneRankingReady)
 export const selectAreDuplicatesPending = (state: WithTabs) => {

@@ -4,10 +4,11 @@ import { getById } from '../core/idMap.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
-import { isRawImage } from '../images/model/image.ts'
+import { type Asset, isRawImage } from '../images/model/image.ts'
 import { selectActiveImage, selectActiveImageId, selectImage, selectImagesById } from '../images/select.ts'
+import type { PictureOf } from '../pictures/pictureKey.ts'
 import { selectApplyTopPresetByDefault } from '../preferences/select.ts'
-import { selectProjectById } from '../projects/select.ts'
+import { selectActiveProjectId, selectIsActiveProjectAssessed, selectProjectById } from '../projects/select.ts'
 import { countStyles, type OwnStyles } from './model/ownStyles.ts'
 import { groupProfilesBySection } from './model/profile.ts'
 import { type Profile, selectCachedProfiles, selectProfileById } from './profiles.ts'
@@ -68,9 +69,61 @@ export function selectActiveImageIsNonRaw(state: RootState): boolean {
   return !!image && !isRawImage(image)
 }
 
-// ------------------------------------------------------------------------------------------- in the open project
+// ------------------------------------------------------------------------------------------- how pictures are drawn
 
-const selectActiveProjectId = (state: RootState) => state.projects.activeProjectId
+/** Names the style that a photograph is drawn in with the photograph, as pictures are asked for. */
+export type InStyle = (image: Asset) => Asset & Pick<PictureOf, 'styleId' | 'modelId'>
+
+const asTaken: InStyle = image => image
+
+// Each thumbnail asks at every change of the store: the first finds the answer for all.
+
+/** For all pictures but the large one: another function only when any of their styles has changed. */
+export const selectInStyle = remember((state: RootState): InStyle => {
+  const projectId = selectActiveProjectId(state)
+  const isOn = state.preEdit.settings.enabled && selectIsFlagEnabled(state, 'prototypePreEditPanel')
+  if (!isOn || projectId === null) return asTaken
+  const own = selectAssetStylesForProject(state, projectId)
+  return inStyle(own, selectProjectActiveStyleId(state, projectId), selectCachedProfiles(state))
+})
+const inStyle = remember((own: OwnStyles, ofProject: string, profiles: readonly Profile[]): InStyle => {
+  const draw = drawingWith(profiles)
+  return image => (isRawImage(image) ? draw(image, getById(own, image.id) ?? ofProject) : image)
+})
+
+/** For thumbnails: while a shoot is still being looked at, the engine has better things to do. */
+export const selectThumbnailInStyle = remember(
+  (state: RootState): InStyle => (selectIsActiveProjectAssessed(state) ? selectInStyle(state) : asTaken),
+)
+
+/** For the large picture: also the style that the pointer is over, to try it. */
+export function selectActiveInStyle(state: RootState): InStyle {
+  const others = selectInStyle(state)
+  const { hoveredStyleId } = state.preEdit
+  return hoveredStyleId === null || others === asTaken ? others : trying(hoveredStyleId, selectCachedProfiles(state))
+}
+const trying = remember((styleId: string, profiles: readonly Profile[]): InStyle => {
+  const draw = drawingWith(profiles)
+  return image => draw(image, styleId)
+})
+
+/** A style that is no longer there leaves the photograph as it was taken. One photograph in one style is one object. */
+function drawingWith(profiles: readonly Profile[]): (image: Asset, styleId: string) => ReturnType<InStyle> {
+  const models = new Map(profiles.map(({ id, modelId }) => [id, modelId]))
+  return (image, styleId) => {
+    if (styleId === noPresetId || (profiles.length && !models.has(styleId))) return image
+    const modelId = models.get(styleId)
+    const key = `${styleId} ${modelId}`
+    let styled = drawn.get(image)
+    if (!styled) drawn.set(image, (styled = new Map()))
+    let one = styled.get(key)
+    if (!one) styled.set(key, (one = { ...image, styleId, modelId }))
+    return one
+  }
+}
+const drawn = new WeakMap<Asset, Map<string, ReturnType<InStyle>>>()
+
+// ------------------------------------------------------------------------------------------- in the open project
 
 export function selectActiveProjectAppliedPresetIds(state: RootState): readonly string[] {
   const projectId = selectActiveProjectId(state)

@@ -4,6 +4,7 @@ import { appStore } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { lastNavigationType } from '../images/navigation.ts'
 import { previews, stage, thumbnails } from '../pictures/stage.ts'
+import { selectActiveInStyle, selectInStyle, selectThumbnailInStyle } from '../styles/select.ts'
 import {
   decodeOrder,
   directionOf,
@@ -50,7 +51,11 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
   return onceReleased(() => {
     const [active, ...others] = decodeOrder(index, before, images.length, depth)
     const scenes = lastNavigationType() === 'between_scenes' ? sceneNeighbours(images, index, before) : []
-    stage.prepare(imagesAt(images, [...new Set([active!, ...scenes, ...others])]))
+    const next = imagesAt(
+      images,
+      [...new Set([...scenes, ...others])].filter(place => place !== active),
+    )
+    stage.prepare([...activeAt(images, active!), ...next])
   })
 }
 
@@ -58,7 +63,7 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
 export function lookOver(images: RecordList<Asset>, index: number | null): () => void {
   isOver = true
   noteStep(images, index ?? 0)
-  return onceReleased(() => stage.prepare(index === null ? [] : imagesAt(images, [index])))
+  return onceReleased(() => stage.prepare(index === null ? [] : activeAt(images, index)))
 }
 
 function noteStep(images: RecordList<Asset>, index: number): void {
@@ -105,7 +110,8 @@ export function lookAway(): void {
   thumbnails.prepare([])
 }
 
-function prepareThumbnails(): void {
+/** Also when they are to be shown in another style. */
+export function prepareThumbnails(): void {
   const wait = thumbnailsAt + THUMBNAILS_MS - performance.now()
   thumbnailsDue ??= setTimeout(() => {
     thumbnailsDue = undefined
@@ -114,11 +120,14 @@ function prepareThumbnails(): void {
     const { order, exact } = thumbnailOrder(at, before, shown.length, listed, thumbnailDepth, isOver)
     const isTimeForAll =
       heldKey.isRepeating || (performance.now() - steppedAt >= REST_MS && (isOver || !stage.isAwaiting))
-    thumbnails.prepare(imagesAt(shown, isTimeForAll ? order : order.slice(0, exact)), { exact })
+    const inStyle = selectThumbnailInStyle(appStore.getState())
+    thumbnails.prepare(imagesAt(shown, isTimeForAll ? order : order.slice(0, exact), inStyle), { exact })
     clearTimeout(resting)
     if (!isTimeForAll) resting = setTimeout(prepareThumbnails, REST_MS)
   }, wait)
 }
 
-const imagesAt = (images: RecordList<Asset>, order: number[]): Asset[] =>
-  order.map(place => images.at(place)).filter(image => image !== undefined)
+const activeAt = (images: RecordList<Asset>, index: number): Asset[] =>
+  imagesAt(images, [index], selectActiveInStyle(appStore.getState()))
+const imagesAt = (images: RecordList<Asset>, order: number[], inStyle = selectInStyle(appStore.getState())): Asset[] =>
+  order.map(place => images.at(place)).flatMap(image => (image ? inStyle(image) : []))

@@ -13,6 +13,7 @@ import { selectFinElementSelected } from '../images/select.ts'
 import { setActiveImageId, setFinElementSelected } from '../images/viewer.ts'
 import { stage } from '../pictures/stage.ts'
 import { selectAreScenesReady } from '../projects/select.ts'
+import { selectActiveInStyle } from '../styles/select.ts'
 import { hideModal, selectIsZenModeOpen } from '../ui/modal/state.ts'
 import { type NavigationTarget, resolveNavigationTarget, sceneNavigationTargets } from './model/navigation.ts'
 import { noteSceneTransition } from './navigation.ts'
@@ -97,7 +98,7 @@ export function showImage(
 ): void {
   const canWait = stage.isSeen && (trigger === 'key_press' || navigationType === 'auto_advance')
   if (!canWait) finishNow() // else the key before a click would have the last word
-  stage.show(image)
+  stage.show(selectActiveInStyle(appStore.getState())(image))
   movedAt = performance.now()
   // What it says is of the former image; after an automatic step, the photographer has seen no other yet.
   if (navigationType !== 'auto_advance') viewerToastHandle.clearToast()

@@ -1,6 +1,6 @@
 import type { Engine } from '../engine.ts'
 import type { ImageRow } from '../images.ts'
-import { pictureOf } from '../pictureOf.ts'
+import { pictureOf, readStored } from '../pictureOf.ts'
 import { modelOf } from '../styles.ts'
 import { developing } from './colour.ts'
 import { profileOfJpeg, withProfile } from './jpeg.ts'
@@ -31,8 +31,8 @@ export async function developed(
   styleId: string,
   jpeg: Uint8Array,
 ): Promise<Uint8Array | undefined> {
-  const settings = await developmentOf(engine, image, styleId)
-  return settings && inSettings(jpeg, settings)
+  const model = modelOf(engine.database, styleId)
+  return model && inSettings(jpeg, settingsFor(model, await lightOfImage(engine, image, jpeg)))
 }
 
 export function inSettings(jpeg: Uint8Array, settings: DevelopSettings): Uint8Array {
@@ -47,12 +47,15 @@ export function inSettings(jpeg: Uint8Array, settings: DevelopSettings): Uint8Ar
 }
 const profiles = new Map<string, Buffer>()
 
-async function lightOfImage(engine: Engine, image: ImageRow): Promise<Light> {
+/** Its small picture tells it soonest; before that is made, `shown` has to do. */
+async function lightOfImage(engine: Engine, image: ImageRow, shown?: Uint8Array): Promise<Light> {
   const key = `${image.id} ${image.stamp} ${!!image.findings}`
   const known = lights.get(key)
   if (known) return known
-  const picture = await pictureOf(engine, image, 'thumb', { isActive: false, isAhead: true, wanted: () => true })
-  return keep(lights, key, await lightOf(picture!.jpeg), LIGHTS_KEPT)
+  const { thumb } = engine.previews.files(image.project, image.id)
+  const small = image.findings ? await readStored(thumb).catch(() => undefined) : undefined
+  const picture = small ?? shown ?? (await pictureOf(engine, image, 'thumb'))!.jpeg
+  return keep(lights, key, await lightOf(picture), LIGHTS_KEPT)
 }
 const lights = new Map<string, Light>()
 

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { FaceAssessmentMarker } from '../../assessments/views/FaceAssessmentMarker.tsx'
 import type { Asset } from '../../images/model/image.ts'
+import { useInStyle } from '../../styles/inStyle.ts'
 import { useRoom } from '../../ui/lists/useRoom.ts'
 import { setCloseUpsPanelMode } from '../../viewer/panels.ts'
 import { MovablePhotograph } from '../../viewer/views/moving/MovablePhotograph.tsx'
@@ -13,6 +14,7 @@ const bounds = { min: 0.25, max: 4 }
 
 /** The photograph itself, as closely as somebody likes, while the large one shows it whole. A click leads back. */
 export function ZoomedCloseUp({ image }: { image: Asset }) {
+  const picture = useInStyle(image)
   const panel = useRef<HTMLDivElement>(null)
   const room = useRoom(panel)
   const [isOver, setOver] = useState(false)
@@ -27,7 +29,7 @@ export function ZoomedCloseUp({ image }: { image: Asset }) {
       onPointerLeave={() => setOver(false)}
     >
       <MovablePhotograph
-        image={image}
+        image={picture}
         view={closeUpsView}
         bounds={bounds}
         onClick={() => setCloseUpsPanelMode('elements', 'image_click')}

@@ -6,10 +6,11 @@ import type { RootState } from '../../core/store.ts'
 import { selectIsFlagEnabled } from '../../core/surroundings.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { getRotatedHotPoint } from '../../images/model/rotation.ts'
-import { hasFaces } from '../../images/select.ts'
+import { hasFaces, selectActiveImageId } from '../../images/select.ts'
 import { MOST_FACES } from '../../pictures/model/closeUps.ts'
 import type { PictureOf } from '../../pictures/pictureKey.ts'
 import { previews } from '../../pictures/stage.ts'
+import { selectActiveInStyle, selectInStyle } from '../../styles/select.ts'
 import { facesInCrop } from '../../viewer/model/zoom.ts'
 
 /** What is seen close up of a photograph: those whom it is about, from left to right, else what matters most in it. */
@@ -37,9 +38,14 @@ export function closeUpsOf(image: Asset, known: readonly Face[] | null, allowHot
   return { faces, isOfKeyElement: !!point, picture: { ...image, cutOuts } }
 }
 
+/** Whoever tries a style sees the faces in it too. */
+export const selectCloselyInStyle = (state: RootState, image: Asset) =>
+  (selectActiveImageId(state) === image.id ? selectActiveInStyle : selectInStyle)(state)(image)
+
 export const selectIsHotPointAllowed = (state: RootState) => selectIsFlagEnabled(state, 'saliencyCloseUps')
 
-export function useCloseUpsOf(image: Asset): CloseUps | null {
+export function useCloseUpsOf(given: Asset): CloseUps | null {
+  const image = useSelector((state: RootState) => selectCloselyInStyle(state, given))
   const allowHotPoint = useSelector(selectIsHotPointAllowed)
   const faces = useSyncExternalStore(
     onFaces,

@@ -3,8 +3,9 @@ import { onceReleased } from '../../core/heldKey.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
 import { closeUps, stage } from '../../pictures/stage.ts'
+import { selectActiveInStyle } from '../../styles/select.ts'
 import { sceneNeighbours } from '../../viewer/model/decodeWindows.ts'
-import { closeUpsOf, selectIsHotPointAllowed } from './closeUpsOf.ts'
+import { closeUpsOf, selectCloselyInStyle, selectIsHotPointAllowed } from './closeUpsOf.ts'
 
 /** Nearest first, then the next scene. */
 const offsets = [0, 1, -1, 2, -2, 3, -3]
@@ -26,14 +27,20 @@ export function drawAhead({ getState, subscribe }: AppStore): () => void {
       const places = [...offsets.map(offset => index + offset), ...sceneNeighbours(images, index, null).slice(0, 1)]
       const wanted = [...new Set(places)].flatMap(place => {
         const image = place < 0 ? undefined : images.at(place)
-        return (image && closeUpsOf(image, peekImageFaces(image), selectIsHotPointAllowed(state))?.picture) ?? []
+        const picture = image && selectCloselyInStyle(state, image)
+        return (picture && closeUpsOf(picture, peekImageFaces(picture), selectIsHotPointAllowed(state))?.picture) ?? []
       })
       closeUps.prepare(stage.isAwaiting ? wanted.slice(0, 1) : wanted)
     })
   }
   function drawIfOther(): void {
     const state = getState()
-    const now = [selectDisplayedImages(state), selectActiveImageIndex(state), stage.isAwaiting]
+    const now = [
+      selectDisplayedImages(state),
+      selectActiveImageIndex(state),
+      selectActiveInStyle(state),
+      stage.isAwaiting,
+    ]
     if (now.every((value, at) => value === last[at])) return
     last = now
     draw()

@@ -2,6 +2,7 @@ import type { Size } from '../../core/geometry.ts'
 import { appStore } from '../../core/store.ts'
 import { selectDisplayedImages } from '../../filters/select.ts'
 import { cellPictures } from '../../pictures/stage.ts'
+import { selectThumbnailInStyle } from '../../styles/select.ts'
 import type { Span } from '../../ui/lists/lines.ts'
 
 // Thumbnails come first wherever somebody scrolls. For large cells they are too small: once the grid stands still, those
@@ -50,5 +51,11 @@ function sharpen(): void {
   cellPictures.allow({ loads: 2 * THREADS })
   const images = selectDisplayedImages(appStore.getState())
   const positions = Array.from({ length: seen.last - seen.first }, (_, at) => seen.first + at)
-  cellPictures.prepare(positions.map(position => images.at(position)).filter(image => image !== undefined))
+  const inStyle = selectThumbnailInStyle(appStore.getState())
+  cellPictures.prepare(
+    positions.flatMap(position => {
+      const image = images.at(position)
+      return image ? inStyle(image) : []
+    }),
+  )
 }

@@ -7,6 +7,7 @@ import { selectSelectedVisibleImages } from '../../filters/selection.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImageId } from '../../images/select.ts'
 import { surveyedCloseUps } from '../../pictures/stage.ts'
+import { selectInStyle } from '../../styles/select.ts'
 import { useRoom } from '../../ui/lists/useRoom.ts'
 import type { MovableView } from '../../viewer/views/moving/movableView.ts'
 import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
@@ -99,6 +100,7 @@ const isForControl = (target: EventTarget | null) =>
 /** The faces of all, asked for together; their close-ups are drawn as they come. */
 function useFaces(images: readonly Asset[], room: Size | null): void {
   const allowHotPoint = useSelector(selectIsHotPointAllowed)
+  const inStyle = useSelector(selectInStyle)
   useEffect(() => {
     if (!room) return
     const scale = devicePixelRatio
@@ -106,7 +108,7 @@ function useFaces(images: readonly Asset[], room: Size | null): void {
     surveyedCloseUps.resize({ width: Math.round(room.width * scale), height: Math.round(room.height * scale) })
     const draw = () =>
       surveyedCloseUps.prepare(
-        images.flatMap(image => closeUpsOf(image, peekImageFaces(image), allowHotPoint)?.picture ?? []),
+        images.flatMap(image => closeUpsOf(inStyle(image), peekImageFaces(image), allowHotPoint)?.picture ?? []),
       )
     draw()
     const stop = onFaces(draw)
@@ -115,7 +117,7 @@ function useFaces(images: readonly Asset[], room: Size | null): void {
       stop()
       surveyedCloseUps.prepare([])
     }
-  }, [images, room, allowHotPoint])
+  }, [images, room, allowHotPoint, inStyle])
 }
 
 function useSame({ width, height }: Size): Size {

@@ -4,7 +4,8 @@ import { selectVisibleImages, selectVisibleOrder } from '../../filters/select.ts
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectSceneGroups, selectSelectedIdSet } from '../../images/select.ts'
 import { thumbnails } from '../../pictures/stage.ts'
-import { Thumbnail } from '../../pictures/views/Thumbnail.tsx'
+import { useThumbnailInStyle } from '../../styles/inStyle.ts'
+import { StyledThumbnail } from '../../styles/views/StyledThumbnail.tsx'
 import { cn } from '../../ui/cn.ts'
 import { unevenLines } from '../../ui/lists/lines.ts'
 import { useListView } from '../../ui/lists/useListView.ts'
@@ -83,7 +84,8 @@ interface RowProps {
   isInActiveScene: boolean
 }
 const Row = memo(function Row({ image, top, isActive, isSelected, isInActiveScene }: RowProps) {
-  useEffect(() => thumbnails.invite(image), [image])
+  const picture = useThumbnailInStyle(image)
+  useEffect(() => thumbnails.invite(picture), [picture])
   return (
     <div
       role="option"
@@ -100,7 +102,7 @@ const Row = memo(function Row({ image, top, isActive, isSelected, isInActiveScen
       )}
     >
       <AspectRatioBox explicitWidth={110}>
-        <Thumbnail image={image} />
+        <StyledThumbnail image={image} />
       </AspectRatioBox>
     </div>
   )

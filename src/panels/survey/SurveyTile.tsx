@@ -4,6 +4,7 @@ import type { Size } from '../../core/geometry.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { previews, surveyedCloseUps } from '../../pictures/stage.ts'
 import { usePictureState } from '../../pictures/views/usePictureState.ts'
+import { useInStyle } from '../../styles/inStyle.ts'
 import { cn } from '../../ui/cn.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
@@ -32,6 +33,7 @@ interface SurveyTileProps {
 
 export function SurveyTile({ image, size, room, viewType, view, isActive, isAlone }: SurveyTileProps) {
   const [isPointedAt, setPointedAt] = useState(false)
+  const picture = useInStyle(image)
   const decisions = { image, isActive, isSelected: isActive, isPointedAt, side: 'above' } as const
   return (
     <div
@@ -59,9 +61,9 @@ export function SurveyTile({ image, size, room, viewType, view, isActive, isAlon
           {viewType === 'faces' ? (
             <CloseUpsView image={image} drawings={surveyedCloseUps} room={room} nobody={<Nobody />} />
           ) : view ? (
-            <MovablePhotograph image={image} view={view} bounds={zoomBounds} />
+            <MovablePhotograph image={picture} view={view} bounds={zoomBounds} />
           ) : (
-            <WholePhotograph image={image} />
+            <WholePhotograph image={picture} />
           )}
         </div>
         <div className="mt-1 flex h-4 items-center justify-between">

@@ -12,7 +12,7 @@ export function usePictureState(pictures: Pictures, image: PictureOf): StyledPre
   const shown = { frame: { image: picture.bitmap, rotation: 0 }, frameFor: image.id } // it has been turned already
   return hasFailed || picture === pictures.get(image)
     ? { kind: 'settled', ...shown }
-    : { kind: 'standin', awaiting: 'unstyled', ...shown }
+    : { kind: 'standin', awaiting: pictures.hasStyleOf(image) ? 'unstyled' : 'styled', ...shown }
 }
 
 /** The picture exactly as asked for; null until it is ready. */

@@ -7,6 +7,7 @@ import { selectFinElementSelected } from '../../images/select.ts'
 import { previews, stage } from '../../pictures/stage.ts'
 import { useHasNoPicture, usePicture } from '../../pictures/views/usePictureState.ts'
 import { selectCanvasColour } from '../../preferences/select.ts'
+import { selectActiveInStyle } from '../../styles/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { contrastTextColour } from '../../ui/contrastTextColour.ts'
 import { Message } from '../../ui/locales/Message.tsx'
@@ -21,6 +22,7 @@ import { PanelZoomLayer } from './zoom/ZoomLayer.tsx'
 /** The large picture, and those that must lie ready around it. */
 export function MainPicture() {
   const images = useSelector(selectDisplayedImages)
+  const inStyle = useSelector(selectActiveInStyle)
   const isAtEnd = useSelector(selectFinElementSelected)
   const activeIndex = useSelector(selectActiveImageIndex)
   const index = isAtEnd && images.length ? images.length - 1 : activeIndex // it lies ready for the way back
@@ -29,11 +31,12 @@ export function MainPicture() {
   useLayoutEffect(() => stage.setGround(ground), [ground])
   useLayoutEffect(() => lookAway, [])
   useLayoutEffect(() => {
-    const active = index === null ? null : (images.at(index) ?? null)
+    const image = index === null ? undefined : images.at(index)
+    const active = image ? inStyle(image) : null
     // When a key has drawn the next picture already, the store follows in a moment: the former must not flash up.
     if (!isAnythingDue() || stage.shown === active?.id) stage.follow(active)
     return index === null ? lookAway() : lookAhead(images, index)
-  }, [images, index])
+  }, [images, index, inStyle])
 
   const active = index === null ? undefined : images.at(index)
   return (
@@ -41,7 +44,7 @@ export function MainPicture() {
       <div className="relative size-full">
         <StageCanvas className="absolute inset-0" />
         <PanelZoomLayer />
-        {active && <MissingPicture image={active} />}
+        {active && <MissingPicture image={inStyle(active)} />}
       </div>
     </div>
   )

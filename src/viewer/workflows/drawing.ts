@@ -1,13 +1,37 @@
 import { dequal } from 'dequal'
 import { listen } from '../../core/listeners.ts'
+import { observe } from '../../core/observe.ts'
 import type { AppStore } from '../../core/store.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 import { stage } from '../../pictures/stage.ts'
+import { selectThumbnailInStyle } from '../../styles/select.ts'
+import { prepareThumbnails } from '../lookAhead.ts'
 import { drawn } from '../state.ts'
 
+/** A style that comes sooner needs no word. */
+const AT_ONCE_MS = 300
+/** After that it is not coming. */
+const LATE_MS = 30_000
+
 /** The store hears what the stage has drawn: together with the photograph's name, never before it. */
-export function drawingWorkflow({ dispatch, getState }: AppStore): void {
+export function drawingWorkflow(store: AppStore): void {
+  const { dispatch, getState } = store
+  let awaiting: ReturnType<typeof setTimeout> | undefined
+  /** Says so when the style of the photograph on the screen takes its time. */
+  function tellStyle(): void {
+    if (stage.isAwaitingStyle) {
+      awaiting ??= setTimeout(() => {
+        dispatch(drawn({ styledRenderPending: true }))
+        awaiting = setTimeout(() => dispatch(drawn({ styledRenderPending: false })), LATE_MS)
+      }, AT_ONCE_MS)
+      return
+    }
+    clearTimeout(awaiting)
+    awaiting = undefined
+    if (getState().draw.styledRenderPending) dispatch(drawn({ styledRenderPending: false }))
+  }
   const tell = () => {
+    tellStyle()
     const { draw, viewer } = getState()
     const { room: mainPanelSize, loaded } = stage
     const loadedAsset = loaded?.imageId === viewer.activeImageId ? loaded : draw.loadedAsset
@@ -16,4 +40,5 @@ export function drawingWorkflow({ dispatch, getState }: AppStore): void {
   }
   stage.onChange(tell)
   listen({ actionCreator: setActiveImageId, effect: tell })
+  observe(store, selectThumbnailInStyle, prepareThumbnails)
 }

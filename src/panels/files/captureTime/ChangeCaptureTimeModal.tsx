@@ -7,8 +7,8 @@ import type { AppStore } from '../../../core/store.ts'
 import { helpArticles } from '../../../guidance/helpLinks.tsx'
 import { filterCleared } from '../../../images/images.ts'
 import type { Asset } from '../../../images/model/image.ts'
-import { LargeImageThumbnail } from '../../../pictures/views/LargeImageThumbnail.tsx'
 import { selectActiveProjectId } from '../../../projects/select.ts'
+import { StyledLargeThumbnail } from '../../../styles/views/StyledThumbnail.tsx'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { HelpArticleButton } from '../../../ui/buttons/HelpArticleButton.tsx'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
@@ -231,7 +231,7 @@ export function ChangeCaptureTimeModal({ selectedImage }: ChangeCaptureTimeModal
           <div className="flex w-1/2 min-w-0 flex-col gap-2">
             <p>{t('captureTime.modal.changeCaptureTime.previewImage')}</p>
             <div className="flex h-72 flex-col">
-              <LargeImageThumbnail key={preview.id} image={preview} />
+              <StyledLargeThumbnail key={preview.id} image={preview} />
             </div>
             <FilenameLabel filename={splitFilenameForDisplay(preview.filename)} className="text-12" />
           </div>

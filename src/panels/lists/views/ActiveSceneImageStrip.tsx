@@ -7,8 +7,8 @@ import { selectSceneMetadataById } from '../../../filters/scenes.ts'
 import { isAmong } from '../../../filters/selection.ts'
 import { type Asset, isRated } from '../../../images/model/image.ts'
 import type { SortKey } from '../../../images/model/sort.ts'
-import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
 import { selectScenesViewSortOrder } from '../../../preferences/select.ts'
+import { StyledThumbnail } from '../../../styles/views/StyledThumbnail.tsx'
 import { cn } from '../../../ui/cn.ts'
 import type { Span } from '../../../ui/lists/lines.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
@@ -107,7 +107,7 @@ const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageT
         {rank}
       </span>
       <AspectRatioBox explicitWidth={onBottom ? 75 : 76}>
-        <Thumbnail image={image} />
+        <StyledThumbnail image={image} />
         {isInStack && (
           <StackButton
             image={image}

@@ -2,7 +2,7 @@ import { memo } from 'react'
 import type { HighlightSets } from '../../../assessments/model/highlights.ts'
 import { splitFilenameForDisplay } from '../../../core/fileNames.ts'
 import type { Asset } from '../../../images/model/image.ts'
-import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
+import { StyledThumbnail } from '../../../styles/views/StyledThumbnail.tsx'
 import { cn } from '../../../ui/cn.ts'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
@@ -97,7 +97,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
       )}
       <div className="flex min-h-0 grow flex-col px-[6px] pt-[6px]">
         <AspectRatioBox explicitWidth={picture.width}>
-          <Thumbnail image={image} place={picture} />
+          <StyledThumbnail image={image} place={picture} />
           <ImageCountBadge
             image={image}
             startIndex={number}

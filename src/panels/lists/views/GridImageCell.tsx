@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { splitFilenameForDisplay } from '../../../core/fileNames.ts'
 import type { Asset } from '../../../images/model/image.ts'
-import { CellThumbnail } from '../../../pictures/views/CellThumbnail.tsx'
+import { StyledCellThumbnail } from '../../../styles/views/StyledThumbnail.tsx'
 import { cn } from '../../../ui/cn.ts'
 import type { CellPlace } from '../../../ui/lists/VirtualImageGrid.tsx'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
@@ -61,7 +61,7 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
       )}
     >
       <AspectRatioBox>
-        <CellThumbnail image={image} place={place.picture} />
+        <StyledCellThumbnail image={image} place={place.picture} />
         <ImageCountBadge
           image={image}
           startIndex={number}

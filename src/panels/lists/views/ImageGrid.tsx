@@ -12,6 +12,7 @@ import {
 import { isAmong, selectSelectedPositions } from '../../../filters/selection.ts'
 import { gridColumnCount } from '../../../images/navigation.ts'
 import { selectGridThumbnailWidth } from '../../../preferences/select.ts'
+import { selectThumbnailInStyle } from '../../../styles/select.ts'
 import { isPressingControl } from '../../../ui/keys/pressing.ts'
 import { isEditableElement } from '../../../ui/keys/textFields.ts'
 import type { GridLayout } from '../../../ui/lists/gridLayout.ts'
@@ -33,6 +34,7 @@ export function ImageGrid() {
   const { t } = useTranslation()
   const list = useSelector(selectDisplayedList)
   const images = useSelector(selectDisplayedImages)
+  const inStyle = useSelector(selectThumbnailInStyle)
   const activeIndex = useSelector(selectActiveImageIndex)
   const selected = useSelector(selectSelectedPositions)
   const numbers = useSelector(selectImageIndexRanges)
@@ -41,10 +43,11 @@ export function ImageGrid() {
   const grid = useRef<GridHandle>(null)
   useSpaceKey()
   useScrollToIndexEvent(index => grid.current?.reveal(index))
-  useEffect(() => lookOver(images, activeIndex), [images, activeIndex])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what lies ready is drawn in it
+  useEffect(() => lookOver(images, activeIndex), [images, activeIndex, inStyle])
   useEffect(() => stopSharpening, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: any of them may have changed
-  useEffect(sharpenChanged, [images])
+  useEffect(sharpenChanged, [images, inStyle])
 
   const { hoveredSceneId } = useHoveredScene()
   const isHovered = (position: number) => images.at(position)?.sceneId === hoveredSceneId

@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from 'react'
 import type { Asset } from '../../../images/model/image.ts'
-import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
+import { StyledThumbnail } from '../../../styles/views/StyledThumbnail.tsx'
 import { cn } from '../../../ui/cn.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
@@ -68,7 +68,7 @@ export const SceneThumbnail = memo(function SceneThumbnail(props: SceneThumbnail
         )}
       >
         <AspectRatioBox>
-          <Thumbnail image={image} />
+          <StyledThumbnail image={image} />
         </AspectRatioBox>
         <Tooltip text={text} orientation="right" arrowOffset={4} className="absolute top-1 left-1">
           <Counts imageCount={imageCount} ratedCount={ratedCount} isMarked={isActive || isSelected} />
@@ -147,7 +147,7 @@ export function SceneHolePlaceholder({
       )}
     >
       <AspectRatioBox className={cn(isAwaited && 'animate-pulse bg-cinderBlock dark:bg-gumboot')}>
-        {!isAwaited && <Thumbnail image={image} />}
+        {!isAwaited && <StyledThumbnail image={image} />}
       </AspectRatioBox>
     </Tooltip>
   )

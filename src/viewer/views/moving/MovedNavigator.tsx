@@ -3,8 +3,8 @@ import type { Size } from '../../../core/geometry.ts'
 import type { Asset } from '../../../images/model/image.ts'
 import { visiblePart } from '../../../pictures/model/view.ts'
 import { previews } from '../../../pictures/stage.ts'
-import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
 import { usePictureState } from '../../../pictures/views/usePictureState.ts'
+import { StyledThumbnail } from '../../../styles/views/StyledThumbnail.tsx'
 import { contentOffset, type ZoomBounds } from '../../model/panZoom.ts'
 import { PanZoomImage } from '../zoom/PanZoomImage.tsx'
 import type { MovableView } from './movableView.ts'
@@ -27,7 +27,7 @@ export function MovedNavigator({ image, view, room, bounds, onActive }: MovedNav
   const content = { width: size.width * zoom, height: size.height * zoom }
   return (
     <PanZoomImage
-      picture={<Thumbnail image={image} />}
+      picture={<StyledThumbnail image={image} />}
       aspect={size.width / size.height}
       visible={visiblePart({ ...contentOffset(position, room, content), ...content }, room)}
       scale={zoom}

@@ -1,7 +1,7 @@
 import { useSelector } from 'react-redux'
 import type { Asset } from '../../../images/model/image.ts'
 import { visiblePart } from '../../../pictures/model/view.ts'
-import { Thumbnail } from '../../../pictures/views/Thumbnail.tsx'
+import { StyledThumbnail } from '../../../styles/views/StyledThumbnail.tsx'
 import { type PanPosition, withoutMargin } from '../../model/zoom.ts'
 import { selectMainPanelSize } from '../../select.ts'
 import { panTo, zoomToScale } from '../../zoom.ts'
@@ -16,7 +16,7 @@ export function MainPanelNavigator({ image, pan }: { image: Asset; pan: PanPosit
   const rect = withoutMargin(pan)
   return (
     <PanZoomImage
-      picture={<Thumbnail image={image} />}
+      picture={<StyledThumbnail image={image} />}
       aspect={rect.width / rect.height}
       visible={visiblePart(rect, room)}
       scale={scale}
