@@ -24,6 +24,7 @@ import { syncedPreferences } from '../preferences/synced.ts'
 import { projectWorkflows } from '../projects/workflows.ts'
 import { shipCommands } from '../ship/commands.ts'
 import { shipWorkflow } from '../ship/workflows.ts'
+import { presetCommands } from '../styles/commands.ts'
 import { stylesWorkflow } from '../styles/workflows.ts'
 import { trainingEvents } from '../training/engineEvents.ts'
 import { trainingWorkflows } from '../training/workflows.ts'
@@ -53,6 +54,7 @@ export const roomWorkflows: readonly Workflow[] = [
 
 export const roomCommands = [
   guideCommands,
+  presetCommands,
   viewerCommands,
   shipCommands,
   closeUpsCommands,

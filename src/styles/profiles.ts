@@ -6,6 +6,7 @@ import { selectActiveAccountId } from '../clients/signIn/select.ts'
 import type { AppDispatch, RootState } from '../core/store.ts'
 import { normalizeProfile, type Profile } from './model/profile.ts'
 import { isPersonal, progressOf } from './model/status.ts'
+import { preEditActions } from './state.ts'
 import { profileSubmissions, profileSubmissionTimes } from './submissions.ts'
 
 export type { Profile }
@@ -46,9 +47,10 @@ export const styleQueries = quorrinApi.injectEndpoints({
 
     /** Fails when the engine refuses one of them: that one is there again. */
     deleteProfiles: build.mutation<null, readonly string[]>({
-      async queryFn(ids) {
+      async queryFn(ids, { dispatch }) {
         const answers = await Promise.all(ids.map(id => request('deleteStyle', { query: { style_id: id } })))
         const refused = answers.find(({ error }) => error)
+        dispatch(preEditActions.stylesDeleted(ids.filter((_, at) => !answers[at]!.error)))
         awaitsSecondAnswer = !refused
         return refused?.error ? { error: refused.error } : { data: null }
       },
@@ -91,6 +93,7 @@ const selectProfilesQuery = styleQueries.endpoints.getProfiles.select()
 export const selectCachedProfiles = (state: RootState): readonly Profile[] => selectProfilesQuery(state).data ?? none
 /** Whether it is being read: for the first time, or anew. */
 export const selectAreProfilesLoading = (state: RootState): boolean => selectProfilesQuery(state).isLoading
+export const selectHaveProfilesLoaded = (state: RootState): boolean => selectProfilesQuery(state).isSuccess
 export const selectProfileById = (state: RootState, id: string | undefined): Profile | undefined =>
   selectCachedProfiles(state).find(profile => profile.id === id)
 

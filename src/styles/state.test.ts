@@ -32,6 +32,19 @@ test('a style that is removed leaves images, project and pointer', () => {
   ])
 })
 
+test('a deleted style leaves every project, and those that are still to come', () => {
+  const other = { projectId: 'o', presetIds: ['b', 'a'], primaryId: 'b' }
+  const state = after(
+    applied('a', 'b'),
+    act.addToApplied({ projectId: 'p', styleId: 'c' }),
+    style('i1', 'a'),
+    act.seedAppliedPresets(other),
+    act.stylesDeleted(['a', 'b']),
+  )
+  expect(state).toMatchObject({ appliedPresetIdsByProject: { p: ['c'], o: [] }, lastSelectedPresetIds: ['c'] })
+  expect([state.activeStyleIdByProject, styleOf(state, 'i1')]).toEqual([{}, undefined])
+})
+
 test.each([
   [0, 2, 'bca'],
   [2, 0, 'cab'],

@@ -1,6 +1,7 @@
-import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+import { createSlice, current, isDraft, type PayloadAction } from '@reduxjs/toolkit'
 import { projectsDeleted } from '../core/actions.ts'
-import { dropId, getById, type IdMap, idsOf, putId } from '../core/idMap.ts'
+import { getById, type IdMap, putId } from '../core/idMap.ts'
+import { type OwnStyles, withImages, withoutImages, withoutStyle } from './model/ownStyles.ts'
 
 declare module '../core/store.ts' {
   interface RootState {
@@ -73,12 +74,17 @@ export const preEdit = createSlice({
       if (!applied.includes(styleId)) return
       applied.splice(applied.indexOf(styleId), 1)
       state.lastSelectedPresetIds = [...applied]
-      const ofImages = state.assetStylesByProject[projectId] ?? {}
-      for (const id of idsOf(ofImages)) if (getById(ofImages, id) === styleId) dropId(ofImages, id)
-      if (state.activeStyleIdByProject[projectId] === styleId) delete state.activeStyleIdByProject[projectId]
-      if (state.toggleReturnStyleIdByProject[projectId] === styleId)
-        delete state.toggleReturnStyleIdByProject[projectId]
-      if (state.hoveredStyleId === styleId) state.hoveredStyleId = null
+      dropStyle(state, projectId, styleId)
+    },
+    /** No project keeps a style that is gone: no key could choose it, and no picture of it would ever come. */
+    stylesDeleted(state, { payload }: PayloadAction<readonly string[]>) {
+      const left = (ids: string[]) => ids.filter(id => !payload.includes(id))
+      state.lastSelectedPresetIds &&= left(state.lastSelectedPresetIds)
+      const { appliedPresetIdsByProject, assetStylesByProject, activeStyleIdByProject } = state
+      for (const [projectId, ids] of Object.entries(appliedPresetIdsByProject))
+        if (left(ids).length < ids.length) appliedPresetIdsByProject[projectId] = left(ids)
+      const projects = new Set([...Object.keys(assetStylesByProject), ...Object.keys(activeStyleIdByProject)])
+      for (const projectId of projects) for (const styleId of payload) dropStyle(state, projectId, styleId)
     },
     reorderApplied(
       state,
@@ -145,8 +151,7 @@ export const preEdit = createSlice({
       { payload: { projectId, styleId, imageIds } }: OfProject<{ styleId: string; imageIds: readonly string[] }>,
     ) {
       state.activeStyleIdByProject[projectId] = styleId
-      const ofImages = state.assetStylesByProject[projectId] ?? {}
-      for (const id of imageIds) dropId(ofImages, id)
+      changeOwnStyles(state, projectId, own => withoutImages(own, imageIds))
     },
 
     setHoveredStyleId(state, { payload }: PayloadAction<string | null>) {
@@ -166,6 +171,14 @@ export const preEdit = createSlice({
 })
 export const preEditActions = preEdit.actions
 
+/** From all that a project keeps but its list. */
+function dropStyle(state: PreEditState, projectId: string, styleId: string): void {
+  changeOwnStyles(state, projectId, own => withoutStyle(own, styleId))
+  if (state.activeStyleIdByProject[projectId] === styleId) delete state.activeStyleIdByProject[projectId]
+  if (state.toggleReturnStyleIdByProject[projectId] === styleId) delete state.toggleReturnStyleIdByProject[projectId]
+  if (state.hoveredStyleId === styleId) state.hoveredStyleId = null
+}
+
 /** A change to one of several selected images is meant for them all. */
 function styleImages(
   state: PreEditState,
@@ -174,8 +187,15 @@ function styleImages(
   id: string,
   selected?: readonly string[],
 ) {
-  const ofImages = (state.assetStylesByProject[projectId] ??= {})
-  for (const one of selected && selected.length > 1 ? selected : [id]) putId(ofImages, one, styleId)
+  if (selected && selected.length > 1) changeOwnStyles(state, projectId, own => withImages(own, selected, styleId))
+  else putId((state.assetStylesByProject[projectId] ??= {}), id, styleId)
+}
+
+/** Of thousands of images at once: as plain data, since drafts of each would take seconds. */
+function changeOwnStyles(state: PreEditState, projectId: string, change: (own: OwnStyles) => OwnStyles): void {
+  const own = state.assetStylesByProject[projectId]
+  const changed = change(own && isDraft(own) ? current(own) : (own ?? {}))
+  if (own || Object.keys(changed).length) state.assetStylesByProject[projectId] = changed
 }
 
 // ------------------------------------------------------------------------------------------------ the user's styles

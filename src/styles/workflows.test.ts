@@ -25,8 +25,9 @@ test('a project starts with the styles that were used last, and the engine keeps
   const { flagsChanged } = await import('../core/surroundings.ts')
   const { preEditActions, profilesActions } = await import('./state.ts')
   const { stylesWorkflow } = await import('./workflows.ts')
-  const { dispatch, getState } = configureAppStore()
-  stylesWorkflow()
+  const store = configureAppStore()
+  const { dispatch, getState } = store
+  stylesWorkflow(store)
   dispatch(flagsChanged({ prototypePreEditPanel: { enabled: true } }))
   dispatch(fetchAccountsSuccess([{ id: 'a' }]))
   dispatch(bootstrapCompleted())

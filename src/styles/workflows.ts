@@ -2,13 +2,15 @@ import { quorrinApi } from '../clients/engine/queries.ts'
 import { request } from '../clients/engine/request.ts'
 import { bootstrapCompleted, projectActivated, requestLogout } from '../core/actions.ts'
 import { listen } from '../core/listeners.ts'
+import type { AppStore } from '../core/store.ts'
 import { selectProfileById, styleQueries } from './profiles.ts'
 import { selectDefaultPresetIds, selectProjectStylesPayload } from './select.ts'
 import { noPresetId, preEditActions } from './state.ts'
+import { personalStylesWorkflow } from './workflows/personalStyles.ts'
 import { type AssetStyle, assetStylesWorkflow, projectStylesWorkflow } from './workflows/sync.ts'
 
 /** Keeps the list of styles, gives each project its first ones, and tells the engine what is chosen. */
-export function stylesWorkflow(): void {
+export function stylesWorkflow(store: AppStore): void {
   listen({
     actionCreator: bootstrapCompleted,
     effect: (_, { dispatch }) => void dispatch(styleQueries.endpoints.getProfiles.initiate()),
@@ -28,6 +30,7 @@ export function stylesWorkflow(): void {
       dispatch(preEditActions.projectOpened({ projectId }))
     },
   })
+  personalStylesWorkflow(store)
   projectStylesWorkflow(selectProjectStylesPayload, (id, attributes) =>
     request('updateProject', { params: { project: id }, body: { data: { type: 'project', id, attributes } } }),
   )

@@ -2,7 +2,8 @@
 export interface PresetEvents {
   pre_edit_active_preset_changed: {
     style_id: string | null
-    trigger: 'click' | 'shortcut'
+    trigger: 'click' | 'key_press'
+    direction?: 'forward' | 'back'
     project_id: string
     image_id: string
     target_count: number

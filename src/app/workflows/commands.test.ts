@@ -51,6 +51,7 @@ const { setActiveImageId, setZoomActive } = await import('../../images/viewer.ts
 const { preferencesActions } = await import('../../preferences/state.ts')
 const { projectsFetched } = await import('../../projects/state.ts')
 const { provideTabTypes, tabManager } = await import('../../projects/tabManager.ts')
+const { preEditActions } = await import('../../styles/state.ts')
 const { parseAccelerator } = await import('../../ui/keys/accelerators.ts')
 const { coverPhotographs } = await import('../../ui/layout/covering.ts')
 const { showModal } = await import('../../ui/modal/state.ts')
@@ -101,6 +102,7 @@ const inGrid = () => {
   gridColumnCount.current = 2
   dispatch(routeChanged('/project/grid'))
 }
+const withPresets = () => dispatch(preEditActions.seedAppliedPresets({ projectId: 'p', presetIds: ['warm', 'cold'] }))
 /** What must be the case for a command to have something to do. */
 const before: Partial<Record<CommandId, () => unknown>> = {
   'reset-zoom': zoomed,
@@ -121,6 +123,9 @@ const before: Partial<Record<CommandId, () => unknown>> = {
   'grid-view-increase-thumb-width': inGrid,
   'grid-view-increase-thumb-width-alt': inGrid,
   'grid-view-decrease-thumb-width': inGrid,
+  'cycle-applied-preset-forward': withPresets,
+  'cycle-applied-preset-back': withPresets,
+  'toggle-pre-edit': withPresets,
   'undo-project-action': () => rateSelectedImages(5, 'click'),
   'redo-project-action': () => [rateSelectedImages(5, 'click'), dispatch(undo())],
 }
@@ -176,7 +181,7 @@ function effectOf(way: string, id: CommandId) {
   return Object.fromEntries(Object.entries(now).filter(([part, value]) => value !== former[part as keyof typeof now]))
 }
 const whatIsSeen = (state: RootState) => {
-  const { viewer, zoom, modals, tabBar, preferences, projects, images } = state
+  const { viewer, zoom, modals, tabBar, preferences, projects, images, preEdit } = state
   const left = projects.openProjects.p
   const active = tabBar.tabs.find(tab => tab.id === tabBar.activeTabId)?.entityId
   return Object.fromEntries(
@@ -185,6 +190,7 @@ const whatIsSeen = (state: RootState) => {
       viewer: { ...viewer, selectedImageIds: [...viewer.selectedImageIds] },
       zoom,
       filters: images.filters,
+      preEdit,
       modal: modals.activeModal?.type,
       tabs: [active, ...tabBar.tabs.map(tab => tab.entityId)],
       preferences: [preferences.filmstrip, preferences.ratings, preferences.grid],

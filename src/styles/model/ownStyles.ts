@@ -1,4 +1,4 @@
-import type { IdMap } from '../../core/idMap.ts'
+import { type IdMap, putId } from '../../core/idMap.ts'
 import { placeOf } from '../../core/records.ts'
 
 /** Styles that were chosen for single images, by image. */
@@ -30,3 +30,37 @@ function countDrawer(drawer: Drawer, ids: readonly string[] | null): ReadonlyMap
   return counts
 }
 const counted = new WeakMap<Drawer, { ids: readonly string[] | null; counts: ReadonlyMap<string, number> }>()
+
+// ------------------------------------------------------------------------------------------- many images at once
+
+export function withImages(own: OwnStyles, ids: readonly string[], styleId: string): OwnStyles {
+  const next: OwnStyles = {}
+  for (const id of ids) putId(next, id, styleId)
+  for (const [drawer, others] of Object.entries(own)) next[drawer] = { ...others, ...next[drawer] }
+  return frozen(next)
+}
+
+export function withoutImages(own: OwnStyles, ids: readonly string[]): OwnStyles {
+  const dropped = new Set(ids)
+  return keepOwn(own, id => !dropped.has(id))
+}
+export const withoutStyle = (own: OwnStyles, styleId: string): OwnStyles =>
+  keepOwn(own, (_, ofImage) => ofImage !== styleId)
+
+/** Drawers of which nothing goes stay the same. */
+function keepOwn(own: OwnStyles, isKept: (id: string, styleId: string) => boolean): OwnStyles {
+  const next = { ...own }
+  for (const [drawer, styles] of Object.entries(own)) {
+    const all = Object.entries(styles)
+    const kept = all.filter(([id, styleId]) => isKept(id, styleId))
+    if (!kept.length) delete next[drawer]
+    else if (kept.length < all.length) next[drawer] = Object.fromEntries(kept)
+  }
+  return frozen(next)
+}
+
+/** Else the store would look through each of them for what is to be frozen. */
+function frozen(own: OwnStyles): OwnStyles {
+  for (const drawer of Object.values(own)) Object.freeze(drawer)
+  return Object.freeze(own)
+}

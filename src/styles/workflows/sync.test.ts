@@ -14,7 +14,7 @@ let styles: ProjectStyles | undefined
 const stylesOf = vi.fn(() => styles)
 const sendProject = vi.fn(async () => ({ data: {} }))
 const sendImages = vi.fn(
-  async (_: unknown): Promise<{ data: { skipped: string[] } } | { error: { data: string } }> => ({
+  async (_: readonly unknown[]): Promise<{ data: { skipped: string[] } } | { error: { data: string } }> => ({
     data: { skipped: [] },
   }),
 )
@@ -53,4 +53,10 @@ test('a burst of changes makes one request, repeated until it is answered', asyn
   dispatch(applyPresetToAll({ projectId: 'p', styleId: 'y', imageIds: ['a', 'other'] }))
   await vi.advanceTimersByTimeAsync(1000)
   expect(sendImages).toHaveBeenLastCalledWith([{ assetId: 'a', style: null }])
+
+  sendImages.mockClear()
+  const many = Array.from({ length: 2500 }, (_, at) => `image ${at}`)
+  dispatch(setActivePreset({ projectId: 'p', assetId: 'a', styleId: 'x', selectedAssetIds: many }))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(sendImages.mock.calls.map(([styles]) => styles.length)).toEqual([1000, 1000, 500])
 })

@@ -17,6 +17,7 @@ export const nilStyleId = '00000000-0000-0000-0000-000000000000'
 const GATHER_MS = 1000
 const RETRY_MS = 5000
 const ATTEMPTS = 13
+const PORTION = 1000
 
 const projectOf = (action: Action) => (action as PayloadAction<{ projectId: string }>).payload.projectId
 const describe = (error: unknown) => (typeof error === 'string' ? error : JSON.stringify(error))
@@ -103,22 +104,28 @@ export function assetStylesWorkflow(
     timers.set(projectId, setTimeout(run, delay))
   }
 
+  /** In portions: between them the engine hears of ratings. */
   async function flush(projectId: string, getState: () => RootState): Promise<void> {
-    const ids = [...(pending.get(projectId) ?? [])]
-    if (!ids.length) return
-    pending.delete(projectId)
+    while (pending.get(projectId)?.size) if (!(await sendPortion(projectId, getState))) return
+  }
+
+  async function sendPortion(projectId: string, getState: () => RootState): Promise<boolean> {
+    const waiting = pending.get(projectId)!
+    const ids = [...waiting.values().take(PORTION)]
+    for (const id of ids) waiting.delete(id)
     const state = getState()
     const own = state.preEdit.assetStylesByProject[projectId] ?? {}
     const { data, error } = await send(ids.map(assetId => ({ assetId, style: styleRef(state, getById(own, assetId)) })))
     const details = (assetIds: readonly string[]) => ({ projectId, assetIds: truncatedIdList(assetIds) })
     if (data?.skipped.length) log.error('[PerAssetPresetSync] Quorrin skipped unknown asset ids', details(data.skipped))
-    if (!error) return
-    pending.set(projectId, new Set([...ids, ...(pending.get(projectId) ?? [])]))
+    if (!error) return true
+    for (const id of ids) waiting.add(id)
     if (!timers.has(projectId)) schedule(projectId, getState, RETRY_MS)
     log.error('[PerAssetPresetSync] Failed to set asset styles, will retry', {
       ...details(ids),
       error: describe(error),
     })
+    return false
   }
 
   function styleRef(state: RootState, styleId: string | undefined): StyleRef | null {

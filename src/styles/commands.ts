@@ -1,0 +1,61 @@
+import { track } from '../analytics/events/told.ts'
+import type { CommandAction } from '../commands/model/table.ts'
+import { finishNow } from '../core/afterPaint.ts'
+import { appStore, type RootState } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { selectedAndShown } from '../filters/selection.ts'
+import { selectActiveImageId } from '../images/select.ts'
+import {
+  selectActiveImageIsNonRaw,
+  selectActiveProjectAppliedPresetIds,
+  selectProjectActiveStyleId,
+  selectStyleIdForImageOrNone,
+} from './select.ts'
+import { preEditActions } from './state.ts'
+
+/** The photograph that keys change the preset of: only RAW files take one. */
+function target(state: RootState) {
+  const assetId = selectActiveImageId(state)
+  const projectId = state.projects.activeProjectId
+  const isOn = state.preEdit.settings.enabled && selectIsFlagEnabled(state, 'prototypePreEditPanel')
+  if (!isOn || assetId === null || projectId === null || selectActiveImageIsNonRaw(state)) return
+  return { assetId, projectId, projectDefaultPresetId: selectProjectActiveStyleId(state, projectId) }
+}
+
+const cycle = (direction: 'forward' | 'back') => () => {
+  finishNow() // the next photograph may be on the screen already
+  const state = appStore.getState()
+  const changed = target(state)
+  if (!changed || !selectActiveProjectAppliedPresetIds(state).length) return
+  const selectedAssetIds = selectedAndShown(state).map(({ id }) => id)
+  appStore.dispatch(preEditActions.cycleActivePreset({ ...changed, direction, selectedAssetIds }))
+  tell(changed, { direction, target_count: Math.max(1, selectedAssetIds.length) })
+}
+
+/** Held down, the key compares: it comes once more when it is let go. */
+function toggle(): void {
+  finishNow()
+  const changed = target(appStore.getState())
+  if (!changed) return
+  appStore.dispatch(preEditActions.toggleNoPreset(changed))
+  tell(changed, { target_count: 1 })
+}
+
+function tell(
+  { assetId, projectId }: { assetId: string; projectId: string },
+  details: { direction?: 'forward' | 'back'; target_count: number },
+): void {
+  track('pre_edit_active_preset_changed', {
+    style_id: selectStyleIdForImageOrNone(appStore.getState(), assetId) ?? null,
+    trigger: 'key_press',
+    project_id: projectId,
+    image_id: assetId,
+    ...details,
+  })
+}
+
+export const presetCommands: Partial<Record<CommandAction, () => void>> = {
+  CYCLE_APPLIED_PRESET_FORWARD: cycle('forward'),
+  CYCLE_APPLIED_PRESET_BACK: cycle('back'),
+  TOGGLE_PRE_EDIT_NO_PRESET: toggle,
+}
