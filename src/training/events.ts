@@ -6,6 +6,9 @@ export type PresetType = 'colour' | 'bw'
 interface OfRun {
   style_creation_id?: string
 }
+interface OfStyle extends OfRun {
+  style_id: string
+}
 interface FoundImages extends OfRun {
   total_available_images: number
 }
@@ -85,6 +88,16 @@ interface TrainingEvents {
   asc_all_styles_trained: OfRun & { style_ids: readonly string[] }
   asc_drive_mounted_while_on_insufficient_images: FoundImages
 
+  style_training_progress: OfStyle & {
+    style_training_status: string
+    style_image_count: number
+    style_processed_image_count: number
+    style_uploaded_image_count: number
+    step_estimated_time_remaining?: number
+    step_hard_coded_estimage_per_image?: number
+  }
+  style_training_complete: OfStyle & { style_image_count: number }
+  style_training_failed: OfStyle & { style_image_count: number }
   style_opened: { style_id: string }
   style_closed: { style_id: string }
   style_correction_upload_completed: {

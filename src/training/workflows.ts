@@ -8,11 +8,13 @@ import { catalogListStore, modifiedStyleWorkflow } from './catalogs/catalogList.
 import { catalogDiscoveryManager } from './catalogs/discovery.ts'
 import { mountedDrivesStore } from './catalogs/mountedDrives.ts'
 import { reindexCatalogsOnDriveMount } from './catalogs/reindexing.ts'
+import { trainingStatisticsWorkflow } from './statistics.ts'
 import { styleTabsWorkflow } from './tabs.ts'
 
 export const trainingWorkflows: readonly Workflow[] = [
   styleTabsWorkflow,
   waysToTraining,
+  trainingStatisticsWorkflow,
   modifiedStyleWorkflow,
   observedProfilesWorkflow,
   followAutomaticRun,

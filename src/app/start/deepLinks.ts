@@ -1,16 +1,39 @@
 import { requestSupportPackUploadUrl } from '../../analytics/supportPack.ts'
-import { isProjectViewRoute } from '../../core/routes.ts'
+import { appHistory } from '../../core/appHistory.ts'
+import { isProjectViewRoute, routes } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { openDraftProject } from '../../home/tabs/open.ts'
 import { isProjectListed } from '../../projects/model/project.ts'
 import { postOpenActions } from '../../projects/postOpenActions.ts'
 import { selectActiveProjectId, selectProjectsByCreatedAt } from '../../projects/select.ts'
 import { tabManager } from '../../projects/tabManager.ts'
+import { sortProfiles } from '../../styles/model/profile.ts'
+import { openStylePreviews } from '../../styles/previews.ts'
+import { styleQueries } from '../../styles/profiles.ts'
+import { apcController } from '../../training/automatic/controller.ts'
+import { openNewStyle } from '../../training/tabs.ts'
+import { startCatalogDiscovery } from '../../training/workflows.ts'
 import { appStore } from '../store.ts'
 
 /** What a link of the application's scheme can ask for: `orvelletessary://open?action=open-most-recent-project`. */
-const actions: Record<string, (options: URLSearchParams) => void> = {
+const actions: Record<string, (options: URLSearchParams) => unknown> = {
   'create-project': () => openDraftProject({ trigger: 'deep_link' }),
+  'create-profile'() {
+    startCatalogDiscovery()
+    openNewStyle({ trigger: 'deep_link' })
+  },
+  'start-automatic-preset-creation': () => apcController.startApc({ openPill: true }),
+  async 'preview-profile'(options) {
+    const wanted = options.get('profile-id')
+    if (!wanted) return
+    const { data: profiles = [] } = await appStore.dispatch(styleQueries.endpoints.getProfiles.initiate())
+    const newest = sortProfiles(profiles).find(({ status }) => status === 'complete')
+    openStylePreviews(wanted === 'most-recent-user' ? (newest?.id ?? wanted) : wanted, 'deep_link')
+  },
+  'presets-home'() {
+    tabManager.blur({ trigger: 'deep_link' })
+    appHistory.push(routes.stylesHome)
+  },
   'open-most-recent-project'(options) {
     const state = appStore.getState()
     const newest = selectProjectsByCreatedAt(state).find(isProjectListed)?.id

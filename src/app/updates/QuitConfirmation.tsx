@@ -2,9 +2,15 @@ import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { useStore } from 'react-redux'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import type { RootState } from '../../core/store.ts'
+import { styleQueries } from '../../styles/profiles.ts'
+import { forgetSubmissions, trainingsUnderWay } from '../../training/underWay.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
 import { confirmQuit, quitQuestion } from '../quitting.ts'
+import { appStore } from '../store.ts'
+
+/** An engine that does not answer keeps nobody. */
+const LONGEST_MS = 3000
 
 /** Stands once in the page. */
 export function QuitConfirmationListener() {
@@ -12,7 +18,7 @@ export function QuitConfirmationListener() {
   return null
 }
 
-/** Asks before the program ends while files are being copied or moved. */
+/** Asks before the program ends while files are being copied or moved, or presets need it. */
 function useQuitConfirmation(): void {
   const store = useStore<RootState>()
   const showModal = useShowModal()
@@ -20,13 +26,15 @@ function useQuitConfirmation(): void {
     const blockers = selectQuitBlockers(store.getState())
     const [first] = blockers
     if (!first) return void confirmQuit()
-    const { condition, ...texts } = blockers.length > 1 ? severalActivities : first
+    const { condition, giveUp: _, ...texts } = blockers.length > 1 ? severalActivities : first
     showModal({
       type: 'confirmation',
       options: {
         ...texts,
         type: 'warning',
-        onConfirm() {
+        async onConfirm() {
+          const givenUp = Promise.all(blockers.map(({ giveUp }) => giveUp?.()))
+          await Promise.race([givenUp, new Promise(resolve => setTimeout(resolve, LONGEST_MS))])
           trackQuitConfirmed(condition)
           void confirmQuit()
         },
@@ -56,13 +64,30 @@ interface QuitBlocker {
   description: ReactNode
   confirmText: ReactNode
   cancelText: ReactNode
+  /** What quitting ends for good. */
+  giveUp?: () => unknown
 }
 
 /** What quitting would interrupt. */
-export function selectQuitBlockers({ projects, viewer }: RootState): QuitBlocker[] {
+export function selectQuitBlockers(state: RootState): QuitBlocker[] {
+  const { projects, viewer } = state
   const isIngesting = Object.values(projects.incompleteIngestions).some(({ status }) => status === 'Copying')
   const { inProgress, transferType } = viewer.fileTransfer
-  return [...(isIngesting ? [ingestion] : []), ...(inProgress ? [fileTransfer(String(transferType))] : [])]
+  const { preparingNew, preparingChanged, uploading, isAutomatic } = trainingsUnderWay(state)
+  return [
+    isIngesting && ingestion,
+    inProgress && fileTransfer(String(transferType)),
+    preparingNew.length > 0 && {
+      ...training('new_profile_preprocessing', 'newProfilePreprocessing'),
+      giveUp: () => appStore.dispatch(styleQueries.endpoints.deleteProfiles.initiate(preparingNew)),
+    },
+    preparingChanged.length > 0 && {
+      ...training('modifying_profile_preprocessing', 'modifiedProfilePreprocessing'),
+      giveUp: () => forgetSubmissions(preparingChanged),
+    },
+    uploading.length > 0 && training('profile_uploading', 'profileUploading'),
+    isAutomatic && training('apc_in_progress', 'apcInProgress'),
+  ].filter(blocker => !!blocker)
 }
 
 const severalActivities: QuitBlocker = {
@@ -80,6 +105,17 @@ const ingestion: QuitBlocker = {
   confirmText: <Message id="quitting.alertModal.ingestion.confirmText" />,
   cancelText: <Message id="quitting.alertModal.ingestion.cancelText" />,
 }
+
+const training = (
+  condition: string,
+  text: 'newProfilePreprocessing' | 'modifiedProfilePreprocessing' | 'profileUploading' | 'apcInProgress',
+): QuitBlocker => ({
+  condition,
+  title: <Message id={`quitting.alertModal.${text}.title`} />,
+  description: <Message id={`quitting.alertModal.${text}.description`} />,
+  confirmText: <Message id={`quitting.alertModal.${text}.confirmText`} />,
+  cancelText: <Message id={`quitting.alertModal.${text}.cancelText`} />,
+})
 
 const fileTransfer = (operation: string): QuitBlocker => ({
   condition: 'file_transfer',
