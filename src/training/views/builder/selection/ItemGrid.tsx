@@ -45,7 +45,7 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
     rangeExtractor: range => withFocusedRow(range, grid.current),
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: another order begins at the top
-  useEffect(() => grid.current!.scrollTo(0, 0), [sortDirection])
+  useEffect(() => void grid.current!.scrollTo(0, 0), [sortDirection])
 
   const { values, setSelections } = useBuilderForm()
   const toggle = useToggle(view, activity, values.selections, setSelections)

@@ -42,7 +42,7 @@ export function SelectionToolbar(props: SelectionToolbarProps) {
   return (
     <ToolbarStrip>
       <BuilderTourStep step={1} />
-      <div role="tablist" className="flex h-full gap-2">
+      <div role="tablist" className="flex h-12 gap-2">
         {(['folders', 'collections'] as const).map(one => (
           <ViewTab key={one} isActive={view === one} onClick={() => setView(one)}>
             <Message id={`profiles.new.builder.toolbar.${one}View`} />
@@ -77,7 +77,7 @@ export function SelectionToolbar(props: SelectionToolbarProps) {
 }
 
 export const ToolbarStrip = ({ children }: { children: ReactNode }) => (
-  <div className="relative flex h-[50px] shrink-0 items-center gap-3 border-cinderBlock border-y bg-white px-6 dark:border-white/10 dark:bg-plagueis">
+  <div className="relative flex min-h-[50px] shrink-0 flex-wrap items-center gap-x-3 border-cinderBlock border-y bg-white px-4 lg:px-6 dark:border-white/10 dark:bg-plagueis">
     {children}
   </div>
 )
