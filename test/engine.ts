@@ -47,6 +47,7 @@ export class RunningEngine {
   async start(): Promise<void> {
     const at = (name: string) => join(this.home, name)
     const folders = ['--cache-path', at('previews'), '--cover-cache-path', at('covers'), '--log-path', at('log')]
+    folders.push('--edit-workspace-dir', at('edit'))
     this.process = spawn(program, ['--database', at('data.db'), '--address', '127.0.0.1:0', ...folders], {
       env: {
         ...process.env,

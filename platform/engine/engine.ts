@@ -1,7 +1,9 @@
 import { hash } from 'node:crypto'
+import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { TaskProcess } from '../taskProcess.ts'
 import { Analytics } from './analytics.ts'
+import { Catalogs } from './catalogs/catalogs.ts'
 import { Database } from './database.ts'
 import { Drives } from './drives.ts'
 import { Duplicates } from './duplicates.ts'
@@ -24,6 +26,7 @@ import { SideFiles } from './sidecars/sideFiles.ts'
 export interface Engine extends Tools {
   /** Reads memory cards: one that hangs must not hold up the copies from another. */
   cards: Copier
+  catalogs: Catalogs
   exchange: Exchange
   ingests: Ingests
   scans: Scans
@@ -68,9 +71,12 @@ export async function createEngine(options: Options): Promise<Engine> {
     const lock = `${options.database}-copier-${hash('md5', folder)}`
     return copiers.get(folder) ?? copiers.set(folder, copierFor(lock)).get(folder)!
   })
+  const catalogs = new Catalogs(events, tools.drives, join(options.editPath, 'derived-data', 'lrcat-index'))
+  catalogs.isBusy = () => scans.isBusy || ingests.isBusy
   return {
     ...tools,
     cards,
+    catalogs,
     exchange: new Exchange(`${options.database}-exchange`),
     ingests,
     scans,

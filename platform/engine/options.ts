@@ -10,6 +10,8 @@ export interface Options {
   /** Previews and thumbnails, a folder for each project. */
   cachePath: string
   coverCachePath: string
+  /** What is known of catalogs, below `derived-data`. */
+  editPath: string
   logPath: string
   /** What addresses begin with when the application asks. */
   secret: string
@@ -51,6 +53,7 @@ export function readOptions(args: string[]): Options {
     listen: socket ? { fd: Number(socket) } : { host, port: Number(port) },
     cachePath: resolve(text('cache-path', 'previewCache')),
     coverCachePath: resolve(text('cover-cache-path', 'coverCache')),
+    editPath: resolve(text('edit-workspace-dir', 'edit')),
     logPath: resolve(text('log-path', '.')),
     secret,
   }

@@ -1,6 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import { isDamaged } from '../damaged.ts'
+import { answerCatalogs } from './answers/catalogs.ts'
 import { answerFiles } from './answers/files.ts'
 import { answerImages } from './answers/images.ts'
 import { answerIngest } from './answers/ingest.ts'
@@ -31,6 +32,7 @@ export function createEngineServer(engine: Engine, secret: string): Server {
     ...answerPeople(engine),
     ...answerFiles(engine),
     ...answerIngest(engine),
+    ...answerCatalogs(engine),
     ...answerStyles(engine),
   }
   const server = createServer(async (request, response) => {

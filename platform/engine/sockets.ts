@@ -1,11 +1,13 @@
 import type { IncomingMessage, Server } from 'node:http'
 import { type WebSocket, WebSocketServer } from 'ws'
+import { answerSearch } from './catalogs/searchSocket.ts'
 import type { Engine } from './engine.ts'
 import { readAsked } from './guard.ts'
 
 /** Sockets by their address; what cannot be done yet says so. */
-const socketsOf = ({ analytics }: Engine): Record<string, (socket: WebSocket) => void> => ({
+const socketsOf = ({ analytics, catalogs }: Engine): Record<string, (socket: WebSocket) => void> => ({
   '/analytics_ws': socket => analytics.listen(socket),
+  '/edit/lrcat_scan_drive_ws': socket => answerSearch(catalogs, socket),
   '/edit/submit_cluster': socket =>
     socket.once('message', () => {
       const description = 'This engine cannot train styles yet'

@@ -17,6 +17,7 @@ import { sizePicturesToMachine } from '../pictures/machine.ts'
 import { selectThemePreference } from '../preferences/select.ts'
 import { DARK_SCHEME, systemThemeChanged } from '../preferences/state.ts'
 import { settingsSyncWorkflow } from '../preferences/workflows/settingsSync.ts'
+import { startCatalogDiscoveryUnlessOff } from '../training/workflows.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { persistor } from './persistence/appPersistor.ts'
 import { roomSettings, roomWorkflows } from './rooms.ts'
@@ -45,6 +46,7 @@ const rootWorkflow: readonly Workflow[] = [
     await settled()
     ;(await import('./debug/tools.ts')).installDebugTools()
   },
+  store => until(store, isFirstScreenThere).then(settled).then(startCatalogDiscoveryUnlessOff),
   ...roomWorkflows,
   driveReportWorkflow,
   store => settingsSyncWorkflow(store, roomSettings),

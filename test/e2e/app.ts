@@ -150,6 +150,10 @@ async function makeAccount() {
   const cloud = await startCloud({ dataFolder, version: '1.0.0' })
   const token = await signUpForLink(cloud.address, { email: 'test@example.com', password: 'sheep over hedges' })
   await cloud.end()
+  // Whoever tries it starts it; else each application would search the disks of the machine that runs the tests.
+  const flags = path.join(dataFolder, 'feature-flags.json')
+  const usual = JSON.parse(await readFile(flags, 'utf8'))
+  await writeFile(flags, JSON.stringify({ ...usual, disableCatalogDiscoveryOnStartup: true }))
   const names = await readdir(dataFolder)
   const files = await Promise.all(names.map(async name => [name, await readFile(path.join(dataFolder, name))] as const))
   await rm(dataFolder, { recursive: true })

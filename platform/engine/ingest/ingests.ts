@@ -56,6 +56,10 @@ export class Ingests {
     this.#backups.resume()
   }
 
+  get isBusy(): boolean {
+    return this.#runs.size > 0
+  }
+
   list(): IngestResource[] {
     const known = allIngests(this.#tools.database).filter(({ status }) => status !== 'Forgotten')
     return known.map(ingest => asResource(this.#tools.database, ingest))

@@ -92,6 +92,10 @@ export class Scans {
     if (!this.#growing.has(id)) this.#growing.set(id, Number.NEGATIVE_INFINITY) // once, unless there is something new
   }
 
+  get isBusy(): boolean {
+    return this.#running.size > 0
+  }
+
   async stop(project: string): Promise<void> {
     const running = this.#running.get(project)
     running?.stop.abort()

@@ -4,8 +4,6 @@ export type ApcProgressStep = 'analyzing' | 'preprocessing' | 'uploading' | 'tra
 
 /** A style with how far its making is: three percentages. */
 export interface ObservedProfile extends Profile {
-  modelIsDownloaded?: boolean
-  clusterScore?: number
   editTrainingPreprocessingProgress: number
   editTrainingUploadProgress: number
   editModelDownloadProgress: number

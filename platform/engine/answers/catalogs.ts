@@ -1,0 +1,29 @@
+import { list, text } from '../check.ts'
+import type { Engine } from '../engine.ts'
+import type { Answers } from '../router.ts'
+
+/** What lies in the catalogs of the photographer's editing program. */
+export function answerCatalogs({ catalogs }: Engine): Answers {
+  const pathsOf = (paths: string[]) => list(paths, 'lrcat_paths').map(path => text(path, 'lrcat_paths'))
+  return {
+    listRecentCatalogs: async () => ({ recent_catalogs: await catalogs.recent() }),
+    listCatalogImports: ({ body }) => catalogs.imports(text(body.lrcat_path, 'lrcat_path'), Number(body.limit) || 1),
+    countImportedFiles: async ({ body }) => ({
+      imported_files_count: await catalogs.countImported(
+        text(body.lrcat_path, 'lrcat_path'),
+        list(body.files, 'files'),
+      ),
+    }),
+
+    indexCatalog({ body }) {
+      text(body.lrcat_path, 'lrcat_path')
+      void catalogs.read(body)
+    },
+    listCatalogFolders: ({ body }) => catalogs.folders(pathsOf(body.lrcat_paths), body.filters ?? {}),
+    listCatalogCollections: ({ body }) => catalogs.collections(pathsOf(body.lrcat_paths), body.filters ?? {}),
+    async countTrainingImages({ body }) {
+      const counts = await catalogs.count(list(body.lrcats, 'lrcats'))
+      return { lrcats: body.lrcats.map(({ lrcat_path }, at) => ({ lrcat_path, image_count: counts[at]! })) }
+    },
+  }
+}

@@ -1,0 +1,116 @@
+import { on } from 'node:events'
+import { mkdir, readdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { type CatalogPhotograph, writeCatalog } from '../../../test/catalog.ts'
+import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+import type { CatalogFilters } from '../contract.ts'
+import { readLua } from './lua.ts'
+
+let engine: RunningEngine
+let catalog: string
+const at = (name: string) => join(engine.photographs, name)
+const settings = { Exposure2012: 0.5 }
+
+beforeAll(async () => {
+  engine = await startEngine()
+  await mkdir(at('Éva'))
+  for (const name of ['Éva/1.NEF', 'Éva/2.NEF', 'Éva/3.CR3', 'Éva/4.JPG']) await writeFile(at(name), '')
+  const photographs: CatalogPhotograph[] = [
+    { path: at('Éva/1.NEF'), settings, isExported: true, rating: 5, label: 'Rot', collections: ['Album'] },
+    { path: at('Éva/1.NEF'), settings: { ...settings, ConvertToGrayscale: true }, isCopy: true },
+    { path: at('Éva/1.NEF'), settings, isCopy: true, rating: 1, editedAt: 0 }, // older: the first one counts
+    { path: at('Éva/2.NEF'), settings, pick: 1 },
+    { path: at('Éva/3.CR3'), rating: 5 },
+    { path: at('Éva/4.JPG'), settings },
+    { path: at('away/5.NEF'), settings, collections: ['Album'] },
+  ]
+  catalog = await writeCatalog(join(engine.home, 'catalogs', 'Weddings.lrcat'), photographs)
+})
+afterAll(() => engine.end())
+
+const read = async (file: string, id: string) => {
+  const options = {
+    catalogs_image_count_filter_options: {},
+    catalogs_available_image_count_filter_options: {},
+    catalogs_edited_image_count_filter_options: {},
+    catalogs_exports_and_edited_image_count_filter_options: {},
+  }
+  const body = { lrcat_path: file, index_id: id, index_batch_id: 'batch', requested_at: Date.now(), ...options }
+  await engine.ask('indexCatalog', { body })
+  const completed = () => engine.heard('lrcat_index_completed').find(({ data }) => data.id === id)
+  return (await engine.until(completed)).data.attributes
+}
+
+test('a catalog is counted by what can be learned from it, and nothing is left beside it', async () => {
+  expect(await read(catalog, 'one')).toMatchObject({
+    succeeded: true,
+    total_image_count: 5,
+    available_image_count: 4,
+  })
+  const count = async (filters: CatalogFilters, part: { folder_ids?: number[]; collection_ids?: number[] } = {}) => {
+    const lrcats = [{ lrcat_path: catalog, filters, ...part }]
+    const { body } = await engine.ask('countTrainingImages', { body: { style_id: '', lrcats } })
+    return body.lrcats[0]!.image_count
+  }
+  expect(await count({ history_steps: 'Edited' })).toBe(4)
+  expect(await count({ history_steps: 'Edited', file_or_smart_preview_exists: true })).toBe(3)
+  expect(await count({ history_steps: 'EditedAndExported' })).toBe(1)
+  expect(await count({ colour_type: 'bw' })).toBe(1)
+  expect(await count({ color_labels: ['Red'], star_ratings: ['FiveStars', 'FourStars'] })).toBe(1)
+  expect(await count({ picked_status: ['Flagged'] })).toBe(1)
+
+  const parts = { lrcat_paths: [catalog], filters: { history_steps: 'Edited' as const }, style_id: '' }
+  const { body: folders } = await engine.ask('listCatalogFolders', { body: parts })
+  expect(folders[catalog]).toMatchObject([
+    { absolute_path: at('away/'), exists: false, number_of_filtered_images: 1 },
+    { absolute_path: at('Éva/'), exists: true, number_of_filtered_images: 3 },
+  ])
+  const { body: collections } = await engine.ask('listCatalogCollections', { body: parts })
+  const [album] = collections[catalog]!
+  expect(album).toMatchObject({ name: 'Album', exists: true, number_of_filtered_images: 3 })
+  const away = [Number(folders[catalog]![0]!.id)]
+  expect(await count({}, { folder_ids: away, collection_ids: [] })).toBe(1)
+  expect(await count({}, { folder_ids: away, collection_ids: [Number(album!.id)] })).toBe(3)
+  expect(await count({}, { folder_ids: [], collection_ids: [] })).toBe(0)
+  expect(await readdir(join(engine.home, 'catalogs'))).toEqual(['Weddings.lrcat'])
+})
+
+test('what is no catalog, or has gone, is told as such', async () => {
+  await writeFile(at('text.lrcat'), 'no catalog')
+  expect(await read(at('text.lrcat'), 'text')).toMatchObject({ succeeded: false, reason: 'damaged' })
+  expect(await read(at('gone.lrcat'), 'gone')).toMatchObject({ succeeded: false, reason: 'unreadable' })
+})
+
+test('it is known which photographs were taken into a catalog, and when', async () => {
+  const files = [at('Éva/1.NEF'.normalize('NFD')), at('Éva/1.nef'), at('Éva/9.NEF'), at('1.NEF')]
+  const { body } = await engine.ask('countImportedFiles', { body: { lrcat_path: catalog, files } })
+  expect(body.imported_files_count).toBe(2)
+  const { body: imports } = await engine.ask('listCatalogImports', { body: { lrcat_path: catalog, limit: 1 } })
+  expect(imports).toMatchObject([{ image_count: 7 }])
+  expect(Date.now() - Date.parse(imports[0]!.import_date)).toBeLessThan(3_600_000)
+})
+
+test('a drive is searched for catalogs, but not where programs keep theirs', async () => {
+  await mkdir(join(engine.home, 'catalogs', 'Weddings Previews.lrdata'))
+  await writeFile(join(engine.home, 'catalogs', 'Weddings Previews.lrdata', 'inner.lrcat'), '')
+  const socket = new WebSocket(`${engine.address.replace('http', 'ws')}/edit/lrcat_scan_drive_ws`)
+  socket.on('open', () => socket.send(JSON.stringify({ drive_to_scan: join(engine.home, 'catalogs') })))
+  const heard: unknown[] = []
+  for await (const [data] of on(socket, 'message')) {
+    heard.push(JSON.parse(String(data)))
+    if (heard.at(-1) === 'Complete') break
+  }
+  socket.close()
+  expect(heard).toEqual(['ScanStarted', { Discovered: { path: catalog } }, 'Complete'])
+})
+
+test.each([
+  [
+    's = { A = 1.5, B = { 0, 0, 255, 255 }, C = "a \\"b\\"\\\nc", D = false }',
+    { A: 1.5, B: [0, 0, 255, 255], C: 'a "b"\nc', D: false },
+  ],
+  ['r = {\n\t"/a.lrcat",\n\t["x y"] = nil,\n}\n', ['/a.lrcat']],
+  ['s = { A = 1, B = {', undefined],
+])('%s', (text, expected) => expect(readLua(text)).toEqual(expected))

@@ -1,0 +1,175 @@
+import { hash } from 'node:crypto'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { TaskProcess } from '../../taskProcess.ts'
+import type { CatalogFilters, Input, TrainingCatalog } from '../contract.ts'
+import type { Drives } from '../drives.ts'
+import type { Events } from '../events.ts'
+import type { CatalogTasks } from './reader.ts'
+
+type IndexOrder = Input<'indexCatalog'>['body']
+
+const READER = new URL('reader.ts', import.meta.url)
+/** What the editing program writes at this moment reads as damaged. */
+const TRIES = 4
+const TRY_AGAIN_MS = 1500
+/** A disk that does not answer for so long will not. */
+const STUCK_MS = 300_000
+const BUSY_MS = 2000
+
+/** The catalogs of the photographer's editing program: found, read and counted, never changed. */
+export class Catalogs {
+  #events: Events
+  #drives: Drives
+  #folder: string
+  /** Of the photographer's drives, any of which may hang. */
+  #reader = new TaskProcess<CatalogTasks>(READER)
+  /** Of what was noted before: nobody waits for a drive. */
+  #counter = new TaskProcess<CatalogTasks>(READER)
+  /** The photographer's shoots come first. */
+  isBusy = (): boolean => false
+
+  constructor(events: Events, drives: Drives, folder: string) {
+    this.#events = events
+    this.#drives = drives
+    this.#folder = folder
+  }
+
+  /** Where it is noted what a catalog holds. */
+  indexOf = (file: string): string => join(this.#folder, hash('md5', file), 'index.db')
+
+  recent = (): Promise<string[]> => this.#reader.run('recentCatalogs')
+  imports = (file: string, limit: number) => this.#reader.run('listImports', { file, limit })
+  countImported = (file: string, files: string[]) => this.#reader.run('countImported', { file, files })
+
+  /** Never fails: an event tells how it went. */
+  async read(order: IndexOrder): Promise<void> {
+    const { lrcat_path: file, index_id: id } = order
+    const started = performance.now()
+    const tell = () => {
+      const seconds = (performance.now() - started) / 1000
+      return {
+        lrcat_file: file,
+        batch_id: order.index_batch_id,
+        requested_at: order.requested_at,
+        indexing_duration_in_seconds: seconds,
+        total_duration_in_seconds: seconds,
+      }
+    }
+    const send = <Attributes>(attributes: Attributes) => ({
+      data: { type: 'lrcat_index', id, attributes: { ...tell(), ...attributes } },
+    })
+    const index = this.indexOf(file)
+    let total = 0
+    try {
+      const found = await this.#readWhole(file)
+      total = found.images
+      this.#events.send(
+        'lrcat_index_start',
+        send({
+          catalog_root_folder_paths: found.roots,
+          catalog_folder_count: found.folders,
+          catalog_collection_count: found.collections,
+          total_image_count: total,
+          total_starred_images: found.starred,
+          total_colored_images: found.coloured,
+          total_flag_images: found.flagged,
+        }),
+      )
+      const scanned = { scanned_image_count: 0, available_image_count: 0, total_image_count: total }
+      this.#events.send('lrcat_index_progress', send(scanned))
+      const available = await this.#inTime(this.#reader.run('findFiles', { file, index }))
+      const counted = [
+        order.catalogs_image_count_filter_options,
+        order.catalogs_available_image_count_filter_options,
+        order.catalogs_edited_image_count_filter_options,
+        order.catalogs_exports_and_edited_image_count_filter_options,
+      ].map(filters => ({ lrcat_path: file, filters: filters ?? {} }))
+      const [all = 0, there = 0, edited = 0, exported = 0] = await this.count(counted)
+      this.#events.send(
+        'lrcat_index_completed',
+        send({
+          succeeded: true,
+          total_image_count: total,
+          available_image_count: available,
+          analytics_catalogs_image_count: all,
+          analytics_catalogs_available_image_count: there,
+          analytics_edited_images_count: edited,
+          analytics_exports_and_edited_images_count: exported,
+        }),
+      )
+    } catch (error) {
+      console.warn(`The catalog ${file} could not be read:`, error)
+      this.#events.send(
+        'lrcat_index_completed',
+        send({
+          succeeded: false,
+          reason: isDamaged(error) ? 'damaged' : 'unreadable',
+          reason_detail: String(error),
+          total_image_count: total,
+          available_image_count: 0,
+          analytics_catalogs_image_count: 0,
+          analytics_catalogs_available_image_count: 0,
+          analytics_edited_images_count: 0,
+          analytics_exports_and_edited_images_count: 0,
+        }),
+      )
+    }
+  }
+
+  async #readWhole(file: string) {
+    for (let left = TRIES; ; left--)
+      try {
+        return await this.#inTime(this.#reader.run('readCatalog', { file, index: this.indexOf(file) }))
+      } catch (error) {
+        if (left === 1 || !/malformed/.test(String(error))) throw error
+        await sleep(TRY_AGAIN_MS)
+      }
+  }
+
+  /** Another process goes on with the other catalogs; that one cannot even be ended. */
+  async #inTime<Answer>(work: Promise<Answer>): Promise<Answer> {
+    const reader = this.#reader
+    const timer = Promise.withResolvers<never>()
+    const waiting = setTimeout(() => {
+      if (this.#reader === reader) this.#reader = new TaskProcess(READER)
+      timer.reject(new Error('The drive does not answer'))
+    }, STUCK_MS)
+    return await Promise.race([work, timer.promise]).finally(() => clearTimeout(waiting))
+  }
+
+  /** In the order of the catalogs; 0 for those that were never read. */
+  async count(catalogs: TrainingCatalog[]): Promise<number[]> {
+    const asked = catalogs.map(catalog => ({ ...catalog, index: this.indexOf(catalog.lrcat_path) }))
+    return (await this.#counter.run('countImages', asked)).map(count => count ?? 0)
+  }
+  folders = (files: string[], filters: CatalogFilters) =>
+    this.#byFile(files, this.#counter.run('listFolders', this.#parts(files, filters)))
+  collections = (files: string[], filters: CatalogFilters) =>
+    this.#byFile(files, this.#counter.run('listCollections', this.#parts(files, filters)))
+
+  #parts = (files: string[], filters: CatalogFilters) => files.map(file => ({ index: this.indexOf(file), filters }))
+  async #byFile<Found>(files: string[], finding: Promise<Found[]>): Promise<Record<string, Found>> {
+    const found = await finding
+    return Object.fromEntries(files.map((file, at) => [file, found[at]!]))
+  }
+
+  /** Gives the catalogs of a drive one by one, while nothing else needs the disks. */
+  async *search(drive: string, signal: AbortSignal): AsyncGenerator<string> {
+    const others = (await this.#drives.list())
+      .map(({ attributes }) => attributes.mount_point)
+      .filter(mount => mount !== drive)
+    let folders = [drive]
+    while (folders.length && !signal.aborted) {
+      if (this.isBusy()) {
+        await sleep(BUSY_MS)
+        continue
+      }
+      const found = await this.#inTime(this.#reader.run('walkOn', { folders, others }))
+      folders = found.folders
+      yield* found.catalogs
+    }
+  }
+}
+
+const isDamaged = (error: unknown) => /malformed|not a database/i.test(String(error))

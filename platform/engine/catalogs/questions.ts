@@ -1,0 +1,116 @@
+import { DatabaseSync, type SQLInputValue } from 'node:sqlite'
+import type { CatalogCollection, CatalogFilters, CatalogFolder, TrainingCatalog } from '../contract.ts'
+
+const STARS = ['NoStar', 'OneStar', 'TwoStars', 'ThreeStars', 'FourStars', 'FiveStars']
+const PICKS = { Unflagged: 0, Flagged: 1, Rejected: -1 }
+
+interface Condition {
+  sql: string
+  values: SQLInputValue[]
+}
+
+/** An empty or absent list restricts nothing. */
+function matching(filters: CatalogFilters): Condition {
+  const parts: Condition[] = []
+  const among = (column: string, values: readonly (string | number)[] | undefined) => {
+    if (values?.length)
+      parts.push({ sql: `${column} in (select value from json_each(?))`, values: [JSON.stringify(values)] })
+  }
+  among(
+    'colour',
+    filters.color_labels?.map(colour => (colour === 'NoColor' ? 'None' : colour)),
+  )
+  among(
+    'rating',
+    filters.star_ratings?.map(stars => STARS.indexOf(stars)),
+  )
+  among(
+    'pick',
+    filters.picked_status?.map(pick => PICKS[pick]),
+  )
+  if (filters.history_steps) parts.push({ sql: 'is_edited', values: [] })
+  if (filters.history_steps === 'EditedAndExported') parts.push({ sql: 'is_exported', values: [] })
+  if (filters.file_or_smart_preview_exists) parts.push({ sql: 'there', values: [] })
+  if (filters.colour_type) parts.push({ sql: 'is_grey = ?', values: [Number(filters.colour_type === 'bw')] })
+  return {
+    sql: ['1', ...parts.map(({ sql }) => sql)].join(' and '),
+    values: parts.flatMap(({ values }) => values),
+  }
+}
+
+/** Which images of a catalog a style learns from. Without both lists the whole catalog; else what is in either. */
+export function chosen({ folder_ids, collection_ids, filters }: Omit<TrainingCatalog, 'lrcat_path'>): Condition {
+  const { sql, values } = matching(filters)
+  if (!folder_ids && !collection_ids) return { sql, values }
+  const lists = [folder_ids, collection_ids].map(ids => JSON.stringify((ids ?? []).map(Number)))
+  return {
+    sql: `${sql} and (folder in (select value from json_each(?)) or file in
+      (select file from members where collection in (select value from json_each(?))))`,
+    values: [...values, ...lists],
+  }
+}
+
+type Asked = TrainingCatalog & { index: string }
+
+/** In the order of the catalogs; of one that has not been read none can be counted. */
+export const countImages = (catalogs: Asked[]): (number | undefined)[] =>
+  catalogs.map(catalog =>
+    ask(catalog.index, index => {
+      const { sql, values } = chosen(catalog)
+      return index.prepare(`select count(*) as count from images where ${sql}`).get(...values)!.count as number
+    }),
+  )
+
+interface AskedParts {
+  index: string
+  filters: CatalogFilters
+}
+
+export const listFolders = (catalogs: AskedParts[]): CatalogFolder[][] =>
+  catalogs
+    .map(({ index, filters }) => {
+      const { sql, values } = matching(filters)
+      return (ask(index, found =>
+        found
+          .prepare(
+            `select id, path as absolute_path, is_there as "exists", coalesce(sum(${sql}), 0) as number_of_filtered_images,
+              max(edited_at) as last_edit_cf_absolute_time
+            from folders join images on folder = id group by id order by path`,
+          )
+          .all(...values),
+      ) ?? []) as never[]
+    })
+    .map(withTruth) as CatalogFolder[][]
+
+export const listCollections = (catalogs: AskedParts[]): CatalogCollection[][] =>
+  catalogs
+    .map(({ index, filters }) => {
+      const { sql, values } = matching(filters)
+      return (ask(index, found =>
+        found
+          .prepare(
+            `select id, collections.name, max(there) as "exists", coalesce(sum(${sql}), 0) as number_of_filtered_images,
+              max(edited_at) as last_edit_cf_absolute_time
+            from collections join members on collection = id join images using (file) group by id
+            order by collections.name`,
+          )
+          .all(...values),
+      ) ?? []) as never[]
+    })
+    .map(withTruth) as CatalogCollection[][]
+
+const withTruth = (parts: { exists: unknown }[]) => parts.map(part => ({ ...part, exists: part.exists === 1 }))
+
+function ask<Answer>(index: string, question: (index: DatabaseSync) => Answer): Answer | undefined {
+  let own: DatabaseSync
+  try {
+    own = new DatabaseSync(index, { readOnly: true })
+  } catch {
+    return undefined
+  }
+  try {
+    return question(own)
+  } finally {
+    own.close()
+  }
+}

@@ -1,0 +1,209 @@
+import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { readdir } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { colorOf } from '../pictures/colorWords.ts'
+import { columns, openCatalog } from './open.ts'
+
+/**
+ * What is kept of a catalog: a row for each look that a RAW file was given, one in colour and one in black and white at
+ * most. `there`: the photograph, or a preview to learn from, is at hand.
+ */
+const tables = `
+create table images (
+  image integer primary key, file integer not null, folder integer not null, name text not null, uuid text not null,
+  is_grey integer not null, is_edited integer not null, is_exported integer not null, there integer not null default 0,
+  rating integer not null, colour text, pick integer not null, taken text, edited_at real not null
+) strict;
+create table folders (id integer primary key, path text not null, is_there integer not null default 0) strict;
+create table collections (id integer primary key, name text not null) strict;
+create table members (collection integer not null, file integer not null, primary key (collection, file)) strict, without rowid;
+`
+
+export interface CatalogContent {
+  roots: string[]
+  folders: number
+  collections: number
+  images: number
+  starred: number
+  coloured: number
+  flagged: number
+}
+
+interface ImageRow {
+  image: number
+  uuid: string
+  file: number
+  folder: number
+  name: string
+  rating: number | null
+  pick: number | null
+  label: string | null
+  taken: string | null
+  touchTime: number | null
+  grayscale: number | null
+  hasDevelopAdjustmentsEx: number | null
+  processVersion: string | null
+}
+
+/** Of this version on, settings have their present names and meaning. */
+const SETTINGS_OF_2012 = 6.7
+
+/** Notes what a catalog holds. */
+export function readCatalog({ file, index }: { file: string; index: string }): CatalogContent {
+  const unfinished = `${index}.part`
+  mkdirSync(dirname(index), { recursive: true })
+  rmSync(unfinished, { force: true })
+  const catalog = openCatalog(file)
+  const own = new DatabaseSync(unfinished)
+  try {
+    own.exec(`pragma journal_mode = off; pragma synchronous = off; begin; ${tables}`)
+    const looks = chooseLooks(catalog)
+    const addImage = own.prepare(
+      'insert into images values (?, ?, ?, ?, ?, ?, ?, ?, 0, ?, ?, ?, ?, ?)', // in the order of the table
+    )
+    for (const { row, isEdited, isExported, editedAt } of looks)
+      addImage.run(
+        row.image,
+        row.file,
+        row.folder,
+        row.name,
+        row.uuid,
+        row.grayscale ? 1 : 0,
+        Number(isEdited),
+        Number(isExported),
+        row.rating ?? 0,
+        row.label ? (colorOf(row.label) ?? null) : 'None',
+        row.pick ?? 0,
+        row.taken,
+        editedAt,
+      )
+    const folders = catalog
+      .prepare(
+        `select folder.id_local as id, root.absolutePath || folder.pathFromRoot as path, root.absolutePath as root
+          from AgLibraryFolder folder join AgLibraryRootFolder root on root.id_local = folder.rootFolder`,
+      )
+      .all() as { id: number; path: string; root: string }[]
+    const addFolder = own.prepare('insert into folders (id, path) values (?, ?)')
+    for (const { id, path } of folders) addFolder.run(id, path)
+    const collections = catalog
+      .prepare("select id_local as id, name from AgLibraryCollection where creationId like '%library.collection'")
+      .all() as { id: number; name: string }[]
+    const addCollection = own.prepare('insert into collections values (?, ?)')
+    for (const { id, name } of collections) addCollection.run(id, name)
+    const addMember = own.prepare('insert or ignore into members values (?, ?)')
+    const members = catalog.prepare(
+      `select collection, rootFile as file from AgLibraryCollectionImage member join Adobe_images on Adobe_images.id_local = member.image
+        where collection in (select id_local from AgLibraryCollection where creationId like '%library.collection')`,
+    )
+    for (const { collection, file } of members.iterate() as Iterable<{ collection: number; file: number }>)
+      addMember.run(collection, file)
+    own.exec('create index images_by_folder on images (folder); create index images_by_file on images (file); commit')
+    own.close()
+    renameSync(unfinished, index)
+    const count = (isCounted: (row: ImageRow) => unknown) => looks.filter(({ row }) => isCounted(row)).length
+    return {
+      roots: [...new Set(folders.map(({ root }) => root))],
+      folders: folders.length,
+      collections: collections.length,
+      images: looks.length,
+      starred: count(({ rating }) => rating),
+      coloured: count(({ label }) => label),
+      flagged: count(({ pick }) => pick),
+    }
+  } finally {
+    if (own.isOpen) own.close()
+    catalog.close()
+  }
+}
+
+interface Look {
+  row: ImageRow
+  isEdited: boolean
+  isExported: boolean
+  editedAt: number
+}
+
+/** A file can have several copies: what was done last counts, in colour and in black and white. */
+function chooseLooks(catalog: DatabaseSync): Look[] {
+  const exported = new Set(
+    catalog
+      .prepare("select distinct image from Adobe_libraryImageDevelopHistoryStep where name like 'Export - %'")
+      .all()
+      .map(({ image }) => image as number),
+  )
+  const ofImage = columns(catalog, 'Adobe_images', 'image', ['rating', 'pick', 'touchTime'])
+  const ofSettings = ['grayscale', 'hasDevelopAdjustmentsEx', 'processVersion'] as const
+  const rows = catalog
+    .prepare(
+      `select image.id_local as image, file.id_global as uuid, file.id_local as file, file.folder,
+          file.baseName || '.' || file.extension as name, image.colorLabels as label, image.captureTime as taken,
+          ${ofImage}, ${columns(catalog, 'Adobe_imageDevelopSettings', 'settings', ofSettings)}
+        from Adobe_images image
+          join AgLibraryFile file on file.id_local = image.rootFile
+          left join Adobe_imageDevelopSettings settings on settings.image = image.id_local
+        where image.fileFormat in ('RAW', 'DNG')`,
+    )
+    .iterate() as Iterable<ImageRow>
+  const looks = new Map<string, Look>()
+  for (const row of rows) {
+    const isEdited =
+      row.hasDevelopAdjustmentsEx === 1 && Number.parseFloat(row.processVersion ?? '') >= SETTINGS_OF_2012
+    const look = { row, isEdited, isExported: exported.has(row.image), editedAt: isEdited ? (row.touchTime ?? 0) : 0 }
+    const kind = `${row.file} ${row.grayscale ? 1 : 0}`
+    const other = looks.get(kind)
+    const isBetter = !other || (look.isEdited === other.isEdited ? look.editedAt >= other.editedAt : look.isEdited)
+    if (isBetter) looks.set(kind, look)
+  }
+  return [...looks.values()]
+}
+
+const FOLDERS_AT_ONCE = 16
+
+/** Notes which photographs are at hand: one look into each folder. Smart previews will do where the photograph is away. */
+export async function findFiles({ file, index }: { file: string; index: string }): Promise<number> {
+  const own = new DatabaseSync(index)
+  try {
+    const folders = own.prepare('select id, path from folders').all() as { id: number; path: string }[]
+    const found = new Map<number, Set<string>>()
+    const left = folders.values()
+    const look = async () => {
+      for (const { id, path } of left) {
+        const names = await readdir(path).catch(() => undefined)
+        if (names) found.set(id, new Set(names.map(name => name.normalize('NFC').toLowerCase())))
+      }
+    }
+    await Promise.all(Array.from({ length: FOLDERS_AT_ONCE }, look))
+    const previews = await smartPreviews(file)
+    const images = own.prepare('select image, folder, name, uuid from images').all() as {
+      image: number
+      folder: number
+      name: string
+      uuid: string
+    }[]
+    own.exec('pragma synchronous = off; begin')
+    const markFolder = own.prepare('update folders set is_there = 1 where id = ?')
+    for (const id of found.keys()) markFolder.run(id)
+    const mark = own.prepare('update images set there = 1 where image = ?')
+    let available = 0
+    for (const { image, folder, name, uuid } of images) {
+      if (!found.get(folder)?.has(name.normalize('NFC').toLowerCase()) && !previews.has(uuid)) continue
+      mark.run(image)
+      available++
+    }
+    own.exec('commit')
+    return available
+  } finally {
+    own.close()
+  }
+}
+
+/** By the id of the file. */
+async function smartPreviews(catalog: string): Promise<Set<string>> {
+  const names = await readdir(smartPreviewFolder(catalog), { recursive: true }).catch(() => [])
+  return new Set(names.flatMap(name => (name.endsWith('.dng') ? basename(name, '.dng') : [])))
+}
+const smartPreviewFolder = (catalog: string) =>
+  join(dirname(catalog), `${basename(catalog, '.lrcat')} Smart Previews.lrdata`)
+export const smartPreviewOf = (catalog: string, uuid: string): string =>
+  join(smartPreviewFolder(catalog), uuid[0]!, uuid.slice(0, 4), `${uuid}.dng`)

@@ -1,0 +1,22 @@
+// The process that reads catalogs: they lie on the photographer's drives, and questions to a database wait for the disk.
+import { answerTasks } from '../../taskProcess.ts'
+import { countImported, listImports } from './imports.ts'
+import { countImages, listCollections, listFolders } from './questions.ts'
+import { findFiles, readCatalog } from './readCatalog.ts'
+import { recentCatalogs } from './recent.ts'
+import { walkOn } from './walk.ts'
+
+const catalogTasks = {
+  countImages,
+  countImported,
+  findFiles,
+  listCollections,
+  listFolders,
+  listImports,
+  readCatalog,
+  recentCatalogs,
+  walkOn,
+}
+export type CatalogTasks = typeof catalogTasks
+
+answerTasks(catalogTasks)

@@ -1,0 +1,143 @@
+import { randomUUID } from 'node:crypto'
+import { mkdir } from 'node:fs/promises'
+import { basename, dirname, extname, sep } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import { deflateSync } from 'node:zlib'
+
+/** A photograph as a catalog of the editing program knows it. Without settings it was never edited. */
+export interface CatalogPhotograph {
+  path: string
+  /** By the names that the program gives them. */
+  settings?: Record<string, unknown>
+  /** Another look at the photograph before it in the list. */
+  isCopy?: boolean
+  isExported?: boolean
+  rating?: number
+  label?: string
+  pick?: -1 | 0 | 1
+  /** Milliseconds since 1970. */
+  capturedAt?: number
+  editedAt?: number
+  collections?: string[]
+}
+
+const tables = `
+create table Adobe_images (id_local integer primary key, id_global unique not null, captureTime, colorLabels not null default '',
+  copyName, fileFormat not null default 'unset', masterImage integer, pick not null default 0, rating,
+  rootFile integer not null default 0, touchTime not null default 0);
+create table AgLibraryRootFolder (id_local integer primary key, id_global unique not null, absolutePath unique not null, name);
+create table AgLibraryFolder (id_local integer primary key, id_global unique not null, pathFromRoot not null default '',
+  rootFolder integer not null default 0);
+create table AgLibraryFile (id_local integer primary key, id_global unique not null, baseName not null default '',
+  extension not null default '', folder integer not null default 0, idx_filename not null default '');
+create table Adobe_imageDevelopSettings (id_local integer primary key, image integer, grayscale integer,
+  hasDevelopAdjustmentsEx, processVersion, text);
+create table Adobe_libraryImageDevelopHistoryStep (id_local integer primary key, image integer, dateCreated, name, text);
+create table AgLibraryCollection (id_local integer primary key, creationId not null default '', name not null default '');
+create table AgLibraryCollectionImage (id_local integer primary key, collection integer not null, image integer not null);
+create table AgLibraryImport (id_local integer primary key, imageCount not null default -1, importDate not null default '', name);
+create table AgLibraryImportImage (id_local integer primary key, image integer not null, import integer not null);
+`
+
+/** A catalog with the tables that are read of it; the photographs need not exist. */
+export async function writeCatalog(file: string, photographs: readonly CatalogPhotograph[]): Promise<string> {
+  await mkdir(dirname(file), { recursive: true })
+  const catalog = new DatabaseSync(file)
+  catalog.exec(`begin; ${tables}`)
+  const add = inserter(catalog)
+  const folders = new Map<string, number>()
+  const collections = new Map<string, number>()
+  const rootPath = rootOf(photographs)
+  const root = add('AgLibraryRootFolder', { absolutePath: rootPath, name: 'Photographs', ...global() })
+  const imported = add('AgLibraryImport', { imageCount: photographs.length, importDate: sinceMillennium(Date.now()) })
+  let fileId = 0
+  let master = 0
+  for (const photograph of photographs) {
+    const { path, settings, isCopy, capturedAt = Date.UTC(2026, 4, 16), editedAt = capturedAt } = photograph
+    const extension = extname(path).slice(1)
+    if (!isCopy) {
+      const pathFromRoot = `${dirname(path)}${sep}`.slice(rootPath.length).replaceAll('\\', '/')
+      let folder = folders.get(pathFromRoot)
+      if (!folder) {
+        folder = add('AgLibraryFolder', { pathFromRoot, rootFolder: root, ...global() })
+        folders.set(pathFromRoot, folder)
+      }
+      const baseName = basename(path, `.${extension}`)
+      fileId = add('AgLibraryFile', { baseName, extension, folder, idx_filename: basename(path), ...global() })
+    }
+    const image = add('Adobe_images', {
+      ...global(),
+      captureTime: new Date(capturedAt).toISOString().slice(0, 19),
+      colorLabels: photograph.label ?? '',
+      copyName: isCopy ? 'Copy 1' : null,
+      fileFormat: /jpe?g/i.test(extension) ? 'JPG' : /dng/i.test(extension) ? 'DNG' : 'RAW',
+      masterImage: isCopy ? master : null,
+      pick: photograph.pick ?? 0,
+      rating: photograph.rating ?? null,
+      rootFile: fileId,
+      touchTime: sinceMillennium(editedAt),
+    })
+    if (!isCopy) master = image
+    add('AgLibraryImportImage', { image, import: imported })
+    const text = `s = ${toLua(settings ?? {})}\n`
+    add('Adobe_imageDevelopSettings', {
+      image,
+      grayscale: Number(settings?.ConvertToGrayscale === true),
+      hasDevelopAdjustmentsEx: Number(!!settings),
+      processVersion: '15.4',
+      text,
+    })
+    const steps = [
+      'Import',
+      ...(settings ? ['Exposure'] : []),
+      ...(photograph.isExported ? ['Export - Hard Drive'] : []),
+    ]
+    for (const name of steps)
+      add('Adobe_libraryImageDevelopHistoryStep', {
+        image,
+        name,
+        dateCreated: sinceMillennium(editedAt),
+        text: Buffer.concat([Buffer.alloc(4), deflateSync(text)]),
+      })
+    for (const name of photograph.collections ?? []) {
+      const creationId = 'com.adobe.ag.library.collection'
+      const collection = collections.get(name) ?? add('AgLibraryCollection', { creationId, name })
+      collections.set(name, collection)
+      add('AgLibraryCollectionImage', { collection, image })
+    }
+  }
+  catalog.exec('commit')
+  catalog.close()
+  return file
+}
+
+/** The folder that holds all of them. */
+function rootOf(photographs: readonly CatalogPhotograph[]): string {
+  const [first = '/', ...others] = photographs.map(({ path }) => `${dirname(path)}${sep}`)
+  let root = first
+  while (others.some(folder => !folder.startsWith(root))) root = `${dirname(root)}${sep}`.replace(/\/\/$/, '/')
+  return root
+}
+
+const global = () => ({ id_global: randomUUID().toUpperCase() })
+const sinceMillennium = (time: number) => (time - Date.UTC(2001, 0, 1)) / 1000
+
+function inserter(catalog: DatabaseSync) {
+  const statements = new Map<string, ReturnType<DatabaseSync['prepare']>>()
+  return (table: string, row: Record<string, string | number | null | Buffer>): number => {
+    const names = Object.keys(row)
+    const sql = `insert into ${table} (${names}) values (${names.map(() => '?')})`
+    const statement = statements.get(sql) ?? catalog.prepare(sql)
+    statements.set(sql, statement)
+    return Number(statement.run(...Object.values(row)).lastInsertRowid)
+  }
+}
+
+function toLua(value: unknown): string {
+  if (Array.isArray(value)) return `{ ${value.map(toLua).join(', ')} }`
+  if (typeof value === 'object' && value)
+    return `{ ${Object.entries(value)
+      .map(([name, entry]) => `${name} = ${toLua(entry)}`)
+      .join(',\n')} }`
+  return typeof value === 'string' ? JSON.stringify(value) : String(value)
+}
