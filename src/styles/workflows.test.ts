@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { Project } from '../projects/model/project.ts'
 
 const styles = [
   { id: 'mine', name: 'Mine', preset_type: 'colour', model_id: 'm1', created_at: '2026' },
@@ -23,6 +24,7 @@ test('a project starts with the styles that were used last, and the engine keeps
   const { fetchAccountsSuccess } = await import('../clients/signIn/state.ts')
   const { configureAppStore } = await import('../app/store.ts')
   const { flagsChanged } = await import('../core/surroundings.ts')
+  const { projectCreated } = await import('../projects/state.ts')
   const { preEditActions, profilesActions } = await import('./state.ts')
   const { stylesWorkflow } = await import('./workflows.ts')
   const store = configureAppStore()
@@ -44,4 +46,9 @@ test('a project starts with the styles that were used last, and the engine keeps
   dispatch(preEditActions.applyPresetToAll({ projectId: 'p', styleId: 'mono', imageIds: [] }))
   await vi.advanceTimersByTimeAsync(1000)
   expect(patches[1]).toEqual(['/projects/p', { warm_styles, primary_style: { style_id: 'mono' } }])
+
+  dispatch(projectCreated({ project: { id: 'new' } as Project }))
+  dispatch(projectActivated({ id: 'new' }))
+  const { appliedPresetIdsByProject, activeStyleIdByProject } = getState().preEdit
+  expect([appliedPresetIdsByProject.new, activeStyleIdByProject.new]).toEqual([['mono', 'mine'], 'mono'])
 })

@@ -3,9 +3,11 @@ import { request } from '../clients/engine/request.ts'
 import { bootstrapCompleted, projectActivated, requestLogout } from '../core/actions.ts'
 import { listen } from '../core/listeners.ts'
 import type { AppStore } from '../core/store.ts'
+import { projectCreated } from '../projects/state.ts'
+import { seedNewProject } from './newProject.ts'
 import { selectProfileById, styleQueries } from './profiles.ts'
-import { selectDefaultPresetIds, selectProjectStylesPayload } from './select.ts'
-import { noPresetId, preEditActions } from './state.ts'
+import { hasAppliedPresetIds, selectDefaultPresetSeed, selectProjectStylesPayload } from './select.ts'
+import { preEditActions } from './state.ts'
 import { personalStylesWorkflow } from './workflows/personalStyles.ts'
 import { type AssetStyle, assetStylesWorkflow, projectStylesWorkflow } from './workflows/sync.ts'
 
@@ -19,14 +21,14 @@ export function stylesWorkflow(store: AppStore): void {
     actionCreator: requestLogout,
     effect: (_, { dispatch }) => void dispatch(quorrinApi.util.resetApiState()),
   })
+  listen({ actionCreator: projectCreated, effect: ({ payload }) => seedNewProject(payload.project.id, store) })
   listen({
     actionCreator: projectActivated,
     effect({ payload: { id: projectId } }, { dispatch, getState }) {
       if (!projectId) return
-      const { lastSelectedPresetIds } = getState().preEdit
-      const presetIds = lastSelectedPresetIds ?? selectDefaultPresetIds(getState())
-      if (lastSelectedPresetIds || presetIds.length)
-        dispatch(preEditActions.seedAppliedPresets({ projectId, presetIds, primaryId: noPresetId }))
+      const seed = selectDefaultPresetSeed(getState())
+      if (!hasAppliedPresetIds(getState(), projectId) && seed.presetIds.length)
+        dispatch(preEditActions.seedAppliedPresets({ projectId, ...seed }))
       dispatch(preEditActions.projectOpened({ projectId }))
     },
   })

@@ -22,6 +22,7 @@ import {
 } from '../../projects/select.ts'
 import { ingestionStatusUpdated, ingestionsForgotten, projectImported } from '../../projects/state.ts'
 import { tabManager } from '../../projects/tabManager.ts'
+import { seedNewProject } from '../../styles/newProject.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { showProject } from './opening.ts'
 
@@ -71,6 +72,7 @@ async function openCopied(id: string): Promise<void> {
   if (!isForExistingProject) {
     countProjectCreatedForShootType()
     noteCreatedProject(id)
+    seedNewProject(id)
   }
 
   const active = tabManager.getActiveTab()
