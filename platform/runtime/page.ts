@@ -193,24 +193,28 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
 
   /**
    * Files made ready by the main process lie in this input; a drag that begins takes them along, only the next one. They
-   * are copied: left to choose, file managers would take them out of their folder. Thousands take seconds: what is marked
-   * with `data-carries-files` shows itself once they are there (`files-ready`), and keeps them over the press.
+   * are copied: left to choose, file managers would take them out of their folder. Thousands take seconds: an element with
+   * `data-carries-files` hears when they are there (`files-ready`), and has them to itself for as long as it is shown.
    */
   function carryFilesOut() {
     const ready = document.createElement('input')
     ready.type = 'file'
     ready.multiple = true
     Object.defineProperty(page, '__ready', { value: ready })
-    ready.addEventListener('change', () => page.dispatchEvent(new Event('files-ready')))
+    const carrier = () => document.querySelector('[data-carries-files]')
+    ready.addEventListener('change', () =>
+      document.dispatchEvent(new CustomEvent('files-ready', { detail: ready.files?.length })),
+    )
     page.addEventListener(
       'pointerdown',
-      ({ target }) => {
-        if (!(target instanceof Element && target.closest('[data-carries-files]'))) ready.value = ''
+      () => {
+        if (!carrier()) ready.value = ''
       },
       { capture: true },
     )
     page.addEventListener('dragstart', event => {
       if (!event.dataTransfer || !ready.files?.length) return
+      if (carrier()?.contains(event.target as Node) === false) return
       event.dataTransfer.effectAllowed = 'copy'
       for (const file of ready.files) event.dataTransfer.items.add(file)
     })

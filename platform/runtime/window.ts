@@ -243,7 +243,9 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   async prepareDrag(files: string[]): Promise<void> {
     const expression = files.length ? '__ready' : '__ready.value = ""'
     const { result } = await this.#send('Runtime.evaluate', { expression, contextId: this.#context })
-    if (files.length) await this.#send('DOM.setFileInputFiles', { files, objectId: result.objectId! })
+    if (!files.length) return
+    await this.#send('DOM.setFileInputFiles', { files, objectId: result.objectId! })
+    this.#evaluate('__ready.dispatchEvent(new Event("change"))')
   }
 
   async clearData(): Promise<void> {

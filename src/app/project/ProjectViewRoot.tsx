@@ -8,7 +8,8 @@ import { DisconnectedSourcePage } from '../../panels/views/DisconnectedSourcePag
 import { GridBreadcrumbHeader } from '../../panels/views/GridBreadcrumbHeader.tsx'
 import { useIsSourceLost } from '../../panels/views/useIsSourceLost.ts'
 import { postOpenActions } from '../../projects/postOpenActions.ts'
-import { selectActiveProjectId } from '../../projects/select.ts'
+import { selectActiveProjectId, selectPostCreateProjectAction } from '../../projects/select.ts'
+import { openShip } from '../../ship/commands.ts'
 import { ShipProgressOverlay, useShipScreen } from '../../ship/views/progress/ShipProgressOverlay.tsx'
 import { cn } from '../../ui/cn.ts'
 import { OverPhotographs } from './OverPhotographs.tsx'
@@ -22,6 +23,10 @@ export function ProjectViewRoot() {
   useEffect(() => {
     if (projectId) postOpenActions.flush(projectId, 'onAfterOpen')
   }, [projectId])
+  const isForEditing = useSelector(selectPostCreateProjectAction) === 'open_edit_modal'
+  useEffect(() => {
+    if (projectId && isForEditing) openShip('project_type_selection')
+  }, [projectId, isForEditing])
   return (
     <ProjectFrame>
       <Outlet />

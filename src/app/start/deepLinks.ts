@@ -9,7 +9,7 @@ import { selectActiveProjectId, selectProjectsByCreatedAt } from '../../projects
 import { tabManager } from '../../projects/tabManager.ts'
 import { sortProfiles } from '../../styles/model/profile.ts'
 import { openStylePreviews } from '../../styles/previews.ts'
-import { styleQueries } from '../../styles/profiles.ts'
+import { type Profile, selectCachedProfiles, styleQueries } from '../../styles/profiles.ts'
 import { apcController } from '../../training/automatic/controller.ts'
 import { openNewStyle } from '../../training/tabs.ts'
 import { startCatalogDiscovery } from '../../training/workflows.ts'
@@ -39,14 +39,21 @@ const actions: Record<string, (options: URLSearchParams) => unknown> = {
     const newest = selectProjectsByCreatedAt(state).find(isProjectListed)?.id
     if (!newest) return
     const isShown = selectActiveProjectId(state) === newest && isProjectViewRoute(selectRoute(state))
-    if (options.get('action-after-open') === 'open-scenes-view')
-      postOpenActions.add(newest, 'onAfterOpen', 'open-scenes-view')
+    const next = options.get('action-after-open')
+    if (next === 'open-scenes-view') postOpenActions.add(newest, 'onAfterOpen', next)
+    if (next === 'open-ship-modal' || next === 'open-ship-modal-with-style') {
+      const profile = findProfile(selectCachedProfiles(state), options.get('profile-id'))
+      postOpenActions.add(newest, 'onAfterOpen', 'open-ship-modal', { trigger: 'deep_link', profile })
+    }
     tabManager.open({ entityType: 'project', entityId: newest }, { trigger: 'deep_link' })
     if (isShown) postOpenActions.flush(newest, 'onAfterOpen')
   },
   'download-support-pack': () => tessaryApi.messages.send('download-support-pack'),
   'upload-support-pack': () => void requestSupportPackUploadUrl(false),
 }
+
+const findProfile = (profiles: readonly Profile[], id: string | null): Profile | undefined =>
+  id === 'most-recent-user' ? sortProfiles(profiles)[0] : profiles.find(profile => profile.id === id)
 
 export function runDeepLink(link: string): void {
   const options = URL.parse(link)?.searchParams

@@ -12,8 +12,11 @@ import {
 import type { MergedIngestion } from '../../projects/model/ingestions.ts'
 import { isProjectListed, type Project } from '../../projects/model/project.ts'
 import type { TabEntityHandler, TabMeta } from '../../projects/model/tabManager.ts'
+import { postOpenActions } from '../../projects/postOpenActions.ts'
 import { selectIngestionProgressOfProject, selectProjectById } from '../../projects/select.ts'
 import { cancelProjectCreation, openIngestion, openProject, projectCreationStarted } from '../../projects/state.ts'
+import { presetShipForm } from '../../ship/workflows.ts'
+import type { Profile } from '../../styles/profiles.ts'
 import { createProjectFromDrop } from '../create/createProject.ts'
 import type { NewProjectMeta } from './open.ts'
 
@@ -46,11 +49,23 @@ export const projectTabTypes = {
     getEntityById: id => id,
     onOpen: (_id, _activate, _route, meta) => beginProject(meta as NewProjectMeta),
     onReplace: (_id, _wasActive, _route, meta) => beginProject(meta as NewProjectMeta),
+    onReplaced(_id, _wasActive, next, entityType) {
+      if (chosenProfile && entityType === 'project') editWith(next as Project, chosenProfile)
+      chosenProfile = undefined
+    },
     onClose() {
+      chosenProfile = undefined
       giveUpProjectCreation()
       appStore.dispatch(cancelProjectCreation())
     },
   } satisfies TabEntityHandler<string>,
+}
+
+/** Whoever was looking at a style began the new project in order to use it. */
+let chosenProfile: Profile | undefined
+function editWith({ id }: Project, profile: Profile): void {
+  presetShipForm(id, profile)
+  postOpenActions.add(id, 'onAfterOpen', 'show-apply-a-style-prompt-on-ship-button')
 }
 
 function open({ id }: Project, meta?: TabMeta): void {
@@ -69,7 +84,8 @@ function showIngestion({ projectId }: MergedIngestion): void {
   appHistory.push(routes.ingestProgress.replace(':projectId', projectId))
 }
 
-function beginProject({ filePaths, importError, creatingFirstProject, mountPoint }: NewProjectMeta): void {
+function beginProject({ filePaths, importError, creatingFirstProject, mountPoint, profile }: NewProjectMeta): void {
+  chosenProfile = profile
   const projectCreationId = crypto.randomUUID()
   setCurrentProjectCreationId(projectCreationId)
   const started = (trigger: 'button_click' | 'folder_drop') =>

@@ -3,6 +3,7 @@ import { NEW_PROJECT_TAB_ID } from '../../ingest/remembered.ts'
 import type { ProjectError } from '../../projects/model/progress.ts'
 import type { TabMeta } from '../../projects/model/tabManager.ts'
 import { tabManager } from '../../projects/tabManager.ts'
+import type { Profile } from '../../styles/profiles.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 
 /** The hint that a double click opens a project: its toast, and how far the photographer has got with it. */
@@ -24,6 +25,8 @@ export interface NewProjectMeta extends TabMeta {
   creatingFirstProject?: boolean
   /** The photographs are copied from this card first; from one that is still to be chosen when it is empty. */
   mountPoint?: string
+  /** Its photographs are to be edited with this style. */
+  profile?: Profile
 }
 
 /** There is one such tab: opened again, it begins anew. */

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useDispatch } from 'react-redux'
 import { setPostCreateProjectAction } from '../../projects/state.ts'
 import { styleQueries } from '../../styles/profiles.ts'
@@ -22,6 +22,7 @@ function OpenShipForm({ trigger }: { trigger?: string }) {
   const { t } = useTranslation()
   const hideModal = useHideModal()
   const [previewedId, setPreviewedId] = useState<string>()
+  const scrollPosition = useRef<number>(null)
   const form = useNewShipForm(async submitted => {
     if (!(await submitShipForm(submitted, t))) return
     trackShipModalClosed(submitted, 'ship_images')
@@ -31,7 +32,9 @@ function OpenShipForm({ trigger }: { trigger?: string }) {
   return (
     <ShipFormContext value={form}>
       <ShipModalSteps
-        configure={<ShipConfigureStep onConfirm={form.submit} onPreview={setPreviewedId} />}
+        configure={
+          <ShipConfigureStep onConfirm={form.submit} onPreview={setPreviewedId} scrollPosition={scrollPosition} />
+        }
         preview={previewedId && null}
       />
     </ShipFormContext>

@@ -504,6 +504,7 @@ export interface MessageValues {
     totalCount: Text
     link: Tag
   }
+  'ship.shipManager.shipProgress.postShip.success.description.failedSideFiles': { failedCount: Text; totalCount: Text }
   'ship.shipManager.shipProgress.postShip.success.description.failedTransfers': {
     failedCount: Text
     totalCount: Text
@@ -753,6 +754,7 @@ export type RichMessageId =
   | 'profiles.new.automatic.progressStep.analyzing.missingCatalogs'
   | 'profiles.new.builder.catalogsPanel.insufficientCatalogsPrompt.listItems'
   | 'profiles.new.builder.catalogsPanel.statusExplainer.disconnected.description'
+  | 'profiles.new.builder.catalogsPanel.statusExplainer.errorCatalogExplainer'
   | 'profiles.new.builder.catalogsPanel.statusExplainer.unavailableBreakdown'
   | 'profiles.new.builder.catalogsPanel.totalInCatalogs.tooltip'
   | 'profiles.new.builder.noCatalogs.select'
@@ -763,6 +765,8 @@ export type RichMessageId =
   | 'profiles.new.builder.settingsPanel.progress.step2.standardInProgress'
   | 'profiles.new.builder.settingsPanel.progress.step2.standardReady'
   | 'profiles.new.builder.settingsPanel.progress.step2.starterReady'
+  | 'profiles.new.builder.settingsPanel.submit.numImagesAdded'
+  | 'profiles.new.builder.settingsPanel.submit.numImagesAdded.modify'
   | 'profiles.new.builder.settingsPanel.submit.toast'
   | 'profiles.new.couldNotCreateProfile.description'
   | 'profiles.new.insufficientImagesFound.description'

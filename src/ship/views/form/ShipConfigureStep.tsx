@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
 import { helpArticles } from '../../../guidance/helpLinks.tsx'
+import { PromptBubble } from '../../../guidance/views/PromptBubble.tsx'
 import { selectActiveProjectId } from '../../../projects/select.ts'
 import { HelpArticleButton } from '../../../ui/buttons/HelpArticleButton.tsx'
 import { cn } from '../../../ui/cn.ts'
@@ -9,6 +10,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { projectsLastShipTimestamp } from '../../remembered.ts'
+import { EditSection } from './EditSection.tsx'
 import { ImagesSection } from './ImagesSection.tsx'
 import { OtherProgramSection } from './OtherProgram.tsx'
 import { ProgramSection } from './ProgramSection.tsx'
@@ -21,10 +23,12 @@ interface ShipConfigureStepProps {
   onConfirm: () => void
   /** Takes a closer look at a style. */
   onPreview: (styleId: string) => void
+  /** Of the list of styles, until the photographer comes back to it. */
+  scrollPosition: { current: number | null }
 }
 
 /** What is shipped, where to, and how it is edited on the way. */
-export function ShipConfigureStep({ onConfirm }: ShipConfigureStepProps) {
+export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureStepProps) {
   const { values, data } = useShipForm()
   const issues = useShipIssues()
   const isOther = values.program.shipTo === 'other'
@@ -60,6 +64,16 @@ export function ShipConfigureStep({ onConfirm }: ShipConfigureStepProps) {
             <OtherProgramSection />
           </Column>
         )}
+        {data.canEdit && (
+          <Column
+            hasList
+            beside={
+              <PromptBubble promptType="create-style-or-use-ours" orientation="left" alignment="center" offset={-5} />
+            }
+          >
+            <EditSection {...editSection} />
+          </Column>
+        )}
       </div>
       {!isOther && <ShipIssueList issues={issues} />}
       <SubmitBar issues={issues} onConfirm={onConfirm} />
@@ -67,8 +81,19 @@ export function ShipConfigureStep({ onConfirm }: ShipConfigureStepProps) {
   )
 }
 
-const Column = ({ children }: { children: ReactNode }) => (
-  <div className="min-w-0 flex-1 basis-0 overflow-y-auto">{children}</div>
+interface ColumnProps {
+  children: ReactNode
+  beside?: ReactNode
+  /** Its list is scrolled, and what stands above stays. */
+  hasList?: boolean
+}
+const Column = ({ children, beside, hasList }: ColumnProps) => (
+  <div className="relative flex min-w-0 flex-1 basis-0">
+    <div className={cn('min-w-0 grow', hasList ? 'flex flex-col *:flex *:min-h-0 *:flex-col' : 'overflow-y-auto')}>
+      {children}
+    </div>
+    {beside}
+  </div>
 )
 
 /** So long after a ship, something may have gone wrong with it. */

@@ -23,16 +23,20 @@ export function DragDropShipScreen() {
     skipDragDropPreflightStore.set(skipsNextTime)
     setPreparing(false)
   }
-  if (isPreparing) return <Checklist onDone={begin} />
+  if (isPreparing)
+    return (
+      <Carrier>
+        <Checklist onDone={begin} />
+      </Carrier>
+    )
   return (
-    <>
+    <Carrier>
       <ScreenTitle>
         <Message id="ship.shipManager.dragDropShip.dragDrop.title" />
       </ScreenTitle>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a drag needs a pointer */}
       <div
         data-testid="ship-drag-folder"
-        data-carries-files
         draggable={isReady}
         aria-busy={!isReady}
         onDragStart={() => completeSoon(operation.meta?.onComplete)}
@@ -55,9 +59,16 @@ export function DragDropShipScreen() {
           }}
         />
       </p>
-    </>
+    </Carrier>
   )
 }
+
+/** The files that lie ready stay so over any click in here. */
+const Carrier = ({ children }: { children: ReactNode }) => (
+  <div data-carries-files className="contents">
+    {children}
+  </div>
+)
 
 function Checklist({ onDone }: { onDone: (skipsNextTime: boolean) => void }) {
   const { t } = useTranslation()
@@ -100,8 +111,8 @@ function useFilesToDrag(files: readonly ShipFile[] | undefined): boolean {
   useEffect(() => {
     setReady(false)
     if (!files) return
-    const show = () => setReady(true)
-    document.addEventListener('files-ready', show, { once: true })
+    const show = (event: Event) => setReady((event as CustomEvent<number>).detail === files.length)
+    document.addEventListener('files-ready', show)
     tessaryApi.messages.send(
       'ondragstart',
       files.map(({ path }) => path),

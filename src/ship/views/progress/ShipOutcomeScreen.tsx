@@ -214,7 +214,7 @@ function OpenInFinderLink({ path }: { path: string }) {
 function FailedCounts({ ship, outcome: { transfer } }: OutcomeProps) {
   const { t, formatNumber } = useTranslation()
   const { contactSupport } = useUiHost()
-  const { edit } = ship.operationsByType
+  const { edit, ship: program } = ship.operationsByType
   const counts = (operation: ShipOperation | undefined) => ({
     failedCount: formatNumber(operation?.result?.failed.length ?? 0),
     totalCount: formatNumber(operation?.filesToProcess?.length ?? 0),
@@ -226,6 +226,14 @@ function FailedCounts({ ship, outcome: { transfer } }: OutcomeProps) {
           {t({
             id: 'ship.shipManager.shipProgress.postShip.success.description.failedTransfers',
             values: { ...counts(transfer), operation: transfer.type },
+          })}
+        </p>
+      )}
+      {program?.status === 'completed' && !!program.result?.failed.length && (
+        <p role="alert">
+          {t({
+            id: 'ship.shipManager.shipProgress.postShip.success.description.failedSideFiles',
+            values: counts(program),
           })}
         </p>
       )}
