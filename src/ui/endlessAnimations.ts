@@ -13,9 +13,16 @@ export function paceEndlessAnimations(): void {
       if (endless.has(animation) || animation.effect?.getTiming().iterations !== Number.POSITIVE_INFINITY) continue
       animation.pause()
       endless.add(animation)
+      animation.addEventListener('cancel', () => forget(animation), { once: true })
     }
     if (endless.size) clock ??= setInterval(step, STEP_MS)
   })
+}
+
+/** Its element has another look now. A step may have brought it back since. */
+function forget(animation: Animation): void {
+  endless.delete(animation)
+  animation.cancel()
 }
 
 function step(): void {

@@ -1,0 +1,163 @@
+import { CirclePlus } from 'lucide-react'
+import { type ReactNode, type Ref, type RefObject, useCallback, useEffect, useId, useRef } from 'react'
+import { track } from '../../../analytics/events/told.ts'
+import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
+import { cn } from '../../../ui/cn.ts'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { useHideModal } from '../../../ui/modal/useModal.ts'
+import { InfoTooltipIcon } from '../../../ui/tooltips/InfoTooltipIcon.tsx'
+import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
+import type { Profile } from '../../profiles.ts'
+import { startStyleCreation, useTraining } from '../../training.ts'
+import { NewProfileBannerSmall, useShouldShowNewProfileBanner } from '../banners.tsx'
+import { ShipPresetCardWithCover } from '../ShipPresetRows.tsx'
+
+interface ProfilesPreviewListProps {
+  profiles: readonly Profile[]
+  selectedProfileId: string
+  onProfileChange: (profile: Profile) => void
+  selectedProfileRef: RefObject<HTMLDivElement | null>
+}
+
+export function ProfilesPreviewList({ profiles, selectedProfileRef, ...list }: ProfilesPreviewListProps) {
+  const { t } = useTranslation()
+  const { selectedProfileId } = list
+  const scroller = useRef<HTMLDivElement>(null)
+  const isFirst = profiles[0]?.id === selectedProfileId
+  useEffect(() => {
+    const card = selectedProfileRef.current
+    if (!selectedProfileId || !card) return
+    if (isFirst)
+      scroller.current!.scrollTo({ top: 0, behavior: 'smooth' }) // with the heading above it
+    else card.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+  }, [selectedProfileId, selectedProfileRef, isFirst])
+
+  const group = (author: Profile['author']) => ({
+    ...list,
+    profiles: profiles.filter(profile => profile.author === author),
+    selectedProfileRef,
+  })
+  return (
+    <div
+      ref={scroller}
+      className="show-scrollbar-on-hover min-h-0 grow overflow-y-auto border-cinderBlock border-r bg-arcticFox dark:border-stealthBomber dark:bg-kahu"
+    >
+      <div role="listbox" aria-label={t('profiles.presetsList.ariaLabel')}>
+        <ProfileGroupSection {...group('user')} section="userStyles" footer={<CreationOffer />} />
+        <ProfileGroupSection {...group('orvelle')} section="coreStyles" />
+        <ProfileGroupSection {...group('artist')} section="artistStyles" />
+      </div>
+    </div>
+  )
+}
+
+interface ProfileGroupSectionProps extends Omit<ProfilesPreviewListProps, 'selectedProfileRef'> {
+  section: 'userStyles' | 'coreStyles' | 'artistStyles'
+  footer?: ReactNode
+  selectedProfileRef: Ref<HTMLDivElement>
+}
+
+function ProfileGroupSection({
+  profiles,
+  selectedProfileId,
+  onProfileChange,
+  section,
+  footer,
+  selectedProfileRef,
+}: ProfileGroupSectionProps) {
+  const headingId = useId()
+  if (!profiles.length && !footer) return null
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a group of options of one list
+    <div
+      role="group"
+      aria-labelledby={headingId}
+      className="flex flex-col gap-2 border-cinderBlock border-b p-5 last:border-0 dark:border-white/10"
+    >
+      <ProfilesSectionHeader id={headingId} section={section} />
+      {profiles.map(profile => {
+        const isSelected = profile.id === selectedProfileId
+        return (
+          <ShipPresetCardWithCover
+            key={profile.id}
+            ref={isSelected ? selectedProfileRef : undefined}
+            profile={profile}
+            name="edit-form"
+            checked={isSelected}
+            onChange={() => onProfileChange(profile)}
+            offlineSelectable
+            tooltipOrientation="right"
+          />
+        )
+      })}
+      {footer}
+    </div>
+  )
+}
+
+interface ProfilesSectionHeaderProps {
+  section: ProfileGroupSectionProps['section']
+  id?: string
+  className?: string
+}
+
+/** Whose presets these are. */
+export function ProfilesSectionHeader({ section, id, className }: ProfilesSectionHeaderProps) {
+  return (
+    <div className={cn('mb-2 flex items-center gap-2', className)}>
+      <h2 id={id} className="font-light text-19">
+        <Message id={`profilesGrid.${section}.header`} />
+      </h2>
+      <InfoTooltipIcon
+        text={<Message id={`profilesGrid.${section}.tooltip`} />}
+        orientation="right"
+        contentContainerClassName="max-w-[260px]"
+        transitionDelayClass="delay-0"
+      />
+    </div>
+  )
+}
+
+/** The way to a preset of one's own. */
+function CreationOffer() {
+  const hasBanner = useShouldShowNewProfileBanner()
+  const hideModal = useHideModal()
+  const tellDisplay = useCallback(() => track('new_profile_banner_display', { variant: 'heavy_small' }), [])
+  if (!useTraining()) return null
+  if (!hasBanner) return <NewProfileButton />
+  return (
+    <NewProfileBannerSmall
+      onMount={tellDisplay}
+      onClickCreatePreset={variant => {
+        track('new_profile_banner_create_clicked', { variant })
+        startStyleCreation({ trigger: 'profile_preview_cta' })
+        hideModal()
+      }}
+    />
+  )
+}
+
+function NewProfileButton() {
+  const { t } = useTranslation()
+  const isOffline = useIsOffline()
+  return (
+    <Tooltip
+      text={t(`profiles.previewList.newProfileButton.${isOffline ? 'offlineTooltip' : 'tooltip'}`)}
+      orientation="right"
+    >
+      <button
+        type="button"
+        disabled={isOffline}
+        onClick={() => {
+          startStyleCreation({ trigger: 'ship_modal_cta' })
+          track('preview_create_new_style', { button_highlight: false })
+        }}
+        className="flex h-12 w-full items-center justify-center gap-2 rounded-3 border border-cinderBlock font-semibold text-12 hover:border-robotFriend disabled:opacity-10 dark:border-white/10 dark:hover:border-tyranus"
+      >
+        <CirclePlus size={19} strokeWidth={1.25} aria-hidden />
+        {t('ship.shipModal.edit.form.createProfileLink')}
+      </button>
+    </Tooltip>
+  )
+}
