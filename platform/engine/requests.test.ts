@@ -74,7 +74,7 @@ test('what it does not understand is refused in words, and changes nothing', asy
     [404, 'GET', `/projects/${two.id}/assets/${id}/preview`],
     [404, 'GET', '/assets/%00/thumb'],
     [400, 'GET', '/assets/%ff/thumb'],
-    [501, 'POST', '/edit/infer', '{}'],
+    [501, 'POST', '/edit/apply_snapshots', '{}'],
     [400, ...patch(id, { rating: '9' })],
     [400, ...patch(id, { rating: {} })],
     [400, ...patch(id, { color: "Red'; drop table images; --" })],

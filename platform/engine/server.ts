@@ -2,6 +2,7 @@ import { rm } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import { isDamaged } from '../damaged.ts'
 import { answerCatalogs } from './answers/catalogs.ts'
+import { answerEdits } from './answers/edits.ts'
 import { answerFiles } from './answers/files.ts'
 import { answerImages } from './answers/images.ts'
 import { answerIngest } from './answers/ingest.ts'
@@ -34,6 +35,7 @@ export function createEngineServer(engine: Engine, secret: string): Server {
     ...answerIngest(engine),
     ...answerCatalogs(engine),
     ...answerStyles(engine),
+    ...answerEdits(engine),
   }
   const server = createServer(async (request, response) => {
     response.setHeaders(sharedHeaders)

@@ -1,12 +1,13 @@
 import { extname } from 'node:path'
 import { TaskProcess } from '../../taskProcess.ts'
+import { onDisk } from '../files/hand/onDisk.ts'
 import type { Failure } from '../files/problems.ts'
-import { findImages, fullPath, type ImageRow } from '../images.ts'
+import { findImage, findImages, fullPath, type ImageRow, pathBelow } from '../images.ts'
 import { isPhotograph } from '../scan/folder.ts'
-import { withSideFile } from '../scan/shots.ts'
+import { photographsOf, stampOf, withSideFile } from '../scan/shots.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { Decisions } from './decisions.ts'
-import type { SideFileTasks } from './tasks.ts'
+import type { EditedPhotograph, EditOutcome, SideFileTasks } from './tasks.ts'
 
 /** A photograph, or a copy of it, and the image that it belongs to. */
 export interface Photograph {
@@ -58,6 +59,42 @@ export class SideFiles {
     }
     this.#noteBegun(begun)
     return failures
+  }
+
+  /** Only the crop, the stars and all else that was decided stay. */
+  async writeEdits(photographs: EditedPhotograph[]): Promise<Map<string, EditOutcome>> {
+    const outcomes = await this.process.run('writeEdits', photographs)
+    const begun: { image: ImageRow; type: string }[] = []
+    for (const [path, outcome] of outcomes) {
+      const image = 'isNew' in outcome && outcome.isNew && !this.copies.has(path) && (await this.imageAt(path))
+      if (image) begun.push({ image, type: outcome.type })
+    }
+    this.#noteBegun(begun)
+    return outcomes
+  }
+
+  /** The image whose photograph lies there, or that of which it is a copy: copies keep size and time. */
+  async imageAt(path: string, lying = onDisk()): Promise<ImageRow | undefined> {
+    const { database, projects } = this.#tools
+    const copied = this.copies.get(path)
+    if (copied) return findImage(database, copied)
+    for (const { id, attributes } of projects.list()) {
+      if (!path.startsWith(attributes.path)) continue
+      const image = database.get<ImageRow>(
+        'select * from images where project = ? and path = ? and gone = 0',
+        id,
+        pathBelow(attributes.path, stemOf(path)),
+      )
+      if (image) return image
+    }
+    const { types } = await lying(stemOf(path))
+    const stamp = await stampOf(types.map(type => ({ type, path: `${stemOf(path)}.${type}` })))
+    if (!/\d/.test(stamp)) return undefined // it is not there
+    return database.get<ImageRow>(
+      'select * from images where stamp in (?, ?)',
+      photographsOf(stamp),
+      withSideFile(stamp),
+    )
   }
 
   /** Else the next look at the folder would read the photographs anew, as if others had changed them. */

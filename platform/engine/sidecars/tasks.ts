@@ -1,4 +1,9 @@
+import type { DevelopSettings } from '../develop/settings.ts'
+import { shifted, type WhiteBalance } from '../develop/whiteBalance.ts'
+import { readWhiteBalances } from './balance.ts'
+import { cameraRawOf } from './cameraRaw.ts'
 import { type Decisions, writeDecisions } from './decisions.ts'
+import { writeEdits } from './edits.ts'
 import { changeSideFiles, type Outcome } from './files.ts'
 
 export interface DecidedPhotograph {
@@ -6,6 +11,12 @@ export interface DecidedPhotograph {
   path: string
   decisions: Decisions
 }
+export interface EditedPhotograph {
+  path: string
+  edits: { name: string; isMain: boolean; settings: DevelopSettings }[]
+}
+/** How it came out, and the white balance of each edit. */
+export type EditOutcome = Outcome & { whites?: (WhiteBalance | undefined)[] }
 
 /** What the process that writes side files can be asked for. */
 export const sideFileTasks = {
@@ -16,6 +27,31 @@ export const sideFileTasks = {
       photographs,
       (file, { decisions }) => writeDecisions(file, decisions, language),
       ({ image }, outcome) => outcomes.set(image, outcome),
+    )
+    return outcomes
+  },
+
+  /** Outcomes by the path. */
+  async writeEdits(photographs: EditedPhotograph[]): Promise<Map<string, EditOutcome>> {
+    const outcomes = new Map<string, EditOutcome>()
+    const today = new Date().toISOString().slice(0, 10)
+    const whites = await readWhiteBalances(photographs.map(({ path }) => path))
+    const whitesOf = ({ path, edits }: EditedPhotograph) =>
+      edits
+        .map(({ settings }) => whites.has(path) && shifted(whites.get(path)!, settings))
+        .map(white => white || undefined)
+    await changeSideFiles(
+      photographs,
+      (file, photograph) => {
+        const own = whitesOf(photograph)
+        const edits = photograph.edits.map(({ settings, ...edit }, at) => ({
+          ...edit,
+          settings: cameraRawOf(settings, own[at]),
+        }))
+        writeEdits(file, edits, today)
+        return true
+      },
+      (photograph, outcome) => outcomes.set(photograph.path, { ...outcome, whites: whitesOf(photograph) }),
     )
     return outcomes
   },

@@ -5,6 +5,7 @@ const NAMESPACES = {
   crss: 'http://ns.adobe.com/camera-raw-saved-settings/1.0/',
   exif: 'http://ns.adobe.com/exif/1.0/',
   rdf: 'http://www.w3.org/1999/02/22-rdf-syntax-ns#',
+  tessary: 'http://ns.orvelle.com/tessary/1.0/',
   tiff: 'http://ns.adobe.com/tiff/1.0/',
   xmp: 'http://ns.adobe.com/xap/1.0/',
   xmpDM: 'http://ns.adobe.com/xmp/1.0/DynamicMedia/',
@@ -58,8 +59,11 @@ export class SideFile {
     return root ? childrenOf(root).filter(element => isNamed(element, 'rdf:Description')) : []
   }
 
-  create(name: PropertyName): Element {
-    return this.#document.createElementNS(namespaceOf(name), name)
+  create(name: PropertyName, ...content: (string | Element)[]): Element {
+    const element = this.#document.createElementNS(namespaceOf(name), name)
+    for (const part of content)
+      element.appendChild(typeof part === 'string' ? this.#document.createTextNode(part) : part)
+    return element
   }
 
   text(name: PropertyName): string | undefined {
@@ -80,10 +84,10 @@ export class SideFile {
     }
   }
 
-  /** A text, or the content of an element. */
-  set(name: PropertyName, value: string | readonly Element[]): void {
+  /** A text, or an element of this name. */
+  set(name: PropertyName, value: string | Element): void {
     this.remove(name)
-    setIn(this.descriptions[0]!, name, value, () => this.create(name))
+    setIn(this.descriptions[0]!, name, value)
   }
 
   /** Null takes a property away. False when all of it was so before: then the file need not be touched. */
@@ -97,23 +101,26 @@ export class SideFile {
   }
 }
 
-export function setIn(
-  holder: Element,
-  name: PropertyName,
-  value: string | readonly Element[],
-  create: () => Element,
-): void {
-  if (typeof value === 'string') {
-    holder.setAttributeNS(namespaceOf(name), name, value)
-    return
+/** All of one kind: attributes as texts, elements as they are. */
+export function propertiesIn(descriptions: readonly Element[], prefix: Prefix): Properties {
+  const found = new Map<PropertyName, string | Element>()
+  const isOne = (node: { namespaceURI: string | null }) => node.namespaceURI === NAMESPACES[prefix]
+  for (const description of descriptions) {
+    for (const attribute of Array.from(description.attributes).filter(isOne))
+      found.set(`${prefix}:${attribute.localName}`, attribute.value)
+    for (const element of childrenOf(description).filter(isOne)) found.set(`${prefix}:${element.localName}`, element)
   }
-  const element = create()
-  for (const part of value) element.appendChild(part)
-  holder.appendChild(element)
+  return found
+}
+export type Properties = ReadonlyMap<PropertyName, string | Element>
+
+export function setIn(holder: Element, name: PropertyName, value: string | Element): void {
+  if (typeof value === 'string') holder.setAttributeNS(namespaceOf(name), name, value)
+  else holder.appendChild(value)
 }
 
-export const childrenOf = (parent: Element): Element[] =>
-  Array.from(parent.childNodes).filter((node): node is Element => node.nodeType === node.ELEMENT_NODE)
+export const childrenOf = (parent: Element | undefined): Element[] =>
+  Array.from(parent?.childNodes ?? []).filter((node): node is Element => node.nodeType === node.ELEMENT_NODE)
 
 const namespaceOf = (name: PropertyName) => NAMESPACES[name.slice(0, name.indexOf(':')) as Prefix]
 const localOf = (name: PropertyName) => name.slice(name.indexOf(':') + 1)

@@ -1,4 +1,5 @@
 import type { ShipOperationArguments, ShipOperationContext, ShipOutcome } from '../model/operations.ts'
+import { runEditOperation } from './edit.ts'
 import { runShipOperation } from './ship.ts'
 import { runApplySnapshotsOperation } from './snapshots.ts'
 import { runTransferOperation } from './transfer.ts'
@@ -16,6 +17,6 @@ export async function runShipHandler(
     case 'applySnapshots':
       return await runApplySnapshotsOperation({ ...given, ...context })
     case 'edit':
-      return [{ type: 'unknown', payload: 'Nothing edits photographs yet' }]
+      return await runEditOperation({ ...given, ...context })
   }
 }

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
-import { createRequire } from 'node:module'
 import type { PictureSource } from '../types.ts'
+import { complaints, loadLibRaw } from './libraw.ts'
 import type { Decoded } from './pixels.ts'
 import { PictureProblem } from './problem.ts'
 
@@ -11,8 +11,8 @@ import { PictureProblem } from './problem.ts'
  */
 export async function developSensor({ file, metadata }: PictureSource): Promise<Decoded> {
   const content = await readFile(file)
-  const { LibRaw } = await (library ??= load())
-  complaints = []
+  const { LibRaw } = await (library ??= loadLibRaw())
+  complaints.length = 0
   const raw = new LibRaw()
   try {
     raw.open(content, { halfSize: true, useCameraWb: true, userFlip: 0 })
@@ -36,12 +36,4 @@ export async function developSensor({ file, metadata }: PictureSource): Promise<
   }
 }
 
-let library: ReturnType<typeof load> | undefined
-let complaints: string[] = []
-
-async function load() {
-  Object.assign(globalThis, { WorkerGlobalScope: Object })
-  const { default: start } = await import('libraw-wasm/dist/libraw.js')
-  const wasmBinary = await readFile(createRequire(import.meta.url).resolve('libraw-wasm/dist/libraw.wasm'))
-  return await start({ wasmBinary, printErr: text => complaints.push(text) })
-}
+let library: ReturnType<typeof loadLibRaw> | undefined

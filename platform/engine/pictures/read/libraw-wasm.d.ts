@@ -2,7 +2,8 @@ declare module 'libraw-wasm/dist/libraw.js' {
   interface Raw {
     /** Throws what is no Error where it does not know the file. */
     open(file: Uint8Array, settings: Record<string, number | boolean>): void
-    metadata(): { width: number; height: number }
+    /** With `isFull` its colours too. */
+    metadata(isFull?: boolean): { width: number; height: number; color_data?: { cam_xyz: number[][] } }
     imageData(): { data: Uint8Array; width: number; height: number }
     delete(): void
   }

@@ -1,0 +1,18 @@
+import { normalize } from 'node:path'
+import { list, text } from '../check.ts'
+import type { Engine } from '../engine.ts'
+import type { Answers } from '../router.ts'
+import { Editing } from '../sidecars/editing.ts'
+
+/** What styles make of photographs on their way to an editing program. */
+export function answerEdits(engine: Engine): Answers {
+  const editing = new Editing(engine)
+  return {
+    editImages({ body }) {
+      for (const { style_id } of list(body.styles, 'styles')) text(style_id, 'style_id')
+      const files = list(body.files, 'files').map(file => normalize(text(file, 'files')))
+      void editing.run({ ...body, files })
+    },
+    cancelEdit: ({ query }) => editing.cancel(text(query.style_id, 'style_id')),
+  }
+}

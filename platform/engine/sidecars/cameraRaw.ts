@@ -1,0 +1,55 @@
+import { type DevelopSettings, HUES } from '../develop/settings.ts'
+import type { WhiteBalance } from '../develop/whiteBalance.ts'
+import type { PropertyName } from './xmp.ts'
+
+/** Names of properties of Camera Raw with their texts; the tone curve is a list of them. */
+export type CameraRaw = Partial<Record<PropertyName, string | readonly string[]>>
+
+/** Without the light in which it was taken, a photograph keeps the white balance of the camera. */
+export function cameraRawOf(settings: DevelopSettings, white: WhiteBalance | undefined): CameraRaw {
+  const { contrast, highlights, shadows, whites, blacks, saturation = 0, vibrance = 0, curve, greyMix } = settings
+  return {
+    'crs:Version': '15.0',
+    'crs:ProcessVersion': '11.0',
+    ...(white
+      ? {
+          'crs:WhiteBalance': 'Custom',
+          'crs:Temperature': String(white.kelvin),
+          'crs:Tint': signed(white.tint),
+        }
+      : { 'crs:WhiteBalance': 'As Shot' }),
+    'crs:Exposure2012': signed(settings.exposure, 2),
+    'crs:Contrast2012': signed(contrast),
+    'crs:Highlights2012': signed(highlights),
+    'crs:Shadows2012': signed(shadows),
+    'crs:Whites2012': signed(whites),
+    'crs:Blacks2012': signed(blacks),
+    'crs:Saturation': signed(saturation),
+    'crs:Vibrance': signed(vibrance),
+    'crs:ConvertToGrayscale': greyMix ? 'True' : 'False',
+    ...(greyMix ? greys(greyMix) : colours(settings.colours ?? {})),
+    ...(curve?.length && {
+      'crs:ToneCurveName2012': 'Custom',
+      'crs:ToneCurvePV2012': curve.map(([dark, bright]) => `${Math.round(dark)}, ${Math.round(bright)}`),
+    }),
+    'crs:HasSettings': 'True',
+    'crs:AlreadyApplied': 'False',
+  }
+}
+
+const signed = (value: number, digits = 0) => {
+  const text = value.toFixed(digits)
+  return Number(text) > 0 ? `+${text}` : Number(text) === 0 ? (0).toFixed(digits) : text
+}
+
+function greys(mix: NonNullable<DevelopSettings['greyMix']>): CameraRaw {
+  return Object.fromEntries(HUES.map(hue => [`crs:GrayMixer${capital(hue)}`, signed(mix[hue] ?? 0)]))
+}
+function colours(given: NonNullable<DevelopSettings['colours']>): CameraRaw {
+  return Object.fromEntries(
+    Object.entries(given).flatMap(([hue, change]) =>
+      Object.entries(change).map(([what, value]) => [`crs:${capital(what)}Adjustment${capital(hue)}`, signed(value)]),
+    ),
+  )
+}
+const capital = (word: string) => word[0]!.toUpperCase() + word.slice(1)

@@ -1,0 +1,91 @@
+import { copyFile, cp, readFile, writeFile } from 'node:fs/promises'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { exiftool } from '../pictures/read/exiftool.ts'
+import { builtInStyles } from '../styles.ts'
+
+let engine: RunningEngine
+beforeAll(async () => {
+  engine = await startEngine()
+})
+afterAll(() => engine.end())
+
+const at = (name: string) => `${engine.photographs}/${name}`
+const colour = builtInStyles.find(({ preset_type }) => preset_type === 'colour')!
+const grey = builtInStyles.find(({ preset_type }) => preset_type === 'bw')!
+
+/** The first style is the one that photographs open with. */
+async function edit(files: string[], styles = [colour, grey]) {
+  const before = engine.heard('edit_inference_completed').length
+  const increments = engine.heard('edit_inference_increment').length
+  await engine.ask('editImages', {
+    body: {
+      styles: styles.map(({ id, name }, index) => ({
+        style_id: id,
+        snapshot_info: { name },
+        camera_raw: index === 0 || undefined,
+      })),
+      files: files.map(at),
+      online: true,
+      force_model_download: false,
+      should_perform_auto_rotation: false,
+    },
+  })
+  await engine.until(() => engine.heard('edit_inference_completed').length >= before + styles.length)
+  const told = engine.heard('edit_inference_increment').slice(increments)
+  return Object.fromEntries(
+    told.map(({ data: { attributes } }) => [attributes.file.slice(at('').length), attributes.inference_succeeded]),
+  )
+}
+const tagsOf = async (file: string) => JSON.parse(String(await exiftool(['-json', '-struct', '-XMP:all', at(file)])))[0]
+
+/** Begins as a real RAW file does; what its picture shows is another matter. */
+async function writeRaw(folder: string): Promise<void> {
+  await engine.write({ [`${folder}/B.JPG`]: {} })
+  await copyFile(new URL('../../../test/photographs/raw/head.nef', import.meta.url), at(`${folder}/B.NEF`))
+}
+
+test('a style becomes the settings that the photograph opens with, the next one a snapshot; the work of others stays', async () => {
+  await writeRaw('shoot')
+  await engine.scanned((await engine.openProject(at('shoot'))).id)
+  const photograph = await readFile(at('shoot/B.NEF'))
+  expect(await edit(['shoot/B.NEF', 'shoot/gone.NEF'])).toEqual({ 'shoot/B.NEF': true, 'shoot/gone.NEF': false })
+  expect(await readFile(at('shoot/B.NEF'))).toEqual(photograph)
+  const first = await tagsOf('shoot/B.xmp')
+  expect(first).toMatchObject({ WhiteBalance: 'Custom', ConvertToGrayscale: false, HasSettings: true })
+  expect(first.ColorTemperature).toBeGreaterThan(2500)
+  const snapshots = async () => {
+    const { SavedSettings } = await tagsOf('shoot/B.xmp')
+    return SavedSettings.map(({ Name, Parameters }: Record<string, object>) => [Name, Parameters])
+  }
+  expect(await snapshots()).toEqual([[grey.name, expect.objectContaining({ ConvertToGrayscale: true })]])
+
+  await edit(['shoot/B.NEF'])
+  expect(await snapshots(), 'the second time nothing is added').toHaveLength(1)
+
+  const text = await readFile(at('shoot/B.xmp'), 'utf8')
+  await writeFile(
+    at('shoot/B.xmp'),
+    text.replace(/(?<=<rdf:Description rdf:about=""[\s\S]*?crs:Exposure2012=")[^"]*/, '+2.00'),
+  )
+  await edit(['shoot/B.NEF'])
+  expect(await snapshots()).toEqual([
+    [grey.name, expect.anything()],
+    [new Date().toISOString().slice(0, 10), expect.objectContaining({ Exposure2012: '+2.00' })],
+  ])
+})
+
+test('copies are edited as the photographs that they were made of, also by an engine that has started anew', async () => {
+  await writeRaw('original')
+  const project = (await engine.openProject(at('original'))).id
+  await engine.scanned(project)
+  await cp(at('original'), at('copies'), { recursive: true, preserveTimestamps: true })
+  const [image] = await engine.images(project)
+  await engine.ask('writeSideFiles', {
+    body: { data: [{ type: 'asset', id: image!.id, attributes: { path: at('copies/B.NEF') } }] },
+  })
+  expect(await edit(['copies/B.NEF'], [grey])).toEqual({ 'copies/B.NEF': true })
+  await engine.kill()
+  await engine.start()
+  expect(await edit(['copies/B.NEF'], [grey])).toEqual({ 'copies/B.NEF': true })
+})

@@ -1,0 +1,79 @@
+import { hash } from 'node:crypto'
+import type { Element } from '@xmldom/xmldom'
+import type { CameraRaw } from './cameraRaw.ts'
+import { childrenOf, isNamed, type Properties, type PropertyName, propertiesIn, type SideFile, setIn } from './xmp.ts'
+
+export interface Edit {
+  /** Of the style: a snapshot bears it. */
+  name: string
+  settings: CameraRaw
+  /** The photograph opens with it; the others are snapshots beside it. */
+  isMain: boolean
+}
+
+/** Tells settings that we wrote, and nobody has changed since, from the work of others. */
+const MARK = 'tessary:edit'
+
+/**
+ * Lays edits into the side file. What somebody else has done with the photograph may be hours of work: it stays as one more
+ * snapshot, named `today`. The crop is none of the edit's business.
+ */
+export function writeEdits(file: SideFile, edits: readonly Edit[], today: string): void {
+  const former = propertiesIn(file.descriptions, 'crs')
+  const crop = new Map([...former].filter(([name]) => isCrop(name)))
+  const main = edits.find(({ isMain }) => isMain)
+  for (const { name, settings, isMain } of edits)
+    if (!isMain) addSnapshot(file, name, new Map([...valuesOf(file, settings), ...crop]))
+  if (!main) return
+  if ([...former.keys()].some(isWork) && file.text(MARK) !== markOf(former)) addSnapshot(file, today, former, false)
+  for (const name of former.keys()) if (!isCrop(name)) file.remove(name)
+  const settings = valuesOf(file, main.settings)
+  for (const [name, value] of settings) file.set(name, value)
+  file.set(MARK, markOf(settings))
+}
+
+const isCrop = (name: string) => /^crs:(HasCrop|Crop[A-Z])/.test(name)
+/** Programs write these for photographs that nobody has touched. */
+const idle = /^crs:(Version|ProcessVersion|RawFileName|HasSettings|AlreadyApplied|WhiteBalance|Temperature|Tint)$/
+const isWork = (name: string) => !isCrop(name) && !idle.test(name)
+
+const markOf = (settings: Properties) =>
+  hash(
+    'md5',
+    Array.from(settings, ([name, value]) => `${name}=${typeof value === 'string' ? value : value.textContent}`)
+      .filter(line => !isCrop(line))
+      .sort()
+      .join('\n'),
+  )
+
+function valuesOf(file: SideFile, settings: CameraRaw): Properties {
+  const entries = Object.entries(settings) as [PropertyName, string | readonly string[]][]
+  const list = (name: PropertyName, items: readonly string[]) =>
+    file.create(name, file.create('rdf:Seq', ...items.map(item => file.create('rdf:li', item))))
+  return new Map(entries.map(([name, value]) => [name, typeof value === 'string' ? value : list(name, value)]))
+}
+
+/** In the place of the one that we made for the same style before, unless somebody has changed that. */
+function addSnapshot(file: SideFile, name: string, settings: Properties, isMarked = true): void {
+  const parameters = file.create('rdf:Description')
+  for (const [property, value] of settings)
+    setIn(parameters, property, typeof value === 'string' ? value : (value.cloneNode(true) as Element))
+  const snapshot = file.create('rdf:Description', file.create('crss:Parameters', parameters))
+  setIn(snapshot, 'crss:Name', name)
+  setIn(snapshot, 'crss:Type', 'Snapshot')
+  if (isMarked) setIn(snapshot, MARK, markOf(settings))
+
+  let [bag] = childrenOf(file.element('crss:SavedSettings'))
+  if (!bag) {
+    bag = file.create('rdf:Bag')
+    file.set('crss:SavedSettings', file.create('crss:SavedSettings', bag))
+  }
+  for (const item of childrenOf(bag)) if (isOurs(childrenOf(item)[0], name)) bag.removeChild(item)
+  bag.appendChild(file.create('rdf:li', snapshot))
+}
+
+function isOurs(snapshot: Element | undefined, name: string): boolean {
+  if (!snapshot || propertiesIn([snapshot], 'crss').get('crss:Name') !== name) return false
+  const parameters = childrenOf(childrenOf(snapshot).find(element => isNamed(element, 'crss:Parameters')))
+  return propertiesIn([snapshot], 'tessary').get(MARK) === markOf(propertiesIn(parameters, 'crs'))
+}

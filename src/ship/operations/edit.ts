@@ -1,0 +1,126 @@
+import { networkStatus } from '../../clients/cloud/networkStatus.ts'
+import type { InferenceResult } from '../../clients/engine/eventRecords.ts'
+import { engineEventBus } from '../../clients/engine/events.ts'
+import { request } from '../../clients/engine/request.ts'
+import { engineEventStreamState } from '../../clients/engine/streamState.ts'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { log } from '../../core/log.ts'
+import type { EditArguments, ShipHandler, ShipOperationError, ShipOutcome } from '../model/operations.ts'
+import { allDecisionsSaved } from './decisions.ts'
+import { writeSideFiles } from './sideFiles.ts'
+
+type Given = Parameters<ShipHandler<EditArguments>>[0]
+
+/** Hundreds may be done in a second: the screen shows a few of these steps. */
+const TOLD_EVERY_MS = 100
+
+/** Has the engine develop the RAW files in the chosen styles. All others pass on as they are. */
+export async function runEditOperation(given: Given): Promise<ShipOutcome> {
+  const { editProfiles, editPreferences, filesToProcess, signal, onProgress } = given
+  const raws = new Map(filesToProcess.filter(({ isRaw }) => isRaw).map(file => [file.path, file]))
+  given.onOperationStart({ progress: { current: 0, total: raws.size } })
+  await allDecisionsSaved(signal)
+  await writeSideFiles(filesToProcess, signal)
+
+  const done = new Map<string, boolean>()
+  const { promise: ended, resolve: end } = Promise.withResolvers<ShipOperationError | null>()
+  const isOurs = ({ profileId }: { profileId: string }) => editProfiles.some(({ id }) => id === profileId)
+  let imagesRotated = 0
+  let telling: ReturnType<typeof setTimeout> | undefined
+  const ask = async () => {
+    const files = [...raws.keys()].filter(path => !done.has(path))
+    const { error } = await requestEditInference(editProfiles, files, editPreferences.autoLevel)
+    if (error) end({ type: 'unknown', payload: error })
+  }
+  let opened = engineEventStreamState.getSnapshot()
+  const stops = [
+    engineEventBus.addTransformingListener('edit_inference_increment', result => {
+      const file = raws.get(result.inferencedFilePath)
+      if (!file || !isOurs(result)) return
+      done.set(file.path, result.inferenceSucceeded)
+      trackEdited(given, file.id, result)
+      telling ??= setTimeout(() => {
+        telling = undefined
+        onProgress({ current: done.size, total: raws.size })
+      }, TOLD_EVERY_MS)
+    }),
+    engineEventBus.addTransformingListener('edit_inference_completed', result => {
+      if (!isOurs(result)) return
+      imagesRotated = result.total_images_rotated
+      end(result.succeeded ? null : { type: 'edit-inference-failed', payload: result.errors })
+      given.onComplete?.()
+    }),
+    // an engine that has started anew knows nothing of it; one that has not must not do it twice
+    engineEventStreamState.subscribe(() => {
+      if (engineEventStreamState.getSnapshot() === opened) return
+      opened = engineEventStreamState.getSnapshot()
+      void cancelEditInference(editProfiles).then(ask)
+    }),
+  ]
+  const cancel = () => {
+    void cancelEditInference(editProfiles)
+    end(null)
+  }
+  signal.addEventListener('abort', cancel)
+  if (signal.aborted) end(null)
+  else void ask()
+  const error = await ended
+  for (const stop of stops) stop()
+  signal.removeEventListener('abort', cancel)
+  clearTimeout(telling)
+  if (error) return [error]
+
+  const succeeded = [...raws.values()].filter(({ path }) => done.get(path))
+  for (const { id, author } of editProfiles)
+    trackAnalyticsEvent({
+      topic: 'edit_inference_outcome_summary',
+      data: { images_edited: succeeded.length, style_id: id, style_type: author, edit_preferences: editPreferences },
+    })
+  const failed = [...raws.values()].filter(({ path }) => !done.get(path))
+  return [null, { files: filesToProcess, succeeded, failed, meta: { imagesRotated } }]
+}
+
+const requestEditInference = (profiles: EditArguments['editProfiles'], files: string[], autoLevel: boolean) =>
+  request('editImages', {
+    body: {
+      styles: profiles.map(({ id, modelId, name, output }) => ({
+        style_id: id,
+        ...(modelId && { sharelink_id: modelId }),
+        ...(name && { snapshot_info: { name } }),
+        ...(output === 'cameraRaw' && { camera_raw: true as const }),
+      })),
+      files,
+      online: !networkStatus.isOffline,
+      force_model_download: false,
+      should_perform_auto_rotation: autoLevel,
+    },
+  })
+
+const cancelEditInference = (profiles: EditArguments['editProfiles']) =>
+  Promise.all(profiles.map(({ id }) => request('cancelEdit', { query: { style_id: id } })))
+
+function trackEdited({ transactionId, projectId }: Given, imageId: string, result: InferenceResult): void {
+  const { temperature, tint, exposure, contrast, blacks, whites, shadows, highlights } = result
+  trackAnalyticsEvent({
+    topic: 'edit_image_edited_outcome',
+    data: {
+      image_id: imageId,
+      orvelle_forever_image_id: result.orvelleImageId,
+      modal_id: transactionId,
+      project_id: projectId,
+      style_id: result.profileId,
+      success: result.inferenceSucceeded,
+      temperature,
+      tint,
+      exposure,
+      contrast,
+      blacks,
+      whites,
+      shadows,
+      highlights,
+      auto_level_apply: result.autoLevelApply,
+      auto_level_value: result.autoLevelValue,
+    },
+  })
+  log.info(`Ship progress for edit on image ${imageId}. Outcome: ${result.inferenceSucceeded ? 'success' : 'failure'}`)
+}
