@@ -1,8 +1,10 @@
 import { createAction } from '@reduxjs/toolkit'
 import type { Drive } from '../clients/engine/drives.ts'
 import { plainReducer } from '../core/plainReducer.ts'
-import type { CardImage } from './model/cardImages.ts'
+import { pathsOverlap } from './model/backups.ts'
+import type { CardImage, MarkedImage } from './model/cardImages.ts'
 import { type CardFolder, chooseFolder, folderTree } from './model/folders.ts'
+import type { Marks } from './model/selection.ts'
 
 /** A card or a folder from which photographs are copied. */
 export interface IngestOrigin {
@@ -10,7 +12,7 @@ export interface IngestOrigin {
   /** Of a card or another drive; a folder has none. */
   drive?: Drive
   /** Null while the engine lists them. */
-  images: readonly CardImage[] | null
+  images: readonly MarkedImage[] | null
   folders: readonly CardFolder[]
   /** Paths: of these folders the photographs are shown. */
   chosenFolders: ReadonlySet<string>
@@ -23,7 +25,7 @@ export interface IngestState {
   origins: readonly IngestOrigin[]
   /** From which photographs can come, as far as they are plugged in. */
   drives: readonly Drive[]
-  selectedPaths: ReadonlySet<string>
+  marks: Marks
   destination: string | null
   backups: readonly string[]
   sortDirection: 'asc' | 'desc'
@@ -31,7 +33,7 @@ export interface IngestState {
 export const ingestInitialState: IngestState = {
   origins: [],
   drives: [],
-  selectedPaths: new Set(),
+  marks: new Uint8Array(),
   destination: null,
   backups: [],
   sortDirection: 'asc',
@@ -44,7 +46,7 @@ export const folderChosen = createAction<{ origin: string; path: string; isOneMo
 export const includeSubfoldersToggled = createAction<string>('ingest/includeSubfoldersToggled')
 export const maintainFolderStructureToggled = createAction<string>('ingest/maintainFolderStructureToggled')
 export const drivesFound = createAction<readonly Drive[]>('ingest/drivesFound')
-export const selectionChanged = createAction<ReadonlySet<string>>('ingest/selectionChanged')
+export const marksChanged = createAction<Marks>('ingest/marksChanged')
 export const destinationChanged = createAction<string | null>('ingest/destinationChanged')
 export const backupAdded = createAction<string>('ingest/backupAdded')
 export const backupRemoved = createAction<string>('ingest/backupRemoved')
@@ -64,20 +66,20 @@ export const ingestReducer = plainReducer(ingestInitialState, on => [
     const isThere = state.origins.some(other => other.path === path)
     return isThere ? changeOrigin(state, path, () => origin) : { ...state, origins: [...state.origins, origin] }
   }),
-  on(originListed, (state, { path, images }) => {
+  // All that is on it is to be copied, unless somebody says otherwise.
+  on(originListed, (state, { path, images: listed }) => {
     if (!state.origins.some(origin => origin.path === path)) return state // removed meanwhile
+    const known = marksOfOthers(state, path)
+    let next = state.marks.length
+    const images = listed.map(image => ({ ...image, mark: known.get(image.path) ?? next++ }))
+    const marks = new Uint8Array(next).fill(1)
+    marks.set(state.marks)
+    for (const { mark } of images) marks[mark] = 1
     const folders = folderTree(path, images)
-    const listed = changeOrigin(state, path, origin => ({ ...origin, images, folders, chosenFolders: all(folders) }))
-    return { ...listed, selectedPaths: state.selectedPaths.union(new Set(images.map(({ path }) => path))) }
+    const chosenFolders = all(folders)
+    return { ...changeOrigin(state, path, origin => ({ ...origin, images, folders, chosenFolders })), marks }
   }),
-  on(originDeleted, (state, path) => {
-    const gone = state.origins.find(origin => origin.path === path)
-    if (!gone) return state
-    const origins = state.origins.filter(origin => origin !== gone)
-    const others = new Set(origins.flatMap(({ images }) => images?.map(({ path }) => path) ?? []))
-    const dropped = gone.images?.map(({ path }) => path).filter(path => !others.has(path))
-    return { ...state, origins, selectedPaths: state.selectedPaths.difference(new Set(dropped)) }
-  }),
+  on(originDeleted, (state, path) => ({ ...state, origins: state.origins.filter(origin => origin.path !== path) })),
   on(folderChosen, (state, { origin, path, isOneMore }) =>
     changeOrigin(state, origin, ({ chosenFolders, ...rest }) => ({
       ...rest,
@@ -98,7 +100,7 @@ export const ingestReducer = plainReducer(ingestInitialState, on => [
     })),
   ),
   on(drivesFound, (state, drives) => ({ ...state, drives })),
-  on(selectionChanged, (state, selectedPaths) => ({ ...state, selectedPaths })),
+  on(marksChanged, (state, marks) => ({ ...state, marks })),
   // Backups must lie outside of it: they are chosen anew.
   on(destinationChanged, (state, destination) => ({ ...state, destination, backups: [] })),
   on(backupAdded, (state, path) => ({ ...state, backups: [...new Set([...state.backups, path])] })),
@@ -110,4 +112,10 @@ const all = (folders: readonly CardFolder[]) => new Set(folders.map(({ path }) =
 
 function changeOrigin(state: IngestState, path: string, change: (origin: IngestOrigin) => IngestOrigin): IngestState {
   return { ...state, origins: state.origins.map(origin => (origin.path === path ? change(origin) : origin)) }
+}
+
+/** A photograph that two origins share has one mark. */
+function marksOfOthers({ origins }: IngestState, path: string): Map<string, number> {
+  const others = origins.filter(origin => origin.path !== path && pathsOverlap(origin.path, path))
+  return new Map(others.flatMap(({ images }) => images?.map(({ path, mark }) => [path, mark] as const) ?? []))
 }

@@ -9,8 +9,7 @@ import {
   useReducer,
   useRef,
 } from 'react'
-import type { CardImage } from './model/cardImages.ts'
-import { activeImages, type SortedImages, sortedImages } from './model/selection.ts'
+import { activeImages, countMarked, type SortedImages, sortedImages } from './model/selection.ts'
 import { type IngestState, ingestInitialState, ingestReducer } from './state.ts'
 
 interface Ingest {
@@ -20,8 +19,8 @@ interface Ingest {
   getState: () => IngestState
   /** Photographs of the chosen folders. */
   images: SortedImages
-  /** Those of them that are to be copied. */
-  chosen: readonly CardImage[]
+  /** Of them, so many are to be copied. */
+  chosenCount: number
 }
 
 const IngestContext = createContext<Ingest | null>(null)
@@ -35,10 +34,13 @@ export function IngestProvider({ initial, children }: { initial?: IngestState; c
   const latest = useRef(state)
   latest.current = state
   const getState = useCallback(() => latest.current, [])
-  const { origins, sortDirection, selectedPaths } = state
+  const { origins, sortDirection, marks } = state
   const active = useMemo(() => activeImages(origins), [origins])
   const images = useMemo(() => sortedImages(active, sortDirection), [active, sortDirection])
-  const chosen = useMemo(() => active.filter(({ path }) => selectedPaths.has(path)), [active, selectedPaths])
-  const value = useMemo(() => ({ state, dispatch, getState, images, chosen }), [state, getState, images, chosen])
+  const chosenCount = useMemo(() => countMarked(active, marks), [active, marks])
+  const value = useMemo(
+    () => ({ state, dispatch, getState, images, chosenCount }),
+    [state, getState, images, chosenCount],
+  )
   return <IngestContext value={value}>{children}</IngestContext>
 }

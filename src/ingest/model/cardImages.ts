@@ -11,6 +11,12 @@ export interface CardImage {
   types: readonly string[]
 }
 
+/** One that can be chosen on the page. */
+export interface MarkedImage extends CardImage {
+  /** Where its mark stands among those of the page. */
+  mark: number
+}
+
 /** The photographs of an answer, by the engine's ids, in their order. */
 export function cardImages(resources: readonly (IngestAsset | FileResource)[]): Map<string, CardImage> {
   const types = new Map<string, string[]>()

@@ -1,5 +1,5 @@
 import { lastSegment, separatorOf } from '../../core/fileNames.ts'
-import type { CardImage } from './cardImages.ts'
+import type { MarkedImage } from './cardImages.ts'
 
 /** A folder on a card, as the tree shows it. */
 export interface CardFolder {
@@ -7,7 +7,7 @@ export interface CardFolder {
   name: string
   folders: readonly CardFolder[]
   /** Those that lie directly in it. */
-  images: readonly CardImage[]
+  images: readonly MarkedImage[]
   /** Of its photographs, with those of all folders in it. */
   count: number
 }
@@ -18,7 +18,7 @@ const folderOf = (path: string) => path.slice(0, path.lastIndexOf(separatorOf(pa
  * The folders in which photographs lie, those directly in the origin first. Photographs at the very top of a card have a
  * folder of their own there, which ends in a separator and is above no other.
  */
-export function folderTree(origin: string, images: readonly CardImage[]): CardFolder[] {
+export function folderTree(origin: string, images: readonly MarkedImage[]): CardFolder[] {
   const separator = separatorOf(origin)
   const top = origin.endsWith(separator) ? origin.slice(0, -1) : origin
   const inFolders = Map.groupBy(images, ({ path }) => folderOf(path))
@@ -66,11 +66,11 @@ export function imagesOfFolders(
   folders: readonly CardFolder[],
   chosen: ReadonlySet<string>,
   includeSubfolders: boolean,
-): CardImage[] {
+): MarkedImage[] {
   return folders.flatMap(folder => {
     if (!chosen.has(folder.path)) return imagesOfFolders(folder.folders, chosen, includeSubfolders)
     return includeSubfolders ? allImages(folder) : folder.images
   })
 }
 
-const allImages = ({ images, folders }: CardFolder): CardImage[] => [...images, ...folders.flatMap(allImages)]
+const allImages = ({ images, folders }: CardFolder): MarkedImage[] => [...images, ...folders.flatMap(allImages)]

@@ -11,18 +11,16 @@ interface Settings {
 
 /** What has been chosen on the page, as it is ordered. No photograph is ordered twice. */
 export function ingestPayload(state: IngestState, settings: Settings): IngestPayload {
-  const { origins, selectedPaths, backups } = state
+  const { origins, marks, backups } = state
   const { destination, dontIncludeDuplicates, renameFiles } = settings
-  const ordered = new Set<string>()
+  const ordered = new Set<number>()
   const orders = origins.map(origin => {
-    const paths = activeImages([origin]).flatMap(({ path }) =>
-      selectedPaths.has(path) && !ordered.has(path) ? path : [],
-    )
-    for (const path of paths) ordered.add(path)
+    const images = activeImages([origin]).filter(({ mark }) => marks[mark] && ordered.size < ordered.add(mark).size)
+    const paths = images.map(({ path }) => path)
     return { source: origin.path, destination, flatten: !origin.maintainFolderStructure, paths }
   })
   const active = activeImages(origins)
-  const files = active.reduce((sum, { path, types }) => sum + (ordered.has(path) ? 1 + types.length : 0), 0)
+  const files = active.reduce((sum, { mark, types }) => sum + (ordered.has(mark) ? 1 + types.length : 0), 0)
   const count = (isSo: (origin: IngestState['origins'][number]) => boolean) =>
     selectionStateAnalytics(origins.filter(isSo).length, origins.length)
   const choice = {

@@ -1,60 +1,71 @@
 import type { ListItems } from '../../ui/lists/listView.ts'
 import type { IngestState } from '../state.ts'
-import type { CardImage } from './cardImages.ts'
+import type { MarkedImage } from './cardImages.ts'
 import { imagesOfFolders } from './folders.ts'
 
+/** What is to be copied: one at the `mark` of each such photograph. A click copies it, however many there are. */
+export type Marks = Uint8Array
+
 /** The photographs of all chosen folders, each once: a folder and a card that it lies on can both be origins. */
-export function activeImages(origins: IngestState['origins']): CardImage[] {
-  const lists = origins.map(({ folders, chosenFolders, includeSubfolders }) =>
+export function activeImages(origins: IngestState['origins']): MarkedImage[] {
+  const all = origins.flatMap(({ folders, chosenFolders, includeSubfolders }) =>
     imagesOfFolders(folders, chosenFolders, includeSubfolders),
   )
-  if (lists.filter(({ length }) => length).length < 2) return lists.flat()
-  return [...new Map(lists.flat().map(image => [image.path, image])).values()]
+  if (origins.length < 2) return all
+  const seen = new Set<number>()
+  return all.filter(({ mark }) => seen.size < seen.add(mark).size)
 }
 
-export type SortedImages = ListItems & { at(position: number): CardImage | undefined }
+export function countMarked(images: readonly MarkedImage[], marks: Marks): number {
+  let count = 0
+  for (const { mark } of images) count += marks[mark]!
+  return count
+}
+
+/** Marks these photographs and no others. */
+export function onlyMarked(images: readonly MarkedImage[], marks: Marks): Marks {
+  const next = new Uint8Array(marks.length)
+  for (const { mark } of images) next[mark] = 1
+  return next
+}
+
+export type SortedImages = ListItems & { readonly all: readonly MarkedImage[] }
 
 /** As the grid shows them: by their names, whatever card they lie on. */
-export function sortedImages(images: readonly CardImage[], direction: IngestState['sortDirection']): SortedImages {
+export function sortedImages(images: readonly MarkedImage[], direction: IngestState['sortDirection']): SortedImages {
   const sign = direction === 'asc' ? 1 : -1
-  const sorted = images.toSorted(({ filename: one }, { filename: other }) =>
+  const all = images.toSorted(({ filename: one }, { filename: other }) =>
     one < other ? -sign : one > other ? sign : 0,
   )
   let places: Map<string, number> | undefined
   return {
-    length: sorted.length,
-    at: position => sorted[position],
-    idAt: position => sorted[position]?.path,
+    all,
+    length: all.length,
+    idAt: position => all[position]?.path,
     indexOf(path) {
-      places ??= new Map(sorted.map(({ path }, place) => [path, place]))
+      places ??= new Map(all.map(({ path }, place) => [path, place]))
       return places.get(path) ?? -1
     },
   }
 }
 
 /**
- * The selection after a click. With Shift all from the nearest selected photograph up to this one are selected too; where
- * two are equally near, the earlier one counts.
+ * The marks after a click on the photograph at a position. With Shift all from the nearest marked one up to this one are
+ * marked too; where two are equally near, the earlier one counts.
  */
-export function selectionAfterClick(
-  selected: ReadonlySet<string>,
-  position: number,
-  images: SortedImages,
-  isRange: boolean,
-): ReadonlySet<string> {
-  const path = images.idAt(position)
-  if (path === undefined) return selected
-  if (!isRange) return selected.has(path) ? selected.difference(new Set([path])) : new Set(selected).add(path)
-  if (selected.has(path)) return selected
-  const next = new Set(selected)
-  const nearest = nearestSelected(selected, position, images) ?? position
-  for (let at = Math.min(nearest, position); at <= Math.max(nearest, position); at++) next.add(images.idAt(at)!)
+export function marksAfterClick(marks: Marks, position: number, { all }: SortedImages, isRange: boolean): Marks {
+  const { mark } = all[position]!
+  if (isRange && marks[mark]) return marks
+  const next = marks.slice()
+  next[mark] = marks[mark] ? 0 : 1
+  if (!isRange) return next
+  const nearest = nearestMarked(marks, position, all) ?? position
+  for (let at = Math.min(nearest, position); at <= Math.max(nearest, position); at++) next[all[at]!.mark] = 1
   return next
 }
 
-function nearestSelected(selected: ReadonlySet<string>, position: number, images: ListItems): number | undefined {
-  if (!selected.size) return undefined
-  for (let far = 1; far < images.length; far++)
-    for (const at of [position - far, position + far]) if (selected.has(images.idAt(at) ?? '')) return at
+function nearestMarked(marks: Marks, position: number, all: readonly MarkedImage[]): number | undefined {
+  for (let far = 1; far < all.length; far++)
+    for (const at of [position - far, position + far]) if (all[at] && marks[all[at].mark]) return at
   return undefined
 }

@@ -237,7 +237,7 @@ export interface MessageValues {
   'ingest.backup.failed': { destinations: Text }
   'ingest.backup.progress': { locations: number; percentComplete: Text }
   'ingest.backup.skippedOverlap': { count: number; destinations: Text }
-  'ingest.count.tooltip': { selectedCount: Text; totalCount: Text }
+  'ingest.count.tooltip': { selectedCount: number; totalCount: number }
   'ingest.ingestButton.addToProject': { count: number }
   'ingest.ingestButton.confirmText': { count: number }
   'ingest.insufficientSpace.description': { spaceRequired: Text }
@@ -261,7 +261,7 @@ export interface MessageValues {
   'miniApc.content.scanning.description': { timeRemaining: Text }
   'miniApc.content.training.description': { timeRemaining: Text }
   'newProject.importError.unsupportedFiletypes': { link: Tag }
-  'newProject.progress.status.assetCount': { processed: Text; total: Text }
+  'newProject.progress.status.assetCount': { processed: number; total: number }
   'newProject.source.ingest': { button: Tag }
   'onboarding.advanced.featuresSummary.closeUps.previewAlt': { number: Text }
   'onboarding.culling.navigatePhotos.title': { arrowKeys: Tag }
@@ -413,7 +413,7 @@ export interface MessageValues {
   'projects.home.sortDirection.createdAt.tooltip': { sortDirection: Choice }
   'projects.home.sortDirection.name.tooltip': { sortDirection: Choice }
   'projects.home.toolbar.deleteCount': { count: Text }
-  'projects.incompleteIngest.imagesIngested': { processed: Text; total: Text }
+  'projects.incompleteIngest.imagesIngested': { processed: number; total: number }
   'projects.projectBox.imagesCount': { count: number }
   'projects.scan.stopped': { name: Text }
   'prompts.closeupsPanel': { shortcut: Text }

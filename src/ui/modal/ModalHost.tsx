@@ -4,6 +4,7 @@ import { useUiHost } from '../host.tsx'
 import { useDocumentKey } from '../keys/useDocumentKey.ts'
 import { LightThemeRoot, ThemeRoot } from '../ThemeRoot.tsx'
 import { ConfirmationModal } from './ConfirmationModal.tsx'
+import { isDialogCovered, isForContent } from './LayerOverDialog.tsx'
 import { ModalOverlay } from './ModalOverlay.tsx'
 import type { ModalCloseReason, ModalRequest, ModalType } from './requests.ts'
 import { modalSizing } from './sizing.ts'
@@ -46,7 +47,7 @@ export function ModalHost() {
   }
 
   useDocumentKey('Escape', event => {
-    if (!request || !isClosableModal(request) || isForContent(event.target)) return
+    if (!request || !isClosableModal(request) || isForContent(event.target) || isDialogCovered()) return
     event.stopImmediatePropagation()
     close('escape')
   })
@@ -75,9 +76,4 @@ function RequestedModal({ request }: { request: ModalRequest }) {
   if (Dialog) return <Dialog {...properties} />
   console.error(`There is no dialog "${type}".`)
   return null
-}
-
-/** An open menu is what Escape closes first, or something that is being edited. */
-function isForContent(target: EventTarget | null): boolean {
-  return target instanceof Element && !!target.closest('[role=menu], [role=listbox], [data-hears-escape]')
 }

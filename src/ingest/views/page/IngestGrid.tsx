@@ -14,8 +14,8 @@ import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { ingestArticle } from '../../helpArticle.ts'
 import type { CardImage } from '../../model/cardImages.ts'
-import { selectionAfterClick } from '../../model/selection.ts'
-import { selectionChanged, sortDirectionToggled } from '../../state.ts'
+import { marksAfterClick, type SortedImages } from '../../model/selection.ts'
+import { marksChanged, sortDirectionToggled } from '../../state.ts'
 import { useIngest } from '../../useIngest.tsx'
 import { CardThumbnail } from '../CardThumbnail.tsx'
 import { useIngestRoute, useSelectAll } from './IngestPage.tsx'
@@ -54,19 +54,18 @@ export function IngestGrid() {
 function Cells() {
   const { t } = useTranslation()
   const { state, dispatch, getState, images } = useIngest()
-  const { selectedPaths } = state
-  const [active, setActive] = useState<number | null>(null)
+  const { selectNone } = useSelectAll()
+  const { marks } = state
+  const [reached, setReached] = useState<{ images: SortedImages; position: number }>()
+  const active = reached ? placeNow(reached, images) : null
   const columns = useRef(1)
-  const latest = useRef(images)
-  latest.current = images
 
   const click = useCallback(
-    (path: string, isRange: boolean) => {
-      const position = latest.current.indexOf(path)
-      setActive(position)
-      dispatch(selectionChanged(selectionAfterClick(getState().selectedPaths, position, latest.current, isRange)))
+    (position: number, isRange: boolean) => {
+      setReached({ images, position })
+      dispatch(marksChanged(marksAfterClick(getState().marks, position, images, isRange)))
     },
-    [dispatch, getState],
+    [dispatch, getState, images],
   )
 
   function press(event: KeyboardEvent) {
@@ -77,38 +76,33 @@ function Cells() {
       ArrowUp: -columns.current,
       Home: -images.length,
       End: images.length,
+      ' ': 0,
     }
     const step = steps[event.key]
-    if (step === undefined && event.key !== ' ') return
+    if (step === undefined || !images.length) return
     event.preventDefault()
-    const at = active ?? (step === undefined || step > 0 ? 0 : images.length - 1)
-    const next = active === null || !step ? at : Math.min(Math.max(at + step, 0), images.length - 1)
-    const path = images.idAt(next)
-    if (path === undefined) return
-    if (!step || event.shiftKey) click(path, event.shiftKey)
-    else setActive(next)
+    const next = active === null ? 0 : Math.min(Math.max(active + step, 0), images.length - 1)
+    if (!step || event.shiftKey) click(next, event.shiftKey)
+    else setReached({ images, position: next })
   }
 
   const renderCell = (position: number, place: CellPlace) => {
-    const image = images.at(position)!
+    const image = images.all[position]!
     return (
       <IngestCell
         key={image.path}
         image={image}
+        position={position}
         place={place}
         isActive={position === active}
-        isSelected={selectedPaths.has(image.path)}
+        isSelected={!!marks[image.mark]}
         onClick={click}
       />
     )
   }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the list in it has the keyboard
-    <div
-      className="ingest-gridview group absolute inset-0"
-      onKeyDown={press}
-      onClick={() => dispatch(selectionChanged(new Set()))}
-    >
+    <div className="ingest-gridview group absolute inset-0" onKeyDown={press} onClick={selectNone}>
       <VirtualImageGrid
         items={images}
         activeIndex={active}
@@ -126,15 +120,29 @@ function Cells() {
 }
 const stay = () => 'stay' as const
 
+/** In another order the keyboard stays at its photograph. */
+function placeNow({ images, position }: { images: SortedImages; position: number }, now: SortedImages): number | null {
+  const place = images === now ? position : now.indexOf(images.idAt(position)!)
+  return place < 0 ? null : place
+}
+
 interface IngestCellProps {
   image: CardImage
+  position: number
   place: CellPlace
   isActive: boolean
   isSelected: boolean
-  onClick: (path: string, isRange: boolean) => void
+  onClick: (position: number, isRange: boolean) => void
 }
 
-const IngestCell = memo(function IngestCell({ image, place, isActive, isSelected, onClick }: IngestCellProps) {
+const IngestCell = memo(function IngestCell({
+  image,
+  position,
+  place,
+  isActive,
+  isSelected,
+  onClick,
+}: IngestCellProps) {
   const { path, filename } = image
   const { style, isFirstRow, isFirstColumn, picture } = place
   const name = useMemo(() => splitFilenameForDisplay(filename), [filename])
@@ -148,7 +156,7 @@ const IngestCell = memo(function IngestCell({ image, place, isActive, isSelected
       style={style}
       onClick={event => {
         event.stopPropagation()
-        onClick(path, event.shiftKey)
+        onClick(position, event.shiftKey)
       }}
       className={cn(
         'group/cell absolute flex flex-col border-r border-b text-11',
@@ -176,15 +184,15 @@ const PULSES_AFTER_MS = 10_000
 
 function GridToolbar() {
   const { t } = useTranslation()
-  const { state, images, chosen } = useIngest()
-  const { dispatch, selectAll } = useSelectAll()
+  const { state, dispatch, images, chosenCount } = useIngest()
+  const { selectAll, selectNone } = useSelectAll()
   const [intro, setIntro] = useIngestIntroState()
   useEffect(() => {
     if (intro !== 'pending') return
     const timer = setTimeout(setIntro, PULSES_AFTER_MS, 'active')
     return () => clearTimeout(timer)
   })
-  const areAllSelected = chosen.length === images.length
+  const areAllSelected = chosenCount === images.length
   return (
     <div
       role="toolbar"
@@ -198,16 +206,11 @@ function GridToolbar() {
       >
         {t('ingest.imageSelection.selectAll')}
       </Button>
-      <Button
-        compact
-        variant="secondary"
-        disabled={!chosen.length}
-        onClick={() => dispatch(selectionChanged(new Set()))}
-      >
+      <Button compact variant="secondary" disabled={!chosenCount} onClick={selectNone}>
         {t('ingest.imageSelection.deselectAll')}
       </Button>
       <ToolbarDivider />
-      <CountBadge selectedCount={chosen.length} totalCount={images.length} />
+      <CountBadge selectedCount={chosenCount} totalCount={images.length} />
       {ingestArticle && (
         <HelpArticleButton url={ingestArticle} ping={intro === 'active'} callback={() => setIntro('inactive')} />
       )}

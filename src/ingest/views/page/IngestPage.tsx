@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { useLocation } from 'react-router'
 import { trackIngest } from '../../../analytics/events/ingest.ts'
 import { appHistory } from '../../../core/appHistory.ts'
@@ -14,9 +14,10 @@ import { selectActiveModal } from '../../../ui/modal/state.ts'
 import { useShowModal } from '../../../ui/modal/useModal.ts'
 import { LightThemeRoot } from '../../../ui/ThemeRoot.tsx'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
+import { onlyMarked } from '../../model/selection.ts'
 import { hasSeenIngestWelcomeModalStore } from '../../remembered.ts'
 import type { IngestStart } from '../../starting.ts'
-import { type IngestState, selectionChanged } from '../../state.ts'
+import { type IngestState, marksChanged } from '../../state.ts'
 import { IngestProvider, useIngest } from '../../useIngest.tsx'
 import { IngestGrid } from './IngestGrid.tsx'
 import { OriginsPanel } from './OriginsPanel.tsx'
@@ -69,27 +70,29 @@ export function IngestPage({ createProject }: IngestPageProps) {
 
 /** Ctrl+A takes all photographs of the chosen folders, Ctrl+D none. */
 function SelectionKeys({ children }: { children: ReactNode }) {
-  const { dispatch, selectAll } = useSelectAll()
+  const { selectAll, selectNone } = useSelectAll()
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    const key = event.ctrlKey || event.metaKey ? event.key.toLowerCase() : ''
+    if (key !== 'a' && key !== 'd') return
+    if (isEditableElement(event.target) || selectActiveModal(appStore.getState())) return
+    event.preventDefault()
+    if (key === 'a') selectAll()
+    else selectNone()
+  })
   useEffect(() => {
-    const press = (event: KeyboardEvent) => {
-      const key = event.ctrlKey || event.metaKey ? event.key.toLowerCase() : ''
-      if (key !== 'a' && key !== 'd') return
-      if (isEditableElement(event.target) || selectActiveModal(appStore.getState())) return
-      event.preventDefault()
-      if (key === 'a') selectAll()
-      else dispatch(selectionChanged(new Set()))
-    }
-    addEventListener('keydown', press)
-    return () => removeEventListener('keydown', press)
-  }, [dispatch, selectAll])
+    const listener = (event: KeyboardEvent) => press(event)
+    addEventListener('keydown', listener)
+    return () => removeEventListener('keydown', listener)
+  }, [])
   return children
 }
 
 export function useSelectAll() {
-  const { dispatch, images } = useIngest()
-  const selectAll = () =>
-    dispatch(selectionChanged(new Set(Array.from({ length: images.length }, (_, at) => images.idAt(at)!))))
-  return { dispatch, selectAll }
+  const { dispatch, getState, images } = useIngest()
+  return {
+    selectAll: () => dispatch(marksChanged(onlyMarked(images.all, getState().marks))),
+    selectNone: () => dispatch(marksChanged(onlyMarked([], getState().marks))),
+  }
 }
 
 /** Explains itself once. */

@@ -129,9 +129,8 @@ function StartButton({ createProject }: SettingsColumnProps) {
   const store = useStore() as AppStore
   const { existingProject } = useIngestRoute()
   const { enabled: hasBackups } = useFeatureFlag('ingestBackup')
-  const { state, getState, chosen } = useIngest()
+  const { state, getState, chosenCount: count } = useIngest()
   const { destination } = state
-  const count = chosen.length
   const [isStarting, setStarting] = useState(false)
   const isHere = useRef(true)
   useEffect(() => {

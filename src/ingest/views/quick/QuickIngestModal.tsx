@@ -12,6 +12,7 @@ import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ConfirmationModal } from '../../../ui/modal/ConfirmationModal.tsx'
+import { LayerOverDialog } from '../../../ui/modal/LayerOverDialog.tsx'
 import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { toast } from '../../../ui/toasts/toast.ts'
@@ -26,7 +27,6 @@ import { useCardSessions } from '../../useCardSessions.ts'
 import { FilenameFormulaModal } from '../FilenameFormulaModal.tsx'
 import { BackupFolders, DestinationFolder, FolderHeading } from '../FolderPanels.tsx'
 import { insufficientSpaceNotice } from '../InsufficientSpaceDetails.tsx'
-import { LayerOverDialog } from './LayerOverDialog.tsx'
 import { SessionCard } from './SessionCard.tsx'
 import { SettingsMenu } from './SettingsMenu.tsx'
 import { useQuickIngestEvents } from './useQuickIngestEvents.ts'
@@ -51,7 +51,7 @@ export function QuickIngestModal({ mountPoint, entrypoint }: QuickIngestModalPro
   const chosen = sessions?.filter(({ id }) => chosenIds.has(id)) ?? []
   const count = countPhotos(chosen)
   const canStart = !!count && !!destination && !isStarting
-  const cardName = drive ? volumeLabel({ path: mountPoint, drive }) : mountPoint
+  const cardName = drive ? volumeLabel({ drive }) : mountPoint
   const events = useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds, hasDestination: !!destination })
 
   function changeDestination(path: string | null) {
@@ -103,7 +103,10 @@ export function QuickIngestModal({ mountPoint, entrypoint }: QuickIngestModalPro
         <section className="flex min-w-0 grow flex-col border-cinderBlock border-r dark:border-white/10">
           <header className="flex h-12 shrink-0 items-center justify-between px-5">
             <h3 className="truncate font-semibold text-14">
-              <Message id="ingest.sessionsIn" values={{ driveName: driveTitle({ path: mountPoint, drive }, t) }} />
+              <Message
+                id="ingest.sessionsIn"
+                values={{ driveName: drive ? driveTitle({ drive }, t) : lastSegment(mountPoint) }}
+              />
             </h3>
             <SettingsMenu
               onOpen={events.settingsOpened}
@@ -229,6 +232,6 @@ function confirmText({
 
 function showIngestion(projectId: string): void {
   const meta = { trigger: 'ingest_builder_cta_clicked' }
-  tabManager.closeEntity('draft-project', NEW_PROJECT_TAB_ID, meta)
   tabManager.open({ entityType: 'projectWithIngestions', entityId: projectId }, meta)
+  tabManager.closeEntity('draft-project', NEW_PROJECT_TAB_ID, meta)
 }

@@ -1,0 +1,32 @@
+import { FloatingFocusManager, useFloating } from '@floating-ui/react'
+import type { ReactNode } from 'react'
+import { useDocumentKey } from '../keys/useDocumentKey.ts'
+
+/** What opens from a dialog and leaves it standing. Escape and a click beside it close this one alone. */
+export function LayerOverDialog({ onClose, children }: { onClose: () => void; children: ReactNode }) {
+  const { refs, context } = useFloating({ open: true })
+  useDocumentKey('Escape', event => {
+    if (!isForContent(event.target)) onClose()
+  })
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Escape does the same
+    <div
+      data-over-dialog=""
+      className="fixed inset-0 z-10 flex items-center justify-center bg-black/50 p-9"
+      onClick={event => event.target === event.currentTarget && onClose()}
+    >
+      <FloatingFocusManager context={context} initialFocus={refs.floating} visuallyHiddenDismiss={false}>
+        <div ref={refs.setFloating} tabIndex={-1} className="flex max-h-full max-w-full outline-none">
+          {children}
+        </div>
+      </FloatingFocusManager>
+    </div>
+  )
+}
+
+export const isDialogCovered = () => !!document.querySelector('[data-over-dialog]')
+
+/** An open menu is what Escape closes first, or something that is being edited. */
+export function isForContent(target: EventTarget | null): boolean {
+  return target instanceof Element && !!target.closest('[role=menu], [role=listbox], [data-hears-escape]')
+}
