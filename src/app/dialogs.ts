@@ -54,6 +54,15 @@ export const dialogs: Dialogs = {
   'delete-projects-confirmation': lazy(async () => ({
     default: (await import('../home/views/DeleteProjectsModal.tsx')).DeleteProjectsModal,
   })),
+  'rename-profile': lazy(async () => ({
+    default: (await import('../styles/views/dialogs/RenameProfileModal.tsx')).RenameProfileModal,
+  })),
+  'delete-profiles-confirmation': lazy(async () => ({
+    default: (await import('../styles/views/dialogs/DeleteProfilesModal.tsx')).DeleteProfilesModal,
+  })),
+  'use-style-project-selector': lazy(async () => ({
+    default: (await import('../home/views/shoots/UseStyleProjectSelectorModal.tsx')).UseStyleProjectSelectorModal,
+  })),
   'reset-password': lazy(async () => ({
     default: (await import('../clients/signIn/views/ResetPasswordForm.tsx')).ResetPasswordForm,
   })),

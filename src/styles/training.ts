@@ -1,5 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { track } from '../analytics/events/told.ts'
+import { apcButtonLocationsSchema } from '../clients/flags/payloads.ts'
+import { useFlagVariantValue } from '../clients/flags/useFlags.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
@@ -32,8 +34,8 @@ export function provideTraining(given: TrainingWays): void {
 export const useTraining = (): TrainingWays | undefined => ways
 
 /** "progress" while presets are being made automatically. */
-export const useApcStatus = (): string | undefined =>
-  useSyncExternalStore(ways?.apc.subscribe ?? subscribeToNothing, () => ways?.apc.getSnapshot().currentStatus)
+export const getApcStatus = (): string | undefined => ways?.apc.getSnapshot().currentStatus
+export const useApcStatus = () => useSyncExternalStore(ways?.apc.subscribe ?? subscribeToNothing, getApcStatus)
 const subscribeToNothing = () => () => {}
 
 export interface StyleCreationRequest {
@@ -93,4 +95,10 @@ function circumstances(trigger: string) {
     style_creation_id: styleCreationId,
     total_available_images: ways!.countAvailableImages(),
   }
+}
+
+/** Where somebody can choose the images of a new preset by hand. */
+export function useManualTrainingPlaces(): { createProfileBanner: boolean; profilesHome: boolean } {
+  const { value } = useFlagVariantValue('manualPresetTraining', apcButtonLocationsSchema)
+  return ways ? value.buttonLocations : { createProfileBanner: false, profilesHome: false }
 }

@@ -17,6 +17,7 @@ import { IngestionsViewFrame } from '../../ingest/views/IngestionsViewFrame.tsx'
 import { IngestPage } from '../../ingest/views/page/IngestPage.tsx'
 import { DeprecatedPrototypeNotice } from '../../onboarding/views/DeprecatedPrototypeNotice.tsx'
 import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPage.tsx'
+import { ProfilesHomePage } from '../../styles/views/home/ProfilesHomePage.tsx'
 import { ProfilesPreviewsPage } from '../../styles/views/previews/ProfilesPreviewsPage.tsx'
 import { NewProfileLayout } from '../../training/views/NewProfileLayout.tsx'
 import {
@@ -62,6 +63,7 @@ export function AppRoutes() {
         <Route path={routes.newProjectShootType} element={<ShootTypePage />} />
         <Route path={routes.newProjectSuggestIngest} element={<SuggestIngestPage />} />
       </Route>
+      <Route path={routes.stylesHome} element={<ProfilesHomePage />} />
       <Route path={routes.profilesPreviews} element={<ProfilesPreviewsPage />} />
       <Route element={<NewProfileLayout />}>
         <Route path={routes.newProfileName} element={<NewProfileNameStep />} />

@@ -8,6 +8,8 @@ export type BoxPress = MouseEvent | KeyboardEvent
 interface EntityBoxProps extends Omit<ComponentProps<'div'>, 'onClick' | 'contextMenu'> {
   /** Also for the secondary button, before its menu opens. */
   onClick?: (event: BoxPress) => void
+  /** By a double click, or Enter. */
+  onOpen?: () => void
   isSelected?: boolean
   testId?: string
   contextMenu?: ReactNode
@@ -19,6 +21,7 @@ interface EntityBoxProps extends Omit<ComponentProps<'div'>, 'onClick' | 'contex
 /** One box of the home pages: a project or a style. */
 export function EntityBox({
   onClick,
+  onOpen,
   isSelected,
   testId,
   contextMenu,
@@ -28,17 +31,19 @@ export function EntityBox({
   className,
   ...props
 }: EntityBoxProps) {
-  const pressSpace = (event: KeyboardEvent) => {
-    if (event.key !== ' ' || event.target !== event.currentTarget) return
-    event.preventDefault() // it would scroll the page
-    onClick?.(event)
+  const press = (event: KeyboardEvent) => {
+    const action = event.key === ' ' ? onClick : event.key === 'Enter' ? onOpen : undefined
+    if (!action || event.target !== event.currentTarget) return
+    event.preventDefault() // the space bar would scroll the page
+    action(event)
   }
   return (
     <ContextMenu themed content={contextMenu} contentClassName={contextMenuClassName} triggerClassName="h-full">
       {/* biome-ignore lint/a11y/noStaticElementInteractions: its role comes from the list that it stands in */}
       <div
         tabIndex={onClick && 0}
-        onKeyDown={pressSpace}
+        onKeyDown={press}
+        onDoubleClick={onOpen}
         {...props}
         aria-current={isSelected}
         data-testid={testId}

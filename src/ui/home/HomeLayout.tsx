@@ -5,13 +5,13 @@ import { useTranslation } from '../locales/useTranslation.ts'
 import { ProjectsNavIcon, StylesNavIcon } from './navIcons.tsx'
 import { SidebarTabItem } from './SidebarTabItem.tsx'
 
-/** Those that are not built yet are not offered. */
 const pages = [
-  { name: 'projects', route: routes.projectsHome, Icon: ProjectsNavIcon, isBuilt: true },
-  { name: 'styles', route: routes.stylesHome, Icon: StylesNavIcon, isBuilt: false },
+  { name: 'projects', route: routes.projectsHome, Icon: ProjectsNavIcon },
+  { name: 'styles', route: routes.stylesHome, Icon: StylesNavIcon },
 ] as const
 
-const ScrollArea = createContext<HTMLElement | null>(null)
+/** Around cards that scroll somewhere else. */
+export const ScrollArea = createContext<HTMLElement | null>(null)
 /** What a home page scrolls in. */
 export const useHomeScrollArea = () => useContext(ScrollArea)
 
@@ -35,18 +35,15 @@ export function HomeLayout({ header, toolbar, grid, children, footer }: HomeLayo
         aria-orientation="vertical"
         className="w-20 shrink-0 border-cinderBlock border-r bg-arcticFox pt-12 dark:border-stealthBomber dark:bg-kahu"
       >
-        {pages.map(
-          ({ name, route, Icon, isBuilt }) =>
-            isBuilt && (
-              <SidebarTabItem
-                key={name}
-                route={route}
-                label={t(`home.sidebarMenu.${name}`)}
-                icon={Icon}
-                active={name === current}
-              />
-            ),
-        )}
+        {pages.map(({ name, route, Icon }) => (
+          <SidebarTabItem
+            key={name}
+            route={route}
+            label={t(`home.sidebarMenu.${name}`)}
+            icon={Icon}
+            active={name === current}
+          />
+        ))}
       </div>
       <div className="flex min-w-0 grow flex-col">
         <main ref={setScrollArea} className="flex min-h-0 grow scroll-pt-18 scroll-pb-6 flex-col overflow-y-auto">

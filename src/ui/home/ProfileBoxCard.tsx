@@ -24,7 +24,7 @@ interface ProfileBoxCardProps {
   profile: ProfileBoxStyle
   contextMenu?: ReactNode
   clickHandler: (event: BoxPress, styleId: string) => void
-  onDoubleClick?: () => void
+  onOpen?: () => void
   isSelected: boolean
   isAvailable: boolean
   coverUrls: readonly string[]
@@ -40,7 +40,7 @@ export function ProfileBoxCard({
   profile,
   contextMenu,
   clickHandler,
-  onDoubleClick,
+  onOpen,
   isSelected,
   isAvailable,
   coverUrls,
@@ -58,7 +58,7 @@ export function ProfileBoxCard({
       isSelected={isSelected}
       contextMenu={contextMenu}
       onClick={event => clickHandler(event, profile.id)}
-      onDoubleClick={onDoubleClick}
+      onOpen={onOpen}
       className={cn(!isAvailable && 'bg-caspar dark:bg-transparent')}
     >
       <div className="relative">

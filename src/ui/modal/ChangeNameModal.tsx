@@ -6,14 +6,27 @@ import { ModalShell } from './ModalShell.tsx'
 
 interface ChangeNameModalProps {
   heading: ReactNode
+  placeholder?: string
+  testId?: string
   initialName: string
   isSaving?: boolean
+  /** Why the name was not taken. */
+  failure?: string
   onSubmit: (name: string) => void
   onCancel: () => void
 }
 
 /** Asks for a new name. Its caller closes it. */
-export function ChangeNameModal({ heading, initialName, isSaving, onSubmit, onCancel }: ChangeNameModalProps) {
+export function ChangeNameModal({
+  heading,
+  placeholder,
+  testId = 'change-name-modal',
+  initialName,
+  isSaving,
+  failure,
+  onSubmit,
+  onCancel,
+}: ChangeNameModalProps) {
   const { t } = useTranslation()
   const [name, setName] = useState(initialName)
   const [isRefused, setRefused] = useState(false)
@@ -26,7 +39,7 @@ export function ChangeNameModal({ heading, initialName, isSaving, onSubmit, onCa
 
   return (
     <ModalShell
-      testId="change-name-modal"
+      testId={testId}
       title={heading}
       actions={
         <>
@@ -51,10 +64,10 @@ export function ChangeNameModal({ heading, initialName, isSaving, onSubmit, onCa
           type="text"
           name="name"
           autoFocus
-          placeholder={t('shared.changeNameModal.namePlaceholder')}
+          placeholder={placeholder ?? t('shared.changeNameModal.namePlaceholder')}
           value={name}
           onChange={event => setName(event.target.value)}
-          error={isRefused && t('shared.changeNameModal.formError.nameRequired')}
+          error={isRefused ? t('shared.changeNameModal.formError.nameRequired') : failure}
         />
       </form>
     </ModalShell>

@@ -34,7 +34,7 @@ export function ProjectGrid({ projectTabType, sortedProjects, ...list }: Project
       onClick={list.clearSelectedProjects}
       card={index => {
         const id = keys[index]!
-        if (id === 'new') return <NewProjectBox />
+        if (id === 'new') return <NewProjectBox onClick={() => openDraftProject({ trigger: 'entity_list_click' })} />
         const props = { projectId: id, selectedProjects, projectClickHandler, isSelected: isProjectSelected(id) }
         return isArchive ? <ArchivedProjectCard {...props} /> : <EntryCard {...props} />
       }}
@@ -51,7 +51,7 @@ function EntryCard(props: EntryCardProps) {
   return <ProjectCard {...props} openProject={id => openProjectTab(id, { trigger: 'entity_list_click' })} />
 }
 
-function NewProjectBox() {
+export function NewProjectBox({ onClick }: { onClick: () => void }) {
   return (
     <EntityBox role="listitem" noBorder>
       <button
@@ -59,7 +59,7 @@ function NewProjectBox() {
         data-testid="create-new-project"
         onClick={event => {
           event.stopPropagation()
-          openDraftProject({ trigger: 'entity_list_click' })
+          onClick()
         }}
         className="flex size-full flex-col items-center justify-center gap-3 bg-pukeko px-8 text-center text-white -outline-offset-6 outline-white"
       >

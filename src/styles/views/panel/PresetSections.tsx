@@ -35,7 +35,7 @@ interface PresetSectionsProps {
   onTrain: () => void
 }
 
-/** Empty ones are there while a card can be dropped on them. */
+/** Also empty ones: a card that is dropped on them leaves the shoot. */
 const sections = ['personal', 'core', 'marketplace'] as const
 
 const idsOf = (profiles: readonly Profile[]) => profiles.map(({ id }) => id)
@@ -116,15 +116,12 @@ export function PresetSections(props: PresetSectionsProps) {
             {list('applied', incoming && <IncomingPreset name={incoming.name} />)}
             {applied.length > 0 && props.applyButton}
           </VisitedArea>
-          {sections.map(
-            name =>
-              (board.isDragging || board.lists[name].length > 0 || (name === 'personal' && hasTraining)) && (
-                <PreEditPresetSection key={name} title={`preEdit.panel.section.${name}`} onMouseLeave={onHoverEnd}>
-                  {list(name)}
-                  {name === 'personal' && hasTraining && <TrainPresetCta onClick={props.onTrain} />}
-                </PreEditPresetSection>
-              ),
-          )}
+          {sections.map(name => (
+            <PreEditPresetSection key={name} title={`preEdit.panel.section.${name}`} onMouseLeave={onHoverEnd}>
+              {list(name)}
+              {name === 'personal' && hasTraining && <TrainPresetCta onClick={props.onTrain} />}
+            </PreEditPresetSection>
+          ))}
         </Reorder.Board>
       </div>
     </LazyMotion>

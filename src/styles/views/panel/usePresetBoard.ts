@@ -49,7 +49,6 @@ export function usePresetBoard(stored: PresetLists, { onAdd, onRemove, onReorder
   const lists = drag?.lists ?? stored
   return {
     lists,
-    isDragging,
     /** On its way to the shoot, and not there yet. */
     incomingId: drag && !applied.includes(drag.styleId) && !lists.applied.includes(drag.styleId) ? drag.styleId : null,
     start: (styleId: string) => setDrag({ styleId, lists: stored }),

@@ -2,15 +2,13 @@ import { CirclePlus } from 'lucide-react'
 import { type ReactNode, type Ref, type RefObject, useCallback, useEffect, useId, useRef } from 'react'
 import { track } from '../../../analytics/events/told.ts'
 import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
-import { cn } from '../../../ui/cn.ts'
-import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
-import { InfoTooltipIcon } from '../../../ui/tooltips/InfoTooltipIcon.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import type { Profile } from '../../profiles.ts'
 import { startStyleCreation, useTraining } from '../../training.ts'
 import { NewProfileBannerSmall, useShouldShowNewProfileBanner } from '../banners.tsx'
+import { ProfilesSectionHeader } from '../ProfilesSectionHeader.tsx'
 import { ShipPresetCardWithCover } from '../ShipPresetRows.tsx'
 
 interface ProfilesPreviewListProps {
@@ -67,7 +65,6 @@ function ProfileGroupSection({
   selectedProfileRef,
 }: ProfileGroupSectionProps) {
   const headingId = useId()
-  if (!profiles.length && !footer) return null
   return (
     // biome-ignore lint/a11y/useSemanticElements: a group of options of one list
     <div
@@ -75,7 +72,9 @@ function ProfileGroupSection({
       aria-labelledby={headingId}
       className="flex flex-col gap-2 border-cinderBlock border-b p-5 last:border-0 dark:border-white/10"
     >
-      <ProfilesSectionHeader id={headingId} section={section} />
+      <div className="mb-2">
+        <ProfilesSectionHeader id={headingId} section={section} />
+      </div>
       {profiles.map(profile => {
         const isSelected = profile.id === selectedProfileId
         return (
@@ -92,29 +91,6 @@ function ProfileGroupSection({
         )
       })}
       {footer}
-    </div>
-  )
-}
-
-interface ProfilesSectionHeaderProps {
-  section: ProfileGroupSectionProps['section']
-  id?: string
-  className?: string
-}
-
-/** Whose presets these are. */
-export function ProfilesSectionHeader({ section, id, className }: ProfilesSectionHeaderProps) {
-  return (
-    <div className={cn('mb-2 flex items-center gap-2', className)}>
-      <h2 id={id} className="font-light text-19">
-        <Message id={`profilesGrid.${section}.header`} />
-      </h2>
-      <InfoTooltipIcon
-        text={<Message id={`profilesGrid.${section}.tooltip`} />}
-        orientation="right"
-        contentContainerClassName="max-w-[260px]"
-        transitionDelayClass="delay-0"
-      />
     </div>
   )
 }

@@ -1,0 +1,50 @@
+import { track } from '../../../analytics/events/told.ts'
+import { Button } from '../../../ui/buttons/Button.tsx'
+import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
+import { Message } from '../../../ui/locales/Message.tsx'
+import introduction from '../../../ui/pictures/create-your-style-banner-big-video-image.svg'
+import { automaticCreationMinImages } from '../../remembered.ts'
+import { startStyleCreation, useManualTrainingPlaces } from '../../training.ts'
+
+/** For somebody who has no preset of their own yet. */
+export function EmptyPersonalStylesBanner() {
+  const { createProfileBanner: isManualOffered } = useManualTrainingPlaces()
+  return (
+    <section className="flex items-center gap-10 overflow-hidden rounded-3 bg-tui text-arcticFox dark:bg-kahu">
+      <div className="flex min-w-0 flex-1 flex-col items-start gap-5 p-10">
+        <h2 className="font-light text-26 leading-tight">
+          <Message id="profilesGrid.emptyPersonalStyles.header" />
+        </h2>
+        <p className="text-14 leading-6">
+          <Message
+            id="profilesGrid.emptyPersonalStyles.description"
+            values={{ minImages: automaticCreationMinImages.get() }}
+          />
+        </p>
+        <div className="flex flex-wrap items-center gap-5">
+          <Button
+            variant="primary-dark-bg"
+            className="w-[300px]"
+            onClick={() => {
+              startStyleCreation({ trigger: 'empty_personal_styles_list' })
+              track('style_grid_new_profile_banner_create_clicked', {})
+            }}
+          >
+            <Message id="profilesGrid.emptyPersonalStyles.cta" />
+          </Button>
+          {isManualOffered && (
+            <LinkButton
+              onClick={() => {
+                startStyleCreation({ trigger: 'profile_banner_manual_cta_clicked', forceManual: true })
+                track('new_profile_banner_create_manually_clicked', { variant: 'default' })
+              }}
+            >
+              <Message id="newProfileBanner.createManually" />
+            </LinkButton>
+          )}
+        </div>
+      </div>
+      <img src={introduction} alt="" className="aspect-video min-w-0 flex-1 self-stretch object-cover" />
+    </section>
+  )
+}

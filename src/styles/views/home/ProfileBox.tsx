@@ -1,0 +1,115 @@
+import type { BoxPress } from '../../../ui/home/EntityBox.tsx'
+import { BoxMenuPreviewItem, ProfileBoxCard } from '../../../ui/home/ProfileBoxCard.tsx'
+import { Message } from '../../../ui/locales/Message.tsx'
+import { ContextMenuItem, ContextMenuSeparator } from '../../../ui/menus/ContextMenu.tsx'
+import { useShowModal } from '../../../ui/modal/useModal.ts'
+import { authorPictureUrl, useCoverUrls } from '../../covers.ts'
+import { requestProfileDeletion } from '../../deletion.ts'
+import { openProfile, openProfileModification, openProfileTab, openStylePreviews } from '../../previews.ts'
+import type { Profile } from '../../profiles.ts'
+import { useTraining } from '../../training.ts'
+import { BeforeAfterSlider } from '../BeforeAfterSlider.tsx'
+import { ProfileCardCaption } from '../ProfileMeta.tsx'
+
+interface ProfileBoxProps {
+  profile: Profile
+  /** In the order of the page. */
+  selectedProfiles: readonly Profile[]
+  isSelected: boolean
+  clickHandler: (event: BoxPress, styleId: string) => void
+}
+
+/** One preset of the home page. */
+export function ProfileBox({ profile, selectedProfiles, isSelected, clickHandler }: ProfileBoxProps) {
+  const urls = useCoverUrls(profile)
+  return (
+    <ProfileBoxCard
+      profile={profile}
+      isSelected={isSelected}
+      isAvailable
+      clickHandler={clickHandler}
+      onOpen={() => openProfile(profile, 'entity_list_click')}
+      contextMenu={<ProfileBoxContextMenu profile={profile} selectedProfiles={selectedProfiles} />}
+      coverUrls={urls ?? []}
+      isImagesLoaded={!!urls}
+      avatarUrl={authorPictureUrl(profile.id)}
+      comparison={pictures => <BeforeAfterSlider {...pictures} />}
+      footer={<ProfileCardCaption profile={profile} />}
+    />
+  )
+}
+
+const dangerous = 'text-voltorb dark:text-voltorb data-highlighted:bg-voltorb! data-highlighted:text-white!'
+const TRIGGER = 'entity_list_context_menu'
+
+/** For the preset of the box, or for all that are selected. */
+function ProfileBoxContextMenu({ profile, selectedProfiles }: Pick<ProfileBoxProps, 'profile' | 'selectedProfiles'>) {
+  const showModal = useShowModal()
+  const canTrain = !!useTraining()
+  const { id, status } = profile
+  const selectedCount = selectedProfiles.length
+  const preview = <BoxMenuPreviewItem profile={profile} openPreview={openStylePreviews} />
+  if ([profile, ...selectedProfiles].some(({ author }) => author !== 'user')) return preview
+
+  if (selectedCount > 1)
+    return (
+      <>
+        <ContextMenuItem
+          testId={`profile-box-options-open-multiple-${id}`}
+          onClick={() => openSeveral(selectedProfiles, canTrain)}
+        >
+          <Message id="profiles.home.boxContextMenu.open" values={{ selectedCount }} />
+        </ContextMenuItem>
+        <ContextMenuItem
+          testId={`profile-box-options-delete-multiple-${id}`}
+          className={dangerous}
+          onClick={() => void requestProfileDeletion(selectedProfiles)}
+        >
+          <Message id="profiles.home.boxContextMenu.delete" values={{ selectedCount }} />
+        </ContextMenuItem>
+      </>
+    )
+
+  const isModifiable = status === 'complete' || status === 'failed' || status === 'correcting'
+  return (
+    <>
+      {canTrain && (
+        <ContextMenuItem testId={`profile-box-options-open-${id}`} onClick={() => openProfileTab(id, TRIGGER)}>
+          <Message id="profiles.home.boxContextMenu.open" values={{ selectedCount: 1 }} />
+        </ContextMenuItem>
+      )}
+      <ContextMenuItem
+        testId={`profile-box-options-rename-${id}`}
+        onClick={() => showModal({ type: 'rename-profile', profile })}
+      >
+        <Message id="profiles.home.boxContextMenu.rename" />
+      </ContextMenuItem>
+      {preview}
+      {canTrain && (
+        <ContextMenuItem
+          testId={`profile-box-options-modify-${id}`}
+          disabled={!isModifiable}
+          onClick={() => openProfileModification(profile, 'context_menu')}
+        >
+          <Message id="profiles.home.boxContextMenu.modify" />
+        </ContextMenuItem>
+      )}
+      <ContextMenuSeparator />
+      <ContextMenuItem
+        testId={`profile-box-options-delete-${id}`}
+        className={dangerous}
+        onClick={() => void requestProfileDeletion([profile])}
+      >
+        <Message id="profiles.home.boxContextMenu.delete" values={{ selectedCount: 1 }} />
+      </ContextMenuItem>
+    </>
+  )
+}
+
+/** There is one page of previews, and one preset in the builder at a time. */
+function openSeveral(profiles: readonly Profile[], canTrain: boolean): void {
+  const usable = profiles.findLast(({ hasModel }) => hasModel)
+  const unfinished = profiles.findLast(({ hasModel }) => !hasModel)
+  if (usable) openStylePreviews(usable.id, TRIGGER)
+  if (unfinished && canTrain) openProfileTab(unfinished.id, TRIGGER)
+}
