@@ -1,7 +1,7 @@
 import { track } from '../analytics/events/told.ts'
 import { separatorOf } from '../core/fileNames.ts'
 import { platform } from '../core/platform.ts'
-import { appStore, type RootState } from '../core/store.ts'
+import { appStore } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { selectActiveProject } from '../projects/select.ts'
 import { type Profile, selectCachedProfiles } from '../styles/profiles.ts'
@@ -134,11 +134,9 @@ function recordEdits(form: ShipForm, profiles: readonly Profile[], project: Retu
         profileAuthor: author,
       }),
     )
-    if (isSuggested(getState(), id)) dispatch(profilesActions.clearPromptToUsePresets())
+    if (getState().profiles.promptToUsePresets.includes(id)) dispatch(profilesActions.clearPromptToUsePresets())
   }
 }
-const isSuggested = ({ profiles }: RootState, id: string) =>
-  profiles.promptToUsePresets.some(preset => (preset as { id?: string }).id === id)
 
 // ------------------------------------------------------------------------------------------------ the program
 

@@ -8,6 +8,7 @@ import { trackAlreadyImported, trackShipModalClosed, trackShipModalOpened } from
 import { shipManager } from '../manager.ts'
 import { submitShipForm } from '../submission.ts'
 import { ShipConfigureStep } from './form/ShipConfigureStep.tsx'
+import { ShipPresetPreviewStep } from './form/ShipPresetPreviewStep.tsx'
 import { type ShipForm, ShipFormContext, useNewShipForm } from './form/useShipForm.ts'
 import { ShipModalSteps } from './ShipModalSteps.tsx'
 
@@ -35,7 +36,11 @@ function OpenShipForm({ trigger }: { trigger?: string }) {
         configure={
           <ShipConfigureStep onConfirm={form.submit} onPreview={setPreviewedId} scrollPosition={scrollPosition} />
         }
-        preview={previewedId && null}
+        preview={
+          previewedId && (
+            <ShipPresetPreviewStep initialProfileId={previewedId} onBack={() => setPreviewedId(undefined)} />
+          )
+        }
       />
     </ShipFormContext>
   )

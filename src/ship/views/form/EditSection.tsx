@@ -4,8 +4,7 @@ import { track } from '../../../analytics/events/told.ts'
 import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
 import type { RootState } from '../../../core/store.ts'
 import { usePrompt } from '../../../guidance/usePrompt.ts'
-import { groupProfilesBySection } from '../../../styles/model/profile.ts'
-import { type Profile, selectCachedProfiles, styleQueries } from '../../../styles/profiles.ts'
+import { type Profile, styleQueries } from '../../../styles/profiles.ts'
 import { profilesActions } from '../../../styles/state.ts'
 import { startStyleCreation } from '../../../styles/training.ts'
 import {
@@ -13,6 +12,7 @@ import {
   NewProfileBannerSmall,
   useShouldShowNewProfileBanner,
 } from '../../../styles/views/banners.tsx'
+import { usePreviewableProfiles } from '../../../styles/views/previews/ProfilesPreviewsPage.tsx'
 import { ShipPresetCardWithCover, ShipPresetListItemWithCover } from '../../../styles/views/ShipPresetRows.tsx'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import {
@@ -48,7 +48,7 @@ export function EditSection(props: EditSectionProps) {
   const { t } = useTranslation()
   const { values, change, data, modalId } = useShipForm()
   const { edit, program } = values
-  const presets = usePresets()
+  const presets = usePreviewableProfiles()
   const isBannerShown = useShouldShowNewProfileBanner()
   const [isExpanded, setExpanded] = useState(false)
   const isCollapsed = isBannerShown && !isExpanded && !data.preEditSeedApplied && !hasShippedWithEdit.get()
@@ -112,15 +112,6 @@ export function EditSection(props: EditSectionProps) {
       )}
     </FormSection>
   )
-}
-
-/** Those that can edit, as lists show them. */
-function usePresets(): readonly Profile[] {
-  const profiles = useSelector(selectCachedProfiles)
-  return useMemo(() => {
-    const { personal, core, artist } = groupProfilesBySection(profiles.filter(({ hasModel }) => hasModel))
-    return [...personal, ...core, ...artist]
-  }, [profiles])
 }
 
 const PROMPT_DELAY_MS = 350

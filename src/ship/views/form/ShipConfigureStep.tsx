@@ -68,7 +68,13 @@ export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureSt
           <Column
             hasList
             beside={
-              <PromptBubble promptType="create-style-or-use-ours" orientation="left" alignment="center" offset={-5} />
+              <PromptBubble
+                hideIconButton
+                promptType="create-style-or-use-ours"
+                orientation="left"
+                alignment="center"
+                offset={-5}
+              />
             }
           >
             <EditSection {...editSection} />

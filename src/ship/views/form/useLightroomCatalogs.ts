@@ -12,6 +12,7 @@ const ASK_EVERY_MS = 2000
 const { getLightroomClassicRecentCatalogs } = shipQueries.endpoints
 const selectRecentCatalogs = getLightroomClassicRecentCatalogs.select()
 const none: readonly string[] = []
+const noCatalogs = { currentCatalog: undefined, recentCatalogs: none }
 
 /** The photographer may open another catalog while the form is there. */
 export function useLightroomCatalogs(isWanted: boolean): {
@@ -20,6 +21,7 @@ export function useLightroomCatalogs(isWanted: boolean): {
 } {
   const dispatch = useDispatch<AppDispatch>()
   const recentCatalogs = useSelector(selectRecentCatalogs).data ?? none
+  const [currentCatalog, setCurrentCatalog] = useState<string>()
   useEffect(() => {
     if (!isWanted) return
     const asked = dispatch(
@@ -27,7 +29,30 @@ export function useLightroomCatalogs(isWanted: boolean): {
     )
     return () => asked.unsubscribe()
   }, [isWanted, dispatch])
-  return { currentCatalog: undefined, recentCatalogs: isWanted ? recentCatalogs : none }
+  useEffect(() => {
+    if (!isWanted) return
+    let isOver = false
+    async function ask() {
+      const path = await tessaryApi.shipHelper.getOpenLightroomCatalog()
+      if (!isOver) setCurrentCatalog(path || undefined)
+    }
+    void ask()
+    const timer = setInterval(ask, ASK_EVERY_MS)
+    return () => {
+      isOver = true
+      clearInterval(timer)
+    }
+  }, [isWanted])
+  return isWanted ? { currentCatalog, recentCatalogs } : noCatalogs
+}
+
+/** There is an empty catalog for the installed version. */
+export function useCanCreateCatalog(version: string | undefined): boolean {
+  const [canCreate, setCanCreate] = useState(false)
+  useEffect(() => {
+    if (version) void tessaryApi.shipHelper.hasSampleCatalog(version).then(setCanCreate)
+  }, [version])
+  return canCreate
 }
 
 /** Thousands of paths take a while: one click after the other asks once. */

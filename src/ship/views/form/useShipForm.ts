@@ -12,7 +12,7 @@ import type { ShipFormValues } from '../../model/formValues.ts'
 import { canDragDropShip, isEditShipProgram } from '../../model/programs.ts'
 import { openShipForm, rememberShipForm } from '../../opening.ts'
 import { selectShipToVersion } from '../../select.ts'
-import { useImportedCount, useLightroomCatalogs } from './useLightroomCatalogs.ts'
+import { useCanCreateCatalog, useImportedCount, useLightroomCatalogs } from './useLightroomCatalogs.ts'
 
 /** What the sections of the form read and change. */
 export interface ShipForm {
@@ -55,12 +55,20 @@ export function useNewShipForm(submit: (form: ShipForm) => Promise<void>): ShipF
   const source = useSelector(selectActiveProjectPath)
   const [modalId] = useState(() => crypto.randomUUID())
   const [opening] = useState(() => openShipForm(store.getState()))
-  const [values, setValues] = useState(opening.values)
+  const [chosen, setValues] = useState(opening.values)
   const [hasTried, setTried] = useState(false)
   const [isSubmitting, setSubmitting] = useState(false)
-  useEffect(() => rememberShipForm(values, projectId), [values, projectId])
+  useEffect(() => rememberShipForm(chosen, projectId), [chosen, projectId])
 
-  const data = useShipFormData(values, isSubmitting, opening.preEditSeedApplied)
+  const shipToVersion = useSelector((state: RootState) => selectShipToVersion(state, chosen.program.shipTo))
+  const canCreateCatalog = useCanCreateCatalog(shipToVersion)
+  const values = useMemo(() => (canCreateCatalog ? chosen : withoutNewCatalog(chosen)), [canCreateCatalog, chosen])
+  const data: ShipFormData = {
+    ...useShipFormData(values, isSubmitting),
+    shipToVersion,
+    canCreateCatalog,
+    preEditSeedApplied: opening.preEditSeedApplied,
+  }
   const errors = validateShipForm(values, data.isCatalogShown)
   const form: ShipForm = {
     modalId,
@@ -90,50 +98,35 @@ export function useNewShipForm(submit: (form: ShipForm) => Promise<void>): ShipF
 function useShipFormData(
   { program, imageSelection, edit }: ShipFormValues,
   isSubmitting: boolean,
-  preEditSeedApplied: boolean,
-): ShipFormData {
+): Omit<ShipFormData, 'shipToVersion' | 'canCreateCatalog' | 'preEditSeedApplied'> {
   const images = useSelector((state: RootState) => selectImagesToShip(state, imageSelection))
   const rawCount = useSelector((state: RootState) => selectRawCount(state, images))
   const isDragDrop = useSelector((state: RootState) =>
     canDragDropShip(program.shipTo, selectIsFlagEnabled(state, 'dragDropShipMac')),
   )
-  const shipToVersion = useSelector((state: RootState) => selectShipToVersion(state, program.shipTo))
   const isClassic = program.shipTo === 'lightroomClassic'
   const { currentCatalog, recentCatalogs } = useLightroomCatalogs(isClassic && !isSubmitting)
   const catalog = targetCatalog(program, currentCatalog ?? recentCatalogs[0])
   const importedCount = useImportedCount(images, isClassic ? catalog : undefined)
   const canEdit = isEditShipProgram(program.shipTo)
-  return useMemo(
-    () => ({
-      images,
-      rawCount,
-      importedCount,
-      toShipCount: program.toggledOn ? Math.max(0, images.length - importedCount) : images.length,
-      canEdit,
-      isEditOn: canEdit && edit.toggledOn,
-      isCatalogShown: isClassic && !isDragDrop,
-      canCreateCatalog: false,
-      currentCatalog,
-      recentCatalogs,
-      shipToVersion,
-      preEditSeedApplied,
-    }),
-    [
-      images,
-      rawCount,
-      importedCount,
-      program.toggledOn,
-      canEdit,
-      edit.toggledOn,
-      isClassic,
-      isDragDrop,
-      currentCatalog,
-      recentCatalogs,
-      shipToVersion,
-      preEditSeedApplied,
-    ],
-  )
+  return {
+    images,
+    rawCount,
+    importedCount,
+    toShipCount: program.toggledOn ? Math.max(0, images.length - importedCount) : images.length,
+    canEdit,
+    isEditOn: canEdit && edit.toggledOn,
+    isCatalogShown: isClassic && !isDragDrop,
+    currentCatalog,
+    recentCatalogs,
+  }
 }
+
+/** Another version may have been installed since it was chosen. */
+const withoutNewCatalog = (values: ShipFormValues): ShipFormValues =>
+  values.program.catalogSelectionMode === 'new-catalog'
+    ? { ...values, program: { ...values.program, catalogSelectionMode: 'recent-catalog' } }
+    : values
 
 function targetCatalog(program: ShipFormValues['program'], lastUsed: string | undefined): string | undefined {
   if (program.catalogSelectionMode === 'new-catalog') return undefined

@@ -1,0 +1,77 @@
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import os from 'node:os'
+import path from 'node:path'
+import { expect, test } from 'vitest'
+import { makeShoot } from '../shoot.ts'
+import { startApp } from './app.ts'
+
+test('photographs with five stars are copied beside their stars, dragged into another program, and become a shoot', async () => {
+  const folder = await mkdtemp(path.join(os.tmpdir(), 'tessary-shipped-'))
+  await using app = await startApp({
+    folder: await makeShoot({ count: 30 }),
+    env: { TESSARY_DIALOG_ANSWERS: JSON.stringify([[folder]]) },
+  })
+  const { page } = app
+  for (const key of ['5', 'ArrowDown', '5', 'ArrowDown', 'Control+e']) await page.keyboard.press(key)
+  await page.getByTestId('rating-filter-button-5').click()
+  await page.getByRole('switch', { name: 'Copy or move files' }).press('Space')
+  await page.getByTestId('add-ship-transfer-destination').press('Space')
+  await page.getByTestId('ship-transfer-destination-menu').waitFor()
+  await page.getByTestId('ship-images').getByText('Copy + Ship 2 Images').waitFor()
+  await page.keyboard.press('Enter')
+
+  await page.getByRole('button', { name: 'All Done' }).press('Enter')
+  const carried = page.getByTestId('ship-drag-folder')
+  await page.locator('[data-testid=ship-drag-folder][draggable=true]').waitFor()
+  const names = await carried.evaluate(element => {
+    element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+    const dataTransfer = new DataTransfer()
+    element.dispatchEvent(new DragEvent('dragstart', { dataTransfer, bubbles: true }))
+    return [...dataTransfer.files].map(({ name }) => name)
+  })
+  const photographs = (await readdir(folder)).filter(name => !name.endsWith('.xmp'))
+  expect(names.toSorted()).toEqual(photographs.toSorted())
+  expect(photographs).toHaveLength(2)
+  const sideFile = path.join(folder, photographs[0]!.replace(/\.\w+$/, '.xmp'))
+  expect(await readFile(sideFile, 'utf8')).toMatch(/Rating\W+5/)
+
+  await page.keyboard.press('1') // nobody rates behind the outcome
+  await page.getByRole('button', { name: 'View New Project' }).click()
+  await expect.poll(() => page.getByTestId('active-image-position').textContent()).toMatch(/2$/)
+  await page.keyboard.press('Control+Shift+Tab')
+  await expect.poll(() => page.getByTestId('active-image-position').textContent()).toMatch(/30$/)
+  await page.keyboard.press('Control+e')
+  await expect.poll(() => page.getByTestId('ship-images').textContent()).toContain('2 Images') // as it was left
+  await rm(folder, { recursive: true })
+})
+
+test('a folder that takes no files is told of, and another try goes on from there', async () => {
+  const folder = path.join(await mkdtemp(path.join(os.tmpdir(), 'tessary-shipped-')), 'not yet a folder')
+  await writeFile(folder, '')
+  await using app = await startApp({
+    folder: await makeShoot({ count: 30 }),
+    env: { TESSARY_DIALOG_ANSWERS: JSON.stringify([[folder]]) },
+  })
+  const { page } = app
+  await page.keyboard.press('5')
+  await page.keyboard.press('Control+e')
+  await page.getByTestId('rating-filter-button-5').click()
+  await page.getByRole('switch', { name: 'Open in editing program' }).press('Space')
+  await page.getByRole('switch', { name: 'Copy or move files' }).press('Space')
+  await page.getByTestId('ship-images').click()
+  await page.getByText('You must choose a destination').waitFor()
+  await page.getByTestId('add-ship-transfer-destination').click()
+  await page.getByRole('checkbox', { name: 'Create a new project' }).click()
+  await page.getByTestId('ship-images').click()
+
+  await page.getByText("Oops, something's gone wrong").waitFor()
+  await page.getByText('0 images were copied').waitFor()
+  await rm(folder)
+  await mkdir(folder)
+  await page.getByRole('button', { name: 'Try Again' }).click()
+  await page.getByText('1 image was copied').waitFor()
+  expect((await readdir(folder)).filter(name => !name.endsWith('.xmp'))).toHaveLength(1)
+  await page.keyboard.press('Enter')
+  await expect.poll(() => page.getByTestId('ship-screen-ship-confirmation').count()).toBe(0)
+  await rm(path.dirname(folder), { recursive: true })
+})
