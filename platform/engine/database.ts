@@ -105,6 +105,7 @@ const steps = [
   `alter table images add column topped real;
     create index images_topped on images (project) where topped is not null`,
   'alter table styles add column model text',
+  'alter table styles add column training text',
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

@@ -21,6 +21,7 @@ import type { Tools } from './scan/stage.ts'
 import { Workshop } from './scan/workshop.ts'
 import { Settings } from './settings.ts'
 import { SideFiles } from './sidecars/sideFiles.ts'
+import { Trainings } from './training/trainings.ts'
 
 /** All that the answers to the page's requests work with. */
 export interface Engine extends Tools {
@@ -31,6 +32,7 @@ export interface Engine extends Tools {
   ingests: Ingests
   scans: Scans
   sideFiles: SideFiles
+  trainings: Trainings
 }
 
 const MANY_CHANGES = 200
@@ -81,5 +83,6 @@ export async function createEngine(options: Options): Promise<Engine> {
     ingests,
     scans,
     sideFiles: new SideFiles(tools),
+    trainings: new Trainings({ ...tools, catalogs }, join(options.editPath, 'derived-data')),
   }
 }

@@ -10,6 +10,7 @@ import { answerMachine } from './answers/machine.ts'
 import { answerPeople } from './answers/people.ts'
 import { answerProjects } from './answers/projects.ts'
 import { answerStyles } from './answers/styles.ts'
+import { answerTraining } from './answers/training.ts'
 import { type Operation, type Operations, operations, PICTURE_HEADERS } from './contract.ts'
 import type { Engine } from './engine.ts'
 import { problemOf } from './files/problems.ts'
@@ -36,6 +37,7 @@ export function createEngineServer(engine: Engine, secret: string): Server {
     ...answerCatalogs(engine),
     ...answerStyles(engine),
     ...answerEdits(engine),
+    ...answerTraining(engine),
   }
   const server = createServer(async (request, response) => {
     response.setHeaders(sharedHeaders)

@@ -3,16 +3,13 @@ import { type WebSocket, WebSocketServer } from 'ws'
 import { answerSearch } from './catalogs/searchSocket.ts'
 import type { Engine } from './engine.ts'
 import { readAsked } from './guard.ts'
+import { answerClustering } from './training/clusterSocket.ts'
 
-/** Sockets by their address; what cannot be done yet says so. */
-const socketsOf = ({ analytics, catalogs }: Engine): Record<string, (socket: WebSocket) => void> => ({
-  '/analytics_ws': socket => analytics.listen(socket),
-  '/edit/lrcat_scan_drive_ws': socket => answerSearch(catalogs, socket),
-  '/edit/submit_cluster': socket =>
-    socket.once('message', () => {
-      const description = 'This engine cannot train styles yet'
-      socket.send(JSON.stringify({ type: 'Error', payload: { description } }))
-    }),
+/** Sockets by their address. */
+const socketsOf = (engine: Engine): Record<string, (socket: WebSocket) => void> => ({
+  '/analytics_ws': socket => engine.analytics.listen(socket),
+  '/edit/lrcat_scan_drive_ws': socket => answerSearch(engine.catalogs, socket),
+  '/edit/submit_cluster': socket => answerClustering(engine, socket),
 })
 
 export function acceptSockets(server: Server, engine: Engine, secret: string): void {

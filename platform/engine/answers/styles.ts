@@ -1,10 +1,9 @@
-import { randomUUID } from 'node:crypto'
 import { text } from '../check.ts'
 import type { EngineStyle } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers } from '../router.ts'
-import { builtInStyles } from '../styles.ts'
+import { beginStyle, builtInStyles } from '../styles.ts'
 
 /** The maker's styles, which stay as they are, and those that photographers begin for themselves. */
 export function answerStyles({ database }: Engine): Answers {
@@ -46,24 +45,4 @@ export function answerStyles({ database }: Engine): Answers {
 
 function nameOf(name: unknown): string {
   return text(String(name ?? '').trim(), 'name') // of an address: "2026" comes as a number
-}
-
-function beginStyle(name: string): EngineStyle {
-  const now = new Date().toISOString()
-  return {
-    id: randomUUID(),
-    name,
-    preset_type: 'colour',
-    author: 'User',
-    allow_corrections: true,
-    status: 'Incomplete',
-    image_count: 0,
-    created_at: now,
-    updated_at: now,
-    model_id: null,
-    bundled: false,
-    model_downloaded: false,
-    correction_count: 0,
-    revision: 1,
-  }
 }

@@ -143,6 +143,10 @@ export class Catalogs {
     const asked = catalogs.map(catalog => ({ ...catalog, index: this.indexOf(catalog.lrcat_path) }))
     return (await this.#counter.run('countImages', asked)).map(count => count ?? 0)
   }
+  /** What the photographer did with photographs of a catalog that are at hand. */
+  edits = (catalog: TrainingCatalog, most: number) =>
+    this.#inTime(this.#reader.run('readEdits', { ...catalog, index: this.indexOf(catalog.lrcat_path), most }))
+
   folders = (files: string[], filters: CatalogFilters) =>
     this.#byFile(files, this.#counter.run('listFolders', this.#parts(files, filters)))
   collections = (files: string[], filters: CatalogFilters) =>

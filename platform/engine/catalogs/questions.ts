@@ -1,5 +1,10 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import { DatabaseSync, type SQLInputValue } from 'node:sqlite'
 import type { CatalogCollection, CatalogFilters, CatalogFolder, TrainingCatalog } from '../contract.ts'
+import { type OwnEdit, readDevelopText } from './developText.ts'
+import { openCatalog } from './open.ts'
+import { smartPreviewOf } from './readCatalog.ts'
 
 const STARS = ['NoStar', 'OneStar', 'TwoStars', 'ThreeStars', 'FourStars', 'FiveStars']
 const PICKS = { Unflagged: 0, Flagged: 1, Rejected: -1 }
@@ -60,6 +65,49 @@ export const countImages = (catalogs: Asked[]): (number | undefined)[] =>
       return index.prepare(`select count(*) as count from images where ${sql}`).get(...values)!.count as number
     }),
   )
+
+/** An edited photograph to learn from. */
+export interface EditedImage {
+  /** The photograph, or the preview that stands in for it. */
+  file: string
+  isPreview: boolean
+  edit: OwnEdit
+  /** Of one folder and day. */
+  shoot: string
+}
+
+/** All of them, or so many from the whole length of the catalog. */
+export function readEdits({ lrcat_path, index, most, ...part }: Asked & { most: number }): EditedImage[] {
+  const { sql, values } = chosen(part)
+  const rows =
+    ask(
+      index,
+      own =>
+        own
+          .prepare(
+            `select image, images.name, uuid, path, substr(taken, 1, 10) as day from images join folders on id = folder
+              where is_edited and there and ${sql} order by taken, image`,
+          )
+          .all(...values) as { image: number; name: string; uuid: string; path: string; day: string | null }[],
+    ) ?? []
+  const every = Math.max(1, rows.length / most)
+  const wanted = Array.from({ length: Math.min(rows.length, most) }, (_, at) => rows[Math.floor(at * every)]!)
+  const catalog = openCatalog(lrcat_path)
+  try {
+    const read = catalog.prepare('select text from Adobe_imageDevelopSettings where image = ?')
+    const found = new Map<string, boolean>()
+    return wanted.flatMap(({ image, name, uuid, path, day }) => {
+      const edit = readDevelopText(String(read.get(image)?.text ?? ''))
+      if (!edit) return []
+      const preview = smartPreviewOf(lrcat_path, uuid)
+      if (!found.has(path)) found.set(path, existsSync(path))
+      const isPreview = !found.get(path) && existsSync(preview)
+      return { file: isPreview ? preview : join(path, name), isPreview, edit, shoot: `${path} ${day}` }
+    })
+  } finally {
+    catalog.close()
+  }
+}
 
 interface AskedParts {
   index: string

@@ -1,7 +1,7 @@
 // The process that reads catalogs: they lie on the photographer's drives, and questions to a database wait for the disk.
 import { answerTasks } from '../../taskProcess.ts'
 import { countImported, listImports } from './imports.ts'
-import { countImages, listCollections, listFolders } from './questions.ts'
+import { countImages, listCollections, listFolders, readEdits } from './questions.ts'
 import { findFiles, readCatalog } from './readCatalog.ts'
 import { recentCatalogs } from './recent.ts'
 import { walkOn } from './walk.ts'
@@ -14,6 +14,7 @@ const catalogTasks = {
   listFolders,
   listImports,
   readCatalog,
+  readEdits,
   recentCatalogs,
   walkOn,
 }

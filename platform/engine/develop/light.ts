@@ -12,6 +12,41 @@ export interface Light {
   tint: number
 }
 
+/**
+ * More of it, for styles that were learned. Stops of light below which lie so many hundredths of the picture; shares of the
+ * picture; and colours as above, of all pixels or of the brightest.
+ */
+export type Measure =
+  | 'stops5'
+  | 'stops25'
+  | 'stops50'
+  | 'stops75'
+  | 'stops95'
+  | 'burnt'
+  | 'black'
+  | 'colourfulness'
+  | 'redness'
+  | 'greenness'
+  | 'brightRedness'
+  | 'brightGreenness'
+  /** How it was taken: doublings of ISO, of the time and of the opening; and for which light the camera set itself, in mired. */
+  | 'sensitivity'
+  | 'duration'
+  | 'opening'
+  | 'cameraWarmth'
+export type Seen = Light & { [Name in Measure]?: number }
+
+/** As the files tell it, where they do. */
+export function exposureOf(shot: { iso?: unknown; shutter_speed?: unknown; aperture?: unknown }): Partial<Seen> {
+  const doublings = (value: unknown) => (Number(value) > 0 ? Math.log2(Number(value)) : undefined)
+  const opening = doublings(shot.aperture)
+  return {
+    sensitivity: doublings(shot.iso),
+    duration: doublings(shot.shutter_speed),
+    opening: opening && -2 * opening,
+  }
+}
+
 const USUAL = { brightness: Math.log2(0.17), contrast: 4.6 }
 const SIZE = 48
 
@@ -28,7 +63,7 @@ export function encodeSrgb(value: number): number {
 }
 
 /** Of any picture of it: a thumbnail tells enough. */
-export async function lightOf(jpeg: Uint8Array): Promise<Light> {
+export async function lightOf(jpeg: Uint8Array): Promise<Seen> {
   const pixels = await sharp(jpeg, { failOn: 'none', ignoreIcc: true })
     .resize(SIZE, SIZE, { fit: 'fill' })
     .removeAlpha()
@@ -38,11 +73,13 @@ export async function lightOf(jpeg: Uint8Array): Promise<Light> {
   return measure(pixels)
 }
 
-function measure(pixels: Uint8Array): Light {
+function measure(pixels: Uint8Array): Seen {
   const count = pixels.length / 3
   const stops = new Float32Array(count)
   const greys: Tinge[] = []
+  const colours: Tinge[] = []
   let [weights, brightness] = [0, 0]
+  let [burnt, black, colourfulness] = [0, 0, 0]
   for (let pixel = 0; pixel < count; pixel++) {
     const [r, g, b] = [0, 1, 2].map(channel => LINEAR[pixels[pixel * 3 + channel]!]! + 0.0005) as [
       number,
@@ -56,8 +93,15 @@ function measure(pixels: Uint8Array): Light {
     weights += inMiddle
     brightness += inMiddle * light ** 0.5
     const isClear = light > 0.01 && light < 0.9 // neither noise nor burnt out
-    if (isClear) greys.push({ red: Math.log(r / b), green: Math.log((g * g) / (r * b)) / 2, weight: light ** 0.5 })
+    const colour = { red: Math.log(r / b), green: Math.log((g * g) / (r * b)) / 2, weight: light ** 0.5 }
+    colours.push(colour)
+    if (isClear) greys.push(colour)
+    if (Math.max(r, g, b) > 0.95) burnt++
+    if (light < 0.004) black++
+    colourfulness += (Math.max(r, g, b) - Math.min(r, g, b)) / Math.max(r, g, b)
   }
+  const all = meanOf(colours)
+  const brightest = meanOf(colours.sort((a, b) => b.weight - a.weight).slice(0, count / 10))
   stops.sort()
   const at = (share: number) => stops[Math.floor(share * (count - 1))]!
   const { red, green } = tingeOf(greys)
@@ -66,8 +110,24 @@ function measure(pixels: Uint8Array): Light {
     contrast: at(0.95) - at(0.05) - USUAL.contrast,
     warmth: red / WARMTH_STEP,
     tint: -green / TINT_STEP,
+    stops5: at(0.05),
+    stops25: at(0.25),
+    stops50: at(0.5),
+    stops75: at(0.75),
+    stops95: at(0.95),
+    burnt: burnt / count,
+    black: black / count,
+    colourfulness: colourfulness / count,
+    redness: all.red,
+    greenness: all.green,
+    brightRedness: brightest.red,
+    brightGreenness: brightest.green,
   }
 }
+const meanOf = (colours: readonly Tinge[]) => ({
+  red: colours.reduce((sum, { red }) => sum + red, 0) / colours.length,
+  green: colours.reduce((sum, { green }) => sum + green, 0) / colours.length,
+})
 
 interface Tinge {
   red: number

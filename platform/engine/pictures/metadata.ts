@@ -61,7 +61,7 @@ const TAGS =
   ExposureProgram FocusMode WhiteBalance Contrast Sharpness GPSLatitude# GPSLongitude# Rating# Label Error
   Pick# HasCrop CropLeft# CropTop# CropRight# CropBottom# CropAngle#
   JpgFromRawStart JpgFromRawLength PreviewImageStart PreviewImageLength OtherImageStart OtherImageLength
-  ThumbnailOffset ThumbnailLength`.split(/\s+/)
+  ThumbnailOffset ThumbnailLength RedBalance BlueBalance`.split(/\s+/)
 const ARGUMENTS = ['-json', '-q', '-fast', '-charset', 'filename=UTF8', ...TAGS.map(tag => `-${tag}`)]
 
 function understand(tags: Tags): FileMetadata {
@@ -94,6 +94,7 @@ function understand(tags: Tags): FileMetadata {
     rating: rating === undefined ? undefined : Math.min(5, Math.max(0, Math.round(rating))),
     label: label === undefined ? undefined : colorOf(label),
     ...(/\.xmp$/i.test(String(tags.SourceFile)) && decidedElsewhere(tags, number)),
+    balance: balanceOf(number('RedBalance'), number('BlueBalance')),
     embedded: ranges
       .flatMap(([start, length]): ByteRange[] => {
         const range = { start: number(start) ?? 0, length: number(length) ?? 0 }
@@ -125,6 +126,8 @@ function understand(tags: Tags): FileMetadata {
     },
   }
 }
+
+const balanceOf = (red?: number, blue?: number): FileMetadata['balance'] => (red && blue ? [red, blue] : undefined)
 
 /** Cameras have tags of the same names. */
 function decidedElsewhere(

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { TaskProcess } from '../../taskProcess.ts'
+import type { Seen } from '../develop/light.ts'
 import type { PictureTasks } from './process.ts'
 import { isHeic } from './read/extension.ts'
 import { addProfile, hideExif } from './read/jpeg.ts'
@@ -31,6 +32,9 @@ export async function quickPicture(source: PictureSource, size = 1024): Promise<
   if (isHeic(source.file)) return inWorker('quickPicture', { source, size })
   return makeQuickPicture(source, size)
 }
+
+/** What its smallest picture shows of its light. */
+export const seenIn = (source: PictureSource): Promise<Seen | NoPicture> => inWorker('seenIn', source)
 
 /**
  * The largest picture that the file holds, as it is: making a new one would take a second. No `picture`: it cannot be shown

@@ -28,6 +28,8 @@ export interface FileMetadata {
   pick?: 'tagged' | 'rejected' | 'none'
   crop?: Crop
   turned?: number
+  /** How much brighter the camera made red and blue than green, so that white is white. */
+  balance?: [red: number, blue: number]
   /** Embedded pictures, the largest first: how RAW files are shown, and the fast first picture of the others. */
   embedded: ByteRange[]
 }

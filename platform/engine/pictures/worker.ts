@@ -1,11 +1,16 @@
+import { lightOf, type Seen } from '../develop/light.ts'
 import * as developed from './develop.ts'
 import { analyse } from './find/analyse.ts'
 import { makeQuickPicture } from './pictures.ts'
 import { toNoPicture } from './read/problem.ts'
-import type { PictureJob, PictureSource } from './types.ts'
+import type { NoPicture, PictureJob, PictureSource } from './types.ts'
 
 export const analysePicture = (job: PictureJob) => analyse(job).catch(toNoPicture)
 export const analyseDeveloped = (job: PictureJob) => developed.analyseDeveloped(job).catch(toNoPicture)
 export const developPictures = (job: PictureJob) => developed.developPictures(job).catch(toNoPicture)
 export const quickPicture = ({ source, size }: { source: PictureSource; size: number }) =>
   makeQuickPicture(source, size)
+export async function seenIn(source: PictureSource): Promise<Seen | NoPicture> {
+  const picture = await makeQuickPicture(source, 0)
+  return picture.problem === undefined ? await lightOf(picture.jpeg).catch(toNoPicture) : picture
+}

@@ -1,0 +1,49 @@
+import { type DevelopSettings, HUES } from '../develop/settings.ts'
+import { readLua } from './lua.ts'
+
+/** How a photograph was developed in the editing program. `white`: absent where it kept the camera's white balance. */
+export interface OwnEdit {
+  settings: Omit<DevelopSettings, 'warmth' | 'tint'>
+  white?: { kelvin: number; tint: number }
+}
+
+/** Of the text that a catalog keeps with each photograph. Nothing when it cannot be read. */
+export function readDevelopText(text: string): OwnEdit | undefined {
+  const found = readLua(text) as Record<string, unknown> | undefined
+  if (!found) return undefined
+  const number = (name: string) => (Number.isFinite(Number(found[name])) ? Number(found[name]) : 0)
+  const ofHues = <Value>(value: (hue: string) => Value) =>
+    Object.fromEntries(HUES.map(hue => [hue, value(hue[0]!.toUpperCase() + hue.slice(1))]))
+  const isGrey = found.ConvertToGrayscale === true
+  const colours = ofHues(hue => ({
+    hue: number(`HueAdjustment${hue}`),
+    saturation: number(`SaturationAdjustment${hue}`),
+    luminance: number(`LuminanceAdjustment${hue}`),
+  }))
+  const kelvin = number('Temperature')
+  return {
+    settings: {
+      exposure: number('Exposure2012'),
+      contrast: number('Contrast2012'),
+      highlights: number('Highlights2012'),
+      shadows: number('Shadows2012'),
+      whites: number('Whites2012'),
+      blacks: number('Blacks2012'),
+      saturation: number('Saturation'),
+      vibrance: number('Vibrance'),
+      curve: curveOf(found.ToneCurvePV2012),
+      ...(isGrey ? { greyMix: ofHues(hue => number(`GrayMixer${hue}`)) } : { colours }),
+    },
+    white: found.WhiteBalance !== 'As Shot' && kelvin ? { kelvin, tint: number('Tint') } : undefined,
+  }
+}
+
+/** Nothing for a straight one. */
+function curveOf(values: unknown): [number, number][] | undefined {
+  if (!Array.isArray(values) || values.length < 4) return undefined
+  const points = Array.from({ length: values.length / 2 }, (_, at): [number, number] => [
+    Number(values[2 * at]),
+    Number(values[2 * at + 1]),
+  ])
+  return points.every(([x, y]) => x === y) ? undefined : points
+}

@@ -1,0 +1,65 @@
+import type { WebSocket } from 'ws'
+import type { CatalogFilters, TrainingCatalog } from '../contract.ts'
+import type { Engine } from '../engine.ts'
+import { beginStyle } from '../styles.ts'
+
+/** What the page sends also holds the token of whoever is signed in: nothing of it may be logged. */
+interface Submission {
+  lrcats: string[]
+  start_index: number
+  history_step_filter: NonNullable<CatalogFilters['history_steps']>
+  colour_type: CatalogFilters['colour_type'] | null
+}
+
+/** Finds the photographer's looks in the catalogs, and begins a style for each. */
+export function answerClustering(engine: Engine, socket: WebSocket): void {
+  const send = (type: string, payload: object) => socket.send(JSON.stringify({ type, payload }))
+  socket.once('message', async data => {
+    try {
+      const submission = readSubmission(String(data))
+      const lrcats = await catalogsOf(engine, submission)
+      const looks = lrcats.length ? await engine.trainings.findLooks(lrcats) : []
+      if (!looks.length) return send('Error', { description: 'The catalogs hold no edited photographs' })
+      send('InitialClusters', { cluster_count: looks.length, cluster_sizes: looks.map(({ size }) => size) })
+      if (socket.readyState !== socket.OPEN) return // called off
+      const style_ids = looks.map(({ size: _, ...order }, at) => {
+        const style = beginStyle(`AI Preset ${submission.start_index + at}`, { preset_type: order.kind })
+        engine.database.run('insert into styles (id, style) values (?, ?)', style.id, JSON.stringify(style))
+        engine.trainings.order(style.id, { ...order, lrcats })
+        return style.id
+      })
+      send('Completion', { style_ids })
+    } catch (error) {
+      console.warn('The catalogs could not be grouped:', error)
+      send('Error', { description: error instanceof Error ? error.message : 'The catalogs cannot be read' })
+    }
+  })
+}
+
+function readSubmission(text: string): Submission {
+  let given: { type?: string; payload?: Submission }
+  try {
+    given = JSON.parse(text)
+  } catch {
+    throw new Error('The request is not valid JSON') // the error itself would quote the token
+  }
+  const { payload } = given
+  const isValid =
+    given.type === 'Submit' && Array.isArray(payload?.lrcats) && payload.lrcats.every(path => typeof path === 'string')
+  if (!isValid) throw new Error('The request names no catalogs')
+  return { ...payload!, start_index: Math.max(1, Math.floor(Number(payload!.start_index)) || 1) }
+}
+
+/** With their folders: so somebody who wants to add to the style sees what it has learned from. */
+async function catalogsOf({ catalogs }: Engine, submission: Submission): Promise<TrainingCatalog[]> {
+  const filters: CatalogFilters = {
+    file_or_smart_preview_exists: true,
+    history_steps: submission.history_step_filter === 'EditedAndExported' ? 'EditedAndExported' : 'Edited',
+    colour_type: submission.colour_type ?? undefined,
+  }
+  const folders = await catalogs.folders(submission.lrcats, filters)
+  return Object.entries(folders).flatMap(([lrcat_path, found]) => {
+    const folder_ids = found.filter(folder => folder.number_of_filtered_images > 0).map(({ id }) => id)
+    return folder_ids.length ? [{ lrcat_path, folder_ids, collection_ids: [], filters }] : []
+  })
+}

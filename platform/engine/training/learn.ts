@@ -1,0 +1,134 @@
+import type { Seen } from '../develop/light.ts'
+import type { DevelopSettings } from '../develop/settings.ts'
+import { FITTED, type StyleModel, settingsFor } from '../develop/style.ts'
+
+/** How the photographer developed one photograph, and what light it shows. */
+export interface Edit {
+  /** Neighbours are edited alike. */
+  shoot: string
+  seen: Seen
+  settings: DevelopSettings
+}
+
+/** The less there is to learn from, the nearer a style stays to the photographer's usual settings. */
+const RELUCTANCE = 150
+/** Single odd edits must not bend the rest. */
+const [LOW, HIGH] = [0.01, 0.99]
+
+/** Finds by which rule the settings follow the light (ridge regression); whatever follows nothing is as usual. */
+export function learnStyle(edits: readonly Edit[]): StyleModel {
+  const units = (Object.keys(edits[0]!.seen) as (keyof Seen)[]).filter(
+    unit => edits.filter(({ seen }) => seen[unit] !== undefined).length > edits.length / 2,
+  )
+  const light = Object.fromEntries(
+    units.map(unit => {
+      const values = edits.flatMap(({ seen }) => seen[unit] ?? []).sort((a, b) => a - b)
+      return [unit, [quantile(values, LOW), mean(values), quantile(values, HIGH)] as [number, number, number]]
+    }),
+  )
+  const away = edits.map(({ seen }) =>
+    units.map(unit => {
+      const [least, middle, most] = light[unit]!
+      return Math.max(least, Math.min(most, seen[unit] ?? middle)) - middle
+    }),
+  )
+  const scales = units.map((_, at) => Math.sqrt(mean(away.map(row => row[at]! ** 2))) || 1)
+  const rows = away.map(row => row.map((value, at) => value / scales[at]!))
+  const wanted = FITTED.map(name => {
+    const values = edits.map(({ settings }) => settings[name])
+    const sorted = values.toSorted((a, b) => a - b)
+    const within: [number, number] = [quantile(sorted, LOW), quantile(sorted, HIGH)]
+    const kept = values.map(value => Math.max(within[0], Math.min(within[1], value)))
+    return { name, within, usual: mean(kept), kept }
+  })
+  const factors = ridge(
+    rows,
+    wanted.map(({ kept, usual }) => kept.map(value => value - usual)),
+  )
+  const follows = wanted.map(({ name }, setting) => [
+    name,
+    Object.fromEntries(units.map((unit, at) => [unit, round(factors[setting]![at]! / scales[at]!)])),
+  ])
+  return {
+    settings: {
+      ...usualSettings(edits.map(({ settings }) => settings)),
+      ...Object.fromEntries(wanted.map(({ name, usual }) => [name, round(usual)])),
+    },
+    follows: Object.fromEntries(follows),
+    light,
+    within: Object.fromEntries(wanted.map(({ name, within }) => [name, within])),
+  }
+}
+
+/**
+ * How much nearer a style comes to the photographer than their usual settings do, on shoots that it did not learn from: 1 at
+ * most, 0 where nothing was to be learned.
+ */
+export function foretell(edits: readonly Edit[]): number {
+  const shoots = [...new Set(edits.map(({ shoot }) => shoot))]
+  const isHeldOut = ({ shoot }: Edit) => shoots.indexOf(shoot) % 5 === 4
+  const [heldOut, known] = [edits.filter(isHeldOut), edits.filter(edit => !isHeldOut(edit))]
+  if (!heldOut.length) return 0
+  const model = learnStyle(known)
+  let [left, all] = [0, 0]
+  for (const { seen, settings } of heldOut) {
+    const found = settingsFor(model, seen)
+    for (const name of FITTED) {
+      const [least, most] = model.within![name]!
+      const scale = most - least || 1
+      left += Math.abs(found[name] - settings[name]) / scale
+      all += Math.abs(model.settings[name] - settings[name]) / scale
+    }
+  }
+  return Math.max(0, round(1 - left / (all || 1)))
+}
+
+/** For each of the wanted columns a factor for each measure. */
+function ridge(rows: number[][], wanted: number[][]): number[][] {
+  const size = rows[0]!.length
+  const products = Array.from({ length: size }, () => new Float64Array(size + wanted.length))
+  for (const [index, row] of rows.entries())
+    for (let i = 0; i < size; i++) {
+      for (let j = 0; j < size; j++) products[i]![j]! += row[i]! * row[j]!
+      for (const [column, values] of wanted.entries()) products[i]![size + column]! += row[i]! * values[index]!
+    }
+  for (let i = 0; i < size; i++) products[i]![i]! += RELUCTANCE + rows.length / 1000
+  // Every row is freed of all measures but one.
+  for (let i = 0; i < size; i++) {
+    const own = products[i]!
+    for (let other = 0; other < size; other++) {
+      if (other === i) continue
+      const factor = products[other]![i]! / own[i]!
+      for (let j = i; j < own.length; j++) products[other]![j]! -= factor * own[j]!
+    }
+  }
+  return wanted.map((_, column) => products.map((row, i) => row[size + column]! / row[i]!))
+}
+
+type Tree = number | undefined | { [name: string]: Tree }
+
+/** The middle of each value, however deep it lies; of curves the most frequent one. */
+export function usualSettings(settings: readonly DevelopSettings[]): DevelopSettings {
+  const curves = Map.groupBy(settings, ({ curve }) => JSON.stringify(curve ?? null))
+  const [[curve] = ['null']] = [...curves].toSorted(([, a], [, b]) => b.length - a.length)
+  const rest = settings.map(({ curve: _, ...others }) => others as Tree)
+  return { ...(usualOf(rest) as unknown as DevelopSettings), curve: JSON.parse(curve) ?? undefined }
+}
+function usualOf(values: readonly Tree[]): Tree {
+  const trees = values.filter(value => typeof value === 'object')
+  if (trees.length > values.length / 2) {
+    const names = new Set(trees.flatMap(Object.keys))
+    return Object.fromEntries([...names].map(name => [name, usualOf(trees.map(tree => tree[name]))]))
+  }
+  const numbers = values.map(value => (typeof value === 'number' ? value : 0))
+  return trees.length
+    ? undefined
+    : quantile(
+        numbers.sort((a, b) => a - b),
+        0.5,
+      )
+}
+
+const mean = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1)
+const quantile = (sorted: readonly number[], share: number) => sorted[Math.round(share * (sorted.length - 1))] ?? 0
+const round = (value: number) => Number(value.toPrecision(5))

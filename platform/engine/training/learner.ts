@@ -1,0 +1,121 @@
+// The process that learns styles: it holds tens of thousands of edits for a moment, and reads catalogs on slow drives.
+import { existsSync } from 'node:fs'
+import { answerTasks } from '../../taskProcess.ts'
+import type { EditedImage } from '../catalogs/questions.ts'
+import { countImages, readEdits } from '../catalogs/questions.ts'
+import type { EngineStyle, TrainingCatalog } from '../contract.ts'
+import { cameraMatrixOf } from '../develop/cameraMatrix.ts'
+import type { Seen } from '../develop/light.ts'
+import { exposureOf } from '../develop/light.ts'
+import type { StyleModel } from '../develop/style.ts'
+import { whiteBalanceOf } from '../develop/whiteBalance.ts'
+import { readMetadata } from '../pictures/metadata.ts'
+import type { PictureSource } from '../pictures/types.ts'
+import { type Edit, foretell, learnStyle } from './learn.ts'
+import { Lights, type Looked } from './lights.ts'
+import { findLooks, lookOf, traitsOf } from './looks.ts'
+import type { Order } from './order.ts'
+
+/** As many as anybody can choose; of more some from everywhere. */
+const MOST = 30_000
+
+export interface LearnerPlaces {
+  /** Where it is kept what was seen of photographs. */
+  lights: string
+  /** Where it is noted what a catalog holds, by the path of the catalog. */
+  indexes: Record<string, string>
+}
+
+let lights: Lights | undefined
+const lightsAt = (file: string) => (lights ??= new Lights(file))
+
+const learnerTasks = {
+  /** The photographs to learn from, and those among them that nobody has looked at yet. */
+  choose(order: Order, places: LearnerPlaces): { total: number; unseen: string[] } {
+    const files = chosenEdits(order, places).map(({ file }) => file)
+    const known = lightsAt(places.lights).of(files)
+    return { total: files.length, unseen: files.filter(file => !known.has(file)) }
+  },
+
+  /** What their files tell; kept until their pictures have been looked at. */
+  async readShots(files: string[]): Promise<PictureSource[]> {
+    const found = await readMetadata(files.filter(file => existsSync(file))) // each missing one would take a second
+    return await Promise.all(
+      files.map(async file => {
+        const metadata = found.get(file)
+        if (!metadata) return { file }
+        const { balance, shot } = metadata
+        const matrix = balance && shot.model ? await cameraMatrixOf(shot.model, file) : undefined
+        const white = matrix && whiteBalanceOf(...balance!, matrix)
+        shots.set(file, { white, exposure: exposureOf(shot) })
+        return { file, metadata }
+      }),
+    )
+  },
+  /** Of those that cannot be shown nothing was seen. */
+  note(seen: readonly (readonly [file: string, seen: Seen | undefined])[], places: LearnerPlaces): void {
+    const looked = seen.map(([file, light]): [string, Looked] => {
+      const { white, exposure } = shots.get(file) ?? {}
+      shots.delete(file)
+      const cameraWarmth = white && 1e6 / white.kelvin
+      return [file, { seen: light && { ...light, ...exposure, cameraWarmth }, white }]
+    })
+    lightsAt(places.lights).keep(looked)
+  },
+
+  /** Nothing: there is too little to learn from. */
+  learn(order: Order, places: LearnerPlaces): Learned | undefined {
+    const chosen = chosenEdits(order, places)
+    const known = lightsAt(places.lights).of(chosen.map(({ file }) => file))
+    const edits = chosen.flatMap(image => toEdit(image, known.get(image.file)) ?? [])
+    if (edits.length < FEWEST) return undefined
+    const isGrey = edits.filter(({ settings }) => settings.greyMix).length > edits.length / 2
+    return { model: learnStyle(edits), kind: isGrey ? 'bw' : 'colour', images: edits.length, score: foretell(edits) }
+  },
+
+  findLooks(catalogs: TrainingCatalog[], places: LearnerPlaces) {
+    return findLooks(allEdits(catalogs, places))
+  },
+}
+export type LearnerTasks = typeof learnerTasks
+
+export interface Learned {
+  model: StyleModel
+  kind: EngineStyle['preset_type']
+  images: number
+  /** How much nearer it comes to the photographer than their usual settings, on shoots that it did not see: 1 at most. */
+  score: number
+}
+
+/** With fewer a style would only repeat single photographs. */
+const FEWEST = 20
+
+const shots = new Map<string, { white: Looked['white']; exposure: Partial<Seen> }>()
+
+function allEdits(catalogs: TrainingCatalog[], { indexes }: LearnerPlaces): EditedImage[] {
+  const asked = catalogs.map(catalog => ({ ...catalog, index: indexes[catalog.lrcat_path]! }))
+  const counts = countImages(asked).map(count => count ?? 0)
+  const share = Math.min(1, MOST / counts.reduce((sum, count) => sum + count, 0))
+  return asked.flatMap((catalog, at) => readEdits({ ...catalog, most: Math.ceil(counts[at]! * share) }))
+}
+
+function chosenEdits({ lrcats, kind, look }: Order, places: LearnerPlaces): EditedImage[] {
+  const edits = allEdits(lrcats, places)
+  const grey = edits.filter(({ edit }) => edit.settings.greyMix)
+  const isGrey = kind ? kind === 'bw' : grey.length > edits.length / 2
+  const ofKind = isGrey ? grey : edits.filter(({ edit }) => !edit.settings.greyMix)
+  return look ? ofKind.filter(({ edit }) => lookOf(traitsOf(edit), look.middles) === look.own) : ofKind
+}
+
+/** The photographer's white balance as a shift from the camera's. Without the latter nobody can tell it. */
+function toEdit({ edit, isPreview, shoot }: EditedImage, looked: Looked | undefined): Edit | undefined {
+  if (!looked?.seen) return undefined
+  const { white } = edit
+  const own = isPreview ? undefined : looked.white
+  if (white && !own) return undefined
+  const warmth = white ? 1e6 / own!.kelvin - 1e6 / white.kelvin : 0
+  const tint = white ? white.tint - own!.tint : 0
+  return { seen: looked.seen, shoot, settings: { ...edit.settings, warmth, tint } }
+}
+
+answerTasks(learnerTasks)

@@ -1,0 +1,39 @@
+import { mkdirSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+import type { Seen } from '../develop/light.ts'
+import type { WhiteBalance } from '../develop/whiteBalance.ts'
+
+/** What was seen of a photograph, and for which light its camera set itself. */
+export interface Looked {
+  seen?: Seen
+  white?: WhiteBalance
+}
+
+/** What was seen of photographs in catalogs: looking takes most of the time, and a style learns again and again. */
+export class Lights {
+  #own: DatabaseSync
+
+  constructor(file: string) {
+    mkdirSync(dirname(file), { recursive: true })
+    this.#own = new DatabaseSync(file)
+    this.#own.exec(`pragma journal_mode = wal; pragma synchronous = normal;
+      create table if not exists lights (file text primary key, looked text not null) strict, without rowid`)
+  }
+
+  of(files: readonly string[]): Map<string, Looked> {
+    const rows = this.#own
+      .prepare('select file, looked from lights where file in (select value from json_each(?))')
+      .all(JSON.stringify(files)) as { file: string; looked: string }[]
+    return new Map(rows.map(({ file, looked }) => [file, JSON.parse(looked)]))
+  }
+
+  keep(lights: readonly (readonly [file: string, looked: Looked])[]): void {
+    this.#own.exec('begin')
+    const add = this.#own.prepare('insert or replace into lights values (?, ?)')
+    for (const [file, looked] of lights) add.run(file, JSON.stringify(looked, shortly))
+    this.#own.exec('commit')
+  }
+}
+
+const shortly = (_: string, value: unknown) => (typeof value === 'number' ? Number(value.toPrecision(5)) : value)

@@ -1,0 +1,117 @@
+import { rename } from 'node:fs/promises'
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { rawFile } from '../../../test/camera.ts'
+import { type CatalogPhotograph, writeCatalog } from '../../../test/catalog.ts'
+import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
+
+let engine: RunningEngine
+let catalog: string
+const SHOOTS = 6
+const FRAMES = 10
+
+/** Dark photographs were made brighter; the last ones of each shoot have a copy in black and white. */
+beforeAll(async () => {
+  engine = await startEngine()
+  const plain = await photograph({ width: 160, height: 107 })
+  const photographs: CatalogPhotograph[] = []
+  for (let shoot = 0; shoot < SHOOTS; shoot++)
+    for (let frame = 0; frame < FRAMES; frame++) {
+      const stops = ((shoot * 7 + frame * 3) % 9) / 3 - 1.5
+      const jpeg = await sharp(plain)
+        .linear(2 ** (stops / 2.2), 0)
+        .jpeg()
+        .toBuffer()
+      const shot = { capturedAt: Date.UTC(2026, 4, shoot + 1), orientation: 1, camera: 'X', serial: '1', lens: 'L' }
+      const name = `${shoot}/${frame}.NEF`
+      await engine.write({ [name]: rawFile(jpeg, shot) })
+      const path = join(engine.photographs, name)
+      const settings = { WhiteBalance: 'As Shot', Exposure2012: -stops, Contrast2012: 20, Saturation: -10 }
+      photographs.push({ path, settings, capturedAt: shot.capturedAt, isExported: true })
+      if (frame >= FRAMES / 2)
+        photographs.push({ path, settings: { ...settings, ConvertToGrayscale: true }, isCopy: true, isExported: true })
+    }
+  catalog = await writeCatalog(join(engine.home, 'Weddings.lrcat'), photographs)
+  const filters = {
+    catalogs_image_count_filter_options: {},
+    catalogs_available_image_count_filter_options: {},
+    catalogs_edited_image_count_filter_options: {},
+    catalogs_exports_and_edited_image_count_filter_options: {},
+  }
+  const order = { lrcat_path: catalog, index_id: 'a', index_batch_id: 'b', requested_at: Date.now(), ...filters }
+  await engine.ask('indexCatalog', { body: order })
+  await engine.until(() => engine.heard('lrcat_index_completed').length)
+})
+afterAll(() => engine.end())
+
+const styleOf = async (id: string) => (await engine.ask('listStyles', {})).body.find(style => style.id === id)!
+const completed = (id: string) => engine.heard('edit_upload_completed').find(({ data }) => data.id === id)
+const train = async (name: string, path = catalog) => {
+  const { body: style } = await engine.ask('createStyle', { query: { name } })
+  const lrcats = [
+    { lrcat_path: path, filters: { file_or_smart_preview_exists: true, history_steps: 'Edited' as const } },
+  ]
+  await engine.ask('trainStyle', { body: { style_id: style.id, lrcats } })
+  return style.id
+}
+
+test('a style learns what the photographer does, though the drive goes and the engine is killed meanwhile', async () => {
+  const away = `${engine.photographs}-away`
+  await rename(engine.photographs, away)
+  const id = await train('Weddings')
+  await vi.waitFor(() => expect(engine.output).toContain('Learning waits for a drive'), 60_000)
+  expect((await styleOf(id)).status).toBe('Preprocessing')
+  await engine.kill()
+  await rename(away, engine.photographs)
+  await engine.start()
+  await engine.ask('resumeUploads', {})
+  const { data } = await engine.until(() => completed(id))
+  expect(data.attributes.upload_succeeded).toBe(true)
+  const progress = engine.heard('edit_training_preprocessing_progress').at(-1)!.data.attributes
+  expect(progress).toEqual({ processed: 60, total: 60, remaining_seconds: 0 })
+  const style = await styleOf(id)
+  expect(style).toMatchObject({ status: 'Complete', image_count: 60, preset_type: 'colour', model_downloaded: true })
+  expect(style.model_id).toBeTruthy()
+  expect(style.cluster_score).toBeGreaterThan(0.3)
+  const { body: learned } = await engine.ask('listTrainingCatalogs', { query: { style_id: id } })
+  expect(learned).toMatchObject([{ lrcat_path: catalog, image_count: 90 }])
+})
+
+test('with too little to learn from it fails, and what it knew stays', async () => {
+  const empty = await writeCatalog(join(engine.home, 'Empty.lrcat'), [])
+  const id = await train('Nothing', empty)
+  expect((await engine.until(() => completed(id))).data.attributes.upload_succeeded).toBe(false)
+  expect(await styleOf(id)).toMatchObject({ status: 'Failed', model_id: null })
+})
+
+test('each look in the catalogs becomes a style, black and white apart, and nobody reads the token in the log', async () => {
+  const socket = new WebSocket(`${engine.address.replace('http', 'ws')}/edit/submit_cluster`)
+  const payload = {
+    lrcats: [catalog],
+    auth: 'Bearer very-secret',
+    account_id: 'a',
+    start_index: 4,
+    history_step_filter: 'EditedAndExported',
+    colour_type: null,
+  }
+  const heard: { type: string; payload: { style_ids: string[] } }[] = []
+  socket.on('open', () => socket.send(JSON.stringify({ type: 'Submit', payload })))
+  await new Promise<void>(done =>
+    socket.on('message', data => {
+      heard.push(JSON.parse(String(data)))
+      if (heard.at(-1)!.type !== 'InitialClusters') done()
+    }),
+  )
+  socket.close()
+  expect(heard).toMatchObject([
+    { type: 'InitialClusters', payload: { cluster_count: 2, cluster_sizes: [60, 30] } },
+    { type: 'Completion' },
+  ])
+  const [colour, grey] = heard[1]!.payload.style_ids
+  await engine.until(() => completed(colour!) && completed(grey!))
+  expect(await styleOf(colour!)).toMatchObject({ name: 'AI Preset 4', preset_type: 'colour', status: 'Complete' })
+  expect(await styleOf(grey!)).toMatchObject({ name: 'AI Preset 5', preset_type: 'bw', image_count: 30 })
+  expect(engine.output).not.toContain('secret')
+})

@@ -1,0 +1,196 @@
+import { randomUUID } from 'node:crypto'
+import { dirname, join } from 'node:path'
+import { isFolder } from '../../files.ts'
+import { TaskProcess } from '../../taskProcess.ts'
+import type { Catalogs } from '../catalogs/catalogs.ts'
+import type { EngineStyle, TrainingCatalog } from '../contract.ts'
+import type { Database } from '../database.ts'
+import type { Seen } from '../develop/light.ts'
+import type { Events } from '../events.ts'
+import { seenIn } from '../pictures/pictures.ts'
+import type { Workshop } from '../scan/workshop.ts'
+import type { LearnerPlaces, LearnerTasks } from './learner.ts'
+import type { Order } from './order.ts'
+
+const LOOKED_AT_TOGETHER = 200
+const TOLD_EVERY_MS = 1000
+
+/** The drive with the photographs is away: it may come back. */
+class Away extends Error {}
+/** The style is gone, or is to learn something else. */
+class Outdated extends Error {}
+
+interface Tools {
+  catalogs: Catalogs
+  database: Database
+  events: Events
+  workshop: Workshop
+}
+
+/** Has styles learn how the photographer edits. What is to be learned lies in the database until it has been. */
+export class Trainings {
+  #tools: Tools
+  #lights: string
+  #learner = new TaskProcess<LearnerTasks>(new URL('learner.ts', import.meta.url))
+  #isLearning = false
+
+  constructor(tools: Tools, folder: string) {
+    this.#tools = tools
+    this.#lights = join(folder, 'lights.db')
+  }
+
+  /** What it can do already it can still do meanwhile. */
+  order(id: string, order: Omit<Order, 'orderedAt'>): void {
+    const { database } = this.#tools
+    const orderedAt = Math.max(Date.now(), (this.#orderOf(id)?.orderedAt ?? 0) + 1)
+    database.change(() => {
+      this.#change(id, { status: 'Preprocessing' })
+      database.run('update styles set training = ? where id = ?', JSON.stringify({ ...order, orderedAt }), id)
+    })
+    void this.resume()
+  }
+
+  /** Goes on with what was broken off by an end of the engine, or by a drive that went. */
+  async resume(): Promise<void> {
+    if (this.#isLearning) return
+    this.#isLearning = true
+    const tried = new Set<string>()
+    const next = () =>
+      this.#tools.database
+        .all<{ id: string }>("select id from styles where training ->> '$.isDone' is null and training is not null")
+        .find(({ id }) => !tried.has(id))
+    for (let style = next(); style; style = next()) {
+      const order = this.#orderOf(style.id)!
+      try {
+        await this.#learn(style.id, order)
+        tried.add(style.id)
+      } catch (error) {
+        if (error instanceof Outdated) continue
+        tried.add(style.id)
+        if (error instanceof Away) console.warn('Learning waits for a drive:', error.message)
+        else this.#fail(style.id, error)
+      }
+    }
+    this.#isLearning = false
+  }
+
+  /** What a style has learned from, or is about to. */
+  async catalogsOf(id: string): Promise<(TrainingCatalog & { image_count: number })[]> {
+    const lrcats = this.#orderOf(id)?.lrcats ?? []
+    const counts = await this.#tools.catalogs.count(lrcats)
+    return lrcats.map((catalog, at) => ({ ...catalog, image_count: counts[at]! }))
+  }
+
+  findLooks = (lrcats: TrainingCatalog[]) => this.#learner.run('findLooks', lrcats, this.#placesOf(lrcats))
+
+  async #learn(id: string, order: Order): Promise<void> {
+    const { database, events } = this.#tools
+    const places = this.#placesOf(order.lrcats)
+    const { total, unseen } = await this.#learner.run('choose', order, places)
+    await this.#look(id, order, total, unseen)
+
+    this.#change(id, { status: 'Uploading' })
+    const uploaded = { uploaded: total, total, remaining_seconds: 0 }
+    events.send('edit_training_upload_progress', { data: { type: 'style', id, attributes: uploaded } })
+    const learned = await this.#learner.run('learn', order, places)
+    this.#expect(id, order)
+    if (!learned) throw new Error('There are too few edited photographs to learn from')
+    const { model, kind, images, score } = learned
+    database.change(() => {
+      this.#change(id, {
+        status: 'Complete',
+        preset_type: kind,
+        image_count: images,
+        model_id: randomUUID(),
+        model_downloaded: true,
+        cluster_score: score,
+        revision: (this.#styleOf(id)?.revision ?? 0) + 1,
+      })
+      const done = JSON.stringify({ ...order, isDone: true })
+      database.run('update styles set model = ?, training = ? where id = ?', JSON.stringify(model), done, id)
+    })
+    const total_bytes = JSON.stringify(model).length
+    const downloaded = { downloaded_bytes: total_bytes, total_bytes }
+    events.send('edit_upload_completed', { data: { type: 'style', id, attributes: { upload_succeeded: true } } })
+    events.send('edit_model_download_progress', { data: { type: 'style', id, attributes: downloaded } })
+    const completed = { download_succeeded: true }
+    events.send('edit_model_download_completed', { data: { type: 'style', id, attributes: completed } })
+  }
+
+  /** At all photographs that nobody has looked at yet. Pictures that somebody waits for go first. */
+  async #look(id: string, order: Order, total: number, unseen: readonly string[]): Promise<void> {
+    const started = performance.now()
+    let processed = total - unseen.length
+    let toldAt = Number.NEGATIVE_INFINITY
+    const tell = () => {
+      const now = performance.now()
+      if (now - toldAt < TOLD_EVERY_MS && processed < total) return
+      toldAt = now
+      const done = processed - (total - unseen.length)
+      const remaining_seconds = done ? Math.ceil(((now - started) / 1000 / done) * (total - processed)) : 0
+      const attributes = { processed, total, remaining_seconds }
+      this.#tools.events.send('edit_training_preprocessing_progress', { data: { type: 'style', id, attributes } })
+    }
+    tell()
+    const portions = Array.from({ length: Math.ceil(unseen.length / LOOKED_AT_TOGETHER) }, (_, at) =>
+      unseen.slice(at * LOOKED_AT_TOGETHER, (at + 1) * LOOKED_AT_TOGETHER),
+    )
+    const read = (files: string[] | undefined) => files && this.#learner.run('readShots', files)
+    let reading = read(portions[0])
+    for (const [at, files] of portions.entries()) {
+      const sources = new Map((await reading)!.map(source => [source.file, source]))
+      this.#expect(id, order)
+      reading = read(portions[at + 1])
+      reading?.catch(() => {}) // heard of when its turn comes
+      const seen: [string, Seen | undefined][] = []
+      let gone: string | undefined
+      await this.#tools.workshop.forEach(files, async file => {
+        const light = await seenIn(sources.get(file)!)
+        if ('problem' in light && light.problem === 'missing') {
+          gone ??= file
+          return
+        }
+        seen.push([file, 'problem' in light ? undefined : light])
+        processed++
+        tell()
+      })
+      await this.#learner.run('note', seen, this.#placesOf([]))
+      if (gone && !(await isFolder(dirname(gone)))) throw new Away(dirname(gone))
+    }
+    processed = total // some may have been deleted
+    tell()
+  }
+
+  #fail(id: string, error: unknown): void {
+    const { database, events } = this.#tools
+    console.error(`The style ${id} could not learn:`, error)
+    const order = this.#orderOf(id)
+    if (!order) return
+    const hasModel = !!this.#styleOf(id)?.model_id
+    database.change(() => {
+      this.#change(id, { status: hasModel ? 'Complete' : 'Failed' })
+      database.run('update styles set training = ? where id = ?', JSON.stringify({ ...order, isDone: true }), id)
+    })
+    events.send('edit_upload_completed', { data: { type: 'style', id, attributes: { upload_succeeded: false } } })
+  }
+
+  #expect(id: string, { orderedAt }: Order): void {
+    if (this.#orderOf(id)?.orderedAt !== orderedAt) throw new Outdated()
+  }
+  #orderOf(id: string): Order | undefined {
+    const row = this.#tools.database.get<{ training: string | null }>('select training from styles where id = ?', id)
+    return row?.training ? JSON.parse(row.training) : undefined
+  }
+  #styleOf(id: string): EngineStyle | undefined {
+    const row = this.#tools.database.get<{ style: string }>('select style from styles where id = ?', id)
+    return row && JSON.parse(row.style)
+  }
+  #change(id: string, change: Partial<EngineStyle>): void {
+    const style = { ...this.#styleOf(id), ...change, updated_at: new Date().toISOString() }
+    this.#tools.database.run('update styles set style = ? where id = ?', JSON.stringify(style), id)
+  }
+  #placesOf(lrcats: readonly TrainingCatalog[]): LearnerPlaces {
+    const indexes = lrcats.map(({ lrcat_path: path }) => [path, this.#tools.catalogs.indexOf(path)])
+    return { lights: this.#lights, indexes: Object.fromEntries(indexes) }
+  }
+}
