@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import customParseFormat from 'dayjs/plugin/customParseFormat.js'
 import utc from 'dayjs/plugin/utc.js'
+import { remember } from '../../core/remember.ts'
 
 dayjs.extend(utc)
 dayjs.extend(customParseFormat)
@@ -31,5 +32,10 @@ export function readDate(text: string, ...formats: DateFormat[]): number | null 
 
 /** When something was made or changed, in the user's language and time zone. */
 export function describeDate(time: number | string | Date, locale: string, timeZone?: string): string {
-  return new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short', timeZone }).format(new Date(time))
+  return formatterOf(locale, timeZone).format(new Date(time))
 }
+/** To make one takes longer than to draw the whole line that it is for. */
+const formatterOf = remember(
+  (locale: string, timeZone?: string) =>
+    new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short', timeZone }),
+)

@@ -1,7 +1,8 @@
 import { Folder, ImageOff, Images } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { cn } from '../../../../ui/cn.ts'
-import { type CatalogItemRef, catalogThumbnailPackLoader } from '../../../catalogCovers.ts'
+import { CanvasThumbnail } from '../../../../ui/pictures/CanvasThumbnail.tsx'
+import { type CatalogItemRef, catalogCoverLoader } from '../../../covers/catalogCovers.ts'
 import type { BuilderCatalogItem } from '../../../model/selections.ts'
 
 interface CatalogItemCoverProps {
@@ -14,8 +15,8 @@ interface CatalogItemCoverProps {
 /** A few of its photographs. */
 export function CatalogItemCover({ item, hasAvailableImages, overlayMatter }: CatalogItemCoverProps) {
   const { catalogPath, id, name } = item
-  const urls = useCover(catalogPath, id, name === undefined ? 'folderId' : 'collectionId', hasAvailableImages)
-  if (!hasAvailableImages || urls?.length === 0)
+  const cover = useCover(catalogPath, id, name === undefined ? 'folderId' : 'collectionId', hasAvailableImages)
+  if (!hasAvailableImages || cover === null)
     return (
       <Placeholder Icon={hasAvailableImages ? ImageOff : name === undefined ? Folder : Images}>
         {hasAvailableImages && overlayMatter}
@@ -23,24 +24,10 @@ export function CatalogItemCover({ item, hasAvailableImages, overlayMatter }: Ca
     )
   return (
     <div
-      className={cn(
-        'relative grid h-[168px] shrink-0 gap-px overflow-hidden',
-        urls?.length === 6 && 'grid-cols-3 grid-rows-2',
-        !urls && 'shimmer',
-      )}
+      className={cn('relative h-[168px] shrink-0 overflow-hidden', !cover && 'shimmer [animation-delay:500ms]')}
+      data-private=""
     >
-      {(urls?.length === 1 || urls?.length === 6) &&
-        urls.map(url => (
-          <img
-            key={url}
-            src={url}
-            alt=""
-            decoding="async"
-            draggable={false}
-            data-private=""
-            className="size-full min-h-0 min-w-0 object-cover object-[center_40%]"
-          />
-        ))}
+      {cover && <CanvasThumbnail image={cover} imageFit="fill" />}
       {overlayMatter}
     </div>
   )
@@ -53,25 +40,19 @@ const Placeholder = ({ Icon, children }: { Icon: typeof Folder; children?: React
   </div>
 )
 
-/** Undefined while it loads, empty when there is none. Pictures of a tile that is gone are not waited for. */
+/** Undefined while it is being made, null when there is none. That of a tile that is gone is not waited for. */
 function useCover(catalogPath: string, id: string | number, kind: 'folderId' | 'collectionId', isWanted: boolean) {
-  const [urls, setUrls] = useState<readonly string[]>()
+  const [cover, setCover] = useState<ImageBitmap | null>()
   useEffect(() => {
     if (!isWanted) return
     const item = { catalogPath, [kind]: id } as CatalogItemRef
     let isGone = false
-    let made: string[] = []
-    catalogThumbnailPackLoader.request(item).then(pictures => {
-      if (isGone) return
-      made = (pictures ?? []).map(picture => URL.createObjectURL(picture))
-      setUrls(made)
-    })
+    void catalogCoverLoader.request(item).then(made => isGone || setCover(made))
     return () => {
       isGone = true
-      catalogThumbnailPackLoader.cancel(key => key === item)
-      for (const url of made) URL.revokeObjectURL(url)
-      setUrls(undefined)
+      catalogCoverLoader.cancel(key => key === item)
+      setCover(undefined)
     }
   }, [catalogPath, id, kind, isWanted])
-  return urls
+  return cover
 }

@@ -44,7 +44,7 @@ export const CatalogItemTile = memo(function CatalogItemTile(props: CatalogItemT
       onClick={() => onToggle(item)}
       onKeyDown={pressKey}
       className={cn(
-        'group flex min-w-0 select-none flex-col overflow-hidden rounded-sm border bg-white dark:bg-kahu',
+        'group flex min-w-0 select-none flex-col border bg-white dark:bg-kahu',
         isSelected
           ? 'border-stealthBomber ring-1 ring-stealthBomber dark:border-arcticFox dark:ring-arcticFox'
           : isAvailable

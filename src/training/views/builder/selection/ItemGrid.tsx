@@ -71,7 +71,8 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
       aria-label={label}
       data-testid="builder-items"
       onKeyDown={move}
-      className="absolute inset-0 overflow-y-auto overflow-x-hidden"
+      // With a ground of its own it is scrolled without being painted anew.
+      className="absolute inset-0 overflow-y-auto overflow-x-hidden bg-caspar dark:bg-tui"
     >
       <div className="relative" style={{ height: getTotalSize() }}>
         {getVirtualItems().map(({ index: row, start }) => (
