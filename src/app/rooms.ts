@@ -31,7 +31,6 @@ import { trainingWorkflows } from '../training/workflows.ts'
 import { viewerCommands } from '../viewer/commands.ts'
 import { imageEvents } from '../viewer/engineEvents.ts'
 import { viewerWorkflows } from '../viewer/workflows.ts'
-import { dialogs } from './dialogs.ts'
 
 // The doors of the rooms, from the ground to the roof: each has at most one `workflows.ts`, `commands.ts` and
 // `engineEvents.ts`, and a line here for it.
@@ -74,7 +73,7 @@ export const roomSettings = { ...syncedPreferences, ...syncedOnboarding }
 export const roomEvents: readonly EngineEventHandlers[] = [
   capabilityEvents,
   imageEvents,
-  ingestEvents(dialog => dialog in dialogs),
+  ingestEvents,
   trainingEvents,
   projectEvents,
 ]

@@ -81,13 +81,18 @@ test('a shoot that cannot be restored stays where it is, and the photographer re
 })
 
 test.each([
-  ['was made for it', { status: None, asset_count: 0 }, true],
-  ['had photographs before, and is scanned anew', { status: None, asset_count: 12 }, false],
-  ['had photographs before', { status: Discovered, asset_count: 12 }, false],
-])('an ingest that is cancelled takes along a shoot that %s: %#', async (_, attributes, isDeleted) => {
-  const { deleteIngestion } = await program()
-  answer = request =>
-    Response.json({ data: request === 'GET /projects' ? [{ type: 'project', id: 'p', attributes }] : [] })
-  expect(await deleteIngestion('p')).toBe(true)
-  expect(asked.includes('DELETE /projects/p')).toBe(isDeleted)
-})
+  ['was made for it', false, None, true],
+  ['had photographs before, and is scanned anew', true, None, false],
+  ['is complete already', false, Discovered, false],
+])(
+  'an ingest that is cancelled takes along a shoot that %s: %#',
+  async (_, isForExistingProject, status, isDeleted) => {
+    const { deleteIngestion, appStore } = await program()
+    const { ingestionStatusUpdated } = await import('../projects/state.ts')
+    appStore.dispatch(ingestionStatusUpdated({ id: 'i', projectId: 'p', status: 'Copying', isForExistingProject }))
+    const project = { type: 'project', id: 'p', attributes: { status, asset_count: 12 } }
+    answer = request => Response.json({ data: request === 'GET /projects' ? [project] : [] })
+    expect(await deleteIngestion('p')).toBe(true)
+    expect([asked.includes('DELETE /ingest/i'), asked.includes('DELETE /projects/p')]).toEqual([true, isDeleted])
+  },
+)

@@ -18,7 +18,7 @@ test('of a backup its progress is kept until it ends; the outcome is told once n
   const { toastQueue } = await import('../ui/toasts/toast.ts')
   const { ingestEvents } = await import('./engineEvents.ts')
   const report = (id: string, attributes: object) =>
-    ingestEvents(() => false).ingest_backup_status_changed!({
+    ingestEvents.ingest_backup_status_changed!({
       data: { type: 'project', id, attributes: { total_backups: 8, ...attributes } },
     } as EngineEvents['ingest_backup_status_changed'])
   const running = () => appStore.getState().projects.backupsInProgress
@@ -44,20 +44,23 @@ test('of a backup its progress is kept until it ends; the outcome is told once n
   )
 })
 
-test('a card that comes while somebody is at work is offered, once there is a dialog for it', async () => {
+test('a card that comes while somebody is at work is offered, unless another dialog is open', async () => {
   const { appStore } = await import('../app/store.ts')
   const { appHistory } = await import('../core/appHistory.ts')
   const { ingestEvents } = await import('./engineEvents.ts')
-  const mount = (type: 'DigitalCard' | 'HardDisk', hasDialog = true) => {
+  const { showModal } = await import('../ui/modal/state.ts')
+  const mount = (type: 'DigitalCard' | 'HardDisk') => {
     sent.length = 0
     const data = { type, id: '/Volumes/EOS/', attributes: { type, volume_name: 'EOS' } }
-    ingestEvents(() => hasDialog).drive_mounted!({ data })
+    ingestEvents.drive_mounted!({ data })
     return [...sent, appStore.getState().modals.activeModal]
   }
   appHistory.push('/onboarding/welcome')
   expect(mount('DigitalCard')).toEqual([undefined])
   appHistory.push('/project/loupe')
-  expect([...mount('DigitalCard', false), ...mount('HardDisk')]).toEqual([undefined, undefined])
+  expect(mount('HardDisk')).toEqual([undefined])
   const prompt = { type: 'ingest-prompt', mountPoint: '/Volumes/EOS', entrypoint: 'card_insert' }
   expect(mount('DigitalCard')).toEqual(['window/bring-to-front', prompt])
+  appStore.dispatch(showModal({ type: 'ship' }))
+  expect(mount('DigitalCard')[1]).toMatchObject({ type: 'ship' })
 })

@@ -10,22 +10,21 @@ import { appStore } from '../core/store.ts'
 import { selectShowPromptToStartIngestWhenCardMounted } from '../preferences/select.ts'
 import { normalizeIngestion } from '../projects/model/normalize.ts'
 import { backupFinished, backupProgressUpdated, ingestionStatusUpdated } from '../projects/state.ts'
-import type { ModalType } from '../ui/modal/requests.ts'
-import { showModal } from '../ui/modal/state.ts'
+import { selectActiveModal, showModal } from '../ui/modal/state.ts'
 import { clearDeferrableToast, showToastUnlessDeferred } from '../ui/toasts/deferred.ts'
 import { deferringRoute } from '../ui/toasts/deferringRoute.ts'
 import { toast } from '../ui/toasts/toast.ts'
 
 /** What the engine reports about cards and the copies from them. */
-export const ingestEvents = (hasDialog: (type: ModalType) => boolean): EngineEventHandlers => ({
+export const ingestEvents: EngineEventHandlers = {
   drive_mounted({ data: { id, attributes } }) {
     const { pathname } = appHistory.getSnapshot()
     const type = isFeatureEnabled('quickIngest') ? 'quick-ingest-prompt' : 'ingest-prompt'
-    const isWanted = selectShowPromptToStartIngestWhenCardMounted(appStore.getState()) && hasDialog(type)
+    const isWanted = selectShowPromptToStartIngestWhenCardMounted(appStore.getState())
     if (!id || attributes.type !== 'DigitalCard' || !isWanted || !/^\/project|profiles/.test(pathname)) return
     if (pathname === routes.newProjectIngest || pathname === routes.projectIngest) return // its page takes the card
     tessaryApi.messages.send('window/bring-to-front')
-    if (deferringRoute(pathname)) return
+    if (deferringRoute(pathname) || selectActiveModal(appStore.getState())) return // what is typed there would be lost
     appStore.dispatch(showModal({ type, mountPoint: id.replace(/(?<=.)\/$/, ''), entrypoint: 'card_insert' }))
   },
 
@@ -68,7 +67,7 @@ export const ingestEvents = (hasDialog: (type: ModalType) => boolean): EngineEve
       toast.error({ messageId: 'ingest.backup.skippedOverlap', values }, { id, ...lasting }),
     )
   },
-})
+}
 
 const FINAL_STATUSES: readonly string[] = ['Complete', 'CompletedWithErrors', 'Failed', 'Interrupted']
 const lasting = { duration: 10_000, survivesNavigation: true }

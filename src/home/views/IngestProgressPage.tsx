@@ -1,8 +1,6 @@
 import { useSelector } from 'react-redux'
 import { useParams } from 'react-router'
-import { appHistory } from '../../core/appHistory.ts'
 import { lastSegment } from '../../core/fileNames.ts'
-import { routes } from '../../core/routes.ts'
 import type { RootState } from '../../core/store.ts'
 import {
   selectIngestionProgressOfProject,
@@ -35,9 +33,7 @@ export function IngestProgressPage() {
       assetsProcessed={assetsProcessed}
       totalAssetCount={totalAssetCount}
       hideAssetCount={isCopied}
-      onCancelClick={async () => {
-        if (await cancel()) appHistory.push(routes.projectsHome)
-      }}
+      onCancelClick={cancel}
     />
   )
 }

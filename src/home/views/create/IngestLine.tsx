@@ -4,15 +4,11 @@ import { engineEventBus } from '../../../clients/engine/events.ts'
 import { request } from '../../../clients/engine/request.ts'
 import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
 import { trackAnalyticsEvent } from '../../../core/analytics.ts'
-import { useUiHost } from '../../../ui/host.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useShowModal } from '../../../ui/modal/useModal.ts'
 import { tellAddAssets } from '../../create/createProject.ts'
 import { quickIngestOffer } from '../../model/quickIngestOffer.ts'
 import { openDraftProject } from '../../tabs/open.ts'
-
-/** Ingest from cards shows itself once its dialog is there. */
-export const useHasCardIngest = () => !!useUiHost().dialogs['quick-ingest-prompt']
 
 /** The way to photographs that are still on a card. */
 export function IngestLine() {

@@ -11,8 +11,9 @@ export const useCreateProjectParams = (): CreateProjectParams => useLocation().s
 
 /** Around the pages of a new project. */
 export function NewProjectPage() {
-  const { creatingFirstProject } = useCreateProjectParams()
+  const { creatingFirstProject, ingestPayload } = useCreateProjectParams()
   const cancel = () => {
+    if (ingestPayload) return // back to the page on which the photographs were chosen
     tabManager.blur({ trigger: 'back_button_during_project_creation' })
     appStore.dispatch(cancelProjectCreation())
   }

@@ -12,7 +12,7 @@ import { Spinner } from '../../../ui/progress/Spinner.tsx'
 import { createProjectFromDrop, tellAddAssets, tellSelection } from '../../create/createProject.ts'
 import { folderQuestion } from '../../folderQuestion.ts'
 import { ImportErrorNotice } from './ImportErrorNotice.tsx'
-import { IngestLine, useHasCardIngest } from './IngestLine.tsx'
+import { IngestLine } from './IngestLine.tsx'
 import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
 
 /** Where a new project begins: its folder. */
@@ -23,7 +23,6 @@ export function ProjectSourcePage() {
   const [busyVisit, setBusyVisit] = useState<string>()
   const isBusy = busyVisit === key
   const [isCloud, setCloud] = useState(false)
-  const hasCardIngest = useHasCardIngest()
 
   async function choose(addType: 'link_new_source' | 'link_new_source_from_ingest') {
     tellAddAssets(addType)
@@ -63,7 +62,7 @@ export function ProjectSourcePage() {
         )}
       </div>
       {!isBusy && params.importError && <ImportErrorNotice error={params.importError} />}
-      {hasCardIngest && !params.creatingFirstProject && <IngestLine />}
+      {!params.creatingFirstProject && <IngestLine />}
       <CloudModeToggle isCloud={isCloud} setCloud={setCloud} />
     </>
   )

@@ -1,3 +1,4 @@
+import { getDriveInfo } from '../../../clients/engine/drives.ts'
 import { isFeatureEnabled } from '../../../clients/flags/flags.ts'
 import { volumeRootOfPath } from '../../../core/fileNames.ts'
 import { appStore } from '../../../core/store.ts'
@@ -12,13 +13,11 @@ import copyCard from '../../../ui/pictures/copy-sd-card.svg'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
 import { createProjectFromDrop, tellAddAssets, tellOfCreation } from '../../create/createProject.ts'
 import { openDraftProject } from '../../tabs/open.ts'
-import { useHasCardIngest } from './IngestLine.tsx'
 import { CreationTitle, useCreateProjectParams } from './NewProjectPage.tsx'
 
 /** The chosen folder lies on a memory card. */
 export function SuggestIngestPage() {
   const params = useCreateProjectParams()
-  const hasCardIngest = useHasCardIngest()
   const showModal = useShowModal()
   useRunOnce(() => tellOfCreation('project_creation_ingest_instead'))
   const tellChoice = (choice: string) => tellOfCreation('project_creation_ingest_instead_choice', { choice })
@@ -26,11 +25,13 @@ export function SuggestIngestPage() {
   const workFromCard = () =>
     params.path && void createProjectFromDrop([params.path], { ...params, skipIngestionSuggestionOnce: true })
 
-  function ingest(path = '') {
+  async function ingest(path = '') {
     tellAddAssets('ingest_from_link_new_source')
     tellChoice('ingest')
     if (isFeatureEnabled('quickIngest') && path) {
-      showModal({ type: 'quick-ingest-prompt', mountPoint: volumeRootOfPath(path), entrypoint: 'manual_ingest' })
+      const [card] = (await getDriveInfo(path)) ?? []
+      const mountPoint = card?.mountPoint || volumeRootOfPath(path)
+      showModal({ type: 'quick-ingest-prompt', mountPoint, entrypoint: 'manual_ingest' })
       tabManager.blur({ trigger: 'back_button_during_project_creation' })
       appStore.dispatch(cancelProjectCreation())
     } else openDraftProject({ trigger: 'ingest_cta_new_project_from_sd', mountPoint: path.replace(/\/$/, '') })
@@ -47,7 +48,7 @@ export function SuggestIngestPage() {
       </p>
       <div className="mt-10 flex flex-wrap justify-center gap-3">
         <Button
-          variant={hasCardIngest ? 'secondary' : 'primary'}
+          variant="secondary"
           onClick={() => {
             tellChoice('not_this_time')
             workFromCard()
@@ -55,11 +56,9 @@ export function SuggestIngestPage() {
         >
           <Message id="projects.suggestIngest.notThisTime" />
         </Button>
-        {hasCardIngest && (
-          <Button onClick={() => ingest(params.path)}>
-            <Message id="projects.suggestIngest.copyFilesAndCreateProject" />
-          </Button>
-        )}
+        <Button onClick={() => ingest(params.path)}>
+          <Message id="projects.suggestIngest.copyFilesAndCreateProject" />
+        </Button>
       </div>
       <LinkButton
         className="mt-8 text-13 hover:text-pukeko"

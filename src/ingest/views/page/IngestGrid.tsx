@@ -1,5 +1,6 @@
 import { type KeyboardEvent, memo, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { splitFilenameForDisplay } from '../../../core/fileNames.ts'
+import { helpArticles } from '../../../guidance/helpLinks.tsx'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { HelpArticleButton } from '../../../ui/buttons/HelpArticleButton.tsx'
 import { SortDirectionButton } from '../../../ui/buttons/SortDirectionButton.tsx'
@@ -12,7 +13,6 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ingestIntroIllustrations, useIngestIntroState } from '../../../ui/onboarding/ingestIntro.ts'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
-import { ingestArticle } from '../../helpArticle.ts'
 import type { CardImage } from '../../model/cardImages.ts'
 import { marksAfterClick, type SortedImages } from '../../model/selection.ts'
 import { marksChanged, sortDirectionToggled } from '../../state.ts'
@@ -211,8 +211,12 @@ function GridToolbar() {
       </Button>
       <ToolbarDivider />
       <CountBadge selectedCount={chosenCount} totalCount={images.length} />
-      {ingestArticle && (
-        <HelpArticleButton url={ingestArticle} ping={intro === 'active'} callback={() => setIntro('inactive')} />
+      {helpArticles.cardIngest && (
+        <HelpArticleButton
+          url={helpArticles.cardIngest}
+          ping={intro === 'active'}
+          callback={() => setIntro('inactive')}
+        />
       )}
       <ToolbarDivider />
       <span className="text-12">{t('ingest.filename')}</span>

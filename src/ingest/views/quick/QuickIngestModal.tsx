@@ -4,6 +4,7 @@ import { useStore } from 'react-redux'
 import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
 import { lastSegment } from '../../../core/fileNames.ts'
 import type { AppStore } from '../../../core/store.ts'
+import { helpArticles } from '../../../guidance/helpLinks.tsx'
 import { selectDontIncludeDuplicates, selectRenameFilesOnIngest } from '../../../preferences/select.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
@@ -16,7 +17,6 @@ import { LayerOverDialog } from '../../../ui/modal/LayerOverDialog.tsx'
 import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { toast } from '../../../ui/toasts/toast.ts'
-import { ingestArticle } from '../../helpArticle.ts'
 import type { IngestSession } from '../../model/sessions.ts'
 import type { InsufficientSpace } from '../../model/space.ts'
 import { driveTitle, volumeLabel } from '../../model/volumes.ts'
@@ -97,7 +97,7 @@ export function QuickIngestModal({ mountPoint, entrypoint }: QuickIngestModalPro
     >
       <ModalHeader
         title={t('quickIngest.promptModal.title')}
-        icon={ingestArticle && <HelpArticleButton url={ingestArticle} />}
+        icon={helpArticles.cardIngest && <HelpArticleButton url={helpArticles.cardIngest} />}
       />
       <div className="flex min-h-0 grow">
         <section className="flex min-w-0 grow flex-col border-cinderBlock border-r dark:border-white/10">

@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import {
+  backupAdded,
+  destinationChanged,
+  folderChosen,
+  includeSubfoldersToggled,
+  type ingestInitialState,
+  ingestReducer,
+  marksChanged,
+  originDeleted,
+  originListed,
+  originRequested,
+} from '../state.ts'
+import { pathsOverlap } from './backups.ts'
+import { ingestPayload } from './payload.ts'
+import { activeImages, countMarked, marksAfterClick, onlyMarked, sortedImages } from './selection.ts'
+
+const image = (path: string) => ({ path, filename: path.slice(path.lastIndexOf('/') + 1), types: ['JPG'] })
+type Action = Parameters<typeof ingestReducer>[1]
+const after = (...actions: Action[]) => actions.reduce<ReturnType<typeof ingestReducer>>(ingestReducer, undefined!)
+const added = (path: string, ...files: string[]) => [
+  originRequested({ path }),
+  originListed({ path, images: files.map(file => image(`${path}/${file}`)) }),
+]
+const card = added('/media/EOS', 'top', 'DCIM/100/a', 'DCIM/100/b', 'DCIM/101/c')
+const names = ({ origins }: typeof ingestInitialState) => activeImages(origins).map(({ filename }) => filename)
+const choose = (path: string, isOneMore = false) => folderChosen({ origin: '/media/EOS', path, isOneMore })
+
+test.each([
+  ['all at first, those at the top of the card too', [], ['top', 'a', 'b', 'c']],
+  ['one folder', [choose('/media/EOS/DCIM/101')], ['c']],
+  ['another one with it', [choose('/media/EOS/DCIM/101'), choose('/media/EOS/', true)], ['top', 'c']],
+  [
+    'a folder gives way to the one around it',
+    [choose('/media/EOS/DCIM/101'), choose('/media/EOS/DCIM', true)],
+    ['a', 'b', 'c'],
+  ],
+  ['without those in the folders of a folder', [includeSubfoldersToggled('/media/EOS')], ['top']],
+])('the photographs of the chosen folders: %s', (_, actions, shown) => {
+  expect(names(after(...card, ...actions))).toEqual(shown)
+})
+
+test('a folder on a card that is there itself gives each photograph once, and takes none along when it goes', () => {
+  const both = after(...card, ...added('/media/EOS/DCIM', '100/a', '100/b', '101/c'))
+  expect(names(both)).toEqual(['top', 'a', 'b', 'c'])
+  const one = activeImages(both.origins).slice(1, 2)
+  const chosen = ingestReducer(both, marksChanged(onlyMarked(one, both.marks)))
+  const settings = { destination: '/shoots/ana', dontIncludeDuplicates: false, renameFiles: false }
+  expect(ingestPayload(chosen, settings).orders.map(({ paths }) => paths)).toEqual([['/media/EOS/DCIM/100/a'], []])
+  const left = ingestReducer(chosen, originDeleted('/media/EOS'))
+  expect([names(left), countMarked(activeImages(left.origins), left.marks)]).toEqual([['a', 'b', 'c'], 1])
+})
+
+test('a listing that comes after its card has gone changes nothing; another folder has its own backups', () => {
+  const [requested, listed] = card
+  const gone = after(requested!, originDeleted('/media/EOS'))
+  expect(ingestReducer(gone, listed!)).toBe(gone)
+  expect(after(backupAdded('/b'), backupAdded('/b')).backups).toEqual(['/b'])
+  expect(after(backupAdded('/b'), destinationChanged('/c')).backups).toEqual([])
+})
+
+test.each([
+  ['one more', [], 3, false, [3]],
+  ['one less', [1, 3], 3, false, [1]],
+  ['up to the nearest, the earlier of two', [2, 8], 5, true, [2, 3, 4, 5, 8]],
+  ['only itself when nothing is marked', [], 4, true, [4]],
+])('a click marks %s', (_, marked, position, isRange, expected) => {
+  const { origins, marks } = after(...added('/a', ...'0123456789'))
+  const images = sortedImages(activeImages(origins), 'asc')
+  const before = onlyMarked(
+    images.all.filter((_, at) => marked.includes(at)),
+    marks,
+  )
+  const next = marksAfterClick(before, position, images, isRange)
+  expect(images.all.flatMap(({ mark }, at) => (next[mark] ? at : []))).toEqual(expected)
+})
+
+test.each([
+  ['/a/b', '/a/b/c', true],
+  ['/a/b/', '/a/b', true],
+  ['/a/b', '/a/bc', false],
+])('%s and %s overlap: %s', (one, other, expected) => expect(pathsOverlap(one, other)).toBe(expected))
