@@ -42,7 +42,7 @@ export interface ImageRow {
   score: number | null
 }
 /** What is kept of a file's metadata for making its pictures. */
-export interface Source extends Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height'> {
+export interface Source extends Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height' | 'balance'> {
   /** The file that is shown, where it is not the usual one. */
   type?: string
 }

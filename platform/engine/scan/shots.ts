@@ -99,7 +99,7 @@ function understand(
     id,
     stamp,
     shot,
-    source: { orientation, embedded, width, height, type },
+    source: { orientation, embedded, width, height, type, balance: photographs.find(file => file.balance)?.balance },
     isKnown: former !== null && photographsOf(former) === photographsOf(stamp),
     rating: first('rating'),
     label: first('label'),

@@ -10,17 +10,30 @@ interface Tags {
 }
 const ARGUMENTS = ['-json', '-q', '-fast', '-charset', 'filename=UTF8', '-Model', '-RedBalance', '-BlueBalance']
 
+export interface Balanced {
+  path: string
+  /** As a scan has read it. */
+  model?: string | null
+  balance?: [red: number, blue: number]
+}
+
 /** The white balance that the cameras chose, by file; those that nobody can tell are missing. */
-export async function readWhiteBalances(files: string[]): Promise<Map<string, WhiteBalance>> {
+export async function readWhiteBalances(photographs: Balanced[]): Promise<Map<string, WhiteBalance>> {
   const found = new Map<string, WhiteBalance>()
+  const keep = async (file: string, model: string | null | undefined, [red, blue]: number[]) => {
+    const matrix = model && red && blue ? await cameraMatrixOf(model, file) : undefined
+    const white = matrix && whiteBalanceOf(red!, blue!, matrix)
+    if (white) found.set(file, white)
+  }
+  for (const { path, model, balance } of photographs) if (balance) await keep(path, model, balance)
+  const files = photographs.filter(({ balance }) => !balance).map(({ path }) => path)
+  if (!files.length) return found
   const output = await exiftool([...ARGUMENTS, ...files]).catch(error => {
     console.warn('White balances cannot be read:', error)
     return '[]'
   })
   for (const { SourceFile, Model, RedBalance, BlueBalance } of JSON.parse(String(output) || '[]') as Tags[]) {
-    const matrix = Model && RedBalance && BlueBalance ? await cameraMatrixOf(Model, SourceFile) : undefined
-    const white = matrix && whiteBalanceOf(RedBalance!, BlueBalance!, matrix)
-    if (white) found.set(SourceFile, white)
+    await keep(SourceFile, Model, [RedBalance ?? 0, BlueBalance ?? 0])
   }
   return found
 }

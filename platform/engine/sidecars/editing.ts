@@ -4,6 +4,7 @@ import { developmentOf } from '../develop/development.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import type { Engine } from '../engine.ts'
 import { onDisk } from '../files/hand/onDisk.ts'
+import type { Source } from '../images.ts'
 import { newId } from '../projects.ts'
 import { modelOf } from '../styles.ts'
 import type { EditedPhotograph, EditOutcome } from './tasks.ts'
@@ -41,8 +42,14 @@ export class Editing {
           errors.push({ title: `${snapshot_info?.name ?? 'This style'} has not learned anything yet` })
       const lying = onDisk()
       const count = { total: files.length, done: 0, failed: 0, id: newId() }
-      for (let at = 0; at < files.length && !run.isCancelled && !errors.length; at += EDITED_TOGETHER)
-        await this.#edit(files.slice(at, at + EDITED_TOGETHER), styles, count, lying)
+      let writing = Promise.resolve()
+      for (let at = 0; at < files.length && !run.isCancelled && !errors.length; at += EDITED_TOGETHER) {
+        const some = files.slice(at, at + EDITED_TOGETHER)
+        const photographs = await this.#developAll(some, styles, lying)
+        await writing
+        writing = this.#write(some, photographs, styles, count)
+      }
+      await writing
     } catch (error) {
       console.error('Photographs could not be edited:', error)
       errors.push({ title: String(error) })
@@ -57,19 +64,23 @@ export class Editing {
       })
   }
 
-  async #edit(files: string[], styles: Style[], count: Count, lying: Lying): Promise<void> {
+  async #developAll(files: string[], styles: Style[], lying: Lying): Promise<EditedPhotograph[]> {
     const photographs: EditedPhotograph[] = []
     const left = [...files]
     const look = async () => {
       for (let path = left.shift(); path; path = left.shift()) {
-        const edits = await this.#develop(path, styles, lying).catch(error =>
+        const photograph = await this.#develop(path, styles, lying).catch(error =>
           console.warn(`${path} cannot be edited:`, error),
         )
-        if (edits) photographs.push({ path, edits })
+        if (photograph) photographs.push(photograph)
         await nextTurn()
       }
     }
     await Promise.all(Array.from({ length: LOOKED_AT_TOGETHER }, look))
+    return photographs
+  }
+
+  async #write(files: string[], photographs: EditedPhotograph[], styles: Style[], count: Count): Promise<void> {
     const outcomes = photographs.length
       ? await this.#engine.sideFiles.writeEdits(photographs)
       : new Map<string, EditOutcome>()
@@ -78,7 +89,7 @@ export class Editing {
   }
 
   /** Nothing: nobody knows this photograph. */
-  async #develop(path: string, styles: Style[], lying: Lying): Promise<EditedPhotograph['edits'] | undefined> {
+  async #develop(path: string, styles: Style[], lying: Lying): Promise<EditedPhotograph | undefined> {
     const image = await this.#engine.sideFiles.imageAt(path, lying)
     if (!image) return undefined
     const edits: EditedPhotograph['edits'] = []
@@ -87,7 +98,8 @@ export class Editing {
       if (!settings) return undefined
       edits.push({ name: snapshot_info?.name ?? style_id, isMain: camera_raw, settings })
     }
-    return edits
+    const { balance }: Source = JSON.parse(image.source ?? '{}')
+    return { path, edits, model: image.model, balance }
   }
 
   #tell(

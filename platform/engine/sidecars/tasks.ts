@@ -1,6 +1,6 @@
 import type { DevelopSettings } from '../develop/settings.ts'
 import { shifted, type WhiteBalance } from '../develop/whiteBalance.ts'
-import { readWhiteBalances } from './balance.ts'
+import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
 import { type Decisions, writeDecisions } from './decisions.ts'
 import { writeEdits } from './edits.ts'
@@ -11,8 +11,7 @@ export interface DecidedPhotograph {
   path: string
   decisions: Decisions
 }
-export interface EditedPhotograph {
-  path: string
+export interface EditedPhotograph extends Balanced {
   edits: { name: string; isMain: boolean; settings: DevelopSettings }[]
 }
 /** How it came out, and the white balance of each edit. */
@@ -35,7 +34,7 @@ export const sideFileTasks = {
   async writeEdits(photographs: EditedPhotograph[]): Promise<Map<string, EditOutcome>> {
     const outcomes = new Map<string, EditOutcome>()
     const today = new Date().toISOString().slice(0, 10)
-    const whites = await readWhiteBalances(photographs.map(({ path }) => path))
+    const whites = await readWhiteBalances(photographs)
     const whitesOf = ({ path, edits }: EditedPhotograph) =>
       edits
         .map(({ settings }) => whites.has(path) && shifted(whites.get(path)!, settings))
