@@ -65,3 +65,33 @@ test('photographs are copied and moved with what was decided about them', async 
     await rm(home, { recursive: true, force: true, maxRetries: 5 })
   }
 })
+
+test('a copy that was killed is completed by the next one, under the same names', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'tessary-ship-'))
+  const [folder, copies, data] = ['shoot', 'copies', 'data'].map(name => join(home, name)) as [string, string, string]
+  await makeShoot({ count: 80, size: 1200 }, folder)
+  await mkdir(copies)
+  const photographs = async (place: string) => (await readdir(place)).filter(name => !/^\.|\.xmp$/.test(name)).sort()
+  const options = { folder, data, env: { TESSARY_DIALOG_ANSWERS: JSON.stringify([[copies]]) } }
+  const copyAll = async (page: Page) => {
+    await expect
+      .poll(() => page.getByTestId('active-image-position').textContent(), { timeout: 30_000 })
+      .toContain('of 80')
+    await page.keyboard.press('ControlOrMeta+a')
+    await choose(page, 'Copy Files...')
+  }
+  try {
+    {
+      await using app = await startApp(options)
+      await copyAll(app.page)
+      await expect.poll(async () => (await photographs(copies)).length, { interval: 5 }).toBeGreaterThan(5)
+    }
+    await using app = await startApp(options)
+    await copyAll(app.page)
+    await expect.poll(() => outcome(app.page), { timeout: 60_000 }).toEqual([['copy', 'completed', 80, 0]])
+    expect(await photographs(copies)).toEqual(await photographs(folder))
+    expect((await readdir(copies)).filter(name => name.startsWith('.'))).toEqual([])
+  } finally {
+    await rm(home, { recursive: true, force: true, maxRetries: 5 })
+  }
+})

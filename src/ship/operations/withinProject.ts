@@ -64,7 +64,7 @@ async function askEngine(
 ): Promise<Ending> {
   const id = crypto.randomUUID()
   const { promise, resolve } = Promise.withResolvers<Ending>()
-  const cancel = () => void request('cancelMoveOrCopy', { params: { project: projectId, request: id } })
+  const cancel = () => request('cancelMoveOrCopy', { params: { project: projectId, request: id } })
   const opened = engineEventStreamState.getSnapshot()
   const stops = [
     engineEventBus.addTransformingListener('movecopy_progress', ({ requestId, current }) => {
@@ -78,7 +78,8 @@ async function askEngine(
       resolve('complete')
     }),
     engineEventStreamState.subscribe(() => {
-      if (engineEventStreamState.getSnapshot() > opened) resolve('engineRestarted')
+      // one that has not started anew must not do it twice
+      if (engineEventStreamState.getSnapshot() > opened) void cancel().then(() => resolve('engineRestarted'))
     }),
     () => signal.removeEventListener('abort', cancel),
   ]

@@ -1,0 +1,96 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { AssetsDocument, EngineEvents } from '../../../platform/engine/contract.ts'
+import { storeWith } from '../../../test/smallProject.ts'
+import { notifyStreamOpened } from '../../clients/engine/streamState.ts'
+import { provideStore } from '../../core/store.ts'
+import type { ShipFile, ShipOperationContext } from '../model/operations.ts'
+
+const asked: { name: string; input: Record<string, never> }[] = []
+const lying: AssetsDocument = { data: [] }
+vi.mock('../../clients/engine/request.ts', () => ({
+  async request(name: string, input: Record<string, never>) {
+    asked.push({ name, input })
+    return { data: {} }
+  },
+}))
+vi.mock('../../clients/engine/assets.ts', () => ({ readAssets: async () => ({ data: lying }) }))
+vi.stubGlobal('tessaryApi', {
+  environment: {},
+  fileHelper: { path: (await import('node:path')).posix },
+  log: { info() {}, error() {} },
+})
+const { engineEventBus } = await import('../../clients/engine/events.ts')
+const { runEditOperation } = await import('./edit.ts')
+const { moveCopyWithinProject } = await import('./withinProject.ts')
+
+const files: ShipFile[] = ['a', 'b', 'c'].map(id => ({ id, path: `/shoot/${id}.nef`, isRaw: id !== 'c' }))
+const context: ShipOperationContext = {
+  filesToProcess: files,
+  onOperationStart() {},
+  onProgress() {},
+  signal: new AbortController().signal,
+  projectId: 'other',
+  transactionId: 't',
+}
+const requests = (name: string) => asked.filter(request => request.name === name).map(({ input }) => input)
+
+beforeEach(() => {
+  provideStore(storeWith({}))
+  asked.length = 0
+})
+
+test('an engine that starts anew is asked for the edits that are missing', async () => {
+  const ended = runEditOperation({
+    ...context,
+    type: 'edit',
+    editProfiles: [{ id: 's', name: 'Style', output: 'cameraRaw' } as never],
+    editPreferences: { autoLevel: true, filmGrain: true, lensCorrection: true },
+  })
+  const edited = (file: string, inference_succeeded: boolean) =>
+    engineEventBus.emit('edit_inference_increment', {
+      data: { type: 'style', id: 's', attributes: { file, inference_succeeded } },
+    } as EngineEvents['edit_inference_increment'])
+  await vi.waitFor(() => expect(requests('editImages')).toHaveLength(1))
+  edited('/shoot/a.nef', true)
+  notifyStreamOpened()
+  await vi.waitFor(() => expect(requests('editImages')).toHaveLength(2))
+  expect(requests('editImages')).toMatchObject([
+    { body: { files: ['/shoot/a.nef', '/shoot/b.nef'] } },
+    { body: { files: ['/shoot/b.nef'] } },
+  ])
+  edited('/shoot/b.nef', false)
+  engineEventBus.emit('edit_inference_completed', {
+    data: { type: 'style', id: 's', attributes: { inference_succeeded: true, total_images_rotated: 1 } },
+  })
+  const [a, b] = files
+  expect(await ended).toEqual([null, { files, succeeded: [a], failed: [b], meta: { imagesRotated: 1 } }])
+})
+
+test('a move within the shoot goes on with the photographs that an engine before has left', async () => {
+  const lie = (places: Record<string, string>) => {
+    lying.data = Object.entries(places).map(([id, path]) => ({ type: 'asset', id, attributes: { path } }) as never)
+  }
+  const ended = moveCopyWithinProject({
+    ...context,
+    type: 'move',
+    destination: '/shoot/best',
+    destinationRelationship: 'child',
+    projectAction: 'none',
+  })
+  const wanted = () =>
+    requests('moveOrCopyAssets') as unknown as { body: { data: { id: string; attributes: object } } }[]
+  await vi.waitFor(() => expect(wanted()).toHaveLength(1))
+  lie({ a: '/shoot/best/a', b: '/shoot/b', c: '/shoot/c' })
+  notifyStreamOpened()
+  await vi.waitFor(() => expect(wanted()).toHaveLength(2))
+  const { id, attributes } = wanted()[1]!.body.data
+  expect(attributes).toMatchObject({ asset_ids_destinations: { b: '/shoot/best/b', c: '/shoot/best/c' } })
+  lie({ a: '/shoot/best/a', b: '/shoot/best/b_1', c: '/shoot/c' })
+  engineEventBus.emit('movecopy_complete', {
+    data: { type: 'movecopy', id, attributes: { copied: {}, moved: ['b'], failed: { c: 'locked' } } },
+  })
+  const [error, result] = await ended
+  expect(error).toBeNull()
+  expect(result!.files.map(({ path }) => path)).toEqual(['/shoot/best/a.nef', '/shoot/best/b_1.nef'])
+  expect(result!.failed.map(({ id }) => id)).toEqual(['c'])
+})
