@@ -59,7 +59,7 @@ const TAGS =
   `DateTimeOriginal CreateDate SubSecTimeOriginal Model SerialNumber InternalSerialNumber LensModel LensID Lens
   Orientation# ImageWidth ImageHeight ExposureTime# ISO FNumber# FocalLength# Flash FirmwareVersion Firmware Software
   ExposureProgram FocusMode WhiteBalance Contrast Sharpness GPSLatitude# GPSLongitude# Rating# Label Error
-  RedBalance BlueBalance Pick# HasCrop CropLeft# CropTop# CropRight# CropBottom# CropAngle#
+  Pick# HasCrop CropLeft# CropTop# CropRight# CropBottom# CropAngle#
   JpgFromRawStart JpgFromRawLength PreviewImageStart PreviewImageLength OtherImageStart OtherImageLength
   ThumbnailOffset ThumbnailLength RedBalance BlueBalance`.split(/\s+/)
 const ARGUMENTS = ['-json', '-q', '-fast', '-charset', 'filename=UTF8', ...TAGS.map(tag => `-${tag}`)]
@@ -77,7 +77,6 @@ function understand(tags: Tags): FileMetadata {
   const capturedAt = captureTime(text('DateTimeOriginal', 'CreateDate'), text('SubSecTimeOriginal'))
   const latitude = number('GPSLatitude')
   const longitude = number('GPSLongitude')
-  const [red, blue] = [number('RedBalance'), number('BlueBalance')]
   const rating = number('Rating')
   const label = text('Label')
   const ranges: [string, string][] = [
@@ -92,7 +91,6 @@ function understand(tags: Tags): FileMetadata {
     width: number('ImageWidth'),
     height: number('ImageHeight'),
     capturedAt,
-    balance: red && blue ? [red, blue] : undefined,
     rating: rating === undefined ? undefined : Math.min(5, Math.max(0, Math.round(rating))),
     label: label === undefined ? undefined : colorOf(label),
     ...(/\.xmp$/i.test(String(tags.SourceFile)) && decidedElsewhere(tags, number)),

@@ -21,8 +21,6 @@ export interface FileMetadata {
   /** Size of the photograph as stored, before it is turned. */
   width?: number
   height?: number
-  /** How much brighter than green the camera made red and blue, for white to be white. */
-  balance?: [red: number, blue: number]
   /** 0 to 5 */
   rating?: number
   label?: ColorLabel
