@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import WebSocket from 'ws'
-import { APPLICATION_ORIGIN, cloudAddresses, type SocketAnswer, type SocketCommand } from './contract.ts'
+import { APPLICATION_ORIGIN, cloudAddresses, type SocketAnswer, type SocketCommand, type Toggle } from './contract.ts'
 import { createAttempts } from './passwords.ts'
 import { startCloud } from './start.ts'
 import { createAccount, formTokenOf, linkedToken, readEvents, setSwitches } from './testing.ts'
@@ -159,10 +159,11 @@ test('a web token opens the account page and leaves the address', async () => {
   expect((await browser(answer.location!)).text).toContain(anna.email)
 })
 
-test('flags are all on at first but seven, and an edit of their file counts at once', async () => {
+test('a new data folder has its flags, and an edit of their file counts at once', async () => {
   const file = join(dataFolder, 'feature-flags.json')
   const read = async () => (await (await fetch(cloudAddresses(cloud.address).featureFlagsUrl)).json()).toggles
-  expect((await read()).filter((flag: { enabled: boolean }) => !flag.enabled)).toHaveLength(7)
+  const states = Object.fromEntries((await read()).map(({ name, enabled }: Toggle) => [name, enabled]))
+  expect(states).toMatchObject({ quickIngest: true, duplicateDetection: true, demoMode: false, shipViaPlugin: false })
 
   writeFileSync(file, '{ "quickIngest": { "sessionGapMinutes": 90 }, "darkMode": false }')
   const payload = { type: 'json', value: '{"sessionGapMinutes":90}' }

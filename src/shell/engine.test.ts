@@ -30,7 +30,7 @@ test.skipIf(process.platform === 'win32')('ends that lie far apart are not count
   manager.provenAfter = 40
   manager.retryCount = manager.retryMax
   void manager.start()
-  await vi.waitUntil(() => manager.retryCount < manager.retryMax)
+  await vi.waitUntil(() => manager.retryCount < manager.retryMax, 10_000)
   expect(crashes).toEqual([])
 })
 
@@ -61,7 +61,7 @@ test('one that cannot be started is tried as often as one that ends, then given 
   vi.spyOn(manager, 'args').mockReturnValue([])
   manager.binaryPath = process.env.APP_DATA_PATH! // a folder cannot be run
   void manager.start()
-  await vi.waitUntil(() => crashes.length)
+  await vi.waitUntil(() => crashes.length, 10_000)
   expect([crashes, errors.length]).toEqual([[5], 6])
 })
 

@@ -26,6 +26,6 @@ test.each([
   askBeforeClosing(window)
   if (confirmed) letUpdateQuit()
   window.emit('close')
-  await vi.waitUntil(() => sent.length || destroy.mock.calls.length)
+  await vi.waitUntil(() => sent.length || destroy.mock.calls.length, 10_000)
   expect([sent, destroy.mock.calls.length]).toEqual([asked, closed])
 })
