@@ -161,15 +161,19 @@ test('a web token opens the account page and leaves the address', async () => {
 
 test('a new data folder has its flags, and an edit of their file counts at once', async () => {
   const file = join(dataFolder, 'feature-flags.json')
-  const read = async () => (await (await fetch(cloudAddresses(cloud.address).featureFlagsUrl)).json()).toggles
-  const states = Object.fromEntries((await read()).map(({ name, enabled }: Toggle) => [name, enabled]))
-  expect(states).toMatchObject({ quickIngest: true, duplicateDetection: true, demoMode: false, shipViaPlugin: false })
+  const read = async (): Promise<Record<string, Toggle>> => {
+    const { toggles } = await (await fetch(cloudAddresses(cloud.address).featureFlagsUrl)).json()
+    return Object.fromEntries(toggles.map((toggle: Toggle) => [toggle.name, toggle]))
+  }
+  const [on, off] = [{ enabled: true }, { enabled: false }]
+  expect(await read()).toMatchObject({ quickIngest: on, duplicateDetection: on, demoMode: off, shipViaPlugin: off })
 
   writeFileSync(file, '{ "quickIngest": { "sessionGapMinutes": 90 }, "darkMode": false }')
+  const edited = await read()
   const payload = { type: 'json', value: '{"sessionGapMinutes":90}' }
-  expect(await read()).toMatchObject([{ enabled: true, variant: { enabled: true, payload } }, { enabled: false }])
+  expect(edited).toMatchObject({ quickIngest: { ...on, variant: { ...on, payload } }, darkMode: off })
   writeFileSync(file, '{ "quickIngest": ')
-  expect(await read()).toHaveLength(2) // half an edit changes nothing
+  expect(await read()).toEqual(edited) // half an edit changes nothing
 })
 
 test('events are kept in order and once each, from signed-in users only', async () => {
