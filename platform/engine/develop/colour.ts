@@ -6,27 +6,38 @@ export type Colour = [number, number, number]
 
 /** What becomes of each colour. Both are light itself, not yet as numbers of sRGB. */
 export function developing(settings: DevelopSettings): (colour: Colour) => Colour {
-  const lighten = lightening(settings)
   const tone = toneCurve(settings)
+  const [red, green, blue] = lightening(settings).map(lighten =>
+    once(value => decodeSrgb(tone(encodeSrgb(lighten(value))))),
+  ) as [Change, Change, Change]
   const mix = settings.greyMix ? toGrey(settings.greyMix) : colouring(settings)
-  return colour => {
-    const toned = lighten(colour).map(value => decodeSrgb(tone(encodeSrgb(value)))) as Colour
-    return fromLab(mix(toLab(toned)))
+  return ([r, g, b]) => fromLab(mix(toLab([red(r), green(g), blue(b)])))
+}
+type Change = (value: number) => number
+
+/** A table asks for the same few values again and again. */
+function once(change: Change): Change {
+  const known = new Map<number, number>()
+  return value => {
+    let changed = known.get(value)
+    if (changed === undefined) known.set(value, (changed = change(value)))
+    return changed
   }
 }
 
 // ---------------------------------------------------------------------------------------------- light
 
 /** Exposure and white balance. Whatever they are, white stays white and black stays black. */
-function lightening({ exposure, warmth, tint }: DevelopSettings): (colour: Colour) => Colour {
+function lightening({ exposure, warmth, tint }: DevelopSettings): Change[] {
   const green = Math.exp((-tint * TINT_STEP * 2) / 3)
   const others = Math.exp((tint * TINT_STEP) / 3)
   const red = others * Math.exp((warmth * WARMTH_STEP) / 2)
   const blue = others * Math.exp((-warmth * WARMTH_STEP) / 2)
-  const gains = [red, green, blue].map(gain => gain * 2 ** exposure)
-  return colour => colour.map((value, channel) => more(value, gains[channel]!)) as Colour
+  return [red, green, blue].map(part => {
+    const gain = part * 2 ** exposure
+    return value => (gain * value) / (1 + (gain - 1) * value)
+  })
 }
-const more = (value: number, gain: number) => (gain * value) / (1 + (gain - 1) * value)
 
 // ---------------------------------------------------------------------------------------------- tones
 
@@ -128,17 +139,19 @@ const degrees = (a: number, b: number) => ((Math.atan2(b, a) * 180) / Math.PI + 
 
 /** Between two named hues, some of both. */
 function byHue(values: Partial<Record<Hue, number>>): (hue: number) => number {
-  return hue => {
-    const above = Math.max(
-      0,
-      HUES.findIndex(name => hue < PLACES[name]),
-    )
-    const [former, next] = [HUES.at(above - 1)!, HUES[above]!]
-    const width = (PLACES[next] - PLACES[former] + 360) % 360
-    const t = ((hue - PLACES[former] + 360) % 360) / width
-    const share = t * t * (3 - 2 * t)
-    return (values[former] ?? 0) * (1 - share) + (values[next] ?? 0) * share
-  }
+  if (!Object.values(values).some(Boolean)) return () => 0
+  const ofDegrees = Float32Array.from({ length: 361 }, (_, hue) => between(values, hue))
+  return hue => ofDegrees[Math.round(hue)]!
+}
+function between(values: Partial<Record<Hue, number>>, hue: number): number {
+  const next = Math.max(
+    0,
+    HUES.findIndex(name => hue < PLACES[name]),
+  )
+  const [one, other] = [HUES.at(next - 1)!, HUES[next]!]
+  const part = ((hue - PLACES[one] + 360) % 360) / ((PLACES[other] - PLACES[one] + 360) % 360)
+  const share = part * part * (3 - 2 * part)
+  return (values[one] ?? 0) * (1 - share) + (values[other] ?? 0) * share
 }
 
 /** Equal steps look equal: OKLab, by Björn Ottosson. */
