@@ -2,6 +2,7 @@
 // figures and asserts nothing. Numbers after the command choose the sizes, words the lines that contain them.
 
 import { readFile } from 'node:fs/promises'
+import { makersStyles } from '../../platform/engine/develop/makers.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { type App, startApp, until } from '../../test/e2e/app.ts'
 import { startStandIn } from './standIn.ts'
@@ -13,6 +14,7 @@ declare const dt: {
 }
 
 const PRESSES = 150
+const presets = makersStyles.map(({ style }) => style.id)
 const sizes = process.argv.slice(2).map(Number).filter(Boolean)
 const words = process.argv.slice(2).filter(word => !Number(word))
 
@@ -37,6 +39,12 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await measure(app, 'digit to painted star', press => String((press % 5) + 1))
   // on, and off again
   await measure(app, 'filter key to the new strip', press => `Shift+Digit${(Math.floor(press / 2) % 5) + 1}`)
+  await applyPreset(app, 0)
+  await measure(app, 'arrow key, in a preset', () => 'ArrowDown')
+  await measure(app, 'key of another preset', () => 'b', false)
+  await line('preset under the pointer to its picture', () => tryPresets(app))
+  await line('a preset for all, then a star', () => styleAll(app))
+  await applyPreset(app)
   const stop = engine.report(500)
   await measure(app, 'arrow key, 500 engine events a second', () => 'ArrowDown')
   await measure(app, 'digit, 500 engine events a second', press => String((press % 5) + 1))
@@ -288,6 +296,82 @@ function timeCloseUps(): void {
       },
       { once: true, capture: true },
     ),
+  )
+}
+
+/** Of the whole shoot; without one, as it was taken. */
+async function applyPreset({ page }: App, at?: number): Promise<void> {
+  const styleId = at === undefined ? 'no-preset' : presets[at]!
+  await page.evaluate(styleId => {
+    const projectId = dt.store.getState().images.projectId!
+    dt.store.dispatch({ type: 'preEdit/applyPresetToAll', payload: { projectId, styleId, imageIds: [] } })
+  }, styleId)
+  await until(async () => !(await isLate({ page })))
+}
+
+/** From the moment in which a preset is to be tried to the frame that shows it. */
+async function tryPresets({ page }: App): Promise<string> {
+  const times: number[] = []
+  for (let turn = 0; turn < 60; turn++) {
+    await page.keyboard.press('ArrowDown')
+    await page.waitForTimeout(200)
+    times.push(await page.evaluate(timePreset, presets[4]!))
+    await page.evaluate(timePreset, null)
+  }
+  times.sort((a, b) => a - b)
+  return `median ${times[30]!.toFixed()} ms, p95 ${times[57]!.toFixed()} ms`
+}
+
+function timePreset(styleId: string | null): Promise<number> {
+  const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
+  const colour = () =>
+    canvas
+      .getContext('2d')!
+      .getImageData(canvas.width / 2, canvas.height / 2, 9, 9)
+      .data.join()
+  const former = colour()
+  const start = performance.now()
+  dt.store.dispatch({ type: 'preEdit/setHoveredStyleId', payload: styleId })
+  return new Promise(done => {
+    const look = () => {
+      if (colour() !== former || performance.now() - start > 1000) done(performance.now() - start)
+      else requestAnimationFrame(look)
+    }
+    requestAnimationFrame(look)
+  })
+}
+
+/** As from the button, while a filter hides a few: each photograph gets it as its own. Then a key, at once. */
+async function styleAll({ page }: App): Promise<string> {
+  const times: [number, number][] = []
+  for (let turn = 0; turn < 9; turn++) {
+    const painted = page.evaluate(timeStyleAll, presets[turn % 2]!)
+    times.push([await painted, 0])
+    await page.keyboard.press(String((turn % 5) + 1))
+    times.at(-1)![1] = await page.evaluate(() => (globalThis as unknown as Timing).painted)
+    await page.waitForTimeout(1500)
+  }
+  const [all, star] = [0, 1].map(at =>
+    times
+      .map(pair => pair[at]!)
+      .toSorted((a, b) => a - b)[4]!
+      .toFixed(),
+  )
+  return `median ${all} ms to the painted frame, then ${star} ms to the star`
+}
+
+function timeStyleAll(styleId: string): Promise<number> {
+  const { images, viewer } = dt.store.getState()
+  const selectedAssetIds = images.images.ids.slice(1)
+  const payload = { projectId: images.projectId, assetId: viewer.activeImageId, styleId, selectedAssetIds }
+  const start = performance.now()
+  dt.store.dispatch({ type: 'preEdit/setActivePreset', payload })
+  return new Promise(done =>
+    requestAnimationFrame(() => {
+      const afterPaint = new MessageChannel()
+      afterPaint.port1.onmessage = () => done(performance.now() - start)
+      afterPaint.port2.postMessage(null)
+    }),
   )
 }
 

@@ -4,6 +4,8 @@ import type { AddressInfo } from 'node:net'
 import { json } from 'node:stream/consumers'
 import sharp from 'sharp'
 import { type AssetResource, PICTURE_HEADERS } from '../../platform/engine/contract.ts'
+import { inSettings } from '../../platform/engine/develop/development.ts'
+import { makersStyles } from '../../platform/engine/develop/makers.ts'
 import { madeUpProject } from '../../test/madeUpProject.ts'
 
 /**
@@ -46,7 +48,11 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
     else if (kind) {
       const pictures = { thumb: thumbs, preview: previews, full }[kind]!
       for (const [header, value] of Object.entries(asTaken)) response.setHeader(header, value)
-      response.end(pictures[(indexOf.get(id) ?? Number.parseInt(id.slice(-4), 16)) % pictures.length])
+      const picture = pictures[(indexOf.get(id) ?? Number.parseInt(id.slice(-4), 16)) % pictures.length]!
+      const style = makersStyles.find(({ style }) => request.url!.includes(style.id))
+      response.end(style ? inSettings(picture, style.model.settings) : picture)
+    } else if (url === '/edit/style') {
+      response.end(JSON.stringify(makersStyles.map(({ style }) => style)))
     } else if (url === '/events') {
       response.writeHead(200, { 'content-type': 'text/event-stream' }).write(':\n\n')
       streams.add(response)
