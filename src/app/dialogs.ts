@@ -60,6 +60,9 @@ export const dialogs: Dialogs = {
   'delete-profiles-confirmation': lazy(async () => ({
     default: (await import('../styles/views/dialogs/DeleteProfilesModal.tsx')).DeleteProfilesModal,
   })),
+  'profile-preview-selected': lazy(async () => ({
+    default: (await import('../home/views/ProfilePreviewSelectedModal.tsx')).ProfilePreviewSelectedModal,
+  })),
   'use-style-project-selector': lazy(async () => ({
     default: (await import('../home/views/shoots/UseStyleProjectSelectorModal.tsx')).UseStyleProjectSelectorModal,
   })),

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
 import { selectIsFlagEnabled } from '../../core/surroundings.ts'
@@ -7,7 +8,10 @@ import { selectStyleIdForImage } from '../../styles/select.ts'
 import { noPresetId } from '../../styles/state.ts'
 import { PreEditPresetIcon } from '../../styles/views/presetIcons.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { Spinner } from '../../ui/progress/Spinner.tsx'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
+import { useDelayedTrue } from '../../ui/useDelayedTrue.ts'
+import { selectStyledRenderPending } from '../../viewer/select.ts'
 
 /** The preset of the photograph that is looked at. */
 export function StatusBarPreset() {
@@ -19,8 +23,10 @@ export function StatusBarPreset() {
   })
   const presetName = useSelector((state: RootState) => selectProfileById(state, styleId)?.name)
   const panelOpen = useSelector(selectPreEditPanelOpen)
+  const isPending = useSelector(selectStyledRenderPending)
   if (!styleId) return null
   const isNone = styleId === noPresetId
+  const icon = <PreEditPresetIcon panelOpen={panelOpen} presetActive={!isNone} />
   const name = isNone ? t('viewer.statusBar.preset.noPreset') : presetName
   return (
     <Tooltip
@@ -28,10 +34,16 @@ export function StatusBarPreset() {
       orientation="above"
       className="shrink-0 items-center justify-end gap-1 @min-[1200px]:w-24"
     >
-      <PreEditPresetIcon panelOpen={panelOpen} presetActive={!isNone} />
+      {isPending ? <PendingIcon>{icon}</PendingIcon> : icon}
       <span data-testid="status-bar-preset" className="@max-[1200px]:sr-only truncate">
         {name}
       </span>
     </Tooltip>
   )
 }
+
+const SPINNER_DELAY_MS = 200
+
+/** Most photographs are there in their preset before a spinner is worth it. */
+const PendingIcon = ({ children }: { children: ReactNode }) =>
+  useDelayedTrue(SPINNER_DELAY_MS) ? <Spinner variant="circular" size={12} /> : children

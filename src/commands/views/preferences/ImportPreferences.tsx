@@ -1,5 +1,8 @@
 import { useSelector } from 'react-redux'
+import type { RootState } from '../../../core/store.ts'
+import { selectIsFlagEnabled } from '../../../core/surroundings.ts'
 import {
+  selectApplyTopPresetByDefault,
   selectDefaultSortOrder,
   selectDefaultView,
   selectDuplicateStackModePreference,
@@ -22,8 +25,11 @@ export function ImportPreferences() {
     setDefaultSortOrder,
     setDefaultView,
     setDuplicateStackMode,
+    setApplyTopPresetByDefault,
     setShowPromptToStartIngestWhenCardMounted,
   } = usePreferenceActions()
+  const hasPresets = useSelector((state: RootState) => selectIsFlagEnabled(state, 'prototypePreEditPanel'))
+  const appliesTopPreset = useSelector(selectApplyTopPresetByDefault)
   const stacks = t('preferences.importPreferences.duplicateStacks.title')
   const view = t('preferences.importPreferences.view.title')
   const sortOrder = t('preferences.importPreferences.sortOrder.title')
@@ -79,6 +85,17 @@ export function ImportPreferences() {
           ))}
         </RadioGroup>
       </PreferenceSection>
+      {hasPresets && (
+        <PreferenceSection title={t('preferences.importPreferences.defaultPreset.title')}>
+          <Checkbox
+            testId="apply-top-preset-by-default-setting"
+            isSelected={appliesTopPreset}
+            onChange={isOn => setApplyTopPresetByDefault(isOn)}
+          >
+            {t('preferences.importPreferences.defaultPreset.checkbox.label')}
+          </Checkbox>
+        </PreferenceSection>
+      )}
       <PreferenceSection title={t('preferences.importPreferences.connectedMemoryCards.title')}>
         <Checkbox
           testId="prompt-for-memory-cards"

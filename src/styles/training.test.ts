@@ -1,0 +1,66 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+
+vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} })
+const { appStore } = await import('../app/store.ts')
+const { flagsChanged } = await import('../core/surroundings.ts')
+const { provideTabTypes } = await import('../projects/tabManager.ts')
+const { hideModal, selectActiveModal } = await import('../ui/modal/state.ts')
+const { profilesActions } = await import('./state.ts')
+const { provideTraining, startStyleCreation } = await import('./training.ts')
+
+const { dispatch, getState } = appStore
+const apc = { currentStatus: 'idle' }
+const done: unknown[] = []
+provideTabTypes({ 'draft-profile': { getEntityById: id => id, onOpen: () => done.push('builder') } })
+
+test('nothing begins before there is a way', () => {
+  startStyleCreation({ trigger: 'test' })
+  expect(done).toEqual([])
+  provideTraining({
+    apc: {
+      subscribe: () => () => {},
+      getSnapshot: () => apc,
+      startApc: ({ presetTypes }) => done.push(presetTypes),
+      setMiniApcPillOpen: () => done.push('pill'),
+    },
+    startDiscovery: () => done.push('discovery'),
+    countAvailableImages: () => 0,
+  })
+})
+
+beforeEach(() => {
+  done.length = 0
+  dispatch({ type: 'tabBar/setState', payload: { tabs: [], activeTabId: null } })
+  dispatch(hideModal())
+})
+
+const automatic = { automaticStyleCreation: { enabled: true } }
+const withBw = { ...automatic, bwPresetTraining: { enabled: true } }
+
+test.each([
+  ['chosen by hand without the automatic way', {}, 'no', 'idle', false, ['discovery', 'builder']],
+  ['chosen by hand, also while others are made', withBw, 'no', 'progress', true, ['discovery', 'builder']],
+  ['the first ones of both kinds', withBw, 'no', 'idle', false, [['colour', 'bw']]],
+  ['colour alone', automatic, 'yes', 'idle', false, [['colour']]],
+  ['another try of both kinds', withBw, 'yes', 'errorInsufficientImages', false, [['colour', 'bw']]],
+  ['no second run', withBw, 'yes', 'progress', false, ['pill']],
+] as const)('%s', (_, flags, hasCreatedOne, currentStatus, forceManual, expected) => {
+  dispatch(flagsChanged(flags))
+  dispatch(profilesActions.setHasEverCreatedPersonalProfile(hasCreatedOne))
+  apc.currentStatus = currentStatus
+  startStyleCreation({ trigger: 'test', forceManual })
+  expect(done).toEqual(expected)
+})
+
+test('who has presets chooses which kind to add', () => {
+  dispatch(flagsChanged(withBw))
+  dispatch(profilesActions.setHasEverCreatedPersonalProfile('yes'))
+  apc.currentStatus = 'idle'
+  startStyleCreation({ trigger: 'test' })
+  expect(done).toEqual([])
+  const question = selectActiveModal(getState())
+  if (question?.type !== 'preset-type-selection') throw new Error('Nothing is asked')
+  question.onSelect('bw')
+  expect(done).toEqual([['bw']])
+  expect(selectActiveModal(getState())).toBeUndefined()
+})
