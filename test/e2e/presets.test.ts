@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
-import { startApp } from './app.ts'
+import { routeOf, startApp, until } from './app.ts'
 
 const readPresets = (page: Page) =>
   page.evaluate(() => {
@@ -67,4 +67,43 @@ test('presets are tried, given and put in order beside the photographs, by point
   await expect.poll(presets).toMatchObject({ applied: [second] })
   await page.getByRole('listitem', { name: 'Orvelle Natural' }).press('Enter')
   await expect.poll(presets).toMatchObject({ applied: [second, first] })
+})
+
+test('presets are looked through, and one is used in a shoot; an own one is renamed and deleted', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 3, size: 600 }) })
+  const { page } = app
+  const goToPresets = async () => {
+    await page.getByTestId('go-to-home').click()
+    await page.getByRole('tab', { name: 'AI Presets' }).click()
+  }
+  await page.getByTestId('active-image-name').waitFor()
+  await goToPresets()
+
+  await page.getByRole('listitem', { name: 'Orvelle Golden' }).press('Enter')
+  await page.getByRole('heading', { name: 'Orvelle Golden' }).waitFor()
+  await page.locator('[data-ratio]').first().waitFor()
+  await page.getByTestId('preview-nav-right').click()
+  await page.getByRole('heading', { name: 'Orvelle Matte' }).waitFor()
+  await page.getByTestId('use-this-preset').press('Enter')
+  await page.getByTestId('use-style-project-selector').locator('[data-project]').press('Enter')
+  await expect.poll(() => page.getByRole('option', { name: 'Orvelle Matte', selected: true }).count()).toBe(1)
+  await page.keyboard.press('Escape')
+
+  await goToPresets()
+  await page.getByText('Train it manually').click()
+  await until(async () => (await routeOf(page)).endsWith('catalog-selection'))
+  await goToPresets()
+  const own = page.getByRole('listitem', { name: 'AI Preset 1' })
+  await own.click()
+  await page.getByTestId('profiles-toolbar-menu-button').click()
+  await page.getByTestId('profile-toolbar-more-option-rename').click()
+  await page.getByTestId('change-name').fill('Weddings')
+  await page.keyboard.press('Enter')
+  await page.getByTestId('rename-profile-modal').waitFor({ state: 'detached' })
+  await page.getByRole('listitem', { name: 'Weddings' }).waitFor()
+  await page.getByTestId('project-toolbar-delete').click()
+  await page.getByTestId('delete-profile').click()
+  await page.getByTestId('delete-profile-modal').waitFor({ state: 'detached' })
+  expect(await page.getByRole('listitem', { name: 'Weddings' }).count()).toBe(0)
+  expect(await page.getByTestId('profile-tab').count()).toBe(0)
 })
