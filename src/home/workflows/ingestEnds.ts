@@ -64,10 +64,11 @@ async function openCopied(id: string): Promise<void> {
   tellEnd(copied, duration)
   if (!isThere) {
     tabManager.closeEntity('projectWithIngestions', id, { trigger: 'ingest_completed_project_undiscovered' })
+    tellMissing(id)
     return forget(id)
   }
   if (renameFiles && !(await renameCopied(id, projectName)))
-    toast.error({ messageId: 'toast.projects.renameFailed' }, lasting)
+    toast.error({ messageId: 'toast.projects.renameFailed' }, { survivesNavigation: true })
   void startProjectScan(id, { isRescan: false })
   if (!isForExistingProject) {
     countProjectCreatedForShootType()
@@ -78,18 +79,21 @@ async function openCopied(id: string): Promise<void> {
   const active = tabManager.getActiveTab()
   const isHere = active?.entityType === 'projectWithIngestions' && active.entityId === id
   if (isHere) await showProject(id, { isChanged: true }) // behind the progress page
-  const next = { entityType: 'project' }
-  tabManager.replaceByEntity(
-    'projectWithIngestions',
-    id,
-    next,
-    { trigger: 'ingest_completed' },
-    { notifyUpdates: !isHere },
-  )
+  showInTab(id, isHere)
   const project = selectProjectById(appStore.getState(), id)
   if (project && !isForExistingProject) appStore.dispatch(projectImported({ project }))
   tellMissing(id)
   await forget(id)
+}
+
+/** The tab of the copies becomes that of the shoot, unless it has one already. */
+function showInTab(id: string, isHere: boolean): void {
+  const meta = { trigger: 'ingest_completed' }
+  const tab = { entityType: 'project', entityId: id }
+  if (appStore.getState().tabBar.tabs.some(({ entityType, entityId }) => entityType === 'project' && entityId === id)) {
+    if (isHere) tabManager.open(tab, meta)
+    tabManager.closeEntity('projectWithIngestions', id, meta)
+  } else tabManager.replaceByEntity('projectWithIngestions', id, tab, meta, { notifyUpdates: !isHere })
 }
 
 /** The engine keeps them until now, so that no end of this page leaves a shoot with its old names. */
@@ -99,8 +103,6 @@ async function forget(projectId: string): Promise<void> {
   appStore.dispatch(ingestionsForgotten(ids))
 }
 
-const lasting = { survivesNavigation: true, persistent: true }
-
 const NAMED = 10
 
 /** Photographs that the card did not give, though they were asked for twice. */
@@ -109,7 +111,7 @@ function tellMissing(projectId: string): void {
   if (!missing.length) return
   const names = missing.slice(0, NAMED).map(lastSegment).join(', ') + (missing.length > NAMED ? ' …' : '')
   const values = { count: missing.length, names }
-  toast.error({ messageId: 'ingest.toast.unreadable', values }, lasting)
+  toast.error({ messageId: 'ingest.toast.unreadable', values }, { survivesNavigation: true, persistent: true })
 }
 
 // ---------------------------------------------------------------------------------------- usage events

@@ -196,7 +196,7 @@ function GridToolbar() {
   return (
     <div
       role="toolbar"
-      className="flex min-h-12 shrink-0 flex-wrap items-center gap-3 border-cinderBlock border-y px-6 py-1"
+      className="flex min-h-12 shrink-0 flex-wrap items-center gap-2 border-cinderBlock border-y px-4 py-1"
     >
       <Button
         compact
@@ -219,11 +219,13 @@ function GridToolbar() {
         />
       )}
       <ToolbarDivider />
-      <span className="text-12">{t('ingest.filename')}</span>
-      <SortDirectionButton
-        sortDirection={state.sortDirection}
-        setSortDirection={() => dispatch(sortDirectionToggled())}
-      />
+      <span className="flex items-center gap-1 text-12">
+        {t('ingest.filename')}
+        <SortDirectionButton
+          sortDirection={state.sortDirection}
+          setSortDirection={() => dispatch(sortDirectionToggled())}
+        />
+      </span>
     </div>
   )
 }
