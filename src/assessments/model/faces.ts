@@ -55,7 +55,8 @@ export function normalizeFace(
   }
 }
 
-function assessmentsOf(faceId: string, included: readonly Resource[]): Assessments {
+/** As the engine gives them, by type. */
+export function assessmentsOf(faceId: string, included: readonly Resource[] = []): Assessments {
   const mine = included.filter(({ relationships }) => {
     const face = relationships?.face?.data
     return !!face && 'id' in face && face.id === faceId

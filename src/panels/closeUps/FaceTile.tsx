@@ -5,7 +5,9 @@ import type { Cell } from '../../pictures/model/closeUps.ts'
 import { selectCloseUpsAssessmentsVisible, selectCloseUpsDetailedAssessments } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { useMlDebugMode } from '../../viewer/mlDebugMode.tsx'
 import { DetailedAssessments, SimpleAssessments } from './assessments.tsx'
+import { FaceDebugButton } from './FaceDebugButton.tsx'
 import { FaceMenu } from './FaceMenu.tsx'
 import { usePersonOf } from './usePersonOf.ts'
 
@@ -20,6 +22,7 @@ interface FaceTileProps {
 /** Over the close-up of a face: what is known of it. */
 export function FaceTile({ face, cell, number, onClick }: FaceTileProps) {
   const { t } = useTranslation()
+  const isDebugging = useMlDebugMode()
   const areShown = useSelector(selectCloseUpsAssessmentsVisible)
   const isDetailed = useSelector(selectCloseUpsDetailedAssessments)
   const { person, isKeyPerson } = usePersonOf(face.id)
@@ -51,6 +54,7 @@ export function FaceTile({ face, cell, number, onClick }: FaceTileProps) {
       {areShown && !isDetailed && <SimpleAssessments face={face} />}
       <DetailedAssessments face={face} keyPerson={isKeyPerson ? name : undefined} areShown={isDetailed} />
       {onClick && person && <FaceMenu person={person} />}
+      {isDebugging && <FaceDebugButton imageId={face.imageId} faceId={face.id} />}
     </div>
   )
 }

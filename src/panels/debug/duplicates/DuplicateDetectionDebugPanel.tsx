@@ -3,11 +3,11 @@ import { type ChangeEvent, useEffect, useRef, useState } from 'react'
 import { parse, stringify } from 'yaml'
 import { getDuplicateDetectionConfig, patchDuplicateDetectionConfig } from '../../../clients/engine/tuning.ts'
 import { log } from '../../../core/log.ts'
+import { DebugSectionTitle } from '../../../ui/debug/DebugSections.tsx'
 import { toast } from '../../../ui/toasts/toast.ts'
 import { DebugButton } from '../DebugButton.tsx'
 import { DebugNumberField } from '../DebugNumberField.tsx'
 import { DebugPanelItem } from '../DebugPanelItem.tsx'
-import { DebugSectionTitle } from '../DebugSections.tsx'
 import { rederiveProject } from '../rederive.ts'
 import {
   checkedThresholds,

@@ -5,7 +5,7 @@ import { selectActiveImageId } from '../../../images/select.ts'
 import { isCloudProject } from '../../../projects/model/project.ts'
 import { selectCloudTiming } from '../../../projects/processingState.ts'
 import { selectActiveProject } from '../../../projects/select.ts'
-import { DebugRow, DebugSectionTitle } from '../DebugSections.tsx'
+import { DebugRow, DebugSectionTitle } from '../../../ui/debug/DebugSections.tsx'
 import { elapsedText } from './elapsedText.ts'
 
 export type CloudTiming = NonNullable<ReturnType<typeof useCloudTiming>>

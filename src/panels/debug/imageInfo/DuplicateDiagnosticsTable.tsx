@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { cn } from '../../../ui/cn.ts'
-import { DebugRow, DebugSectionTitle, valueText } from '../DebugSections.tsx'
+import { DebugRow, DebugSectionTitle, valueText } from '../../../ui/debug/DebugSections.tsx'
 import { type DiagnosticRow, levelOutcome, levelsOf } from './diagnostics.ts'
 
 const DETAIL = 'duplicate-diagnostics-detail'

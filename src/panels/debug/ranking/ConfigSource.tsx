@@ -1,7 +1,7 @@
 import { dequal } from 'dequal'
+import { copyJson } from '../../../ui/debug/copyJson.ts'
 import { toast } from '../../../ui/toasts/toast.ts'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
-import { copyJson } from '../copyJson.ts'
 import { DebugButton } from '../DebugButton.tsx'
 
 interface ConfigSourceProps<Config> {

@@ -3,9 +3,9 @@ import { buildZudav2OvivConfigDocument, parseZudav2OvivConfig } from '../../../a
 import { request } from '../../../clients/engine/request.ts'
 import { log } from '../../../core/log.ts'
 import { cn } from '../../../ui/cn.ts'
+import { DebugSectionTitle } from '../../../ui/debug/DebugSections.tsx'
 import { toast } from '../../../ui/toasts/toast.ts'
 import { DebugButton } from '../DebugButton.tsx'
-import { DebugSectionTitle } from '../DebugSections.tsx'
 import { rederiveProject } from '../rederive.ts'
 
 /** The one threshold of the ranking that the engine applies, when it looks at photographs. */

@@ -12,6 +12,7 @@ import {
   selectZoomState,
 } from '../../../images/select.ts'
 import type { ZoomState } from '../../../images/viewer.ts'
+import { DebugSections, type Section } from '../../../ui/debug/DebugSections.tsx'
 import { defaultTarget } from '../../../viewer/model/followTarget.ts'
 import { zoomRetargetDiagnostics } from '../../../viewer/zoomRetargetDiagnostics.ts'
 import {
@@ -21,7 +22,6 @@ import {
   selectZoomPanPosition,
 } from '../../../viewer/zoomView.ts'
 import { DebugPanelItem } from '../DebugPanelItem.tsx'
-import { DebugSections, type Section } from '../DebugSections.tsx'
 
 /** Why the zoomed view looks where it looks. */
 export const ZoomDebugPanel = () => (

@@ -1,5 +1,5 @@
 import { log } from '../../core/log.ts'
-import { toast } from '../../ui/toasts/toast.ts'
+import { toast } from '../toasts/toast.ts'
 
 export async function copyJson(value: unknown): Promise<void> {
   try {

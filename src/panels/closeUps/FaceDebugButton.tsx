@@ -1,0 +1,45 @@
+import { Bug } from 'lucide-react'
+import { useState } from 'react'
+import type { Answer } from '../../../platform/engine/contract.ts'
+import { assessmentsOf } from '../../assessments/model/faces.ts'
+import { request } from '../../clients/engine/request.ts'
+import { copyJson } from '../../ui/debug/copyJson.ts'
+import { DebugSections, type Section } from '../../ui/debug/DebugSections.tsx'
+import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
+
+/** For those who tune the models: what the engine says of a face, in its own words. Asked for when somebody points at it. */
+export function FaceDebugButton({ imageId, faceId }: { imageId: string; faceId: string }) {
+  const [sections, setSections] = useState<Record<string, Section> | null>(null)
+  async function read(): Promise<Record<string, Section>> {
+    const { data } = await request('listFaces', {
+      params: { asset: imageId },
+      query: { include: 'focus,eyes,mouth,looking_down,main_subject' },
+    })
+    const read = data ? rawSections(data, faceId) : {}
+    setSections(read)
+    return read
+  }
+  return (
+    <Tooltip
+      orientation="left"
+      text={sections && <DebugSections sections={sections} />}
+      className="absolute top-1 left-1"
+      onPointerEnter={() => void read()}
+    >
+      <button
+        type="button"
+        tabIndex={-1}
+        aria-label="Copy what the engine says of this face"
+        onClick={async () => void copyJson(sections ?? (await read()))}
+        className="rounded-3 bg-arcticFox p-1 text-shadyLady hover:text-gumboot"
+      >
+        <Bug size={12} />
+      </button>
+    </Tooltip>
+  )
+}
+
+function rawSections({ data, included }: Answer<'listFaces'>, faceId: string): Record<string, Section> {
+  const face = data.find(({ id }) => id === faceId)
+  return face ? { overall: { ...face.attributes }, ...assessmentsOf(faceId, included) } : {}
+}
