@@ -2,7 +2,8 @@ import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { dirname, join } from 'node:path'
 import sharp from 'sharp'
-import { RAW_EXTENSIONS } from './contract.ts'
+import { catalogPack } from './catalogs/covers.ts'
+import { packs, RAW_EXTENSIONS } from './contract.ts'
 import { developed } from './develop/development.ts'
 import { authorPicture, coverPack, previewPack } from './develop/samples.ts'
 import type { Engine } from './engine.ts'
@@ -40,6 +41,8 @@ export const pictureRoutes = [
   route('styleCover', 'GET', '/edit/get_style_cover'),
   route('stylePreview', 'GET', '/edit/style_preview'),
   route('styleAuthor', 'GET', '/edit/style_author_image'),
+  route('ofCatalog', 'POST', packs.catalogFolders),
+  route('ofCatalog', 'POST', packs.catalogCollection),
 ]
 
 export async function servePicture(
@@ -47,7 +50,9 @@ export async function servePicture(
   { name, params }: Match,
   query: URLSearchParams,
   response: ServerResponse,
+  body?: unknown,
 ): Promise<void> {
+  if (name === 'ofCatalog') return sendPack(response, await catalogPack(engine, body, () => !response.destroyed))
   if (name === 'cover') return send(response, await coverOf(engine, params.project!))
   if (name === 'face') return send(response, await faceOf(engine, params.project!, params.face!))
   if (name === 'card') return await serveFromCard(engine, query, response)
@@ -79,7 +84,10 @@ async function serveOfStyle(engine: Engine, name: string, style: string, respons
     if (!builtInStyles.some(({ id }) => id === style)) throw new Refusal(404, 'This author has no picture')
     return send(response, await authorPicture())
   }
-  const pack = await (name === 'styleCover' ? coverPack : previewPack)(engine, style)
+  sendPack(response, await (name === 'styleCover' ? coverPack : previewPack)(engine, style))
+}
+
+function sendPack(response: ServerResponse, pack: Uint8Array): void {
   response.writeHead(200, { 'Content-Type': 'application/octet-stream', 'Content-Length': pack.byteLength }).end(pack)
 }
 

@@ -85,7 +85,10 @@ async function answer(
   const operation = picture ? undefined : match(routes, method, pathname)
   if (areSwitchesOn && (await answerOtherwise([(picture ?? operation)?.name, address], response))) return
   if (address === 'GET /events') return engine.events.listen(request, response)
-  if (picture) return await servePicture(engine, picture, searchParams, response)
+  if (picture) {
+    const body = method === 'POST' ? await readBody(request) : undefined
+    return await servePicture(engine, picture, searchParams, response, body)
+  }
 
   const handle = operation && (answers[operation.name as keyof Answers] as (input: unknown) => unknown)
   if (!handle) throw new Refusal(501, 'This engine cannot do that yet', { detail: address })

@@ -6,6 +6,7 @@ import { WebSocket } from 'ws'
 import { rawFile } from '../../../test/camera.ts'
 import { type CatalogPhotograph, writeCatalog } from '../../../test/catalog.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { packs } from '../contract.ts'
 
 let engine: RunningEngine
 let catalog: string
@@ -15,7 +16,7 @@ const FRAMES = 10
 /** Dark photographs were made brighter; the last ones of each shoot have a copy in black and white. */
 beforeAll(async () => {
   engine = await startEngine()
-  const plain = await photograph({ width: 160, height: 107 })
+  const plain = await photograph({ width: 480, height: 320 })
   const photographs: CatalogPhotograph[] = []
   for (let shoot = 0; shoot < SHOOTS; shoot++)
     for (let frame = 0; frame < FRAMES; frame++) {
@@ -77,6 +78,16 @@ test('a style learns what the photographer does, though the drive goes and the e
   expect(style.cluster_score).toBeGreaterThan(0.3)
   const { body: learned } = await engine.ask('listTrainingCatalogs', { query: { style_id: id } })
   expect(learned).toMatchObject([{ lrcat_path: catalog, image_count: 90 }])
+})
+
+test('folders show six of their photographs', async () => {
+  const { body } = await engine.ask('listCatalogFolders', {
+    body: { lrcat_paths: [catalog], filters: {}, style_id: '' },
+  })
+  const folder_ids = [body[catalog]![0]!.id]
+  const asked = { method: 'POST', body: JSON.stringify({ lrcat_path: catalog, folder_ids }) }
+  const pack = Buffer.from(await (await engine.fetch(packs.catalogFolders, asked)).arrayBuffer())
+  expect(pack.toString('latin1').split('\xff\xd8\xff').length - 1).toBe(6)
 })
 
 test('with too little to learn from it fails, and what it knew stays', async () => {

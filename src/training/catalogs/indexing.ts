@@ -2,18 +2,16 @@ import { useSyncExternalStore } from 'react'
 import type { EngineEventRecord } from '../../clients/engine/eventRecords.ts'
 import { engineEventBus } from '../../clients/engine/events.ts'
 import { engineEventStreamState } from '../../clients/engine/streamState.ts'
+import { debugSwitches } from '../../core/debugSwitches.ts'
 import { ExternalStore } from '../../core/externalStore.ts'
 import { isExternalVolumePath, lastSegment } from '../../core/fileNames.ts'
 import { log } from '../../core/log.ts'
-import { persistedJson } from '../../core/persistedValue.ts'
 import { throttle } from '../../core/throttle.ts'
 import { buildCatalogIndex } from '../catalogIndex.ts'
 import { tell } from '../events.ts'
 import type { IndexedCatalog } from '../model/catalogList.ts'
 
 const AT_MOST_EVERY_MS = 1000
-/** Set by hand, to try things with a part of the catalogs: the two bounds of `slice`. */
-const catalogSlice = persistedJson<[number, number?] | null>('edit-catalog-slice-args', null)
 
 /** Follows one reading of a catalog by the engine. */
 export class CatalogIndexer {
@@ -126,7 +124,7 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
 
   getSnapshot = (): readonly IndexedCatalog[] => {
     const all = [...this.catalogs.values()].map(indexer => indexer.getCatalog())
-    const slice = catalogSlice.get()
+    const slice = debugSwitches.editCatalogSlice.get()
     return this.stabiliseSnapshot(slice ? all.slice(...slice) : all)
   }
 

@@ -1,0 +1,37 @@
+import sharp from 'sharp'
+import { list, text } from '../check.ts'
+import type { TrainingCatalog } from '../contract.ts'
+import { inSettings } from '../develop/development.ts'
+import type { Engine } from '../engine.ts'
+import { packOf } from '../pack.ts'
+import type { EditedImage } from './questions.ts'
+
+/** What shows a folder or collection: so many pictures, or a single one. */
+const PICTURES = 6
+const SIZE = 240
+
+/** Edited photographs from a part of a catalog, as the photographer developed them. */
+export async function catalogPack(engine: Engine, asked: unknown, wanted: () => boolean): Promise<Uint8Array> {
+  const { lrcat_path, folder_ids = [], collection_id } = Object(asked)
+  const catalog: TrainingCatalog = {
+    lrcat_path: text(lrcat_path, 'lrcat_path'),
+    folder_ids: list(folder_ids, 'folder_ids'),
+    collection_ids: collection_id === undefined ? [] : [collection_id],
+    filters: {},
+  }
+  const edits = await engine.catalogs.edits(catalog, PICTURES)
+  const found = await Promise.all(edits.map(edit => pictureOf(engine, edit, wanted)))
+  const pictures = found.filter(picture => picture !== undefined)
+  return packOf(pictures.length === PICTURES ? pictures : pictures.slice(0, 1))
+}
+
+async function pictureOf(engine: Engine, { file, edit }: EditedImage, wanted: () => boolean) {
+  const picture = await engine.workshop.quick({ source: { file }, size: SIZE, isActive: false, wanted })
+  if (!picture || picture.problem !== undefined) return undefined
+  const small = await sharp(picture.jpeg)
+    .rotate({ 3: 180, 6: 90, 8: 270 }[picture.rotation] ?? 0)
+    .resize({ width: SIZE, height: SIZE, fit: 'outside', withoutEnlargement: true })
+    .jpeg({ quality: 78 })
+    .toBuffer()
+  return inSettings(small, { ...edit.settings, warmth: 0, tint: 0 })
+}
