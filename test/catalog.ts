@@ -1,8 +1,11 @@
 import { randomUUID } from 'node:crypto'
-import { mkdir } from 'node:fs/promises'
-import { basename, dirname, extname, sep } from 'node:path'
+import { link, mkdir, readdir } from 'node:fs/promises'
+import { basename, dirname, extname, join, sep } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { deflateSync } from 'node:zlib'
+import sharp from 'sharp'
+import { quickPicture } from '../platform/engine/pictures/pictures.ts'
+import { makeShoot } from './shoot.ts'
 
 /** A photograph as a catalog of the editing program knows it. Without settings it was never edited. */
 export interface CatalogPhotograph {
@@ -111,6 +114,50 @@ export async function writeCatalog(file: string, photographs: readonly CatalogPh
   return file
 }
 
+/** A catalog of edits by a rule with scatter, as somebody mends what the light did wrong. Most of the photographs are links. */
+export async function makeEditedShoots(folder: string, count: number): Promise<string> {
+  const originals = (await readdir(await makeShoot({ count: 120 }))).filter(name => name.endsWith('.NEF'))
+  const photographs: CatalogPhotograph[] = []
+  const light = new Map<string, number>()
+  for (let at = 0; at < count; at++) {
+    const original = join(await makeShoot({ count: 120 }), originals[at % originals.length]!)
+    const shoot = Math.floor(at / 100)
+    const path = join(folder, `Shoot ${shoot + 1}`, `${String(at + 1).padStart(5, '0')}.NEF`)
+    await mkdir(dirname(path), { recursive: true })
+    await link(original, path)
+    if (!light.has(original)) light.set(original, await brightnessOf(original))
+    const stops = light.get(original)!
+    const scatter = (width: number) => (((at * 7919) % 101) / 50 - 1) * width
+    const settings = {
+      WhiteBalance: 'As Shot',
+      Exposure2012: 0.2 - 0.6 * stops + scatter(0.2),
+      Contrast2012: Math.round(12 + scatter(6)),
+      Highlights2012: Math.round(-30 - 10 * stops + scatter(8)),
+      Shadows2012: Math.round(24 + scatter(8)),
+      Whites2012: 6,
+      Blacks2012: -8,
+      Vibrance: 12,
+      SaturationAdjustmentGreen: -25,
+      HueAdjustmentGreen: 12,
+      ToneCurvePV2012: [0, 14, 64, 60, 192, 198, 255, 250],
+    }
+    const capturedAt = Date.UTC(2026, 0, 1 + shoot, 12, 0, at % 100)
+    const collections = at % 10 ? [] : ['Album']
+    photographs.push({ path, settings, capturedAt, isExported: at % 2 === 0, rating: at % 6, collections })
+    if (at % 5 === 0)
+      photographs.push({ path, capturedAt, isCopy: true, settings: { ...settings, ConvertToGrayscale: true } })
+  }
+  return await writeCatalog(join(folder, 'Weddings.lrcat'), photographs)
+}
+
+/** Of the small picture in the file, in stops. */
+async function brightnessOf(file: string): Promise<number> {
+  const source = await quickPicture({ file }, 0)
+  if (source.problem !== undefined) return 0
+  const { channels } = await sharp(source.jpeg).stats()
+  return Math.log2(((channels[1]!.mean / 255) ** 2.2 + 0.001) / 0.17)
+}
+
 /** The folder that holds all of them. */
 function rootOf(photographs: readonly CatalogPhotograph[]): string {
   const [first = '/', ...others] = photographs.map(({ path }) => `${dirname(path)}${sep}`)
@@ -140,4 +187,13 @@ function toLua(value: unknown): string {
       .map(([name, entry]) => `${name} = ${toLua(entry)}`)
       .join(',\n')} }`
   return typeof value === 'string' ? JSON.stringify(value) : String(value)
+}
+
+if (import.meta.main) {
+  const [count, folder] = process.argv.slice(2)
+  if (!folder) {
+    console.error('node test/catalog.ts COUNT FOLDER')
+    process.exit(1)
+  }
+  console.log(await makeEditedShoots(folder, Number(count)))
 }

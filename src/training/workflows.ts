@@ -4,6 +4,7 @@ import { provideTraining } from '../styles/training.ts'
 import { apcController } from './automatic/controller.ts'
 import { observedProfilesWorkflow } from './automatic/observer.ts'
 import { followAutomaticRun } from './automatic/triggers.ts'
+import { styleBackgroundWorkflow } from './background.ts'
 import { catalogListStore, modifiedStyleWorkflow } from './catalogs/catalogList.ts'
 import { catalogDiscoveryManager } from './catalogs/discovery.ts'
 import { mountedDrivesStore } from './catalogs/mountedDrives.ts'
@@ -19,6 +20,7 @@ export const trainingWorkflows: readonly Workflow[] = [
   observedProfilesWorkflow,
   followAutomaticRun,
   reindexCatalogsOnDriveMount,
+  styleBackgroundWorkflow,
 ]
 
 /** From now on presets can be made: everything that leads there shows. */

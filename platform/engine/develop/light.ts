@@ -101,9 +101,10 @@ function measure(pixels: Uint8Array): Seen {
     colourfulness += (Math.max(r, g, b) - Math.min(r, g, b)) / Math.max(r, g, b)
   }
   const all = meanOf(colours)
-  const brightest = meanOf(colours.sort((a, b) => b.weight - a.weight).slice(0, count / 10))
   stops.sort()
   const at = (share: number) => stops[Math.floor(share * (count - 1))]!
+  const bright = 2 ** (at(0.9) / 2)
+  const brightest = meanOf(colours.filter(({ weight }) => weight >= bright))
   const { red, green } = tingeOf(greys)
   return {
     brightness: 2 * Math.log2(brightness / weights) - USUAL.brightness,
@@ -125,8 +126,8 @@ function measure(pixels: Uint8Array): Seen {
   }
 }
 const meanOf = (colours: readonly Tinge[]) => ({
-  red: colours.reduce((sum, { red }) => sum + red, 0) / colours.length,
-  green: colours.reduce((sum, { green }) => sum + green, 0) / colours.length,
+  red: colours.reduce((sum, { red }) => sum + red, 0) / (colours.length || 1),
+  green: colours.reduce((sum, { green }) => sum + green, 0) / (colours.length || 1),
 })
 
 interface Tinge {

@@ -1,5 +1,6 @@
 import type { OwnEdit } from '../catalogs/developText.ts'
 import type { EditedImage } from '../catalogs/questions.ts'
+import { HUES } from '../develop/settings.ts'
 import type { Order } from './order.ts'
 
 /** A look that the photographer gives again and again. */
@@ -10,6 +11,8 @@ export interface Look extends Pick<Order, 'kind' | 'look'> {
 const MOST_LOOKS = 3
 /** Silhouette from which on two looks are two: one look with its usual scatter reaches 0.2. */
 const APART = 0.4
+/** Light differs from shoot to shoot, and tones with it: that alone makes no other look. */
+const LEAST_DISTANCE = 0.35
 /** So many tell enough. */
 const SAMPLED = 600
 const ROUNDS = 12
@@ -35,11 +38,10 @@ export function findLooks(edits: readonly EditedImage[]): Look[] {
 /** What stays the same in a look whatever the photograph shows: neither exposure nor white balance. */
 export function traitsOf({ settings }: OwnEdit): number[] {
   const { contrast, highlights, shadows, whites, blacks, saturation = 0, vibrance = 0, curve, colours = {} } = settings
-  const hues = Object.values(colours).flatMap(({ hue = 0, saturation = 0, luminance = 0 }) => [
-    hue,
-    saturation,
-    luminance,
-  ])
+  const hues = HUES.flatMap(name => {
+    const { hue = 0, saturation = 0, luminance = 0 } = colours[name] ?? {}
+    return [hue, saturation, luminance]
+  })
   const drawn = [32, 64, 128, 192, 224].map(x => (curve ? 2 * (heightAt(curve, x) - x) : 0))
   const tones = [contrast, highlights / 2, shadows / 2, whites, blacks, saturation, vibrance]
   return [...tones, ...drawn, ...hues].map(value => value / 100)
@@ -70,6 +72,10 @@ function groupsOf(traits: readonly number[][], most: number): number[][] {
     const middles = kMeans(sample, count)
     const sizes = middles.map((_, own) => sample.filter(trait => lookOf(trait, middles) === own).length)
     if (Math.min(...sizes) < LEAST_SHARE * sample.length) continue
+    const areAlike = middles.some((one, at) =>
+      middles.some((other, b) => b < at && distance(one, other) < LEAST_DISTANCE),
+    )
+    if (areAlike) continue
     const score = silhouette(sample, middles)
     if (score > best.score) best = { middles, score }
   }

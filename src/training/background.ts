@@ -1,0 +1,127 @@
+import { engineEventBus } from '../clients/engine/events.ts'
+import { selectQuorrinReady } from '../clients/engine/ready.ts'
+import { request } from '../clients/engine/request.ts'
+import { selectActiveAccountId } from '../clients/signIn/select.ts'
+import { authTokenStore } from '../clients/signIn/tokens.ts'
+import { appHistory } from '../core/appHistory.ts'
+import { observe, until } from '../core/observe.ts'
+import type { AppStore } from '../core/store.ts'
+import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { tabManager } from '../projects/tabManager.ts'
+import {
+  changeProfile,
+  type Profile,
+  selectCachedProfiles,
+  selectHaveProfilesLoaded,
+  selectProfileById,
+} from '../styles/profiles.ts'
+import { profilesActions } from '../styles/state.ts'
+import { type ProfileSubmission, profileSubmissions, profileSubmissionTimes } from '../styles/submissions.ts'
+import { toast } from '../ui/toasts/toast.ts'
+import { profilesObserver } from './automatic/observer.ts'
+import { tell } from './events.ts'
+
+const RESUME_MS = 35_000
+const WHILE_TRAINING_MS = 30_000
+const ALWAYS_MS = 900_000
+const CORRECTIONS_MS = 2_700_000
+const REAP_COVERS_MS = 3_600_000
+const RECENT_MS = 7 * 24 * 3_600_000
+
+/** What has to go on with presets that learn, wherever the photographer is meanwhile. */
+export async function styleBackgroundWorkflow(store: AppStore): Promise<void> {
+  const { getState } = store
+  pruneSubmissions(store)
+  followSubmissions()
+  tellOfCorrections(store)
+  tellOfFinishedModels(store)
+
+  const isReady = () => authTokenStore.getToken() !== null && !!selectActiveAccountId(getState())
+  const repeat = (work: () => unknown, everyMs: number) => setInterval(() => isReady() && work(), everyMs)
+  const resume = () => request('resumeUploads', {})
+  const correct = () => request('submitCorrections', {})
+  await until(store, state => (selectQuorrinReady(state) && isReady()) || undefined)
+  void resume()
+  void correct()
+  repeat(resume, RESUME_MS)
+  repeat(correct, CORRECTIONS_MS)
+  repeat(profilesObserver.refreshProfiles, ALWAYS_MS)
+  repeat(() => Object.keys(profileSubmissions.get()).length && profilesObserver.refreshProfiles(), WHILE_TRAINING_MS)
+  const reap = { query: { download_models: true, reap_style_covers: true } }
+  setTimeout(() => isReady() && request('listStyles', reap), REAP_COVERS_MS)
+}
+
+/** Of presets that are gone. */
+function pruneSubmissions(store: AppStore): void {
+  observe(store, selectCachedProfiles, profiles => {
+    if (!selectHaveProfilesLoaded(store.getState())) return
+    const isThere = ([id]: [string, unknown]) => profiles.some(profile => profile.id === id)
+    for (const kept of [profileSubmissions, profileSubmissionTimes])
+      if (!Object.entries<unknown>(kept.get()).every(isThere))
+        kept.set((all: object) => Object.fromEntries(Object.entries(all).filter(isThere)))
+  })
+}
+
+function followSubmissions(): void {
+  const note = (id: string, change: Partial<ProfileSubmission>) => {
+    if (id in profileSubmissions.get()) profileSubmissions.set(all => ({ ...all, [id]: { ...all[id]!, ...change } }))
+  }
+  engineEventBus.addTransformingListener('edit_training_preprocessing_progress', ({ id }) => {
+    if (!profileSubmissions.get()[id]?.processingSseReceived) note(id, { processingSseReceived: true })
+  })
+  engineEventBus.addTransformingListener('edit_training_upload_progress', ({ id }) =>
+    note(id, { lastUploadProgress: Date.now() }),
+  )
+  engineEventBus.addTransformingListener(
+    'edit_upload_completed',
+    ({ id, uploadSucceeded }) => uploadSucceeded || note(id, { processingFailed: true }),
+  )
+}
+
+/** To nobody who is not there to read it: those wait until the window has the focus again. */
+function tellOfCorrections({ getState }: AppStore): void {
+  const held: (() => void)[] = []
+  engineEventBus.addTransformingListener('edit_correction_upload_completed', event => {
+    const { profileId, imageCount, sharelinkId: sharelink_id, assetLocationId: asset_location_id } = event
+    const styleName = selectProfileById(getState(), profileId)?.name
+    if (styleName === undefined) return
+    const show = () =>
+      toast.success({ messageId: 'profiles.corrections.uploaded.toast', values: { imageCount, styleName } })
+    if (document.hasFocus()) show()
+    else held.push(show)
+    const counted = { style_id: profileId, image_count: imageCount }
+    tell('style_correction_upload_completed', { ...counted, sharelink_id, asset_location_id })
+  })
+  tessaryApi.messages.on('window-focused', () => {
+    for (const show of held.splice(0)) show()
+  })
+}
+
+function tellOfFinishedModels({ dispatch, getState }: AppStore): void {
+  engineEventBus.addTransformingListener('edit_model_download_completed', ({ profileId, downloadSucceeded }) => {
+    if (!downloadSucceeded) return
+    tabManager.notifyEntityHasUpdates('profile', profileId)
+    changeProfile(dispatch, profileId, { modelIsDownloaded: true })
+    const profile = selectProfileById(getState(), profileId)
+    const { pathname, search } = appHistory.getSnapshot()
+    if (profile && !`${pathname}${search}`.includes(profileId)) {
+      const values = { profileName: profile.name }
+      if (profile.author === 'user') toast.info({ messageId: 'profiles.new.builder.trainingComplete.toast', values })
+      else toast.info({ messageId: 'profiles.downloadComplete.toast', values })
+    }
+    if (!selectIsFlagEnabled(getState(), 'enableEditWithDownloadedPreset')) return
+    const best = bestOfLately(selectCachedProfiles(getState()), profileId)
+    if (!best) return
+    dispatch(profilesActions.setOverrideNextShipEditWithProfile({ id: best.id }))
+    tell('enable_edit_with_downloaded_preset_set', { preset_id: best.id })
+  })
+}
+
+/** The one that has just come is complete, though the list may not say so yet. */
+function bestOfLately(profiles: readonly Profile[], finished: string): Profile | undefined {
+  const since = Date.now() - RECENT_MS
+  return profiles
+    .filter(({ createdAt }) => Date.parse(createdAt) > since)
+    .filter(({ id, status, modelIsDownloaded }) => id === finished || (status === 'complete' && modelIsDownloaded))
+    .toSorted((a, b) => (b.clusterScore ?? 0) - (a.clusterScore ?? 0))[0]
+}
