@@ -41,17 +41,18 @@ function pickOf({ tagged, hide }: Decisions): Changes {
   return tagged ? { 'xmpDM:pick': '1', 'xmpDM:good': 'True' } : { 'xmpDM:pick': '0', 'xmpDM:good': null }
 }
 
+export const cropProperties = (crop: Crop): Changes => ({
+  'crs:HasCrop': 'True',
+  'crs:CropLeft': String(crop.left),
+  'crs:CropTop': String(crop.top),
+  'crs:CropRight': String(crop.right),
+  'crs:CropBottom': String(crop.bottom),
+  'crs:CropAngle': String(crop.angle),
+})
+
 function cropOf(file: SideFile, stored: string | null): Changes {
   const crop: Crop | null = stored && JSON.parse(stored)
-  if (crop)
-    return {
-      'crs:HasCrop': 'True',
-      'crs:CropLeft': String(crop.left),
-      'crs:CropTop': String(crop.top),
-      'crs:CropRight': String(crop.right),
-      'crs:CropBottom': String(crop.bottom),
-      'crs:CropAngle': String(crop.angle),
-    }
+  if (crop) return cropProperties(crop)
   const isTakenBack = stored !== null && file.text('crs:HasCrop') === 'True'
   if (!isTakenBack) return {}
   const edges = ['Left', 'Top', 'Right', 'Bottom', 'Angle'].map(edge => [`crs:Crop${edge}`, null])

@@ -1,8 +1,9 @@
+import type { Crop } from '../contract.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import { shifted, type WhiteBalance } from '../develop/whiteBalance.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
-import { type Decisions, writeDecisions } from './decisions.ts'
+import { cropProperties, type Decisions, writeDecisions } from './decisions.ts'
 import { writeEdits } from './edits.ts'
 import { changeSideFiles, type Outcome } from './files.ts'
 
@@ -13,6 +14,8 @@ export interface DecidedPhotograph {
 }
 export interface EditedPhotograph extends Balanced {
   edits: { name: string; isMain: boolean; settings: DevelopSettings }[]
+  /** Makes it level, unless somebody has cropped it. */
+  level?: Crop
 }
 /** How it came out, and the white balance of each edit. */
 export type EditOutcome = Outcome & { whites?: (WhiteBalance | undefined)[] }
@@ -47,6 +50,7 @@ export const sideFileTasks = {
           ...edit,
           settings: cameraRawOf(settings, own[at]),
         }))
+        if (photograph.level && file.text('crs:HasCrop') !== 'True') file.change(cropProperties(photograph.level))
         writeEdits(file, edits, today)
         return true
       },

@@ -50,7 +50,8 @@ export interface CaptureOneShipRequest {
 
 async function existing(files: string[]): Promise<string[]> {
   const found = await onDrive('filesAmong', files)
-  const missing = files.filter(file => !new Set(found).has(file))
+  const there = new Set(found)
+  const missing = files.filter(file => !there.has(file))
   if (missing.length) log.info('The following files were not found in the source folder, not shipping them', missing)
   return found
 }

@@ -30,7 +30,8 @@ export async function shipToLightroomClassic(
   else log.info(' - Shipping the following files ', files)
 
   const existing = await onDrive('filesAmong', files)
-  const missing = files.filter(file => !new Set(existing).has(file))
+  const there = new Set(existing)
+  const missing = files.filter(file => !there.has(file))
   const asFolder = shipAllImages && !shipWithPlugin
   if (missing.length)
     log.info(
