@@ -120,7 +120,8 @@ export const stage = {
   /** Whether the photograph on the screen is still to be shown in its style. */
   get isAwaitingStyle(): boolean {
     const wanted: PictureOf | null = shown
-    return !!wanted?.styleId && !previews.get(wanted) && !previews.hasFailed(wanted)
+    if (!wanted?.styleId || previews.hasStyleOf(wanted)) return false // perhaps in another size
+    return !previews.get(wanted) && !previews.hasFailed(wanted)
   },
   /** What can be seen now. */
   get loaded(): LoadedPicture | null {
