@@ -49,7 +49,7 @@ function PreEditPanelContent() {
   return (
     <PresetSections
       applied={useSelector(selectAppliedPresetList)}
-      personal={useSelector(selectAvailablePersonalPresets)}
+      personal={useSelector(selectAvailablePersonalPresets).filter(({ hasModel }) => hasModel)} // others are still to be trained
       core={useSelector(selectAvailableCorePresets)}
       marketplace={useSelector(selectAvailableArtistPresets)}
       activeId={disabled ? undefined : activeId}

@@ -37,7 +37,7 @@ export function NewStyleTourProvider({ showTour, selectedProfileId, children }: 
   return <Tour value={{ step: isShown ? step : 0, goTo: setStep, profileId }}>{children}</Tour>
 }
 
-interface TourStepProps extends Pick<PopoverProps, 'orientation' | 'style'> {
+interface TourStepProps extends Pick<PopoverProps, 'orientation' | 'alignment' | 'arrowSideInset' | 'style'> {
   of: number
   message: PlainMessageId
 }
@@ -97,5 +97,7 @@ const below: Pick<TourStepProps, 'orientation' | 'style'> = {
 }
 /** At the button that puts it to use. */
 export const NewStyleTourStepTwo = () => <TourStep of={2} message="profiles.newProfileTour.stepTwo" {...below} />
-export const NewStyleTourStepThree = () => <TourStep of={3} message="profiles.newProfileTour.stepThree" {...below} />
-export const NewStyleTourStepFour = () => <TourStep of={4} message="profiles.newProfileTour.stepFour" {...below} />
+/** There is room on one side only. */
+const aside = { ...below, alignment: 'start', arrowSideInset: 30 } as const
+export const NewStyleTourStepThree = () => <TourStep of={3} message="profiles.newProfileTour.stepThree" {...aside} />
+export const NewStyleTourStepFour = () => <TourStep of={4} message="profiles.newProfileTour.stepFour" {...aside} />
