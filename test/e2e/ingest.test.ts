@@ -58,12 +58,15 @@ test('a card is copied with one click, and its shoot opens; photographs of anoth
   await expect.poll(() => imageCount(app)).toBe(25)
 })
 
-test('a card that is pulled out says so, and gives the rest once it is back', async () => {
+test('a card that is pulled out says so, and gives the rest once it is back; then all get their names', async () => {
   await using app = await start()
   const { page } = app
   const card = await makeCard('EOS', 12)
   await flip(app, { drives: [card], slowness: 300 })
   await page.getByText('12 photos').waitFor()
+  await page.getByTestId('quick-ingest-settings-button').click()
+  await page.getByTestId('rename-files').click()
+  await page.keyboard.press('Escape')
   await page.getByRole('button', { name: 'Browse' }).click()
   await page.getByTestId('quick-ingest-confirm').click()
   await expect.poll(async () => (await readdir(`${home}/shoot`)).length).toBeGreaterThan(0)
@@ -76,5 +79,9 @@ test('a card that is pulled out says so, and gives the rest once it is back', as
   await rename(`${home}/pulled`, `${home}/EOS`)
   await resume.click()
   await page.getByTestId('active-image-name').waitFor()
-  expect(await readdir(`${home}/shoot`)).toEqual(await readdir(`${home}/EOS/DCIM/100`))
+  const names = await readdir(`${home}/shoot`)
+  expect(names).toHaveLength((await readdir(`${home}/EOS/DCIM/100`)).length)
+  expect(new Set(names.map(name => name.replace(/\.\w+$/, '')))).toEqual(
+    new Set(Array.from({ length: 12 }, (_, at) => `shoot_${String(at + 1).padStart(4, '0')}`)),
+  )
 })

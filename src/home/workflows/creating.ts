@@ -136,7 +136,12 @@ function notFound({ id, scanProblem }: Project, discovery: Discovery, isHere: bo
   if (isHere) openDraftProject({ trigger: 'project_discovery_failed', importError })
 }
 
-const importEndedEvent = (state: RootState, projectId: string, creationId: string | undefined): AnalyticsEvent => {
+/** With what is known of its photographs when they are first shown. */
+export const importEndedEvent = (
+  state: RootState,
+  projectId: string,
+  creationId: string | undefined,
+): AnalyticsEvent => {
   const images = [...selectAllImages(state)]
   return {
     topic: 'project_import_teardown',

@@ -1,6 +1,7 @@
 import { ProjectStatus } from '../../../platform/engine/contract.ts'
 import { trackIngest } from '../../analytics/events/ingest.ts'
 import { request } from '../../clients/engine/request.ts'
+import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { lastSegment } from '../../core/fileNames.ts'
 import { listen, reportWorkflowError } from '../../core/listeners.ts'
 import { observe, until } from '../../core/observe.ts'
@@ -24,6 +25,7 @@ import { ingestionStatusUpdated, ingestionsForgotten, projectImported } from '..
 import { tabManager } from '../../projects/tabManager.ts'
 import { seedNewProject } from '../../styles/newProject.ts'
 import { toast } from '../../ui/toasts/toast.ts'
+import { importEndedEvent } from './creating.ts'
 import { showProject } from './opening.ts'
 
 /** A progress page that only flashes up is worse than a short wait. */
@@ -78,10 +80,12 @@ async function openCopied(id: string): Promise<void> {
 
   const active = tabManager.getActiveTab()
   const isHere = active?.entityType === 'projectWithIngestions' && active.entityId === id
-  if (isHere) await showProject(id, { isChanged: true }) // behind the progress page
+  const creationId = currentProjectCreationId // opening the shoot ends it
+  const isShown = isHere && (await showProject(id, { isChanged: true })) === 'shown' // behind the progress page
   showInTab(id, isHere)
   const project = selectProjectById(appStore.getState(), id)
   if (project && !isForExistingProject) appStore.dispatch(projectImported({ project }))
+  if (isShown) trackAnalyticsEvent(importEndedEvent, id, creationId)
   tellMissing(id)
   await forget(id)
 }
