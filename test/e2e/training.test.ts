@@ -1,0 +1,60 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import sharp from 'sharp'
+import { expect, test } from 'vitest'
+import { rawFile } from '../camera.ts'
+import { type CatalogPhotograph, writeCatalog } from '../catalog.ts'
+import { makeShoot } from '../shoot.ts'
+import { routeOf, startApp } from './app.ts'
+
+/** A few weddings of a photographer who makes dark photographs brighter. */
+async function weddings(home: string): Promise<string> {
+  const photographs: CatalogPhotograph[] = []
+  for (let at = 0; at < 60; at++) {
+    const stops = (at % 7) / 3 - 1
+    const path = join(home, `Wedding ${at % 3}`, `${at}.NEF`)
+    const background = { r: 110, g: 120, b: 90 }
+    const jpeg = await sharp({ create: { width: 160, height: 107, channels: 3, background } })
+      .linear(2 ** (stops / 2.2), 0)
+      .jpeg()
+      .toBuffer()
+    const shot = { capturedAt: Date.UTC(2026, at % 3, 1), orientation: 1, camera: 'X', serial: '1', lens: 'L' }
+    await mkdir(dirname(path), { recursive: true })
+    await writeFile(path, rawFile(jpeg, shot))
+    photographs.push({ path, settings: { WhiteBalance: 'As Shot', Exposure2012: -stops }, ...shot })
+  }
+  return writeCatalog(join(home, 'Weddings.lrcat'), photographs)
+}
+
+test('a preset is learned from folders that are chosen with the keyboard, and shows what it makes of photographs', async () => {
+  const home = await mkdtemp(join(tmpdir(), 'weddings-'))
+  const catalog = await weddings(home)
+  const env = { QUORRIN_TEST_SWITCHES: 'true', TESSARY_DIALOG_ANSWERS: JSON.stringify([[catalog]]) }
+  await using app = await startApp({ folder: await makeShoot({ count: 10 }), env })
+  const { page } = app
+  const answer = (operation: string, answer: object | null) =>
+    fetch(`${app.engine}/_test`, { method: 'POST', body: JSON.stringify({ operation, answer }) })
+  await answer('listDrives', { status: 200, body: { data: [] } }) // those of this machine are nobody's business
+  const lrcats = [{ lrcat_path: catalog, image_count: 2600 }]
+  await answer('countTrainingImages', { status: 200, body: { lrcats } }) // a preset takes many
+
+  await page.getByRole('button', { name: 'View my AI Presets' }).press('Enter')
+  await page.getByRole('menuitem', { name: 'Train AI Presets manually' }).press('Enter')
+  await page.getByRole('button', { name: 'Select Lightroom catalog' }).press('Enter')
+  await page.getByRole('checkbox', { name: 'Wedding 2' }).press(' ')
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press(' ')
+
+  await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(2)
+
+  const train = page.getByRole('button', { name: 'Upload & Train AI Preset' })
+  await answer('trainStyle', { status: 500 })
+  await train.press('Enter')
+  await page.getByText('creating an AI Preset failed').waitFor()
+  await answer('trainStyle', null) // the selection is still there
+  await train.press('Enter')
+  await expect.poll(() => routeOf(page), { timeout: 120_000 }).toBe('/profiles-previews')
+  await page.getByText('This is your new Personal AI Preset!').waitFor()
+  await rm(home, { recursive: true })
+})
