@@ -76,6 +76,7 @@ export const dialogs: Dialogs = {
     default: (await import('../panels/filters/sort/waitingModals.tsx')).CalculatingScenesModal,
   })),
   ship: lazy(() => import('../ship/views/ShipModal.tsx')),
+  'edit-opt-out-video': lazy(() => import('../onboarding/film/EditOptOutVideo.tsx')),
   'survey-mode': SurveyModeModal, // there at once
   'zen-mode': ZenModeModal, // there must be no moment without a photograph
   'update-ready': lazy(async () => ({

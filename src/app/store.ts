@@ -20,6 +20,7 @@ import { surroundings } from '../core/surroundings.ts'
 import { historyReducer, withHistory } from '../images/history.ts'
 import { imagesReducer } from '../images/images.ts'
 import { viewerReducer, zoomReducer } from '../images/viewer.ts'
+import { onboardingChecklist } from '../onboarding/checklist/state.ts'
 import { onboarding } from '../onboarding/state.ts'
 import { crop } from '../panels/crop/state.ts'
 import { defaultPreferences } from '../preferences/model/preferences.ts'
@@ -53,6 +54,7 @@ const reducers: { [Key in keyof RootState]: Reducer<RootState[Key]> } = {
   ingestIntro: ingestIntro.reducer,
   modals: modal.reducer,
   onboarding: onboarding.reducer,
+  onboardingChecklist: onboardingChecklist.reducer,
   preEdit: preEdit.reducer,
   preferences: preferences.reducer,
   preload: preload.reducer,

@@ -12,6 +12,7 @@ import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import { useIpcListener } from '../core/useIpcListener.ts'
 import { usePrompt } from '../guidance/usePrompt.ts'
+import { PrototypeBanner } from '../onboarding/prototypes/PrototypeBanner.tsx'
 import { selectShownTheme } from '../preferences/select.ts'
 import { useIngestStartingRecently } from '../projects/useIngestStartingRecently.ts'
 import type { UiHost } from '../ui/host.tsx'
@@ -26,6 +27,7 @@ import { restartApp } from './leaving.ts'
 export const uiHost: Partial<UiHost> = {
   useTheme: () => useSelector(selectShownTheme),
   ThemeChoice: ThemePillCorner,
+  HomeFooter: PrototypeBanner,
 
   useToastSurroundings() {
     const isProjectView = isProjectViewRoute(useSelector(selectRoute))

@@ -9,6 +9,8 @@ export type AnalyticsTopic =
   | `quorrin_${string}`
   /** What the main process reports of updates. */
   | `auto_update_${string}`
+  /** What becomes of the film about AI presets of one's own. */
+  | `apc_${'new' | 'experienced'}_user_onboarding_video_${string}`
   | 'all_tabs_closed'
   | 'app_is_deprecated'
   | 'capability_requested_unavailable'

@@ -36,6 +36,7 @@ export const onboarding = createSlice({
     },
     setOnboardingStatus(state, { payload }: PayloadAction<OnboardingStatus>) {
       state.status = payload
+      if (payload === 'incomplete') delete state.currentStep
     },
     /** As it is on another machine. */
     applyCloudOnboardingStatus(state, { payload }: PayloadAction<OnboardingStatus>) {

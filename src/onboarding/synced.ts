@@ -1,5 +1,7 @@
 import { z } from 'zod'
 import { type SyncedSetting, synced } from '../preferences/synced.ts'
+import { checklistActions, selectChecklistCompletedAt } from './checklist/state.ts'
+import { mergeChecklistCompletedAt } from './checklist/tasks.ts'
 import { applyCloudOnboardingStatus, selectIsOnboardingComplete, setOnboardingStatus } from './state.ts'
 
 /** Who has learnt it on one machine is not taught on the next. */
@@ -10,5 +12,13 @@ export const syncedOnboarding: Record<string, SyncedSetting> = {
     select: selectIsOnboardingComplete,
     changedBy: setOnboardingStatus,
     pulled: hasSeen => applyCloudOnboardingStatus(hasSeen ? 'complete' : 'incomplete'),
+  }),
+  onboardingChecklistCompletedAt: synced<Readonly<Record<string, unknown>>>({
+    schema: z.record(z.string(), z.unknown()).default({}),
+    standard: {},
+    select: selectChecklistCompletedAt,
+    changedBy: checklistActions.taskCompleted,
+    pulled: checklistActions.cloudProgressReceived,
+    merge: mergeChecklistCompletedAt,
   }),
 }

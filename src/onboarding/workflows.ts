@@ -1,4 +1,14 @@
 import type { Workflow } from '../core/listeners.ts'
+import { checklistWorkflow } from './checklist/workflow.ts'
+import { feedbackWorkflow } from './feedback/workflow.ts'
+import { filmWorkflow } from './film/workflow.ts'
 import { firstStartWorkflow } from './firstStart/workflow.ts'
+import { provideOnboardingTools } from './tools.ts'
 
-export const onboardingWorkflows: readonly Workflow[] = [firstStartWorkflow]
+export const onboardingWorkflows: readonly Workflow[] = [
+  firstStartWorkflow,
+  checklistWorkflow,
+  filmWorkflow,
+  feedbackWorkflow,
+  provideOnboardingTools,
+]

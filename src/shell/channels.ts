@@ -40,7 +40,7 @@ export const mainToPage = {
   'log-out': message(),
   /** An update is installed, and the window goes in a moment. */
   'app-restarting': message(),
-  'window-blurred': message(),
+  'window-blurred': message<[{ hasOwnDialog: boolean }]>(),
   'window-focused': message(),
   'auth-token-received': message<[link: string]>(),
   'quorrin-crashed': message<[{ retryCount: number }]>(),

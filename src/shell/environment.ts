@@ -32,6 +32,8 @@ export const buildTypeForQuorrin = { production: 'PROD_BUILD', internal: 'INTERN
 ]
 export const bundleId: string = TIER_BUNDLE_IDS[buildType]
 export const version: string = packageJson.version
+/** Of a build that tries something out with some photographers, such as "orvelleRaw". */
+export const prototypeName = env.TESSARY_PROTOTYPE_NAME ?? ''
 export const quorrinVersion = '7.228.0'
 export const protocol = 'orvelletessary'
 /** Host of the maker's cloud. A build without one brings its own; see cloud.ts. */

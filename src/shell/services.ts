@@ -3,6 +3,7 @@ import { promisify } from 'node:util'
 import type { PathName } from '../../platform/runtime/types.ts'
 import { initEditors } from './editors/editors.ts'
 import { version } from './environment.ts'
+import { showFileDialog } from './fileDialog.ts'
 import { initFileSystem } from './files.ts'
 import { initInstallation } from './installation.ts'
 import { log } from './log.ts'
@@ -26,7 +27,7 @@ export function initXpApiListeners(): void {
     if (process.platform !== 'darwin') throw new Error('Not implemented')
     await run('open', ['-a', 'Orvelle Tessary'])
   })
-  handle('dialog.showOpenDialog', options => runtime.showOpenDialog(options))
+  handle('dialog.showOpenDialog', showFileDialog)
   handle('feature-flags-read', () => readRecord(getFeatureFlagsPath()))
   handle('feature-flags-write', flags => replaceRecord(getFeatureFlagsPath(), flags))
   initImageRotations()

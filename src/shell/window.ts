@@ -6,8 +6,16 @@ import { START_ADDRESS } from '../../platform/runtime/window.ts'
 import { bridgeScript } from './bridge/script.ts'
 import { connectCloud } from './cloud.ts'
 import { areCrashesReported, crashDumpFolder, reportCrash } from './crashReports.ts'
-import { ALLOW_APP_UPDATES, isDevMode, pageDirectory, rendererRuntimeEnvironment, version } from './environment.ts'
+import {
+  ALLOW_APP_UPDATES,
+  isDevMode,
+  pageDirectory,
+  prototypeName,
+  rendererRuntimeEnvironment,
+  version,
+} from './environment.ts'
 import { getErrorPageHtml } from './errorPage.ts'
+import { isFileDialogOpen } from './fileDialog.ts'
 import { log } from './log.ts'
 import { answerQuestion, answerRequest, mainMessages, receiveMessage } from './messages.ts'
 import { awaitPage } from './opening.ts'
@@ -63,7 +71,7 @@ function wireEvents(window: AppWindow): void {
   let lastCrash = Number.NEGATIVE_INFINITY
   window.on('closed', () => store.setMainWindow(undefined))
   window.on('focus', () => mainMessages.send('window-focused'))
-  window.on('blur', () => mainMessages.send('window-blurred'))
+  window.on('blur', () => mainMessages.send('window-blurred', { hasOwnDialog: isFileDialogOpen() }))
   window.on('developer-tools', open => mainMessages.send('devtools-toggled', open))
   window.on('loading', awaitPage)
   window.on('crashed', () => {
@@ -124,6 +132,6 @@ async function describeMachine() {
     windowsPaths: process.platform === 'win32',
     computerName,
     currentOsUsername,
-    prototypeName: '',
+    prototypeName,
   }
 }

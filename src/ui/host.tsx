@@ -15,6 +15,8 @@ export interface UiHost {
   useTheme(): Theme
   /** Chooses the theme on screens that have no preferences yet. */
   ThemeChoice: ComponentType
+  /** At the foot of the home pages. */
+  HomeFooter: ComponentType<{ analyticsLocation: 'projects' | 'profiles' }>
   useToastSurroundings(): ToastSurroundings
   useBackupsInProgress(): readonly BackupInProgress[]
   /** Less than a minute ago, and the photographer has not gone elsewhere since. */
@@ -56,6 +58,7 @@ export interface BackupInProgress {
 const bareHost: UiHost = {
   useTheme: () => 'light',
   ThemeChoice: () => null,
+  HomeFooter: () => null,
   useToastSurroundings: () => ({ isProjectView: false, isSidePanelOpen: false }),
   useBackupsInProgress: () => [],
   useIngestStartingRecently: () => false,

@@ -137,8 +137,9 @@ async function withAccount(data: string, options: AppOptions): Promise<AppOption
   for (const [name, content] of files) {
     const isWanted = name === flags || !options.signedOut
     if (!isWanted || existsSync(path.join(folder, name))) continue
-    const longOnboarding = !!options.isNewcomer
-    const own = name === flags ? JSON.stringify({ ...JSON.parse(String(content)), longOnboarding }) : content
+    const isTaught = !!options.isNewcomer
+    const lessons = { longOnboarding: isTaught, onboardingChecklist: isTaught }
+    const own = name === flags ? JSON.stringify({ ...JSON.parse(String(content)), ...lessons }) : content
     await writeFile(path.join(folder, name), own, { mode: 0o600 })
   }
   return options.signedOut ? options : { ...options, args: [...(options.args ?? []), link] }

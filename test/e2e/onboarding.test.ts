@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { makeShoot } from '../shoot.ts'
 import { type App, closeWindow, routeOf, startApp, until } from './app.ts'
 
 let data: string
@@ -54,3 +55,33 @@ test('a newcomer is led to the first shoot by the keyboard alone, goes on after 
   await using app = await startApp({ data, isNewcomer: true })
   expect(await routeOf(app.page)).toMatch('/project/new')
 })
+
+test('the checklist ticks what the keys have really done; behind a question no key reaches the photographs', async () => {
+  await using app = await startApp({ data, isNewcomer: true, folder: await makeShoot({ count: 24, size: 800 }) })
+  const { page } = app
+  const done = (task: string) => page.getByTestId(`onboarding-checklist-row-${task}`).locator('svg').count()
+  const name = () => page.getByTestId('active-image-name').textContent()
+  await page.getByTestId('onboarding-checklist-panel').waitFor()
+  const before = await name()
+
+  await page.evaluate(ask)
+  await page.getByRole('dialog').waitFor()
+  for (const key of ['ArrowDown', '4']) await page.keyboard.press(key)
+  await page.keyboard.press('Escape')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  expect([await name(), await done('changePhoto'), await done('rateWithShortcut')]).toEqual([before, 0, 0])
+
+  await page.keyboard.press('ArrowDown')
+  await expect.poll(() => done('changePhoto')).toBe(1)
+  expect(await name()).not.toBe(before)
+  await page.keyboard.press('4')
+  await expect.poll(() => done('rateWithShortcut')).toBe(1)
+  await page.getByTestId('onboarding-checklist-close').click()
+  await page.getByTestId('onboarding-checklist-panel').waitFor({ state: 'detached' })
+  await page.getByTestId('checklist-button').getByText('3').waitFor()
+})
+
+/** As after half a minute in another program. */
+function ask(): void {
+  ;(globalThis as unknown as { dt: { setFeedbackQuestion(id: string): void } }).dt.setFeedbackQuestion('last-project')
+}

@@ -7,8 +7,10 @@ import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import type { AppDispatch } from '../../core/store.ts'
 import { useFolderQuestion } from '../../home/useFolderQuestion.ts'
 import { ProjectDropZone } from '../../home/views/create/ProjectDropZone.tsx'
+import { FeedbackOverlay } from '../../onboarding/feedback/FeedbackOverlay.tsx'
+import { CustomerChat } from '../../onboarding/help/CustomerChat.tsx'
+import { PrototypeSplashGate } from '../../onboarding/prototypes/PrototypeSplash.tsx'
 import { selectEffectiveTheme, selectThemePreference } from '../../preferences/select.ts'
-import { CustomerChatWidgetMount } from '../../ui/chat/CustomerChatWidgetMount.tsx'
 import { ModalHost } from '../../ui/modal/ModalHost.tsx'
 import { ThemeRoot } from '../../ui/ThemeRoot.tsx'
 import { ToastIpcBridge } from '../../ui/toasts/ToastIpcBridge.tsx'
@@ -43,7 +45,9 @@ export function AppFrame({ children }: { children: ReactNode }) {
         <ModalHost />
         <ZenModeToastLayer />
         <PhotographAnnouncements />
-        <CustomerChatWidgetMount />
+        <PrototypeSplashGate />
+        <FeedbackOverlay />
+        <CustomerChat />
         <UpdateReadyListener />
         <QuitConfirmationListener />
         <SystemMenuSync />

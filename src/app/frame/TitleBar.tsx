@@ -9,6 +9,7 @@ import { selectRoute } from '../../core/surroundings.ts'
 import { useDemoModeActions } from '../../home/demoMode.tsx'
 import { TabBar } from '../../home/views/tabs/TabBar.tsx'
 import { HelpMenu } from '../../onboarding/help/HelpMenu.tsx'
+import { PrototypesMenu } from '../../onboarding/prototypes/PrototypesMenu.tsx'
 import { MiniApcPill } from '../../training/views/pill/MiniApcPill.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
@@ -34,6 +35,7 @@ export function TitleBar() {
       <div className="ml-auto flex shrink-0 items-center gap-3">
         {isInApp && !isCreatingFirstProject && hasAutomaticPresets && <MiniApcPill />}
         {isInApp && !isCreatingFirstProject && <EngineVersionBadge />}
+        <PrototypesMenu />
         <HelpMenu resetDemoData={resetDemoData} />
         {isInApp && <AccountMenuButton />}
         {!isMac && !hasTitleBar && <WindowsWindowControls />}

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { useSelector } from 'react-redux'
 import { Outlet } from 'react-router'
 import { selectFinElementSelected } from '../../images/select.ts'
+import { OnboardingChecklistHost } from '../../onboarding/checklist/OnboardingChecklistHost.tsx'
 import { FinView } from '../../panels/fin/FinView.tsx'
 import { ScenicTourPrompt } from '../../panels/toolbar/ScenicTourPrompt.tsx'
 import { DisconnectedSourcePage } from '../../panels/views/DisconnectedSourcePage.tsx'
@@ -58,6 +59,7 @@ export function ProjectFrame({ children }: { children: ReactNode }) {
             {isAtEnd && <FinView />}
             <OverPhotographs />
             <ScenicTourPrompt />
+            <OnboardingChecklistHost />
           </div>
         )}
       </div>

@@ -1,3 +1,4 @@
+import { ChecklistSideNavButton } from '../../panels/sideNav/ChecklistSideNavButton.tsx'
 import { CloseUpsButton } from '../../panels/sideNav/CloseUpsButton.tsx'
 import { CropPanelButton } from '../../panels/sideNav/CropPanelButton.tsx'
 import { PrimaryFacesIndicator, TertiaryFacesIndicator } from '../../panels/sideNav/FaceIndicators.tsx'
@@ -19,6 +20,7 @@ export const SideNav = () => (
       <VerdictNavIndicator />
       <PrimaryFacesIndicator />
       <TertiaryFacesIndicator />
+      <ChecklistSideNavButton />
     </div>
   </nav>
 )

@@ -20,6 +20,7 @@ import type { CreateProjectParams, IngestPayload, ProjectCreation } from '../../
 import { continueProjectCreation, createProjectFlow } from '../../projects/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { chosenFolder } from '../model/chosenFolder.ts'
+import { offerPresetTraining } from '../offerPresetTraining.ts'
 
 /**
  * Makes a project of what was chosen or dropped: a folder, or photographs of one. Gives false when no project can be
@@ -81,7 +82,8 @@ export const copyIntoProject = ({ ingestPayload, name }: { ingestPayload: Ingest
 
 /** All is known: makes the project, or goes on with the one that waits for its name. */
 export function createProjectFromFolder(params: CreateProjectParams): void {
-  const { name, startedInAdvance, individualFileSelected = false } = params
+  const { name, path, startedInAdvance, individualFileSelected = false } = params
+  if (name && path) offerPresetTraining(path)
   if (startedInAdvance && name) appStore.dispatch(continueProjectCreation({ name, individualFileSelected }))
   else startCreation(params, { waitForConfirmation: false, inAdvance: { formState: params } })
 }

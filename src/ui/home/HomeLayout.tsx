@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useState } from 'react'
 import { useLocation } from 'react-router'
 import { routes } from '../../core/routes.ts'
+import { useUiHost } from '../host.tsx'
 import { useTranslation } from '../locales/useTranslation.ts'
 import { ProjectsNavIcon, StylesNavIcon } from './navIcons.tsx'
 import { SidebarTabItem } from './SidebarTabItem.tsx'
@@ -20,12 +21,12 @@ interface HomeLayoutProps {
   toolbar: ReactNode
   grid: ReactNode
   children?: ReactNode
-  footer?: ReactNode
 }
 
 /** The frame of the home pages: the way from one to the other beside what they hold. */
-export function HomeLayout({ header, toolbar, grid, children, footer }: HomeLayoutProps) {
+export function HomeLayout({ header, toolbar, grid, children }: HomeLayoutProps) {
   const { t } = useTranslation()
+  const { HomeFooter } = useUiHost()
   const current = useLocation().pathname === routes.stylesHome ? 'styles' : 'projects'
   const [scrollArea, setScrollArea] = useState<HTMLElement | null>(null)
   return (
@@ -54,7 +55,7 @@ export function HomeLayout({ header, toolbar, grid, children, footer }: HomeLayo
             {children}
           </ScrollArea>
         </main>
-        {footer}
+        <HomeFooter analyticsLocation={current === 'styles' ? 'profiles' : 'projects'} />
       </div>
     </div>
   )

@@ -2,6 +2,7 @@ import { openDownloadPage } from '../../clients/signIn/accountPages.ts'
 import { MessagePage } from '../../ui/layout/MessagePage.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import handPhoto from '../../ui/pictures/hand-photo.svg'
+import { prototypeDisplayName } from './prototype.ts'
 
 /** This trial version is no longer tested: leads back to the main application. */
 export function DeprecatedPrototypeNotice() {
@@ -12,7 +13,9 @@ export function DeprecatedPrototypeNotice() {
     )
   return (
     <MessagePage
-      title={<Message id="prototypes.deprecated.title" values={{ name: displayName(tessaryApi.prototypeName) }} />}
+      title={
+        <Message id="prototypes.deprecated.title" values={{ name: prototypeDisplayName(tessaryApi.prototypeName) }} />
+      }
       description={<Message id="prototypes.deprecated.description" />}
       action={<Message id="prototypes.deprecated.button" />}
       onAction={openMainApplication}
@@ -20,7 +23,3 @@ export function DeprecatedPrototypeNotice() {
     />
   )
 }
-
-/** "orvelleRaw" is shown as "Orvelle Raw". */
-const displayName = (name: string) =>
-  name.replace(/([a-z])([A-Z])/g, '$1 $2').replace(/^./, first => first.toUpperCase())

@@ -1,0 +1,268 @@
+// Takes the films of the program: `vite build && node script/films.ts`. They show what happens on the screen at each
+// key, without a word, so they are the same in every language.
+
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type * as Mediabunny from 'mediabunny'
+import type { Page } from 'playwright-core'
+import sharp from 'sharp'
+import { PROJECT_COMPLETE_MASK } from '../platform/engine/contract.ts'
+import { makersStyles } from '../platform/engine/develop/makers.ts'
+import type { AppStore } from '../src/core/store.ts'
+import { jpegFile } from '../test/camera.ts'
+import { startApp, until } from '../test/e2e/app.ts'
+
+const root = join(import.meta.dirname, '..')
+const photographs = join(root, 'src/onboarding/tutorial/pictures')
+const media = join(root, 'src/app/public/media')
+const size = { width: 1280, height: 720 }
+
+/** A key, and for how many seconds the film stays with what it brings. */
+type Step = readonly [key: string, seconds: number]
+/** A stretch of work: from which photograph of the shoot it begins, and what is done then. */
+const takes = {
+  photographs: { from: 1, steps: keys('ArrowDown', 9, 0.6) },
+  scenes: { from: 9, steps: keys('ArrowRight', 6, 1.1) },
+  stars: {
+    from: 11,
+    steps: [
+      ['5', 1],
+      ['ArrowDown', 0.6],
+      ['3', 0.8],
+      ['ArrowDown', 0.6],
+      ['ArrowDown', 0.6],
+      ['x', 0.8],
+      ['ArrowRight', 0.8],
+      ['4', 0.9],
+      ['ArrowRight', 0.8],
+      ['8', 1],
+    ],
+  },
+  closely: {
+    from: 11,
+    steps: [
+      ['Space', 1.8],
+      ['ArrowDown', 0.8],
+      ['ArrowDown', 0.8],
+      ['Space', 1],
+    ],
+  },
+  overview: {
+    from: 11,
+    steps: [
+      ['g', 2.4],
+      ['s', 2.4],
+      ['e', 1],
+    ],
+  },
+  presets: {
+    from: 17,
+    steps: [...keys('b', 4, 1.2), ['ArrowRight', 0.9], ...keys('b', 3, 1.2), ['ArrowRight', 0.9], ...keys('b', 3, 1.2)],
+  },
+  styled: {
+    from: 1,
+    steps: [...keys('ArrowDown', 6, 0.9), ['g', 2.6], ['e', 0.9]],
+  },
+} satisfies Record<string, { from: number; steps: readonly Step[] }>
+type Take = keyof typeof takes
+
+/** What each film consists of; it goes on from the beginning until its time is over. */
+const films: Record<string, { seconds: number; takes: readonly Take[] }> = {
+  quickstart: {
+    seconds: 60,
+    takes: ['photographs', 'scenes', 'stars', 'closely', 'overview', 'presets', 'styled'],
+  },
+  'apc-opt-out-existing-user-onboarding-part-1': { seconds: 29, takes: ['presets', 'styled', 'scenes', 'stars'] },
+  'apc-opt-out-new-user-onboarding-part-1': { seconds: 32, takes: ['scenes', 'presets', 'styled', 'stars'] },
+  'apc-opt-out-onboarding-part-2': { seconds: 10, takes: ['styled', 'scenes'] },
+}
+
+function keys(key: string, times: number, seconds: number): Step[] {
+  return Array.from({ length: times }, () => [key, seconds])
+}
+
+interface Frame {
+  /** What the window showed, as a JPEG address. */
+  picture: string
+  key: string
+  seconds: number
+}
+
+const folder = await mkdtemp(join(tmpdir(), 'film-'))
+try {
+  await writeShoot(join(folder, 'Summer'))
+  await using app = await startApp({ folder: join(folder, 'Summer') })
+  const { page } = app
+  await prepare(page)
+  const taken: Partial<Record<Take, Frame[]>> = {}
+  for (const [name, { from, steps }] of Object.entries(takes) as [Take, { from: number; steps: readonly Step[] }][]) {
+    if (name === 'presets') await offerPresets(page)
+    await page.keyboard.press('Home')
+    for (let at = 1; at < from; at++) await page.keyboard.press('ArrowDown')
+    await page.waitForTimeout(1500)
+    taken[name] = []
+    for (const [key, seconds] of steps) {
+      await page.keyboard.press(key)
+      taken[name].push({ picture: await takePicture(page), key, seconds })
+    }
+    console.log(`${name}: ${steps.length} pictures`)
+  }
+  await mkdir(media, { recursive: true })
+  const bunny = await readFile(join(root, 'node_modules/mediabunny/dist/bundles/mediabunny.min.mjs'), 'utf8')
+  for (const [name, film] of Object.entries(films)) {
+    const frames = cut(
+      film.takes.flatMap(take => taken[take]!),
+      film.seconds,
+    )
+    const made = await page.evaluate(encode, { frames, bunny, size })
+    await writeFile(join(media, `${name}.webm`), Buffer.from(made, 'base64'))
+    console.log(`${name}: ${film.seconds} s, ${Math.round((made.length * 3) / 4 / 1024)} KB`)
+  }
+  const still = Buffer.from(taken.stars![0]!.picture.split(',')[1]!, 'base64')
+  await sharp(still).resize(700).webp({ quality: 75 }).toFile(join(media, 'quickstart.webp'))
+} finally {
+  await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+}
+process.exit()
+
+/** The photographs of the tutorial, as a camera would have written them: scene after scene. */
+async function writeShoot(target: string): Promise<void> {
+  await mkdir(target)
+  const names = (await readdir(photographs)).filter(name => name.endsWith('.webp'))
+  const sceneOf = (name: string) => name.split('-')[0]!
+  let capturedAt = Date.parse('2026-06-06T10:00:00Z')
+  for (const [index, name] of names.sort((a, b) => a.localeCompare(b, 'en', { numeric: true })).entries()) {
+    const isNewScene = sceneOf(name) !== sceneOf(names[index - 1] ?? '') || name.startsWith('photo')
+    capturedAt += isNewScene ? 600_000 : 700
+    const jpeg = await sharp(join(photographs, name)).jpeg({ quality: 92 }).toBuffer()
+    const shot = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '50mm' }
+    await writeFile(join(target, `A_${String(index + 1).padStart(4, '0')}.JPG`), jpegFile(jpeg, shot))
+  }
+}
+
+/** The window is as large as needed for the photographs alone to fill the film. */
+async function prepare(page: Page): Promise<void> {
+  await page.setViewportSize({ width: size.width + 100, height: size.height + 150 })
+  await page.evaluate(() => {
+    const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+    store.dispatch({ type: 'preferences/setTheme', payload: 'dark' })
+    localStorage.setItem('disable-prompts', 'true')
+  })
+  await page.reload()
+  await until(async () => {
+    const status = await page.evaluate(() => {
+      const { projects } = (globalThis as unknown as { dt?: { store: AppStore } }).dt?.store.getState() ?? {}
+      return Object.values(projects?.projects ?? {})[0]?.status ?? 0
+    })
+    return (status & PROJECT_COMPLETE_MASK) === PROJECT_COMPLETE_MASK
+  }, 'The shoot is not read')
+  await page.locator('.photographs').first().waitFor()
+  await page.waitForTimeout(5000) // its messages have gone
+  const area = await areaOf(page)
+  const { width, height } = page.viewportSize()!
+  await page.setViewportSize({ width: width + size.width - area.width, height: height + size.height - area.height })
+  await page.waitForTimeout(2000)
+}
+
+/** The photographs, with the small ones beside them. */
+function areaOf(page: Page) {
+  return page.evaluate(() => {
+    const { top, right, bottom } = document.querySelector('.photographs')!.getBoundingClientRect()
+    return { x: 0, y: top, width: right, height: bottom - top }
+  })
+}
+
+async function takePicture(page: Page): Promise<string> {
+  await page.waitForTimeout(900) // until it stands still
+  const picture = await page.screenshot({ type: 'jpeg', quality: 92, clip: await areaOf(page) })
+  return `data:image/jpeg;base64,${picture.toString('base64')}`
+}
+
+/** Those that come with the program. */
+async function offerPresets(page: Page): Promise<void> {
+  await page.evaluate(
+    ids => {
+      const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+      const projectId = store.getState().projects.activeProjectId
+      for (const styleId of ids) store.dispatch({ type: 'preEdit/addToApplied', payload: { projectId, styleId } })
+    },
+    makersStyles.map(({ style }) => style.id),
+  )
+}
+
+/** Exactly as long as the film; from the beginning again where there is too little. */
+function cut(frames: readonly Frame[], length: number): Frame[] {
+  const film: Frame[] = []
+  let left = length
+  for (let index = 0; left > 0.01; index++) {
+    const frame = frames[index % frames.length]!
+    film.push({ ...frame, seconds: Math.min(frame.seconds, left) })
+    left -= frame.seconds
+  }
+  return film
+}
+
+/** Runs in the page, whose browser has the encoder. */
+async function encode(given: { frames: Frame[]; bunny: string; size: { width: number; height: number } }) {
+  const { frames, bunny, size } = given
+  const address = URL.createObjectURL(new Blob([bunny], { type: 'text/javascript' }))
+  const { BufferTarget, CanvasSource, Output, WebMOutputFormat }: typeof Mediabunny = await import(address)
+  const canvas = new OffscreenCanvas(size.width, size.height)
+  const context = canvas.getContext('2d')!
+  const target = new BufferTarget()
+  const output = new Output({ format: new WebMOutputFormat(), target })
+  const source = new CanvasSource(canvas, { codec: 'vp9', bitrate: 2_500_000, keyFrameInterval: 4 })
+  output.addVideoTrack(source)
+  await output.start()
+
+  const KEY_SECONDS = 0.35
+  const signs: Record<string, string> = {
+    ArrowDown: '↓',
+    ArrowUp: '↑',
+    ArrowLeft: '←',
+    ArrowRight: '→',
+    Space: '␣',
+    'Shift+4': '⇧ 4',
+  }
+  function drawKey(key: string, isPressed: boolean) {
+    const sign = signs[key] ?? key.toUpperCase()
+    context.font = '600 34px system-ui, sans-serif'
+    const width = Math.max(64, context.measureText(sign).width + 36)
+    const [x, y] = [220, 36] // where neither captions nor controls lie
+    context.beginPath()
+    context.roundRect(x, y + (isPressed ? 4 : 0), width, 64, 10)
+    context.fillStyle = isPressed ? '#8c5ae9' : 'rgb(29 22 36 / 75%)'
+    context.fill()
+    context.strokeStyle = 'rgb(255 255 255 / 60%)'
+    context.lineWidth = 2
+    context.stroke()
+    context.fillStyle = 'white'
+    context.textAlign = 'center'
+    context.textBaseline = 'middle'
+    context.fillText(sign, x + width / 2, y + 34 + (isPressed ? 4 : 0))
+  }
+  let at = 0
+  /** The encoder draws what stands still better with each frame. */
+  const add = async (picture: ImageBitmap, key: string, isPressed: boolean, seconds: number) => {
+    context.drawImage(picture, 0, 0, size.width, size.height)
+    drawKey(key, isPressed)
+    const count = Math.ceil(seconds * 10)
+    for (let frame = 0; frame < count; frame++) {
+      await source.add(at, seconds / count)
+      at += seconds / count
+    }
+  }
+  for (const { picture, key, seconds } of frames) {
+    const shown = await createImageBitmap(await (await fetch(picture)).blob())
+    await add(shown, key, true, Math.min(KEY_SECONDS, seconds))
+    await add(shown, key, false, Math.max(0, seconds - KEY_SECONDS))
+    shown.close()
+  }
+  await output.finalize()
+  const bytes = new Uint8Array(target.buffer!)
+  let text = ''
+  for (let index = 0; index < bytes.length; index += 32_768)
+    text += String.fromCharCode(...bytes.subarray(index, index + 32_768))
+  return btoa(text)
+}

@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+
+const DAY = 86_400_000
+const now = Date.parse('2026-12-24')
+let stored: Map<string, string>
+
+beforeEach(() => {
+  vi.useFakeTimers({ now })
+  vi.resetModules()
+  stored = new Map()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => void stored.set(key, text),
+    removeItem: (key: string) => void stored.delete(key),
+  })
+})
+afterEach(() => void vi.useRealTimers())
+
+const tracked = (name: string, value: unknown) => stored.set(`feedback-tracking-${name}`, String(value))
+const all = ['last-project', 'recommend-orvelle', 'missing-features', 'pmf']
+
+test.each<[string, () => void, number, string | null, readonly unknown[]]>([
+  ['asks whoever has four shoots', () => {}, 4, 'p', all],
+  ['leaves beginners alone', () => {}, 3, 'p', [null]],
+  ['asks only beside photographs', () => {}, 4, null, [null]],
+  ['rests for two weeks', () => tracked('last-question-asked', now - 14 * DAY), 4, 'p', [null]],
+  ['asks again after them', () => tracked('last-question-asked', now - 15 * DAY), 4, 'p', all],
+  ['does not ask twice about one shoot', () => tracked('last-asked-project-id', 'p'), 4, 'p', all.slice(1)],
+  [
+    'prefers what was asked least',
+    () => tracked('question-ask-counts', '{"last-project":1,"recommend-orvelle":1,"pmf":2}'),
+    4,
+    'p',
+    ['missing-features'],
+  ],
+  ['forgets counts that it cannot read', () => tracked('question-ask-counts', '{"pmf'), 4, 'p', all],
+])('%s', async (_, before, projectCount, currentProjectId, expected) => {
+  before()
+  const { pickFeedbackQuestion } = await import('./questions.ts')
+  const picked = pickFeedbackQuestion({ projectCount, currentProjectId })
+  expect(expected).toContain(picked)
+  expect(pickFeedbackQuestion({ projectCount, currentProjectId })).toBeNull()
+})

@@ -1,0 +1,62 @@
+import { debugTools } from '../../core/actionLog.ts'
+import { observe } from '../../core/observe.ts'
+import { isProjectViewRoute } from '../../core/routes.ts'
+import type { AppStore } from '../../core/store.ts'
+import { selectRoute } from '../../core/surroundings.ts'
+import { selectActiveProjectId, selectProjectCount } from '../../projects/select.ts'
+import { arePhotographsCovered } from '../../ui/layout/covering.ts'
+import { selectActiveModal } from '../../ui/modal/state.ts'
+import {
+  daysSinceLastFeedbackAsk,
+  eligibleFeedbackQuestions,
+  feedbackCadenceElapsed,
+  feedbackQuestionEligibility,
+  pickFeedbackQuestion,
+  resetFeedbackTracking,
+} from './questions.ts'
+import { shownQuestion } from './shownQuestion.ts'
+
+const AWAY_MS = 30_000
+
+/** Whoever works in another program for a while finds a question on coming back, now and then. */
+export function feedbackWorkflow(store: AppStore): void {
+  const surroundings = () => {
+    const state = store.getState()
+    const isInProject = isProjectViewRoute(selectRoute(state))
+    return {
+      projectCount: selectProjectCount(state),
+      currentProjectId: isInProject ? (selectActiveProjectId(state) ?? null) : null,
+    }
+  }
+  let timer: ReturnType<typeof setTimeout> | undefined
+  tessaryApi.messages.on('window-blurred', (_, { hasOwnDialog }) => {
+    clearTimeout(timer)
+    if (!hasOwnDialog) timer = setTimeout(ask, AWAY_MS)
+  })
+  tessaryApi.messages.on('window-focused', () => clearTimeout(timer))
+  function ask(): void {
+    const isBusy = selectActiveModal(store.getState()) || arePhotographsCovered()
+    if (!isBusy) shownQuestion.set(pickFeedbackQuestion(surroundings()))
+  }
+  // Both would hear Escape.
+  observe(store, selectActiveModal, modal => modal && shownQuestion.getSnapshot() && shownQuestion.set(null))
+
+  Object.assign(debugTools, {
+    setFeedbackQuestion: shownQuestion.set,
+    resetFeedbackTracking,
+    /** Why a question would come now, or not. */
+    feedbackGate: () => ({
+      ...surroundings(),
+      daysSinceLastAsk: daysSinceLastFeedbackAsk(),
+      cadenceElapsed: feedbackCadenceElapsed(),
+      questions: feedbackQuestionEligibility(eligibleFeedbackQuestions(surroundings().currentProjectId)),
+    }),
+    askFeedbackQuestion() {
+      const question = pickFeedbackQuestion(surroundings())
+      if (question) shownQuestion.set(question)
+      else
+        console.warn('dt.askFeedbackQuestion: the gates held every question back. Run dt.feedbackGate() to see which.')
+      return question
+    },
+  })
+}

@@ -1,0 +1,83 @@
+import {
+  selectHasSeenExperiencedUserEditOptOutVideo,
+  selectHasSeenNewUserEditOptOutVideo,
+} from '../../styles/select.ts'
+import type { MessageId } from '../../ui/locales/messages.ts'
+
+/** From `start` on and before `end`, in seconds. */
+export interface VideoChapter {
+  start: number
+  end: number
+  text: MessageId
+}
+
+const chapters = (bounds: readonly (readonly [number, number])[], text: (chapter: number) => MessageId) =>
+  bounds.map(([start, end], index) => ({ start, end, text: text(index + 1) }))
+
+/** What somebody who has edited for years is told about AI presets of one's own. */
+export const experiencedUserEditOptOutVideo = {
+  topicPrefix: 'apc_experienced_user_onboarding_video',
+  pitchSrc: 'media/apc-opt-out-existing-user-onboarding-part-1.webm',
+  pitchLengthSeconds: 29,
+  pitchChapters: chapters(
+    [
+      [0, 5],
+      [5, 11],
+      [11, 17],
+      [17, 23],
+      [23, 27],
+      [27, 29],
+    ],
+    chapter => `projects.experiencedUserEditOptOutVideo.chapter${chapter as 1 | 2 | 3 | 4 | 5 | 6}Subtitle`,
+  ),
+  nextButtonText: 'projects.experiencedUserEditOptOutVideo.nextButton',
+  explainerText: 'projects.experiencedUserEditOptOutVideo.explainer',
+  actionScreenText: 'projects.experiencedUserEditOptOutVideo.actionScreenText',
+  getHasSeenVideo: selectHasSeenExperiencedUserEditOptOutVideo,
+} as const
+
+/** For accounts of less than a month. */
+export const newUserEditOptOutVideo = {
+  topicPrefix: 'apc_new_user_onboarding_video',
+  pitchSrc: 'media/apc-opt-out-new-user-onboarding-part-1.webm',
+  pitchLengthSeconds: 32,
+  pitchChapters: chapters(
+    [
+      [0, 2],
+      [2, 9],
+      [9, 11],
+      [11, 16],
+      [16, 23],
+      [23, 29],
+      [29, 32],
+    ],
+    chapter => `projects.newUserEditOptOutVideo.chapter${chapter as 1 | 2 | 3 | 4 | 5 | 6 | 7}Subtitle`,
+  ),
+  nextButtonText: 'projects.newUserEditOptOutVideo.nextButton',
+  explainerText: 'projects.newUserEditOptOutVideo.explainer',
+  actionScreenText: 'projects.newUserEditOptOutVideo.actionScreenText',
+  getHasSeenVideo: selectHasSeenNewUserEditOptOutVideo,
+} as const
+
+export type EditOptOutVideoVariant = typeof experiencedUserEditOptOutVideo | typeof newUserEditOptOutVideo
+
+/** What follows for both, once the training has begun. */
+export const closingVideo = {
+  src: 'media/apc-opt-out-onboarding-part-2.webm',
+  lengthSeconds: 10,
+  chapters: chapters(
+    [
+      [0, 3],
+      [3, 6],
+      [6, 7],
+      [8, 10],
+    ],
+    chapter => `projects.editOptOutVideo.chapter${chapter as 1 | 2 | 3 | 4}Subtitle`,
+  ),
+}
+
+/** Between two chapters the former one stays. */
+export function chapterAt(all: readonly VideoChapter[], seconds: number, current: number): number {
+  const found = all.findIndex(({ start, end }) => start <= seconds && seconds < end)
+  return found < 0 ? current : found
+}

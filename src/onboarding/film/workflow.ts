@@ -1,0 +1,31 @@
+import { observe } from '../../core/observe.ts'
+import { isProjectViewRoute } from '../../core/routes.ts'
+import type { AppStore, RootState } from '../../core/store.ts'
+import { selectRoute } from '../../core/surroundings.ts'
+import { selectActiveProject } from '../../projects/select.ts'
+import {
+  selectEditOptOutVideoArmedProjectPath,
+  selectShouldShowExperiencedUserEditOptOutVideo,
+  selectShouldShowNewUserEditOptOutVideo,
+} from '../../styles/select.ts'
+import { profilesActions } from '../../styles/state.ts'
+import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
+
+/** The film about AI presets of one's own comes in the shoot that was just made, once nothing else is open. */
+export function filmWorkflow(store: AppStore): void {
+  observe(store, isFilmDue, isDue => {
+    if (!isDue) return
+    const onClose = () => void store.dispatch(profilesActions.editOptOutVideoConcluded())
+    store.dispatch(showModal({ type: 'edit-opt-out-video', onClose }))
+  })
+}
+
+function isFilmDue(state: RootState): boolean {
+  if (!selectShouldShowNewUserEditOptOutVideo(state) && !selectShouldShowExperiencedUserEditOptOutVideo(state))
+    return false
+  const project = selectActiveProject(state)
+  const path = selectEditOptOutVideoArmedProjectPath(state)
+  return (
+    !!project && (!path || path === project.path) && isProjectViewRoute(selectRoute(state)) && !selectActiveModal(state)
+  )
+}
