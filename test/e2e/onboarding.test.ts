@@ -64,11 +64,12 @@ test('the checklist ticks what the keys have really done; behind a question no k
   await page.getByTestId('onboarding-checklist-panel').waitFor()
   const before = await name()
 
+  const question = page.getByRole('dialog', { name: 'How did your last project go' })
   await page.evaluate(ask)
-  await page.getByRole('dialog').waitFor()
+  await question.waitFor()
   for (const key of ['ArrowDown', '4']) await page.keyboard.press(key)
   await page.keyboard.press('Escape')
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await question.waitFor({ state: 'detached' })
   expect([await name(), await done('changePhoto'), await done('rateWithShortcut')]).toEqual([before, 0, 0])
 
   await page.keyboard.press('ArrowDown')
