@@ -127,5 +127,5 @@ function useLook({ color, variant, isActive, isSelected }: RatingLozengeProps): 
   if (variant === 'dark') return { isLight: true, ground: 'bg-gumboot' }
   if (isActive) return { isLight: !isDarkTheme, ground: 'bg-gumboot dark:bg-cinderBlock' }
   if (isSelected) return { isLight: true, ground: 'bg-stealthBomber' }
-  return { isLight: isDarkTheme, ground: 'bg-cinderBlock dark:bg-kahu' }
+  return { isLight: isDarkTheme, ground: 'bg-cinderBlock dark:bg-plagueis' }
 }
