@@ -17,6 +17,7 @@ import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { StackButton, useIsInStack } from '../../stacks/StackButton.tsx'
 import { verdictColour } from '../../verdicts/verdictColour.ts'
 import { type StripSide, scenesStripLengths, scenesStripWidths, startOfSceneImages } from '../model/scenesFilmstrip.ts'
+import { optionProps } from '../optionProps.ts'
 import { useThumbnailPointer } from '../useThumbnailPointer.ts'
 import { RatedBadge } from './RatedBadge.tsx'
 
@@ -122,12 +123,8 @@ const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageT
   return (
     <div
       role="option"
-      aria-selected={isSelected}
-      aria-current={isActive}
-      aria-label={image.filename}
-      aria-posinset={place}
-      aria-setsize={count}
-      tabIndex={-1}
+      tabIndex={-1} // keys go to the list
+      {...optionProps({ image, place, count, isActive, isSelected })}
       {...pointer}
       style={onBottom ? { left: offset, width: length, bottom: scenes } : { top: offset, height: length, left: scenes }}
       className={cn('absolute flex items-center outline-none', onBottom && 'items-end pb-[2px]')}

@@ -8,6 +8,7 @@ import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import { SceneRankIndicator } from '../../verdicts/views/SceneRankIndicator.tsx'
 import { type FilmstripLook, filmstripThumbnailSizes } from '../model/filmstrip.ts'
+import { optionProps } from '../optionProps.ts'
 import { useThumbnailPointer } from '../useThumbnailPointer.ts'
 import { ImageCountBadge } from './ImageCountBadge.tsx'
 import { ThumbnailRating, ThumbnailTags } from './ThumbnailDecisions.tsx'
@@ -58,13 +59,8 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
   return (
     <div
       role="option"
-      aria-selected={isSelected}
-      aria-current={isActive}
-      aria-label={image.filename}
-      aria-posinset={index + 1}
-      aria-setsize={count}
-      data-thumbnail-scene-id={image.sceneId}
-      tabIndex={-1}
+      tabIndex={-1} // keys go to the list
+      {...optionProps({ image, place: index + 1, count, isActive, isSelected })}
       {...pointer}
       style={{
         ...(onBottom

@@ -10,6 +10,7 @@ import { goToView } from '../../../viewer/goToView.ts'
 import { expectHoveredScene, setHoveredSceneId } from '../../../viewer/hoveredScene.ts'
 import { isPressed } from '../../../viewer/thumbnailPointer.ts'
 import { VerdictBadge, VerdictIndicator } from '../../verdicts/VerdictIndicator.tsx'
+import { optionProps } from '../optionProps.ts'
 import { useThumbnailPointer } from '../useThumbnailPointer.ts'
 import { ImageCountBadge } from './ImageCountBadge.tsx'
 import { ThumbnailRating, ThumbnailTags } from './ThumbnailDecisions.tsx'
@@ -37,13 +38,8 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
   return (
     <div
       role="option"
-      aria-selected={isSelected}
-      aria-current={isActive}
-      aria-label={image.filename}
-      aria-posinset={position + 1}
-      aria-setsize={count}
-      data-thumbnail-scene-id={image.sceneId}
-      tabIndex={-1}
+      tabIndex={-1} // keys go to the list
+      {...optionProps({ image, place: position + 1, count, isActive, isSelected })}
       {...pointer}
       onDoubleClick={() => isPressed(image.id) && goToView('loupe')}
       style={place.style}

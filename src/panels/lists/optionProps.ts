@@ -1,0 +1,21 @@
+import type { Asset } from '../../images/model/image.ts'
+
+interface ListedImage {
+  image: Asset
+  /** From 1. */
+  place: number
+  count: number
+  isActive: boolean
+  isSelected: boolean
+}
+
+/** What a photograph in a list tells screen readers. */
+export const optionProps = ({ image, place, count, isActive, isSelected }: ListedImage) =>
+  ({
+    'aria-selected': isSelected,
+    'aria-current': isActive,
+    'aria-label': image.filename,
+    'aria-posinset': place,
+    'aria-setsize': count,
+    'data-thumbnail-scene-id': image.sceneId,
+  }) as const
