@@ -38,7 +38,7 @@ test('styles are made, renamed, trained and deleted at once; what the engine ref
   const statuses = () => selectCachedProfiles(appStore.getState()).map(({ status }) => status)
   const training = dispatch(trainProfile.initiate({ profileId: made!.id, catalogs: [] }))
   expect(statuses()).toEqual([...builtIn.map(() => 'complete'), 'submitted'])
-  expect((await training).error).toMatchObject({ status: 501 })
+  expect((await training).error).toMatchObject({ status: 400 })
   expect(statuses()).toEqual([...builtIn.map(() => 'complete'), 'incomplete'])
 
   const [own] = selectCachedProfiles(appStore.getState())

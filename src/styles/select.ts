@@ -87,6 +87,7 @@ export const selectInStyle = remember((state: RootState): InStyle => {
   return inStyle(own, selectProjectActiveStyleId(state, projectId), selectCachedProfiles(state))
 })
 const inStyle = remember((own: OwnStyles, ofProject: string, profiles: readonly Profile[]): InStyle => {
+  if (ofProject === noPresetId && !Object.keys(own).length) return asTaken
   const draw = drawingWith(profiles)
   return image => (isRawImage(image) ? draw(image, getById(own, image.id) ?? ofProject) : image)
 })
@@ -100,7 +101,8 @@ export const selectThumbnailInStyle = remember(
 export function selectActiveInStyle(state: RootState): InStyle {
   const others = selectInStyle(state)
   const { hoveredStyleId } = state.preEdit
-  return hoveredStyleId === null || others === asTaken ? others : trying(hoveredStyleId, selectCachedProfiles(state))
+  const isOn = state.preEdit.settings.enabled && selectIsFlagEnabled(state, 'prototypePreEditPanel')
+  return hoveredStyleId === null || !isOn ? others : trying(hoveredStyleId, selectCachedProfiles(state))
 }
 const trying = remember((styleId: string, profiles: readonly Profile[]): InStyle => {
   const draw = drawingWith(profiles)
