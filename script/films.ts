@@ -212,7 +212,7 @@ async function encode(given: { frames: Frame[]; bunny: string; size: { width: nu
   const context = canvas.getContext('2d')!
   const target = new BufferTarget()
   const output = new Output({ format: new WebMOutputFormat(), target })
-  const source = new CanvasSource(canvas, { codec: 'vp9', bitrate: 2_500_000, keyFrameInterval: 4 })
+  const source = new CanvasSource(canvas, { codec: 'vp9', bitrate: 1_100_000, keyFrameInterval: 4 })
   output.addVideoTrack(source)
   await output.start()
 

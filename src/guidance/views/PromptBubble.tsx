@@ -39,7 +39,7 @@ interface PromptBubbleProps {
 }
 
 /** Stands at what it explains, and shows itself while its prompt is the one on the screen. */
-export function PromptBubble({ promptType, channel, hideIconButton, header, ...place }: PromptBubbleProps) {
+export function PromptBubble({ promptType, channel, hideIconButton, header, label, ...place }: PromptBubbleProps) {
   const { currentlyShowingType, hidePrompt, pausePromptTimer, resumePromptTimer } = usePrompt(channel)
   const { t } = useTranslation()
   const [isPaused, setPaused] = useState(false)
@@ -48,6 +48,7 @@ export function PromptBubble({ promptType, channel, hideIconButton, header, ...p
   return (
     <AnchoredPopover
       {...place}
+      label={label ?? t('toolbar.button.help.tooltip')}
       show={!!shown}
       testId={`active-prompt-${shown}`}
       onMouseEnter={() => {

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { track } from '../../analytics/events/told.ts'
 import { isEditableElement } from '../../ui/keys/textFields.ts'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { StatusToast } from '../../ui/toasts/StatusToast.tsx'
 import { toast } from '../../ui/toasts/toast.ts'
 import { cullingDemoRatingToast } from './cullingDemoRatingToast.tsx'
@@ -27,6 +28,7 @@ interface CullingDemoProps {
 /** A small viewer that answers the real keys. It works on its own photographs, and keeps nothing. */
 export function CullingDemo(props: CullingDemoProps) {
   const { enableMetaData } = props
+  const { t } = useTranslation()
   const [images, setImages] = useState(props.images)
   const [selectedId, setSelectedId] = useState(props.initialSelected)
   const selected = images.find(({ id }) => id === selectedId) ?? images[0]!
@@ -75,7 +77,11 @@ export function CullingDemo(props: CullingDemoProps) {
   const isOther = (image: DemoImage | undefined, sceneId: number | undefined) => image?.sceneId !== sceneId
   return (
     <div className="flex aspect-[1.547] w-[60vw] min-w-[580px] max-w-[min(820px,80vh)] shrink overflow-hidden rounded-md border-4 border-plagueis bg-plagueis">
-      <div role="listbox" className="relative flex h-full w-[16.5%] shrink-0 flex-col overflow-hidden">
+      <div
+        role="listbox"
+        aria-label={t('filmstrip.ariaLabel')}
+        className="relative flex h-full w-[16.5%] shrink-0 flex-col overflow-hidden"
+      >
         {images.map((image, index) => (
           <DemoFilmstripThumbnail
             key={image.id}
@@ -83,7 +89,7 @@ export function CullingDemo(props: CullingDemoProps) {
             selected={image === selected}
             firstOfScene={isOther(images[index - 1], image.sceneId)}
             lastOfScene={isOther(images[index + 1], image.sceneId)}
-            selectedScene={selected.sceneId}
+            inSelectedScene={image.sceneId === selected.sceneId}
           />
         ))}
       </div>

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { memo, useLayoutEffect, useRef } from 'react'
 import { cn } from '../../ui/cn.ts'
 import { usePrefersReducedMotion } from '../../ui/usePrefersReducedMotion.ts'
 import { DemoPicture } from './DemoPicture.tsx'
@@ -9,17 +9,18 @@ interface DemoFilmstripThumbnailProps {
   selected: boolean
   firstOfScene: boolean
   lastOfScene: boolean
-  /** The scene of the selected photograph. */
-  selectedScene: number | undefined
+  /** The selected photograph is of the same scene. */
+  inSelectedScene: boolean
 }
 
-export function DemoFilmstripThumbnail(props: DemoFilmstripThumbnailProps) {
-  const { image, selected, firstOfScene, lastOfScene, selectedScene } = props
+/** Drawn anew only when a key has changed something about it. */
+export const DemoFilmstripThumbnail = memo(function DemoFilmstripThumbnail(props: DemoFilmstripThumbnailProps) {
+  const { image, selected, firstOfScene, lastOfScene, inSelectedScene } = props
   const { id, sceneId, orientation } = image
   const element = useRef<HTMLDivElement>(null)
   const isStill = usePrefersReducedMotion()
   const isInScene = sceneId !== undefined
-  const isOfSelectedScene = isInScene && sceneId === selectedScene
+  const isOfSelectedScene = isInScene && inSelectedScene
   useLayoutEffect(() => {
     const behavior = firstOfScene && !isStill ? 'smooth' : 'instant'
     if (selected) scrollToMiddle(element.current!, behavior)
@@ -47,7 +48,7 @@ export function DemoFilmstripThumbnail(props: DemoFilmstripThumbnailProps) {
       {selected && <span className="absolute inset-0 border-2 border-arcticFox" />}
     </div>
   )
-}
+})
 
 /** Of its list alone: the page stays. */
 function scrollToMiddle(element: HTMLElement, behavior: ScrollBehavior): void {

@@ -18,7 +18,7 @@ export function OnboardingDataCollectionStep() {
   const look = { disablePadding: true, uppercase: false, className: 'h-13 w-[120px] font-semibold text-14' }
   return (
     <OnboardingStepFrame title={<Message id="onboarding.intro.dataCollection.title" />} className="my-auto">
-      <p className="max-w-[560px] text-center text-16 leading-relaxed [&_br]:mt-4 [&_br]:block">
+      <p className="max-w-[560px] text-center text-16 leading-relaxed [&_br]:mt-4 [&_br]:block [&_br]:content-['']">
         <Message
           id="onboarding.intro.dataCollection.body"
           values={{ link: text => <LinkButton onClick={openTermsPage}>{text}</LinkButton> }}
