@@ -58,11 +58,11 @@ export async function ingest(
 }
 
 /** The photographs of a card or a folder. */
-export async function listCardImages(path: string): Promise<RequestResult<CardImage[]>> {
+export async function listCardImages(path: string, signal: AbortSignal): Promise<RequestResult<CardImage[]>> {
   const answer = await request(
     'listIngestFiles',
     { query: { _path: path, _metadata: false } },
-    { timeout: LISTS_WITHIN_MS },
+    { signal, timeout: LISTS_WITHIN_MS },
   )
   if (answer.error) return answer
   const { data, included = [] } = answer.data
@@ -70,9 +70,13 @@ export async function listCardImages(path: string): Promise<RequestResult<CardIm
 }
 
 /** What was photographed on a card, divided where nothing was for a while. */
-export async function getIngestSessions(path: string, gapMinutes: number): Promise<RequestResult<IngestSession[]>> {
+export async function getIngestSessions(
+  path: string,
+  gapMinutes: number,
+  signal: AbortSignal,
+): Promise<RequestResult<IngestSession[]>> {
   const query = { _path: path, _time_gap_minutes: gapMinutes }
-  const answer = await request('listIngestSessions', { query }, { timeout: LISTS_WITHIN_MS })
+  const answer = await request('listIngestSessions', { query }, { signal, timeout: LISTS_WITHIN_MS })
   return answer.error ? answer : { data: normalizeIngestSessions(answer.data) }
 }
 /** Of a full card in a slow reader each file is opened. */

@@ -13,15 +13,16 @@ export function useCardSessions(mountPoint: string) {
   const [sessions, setSessions] = useState<readonly IngestSession[] | null>(null)
   const [chosenIds, setChosenIds] = useState<ReadonlySet<string>>(new Set())
   const [drive, setDrive] = useState<Drive>()
-  const reading = useRef(0)
+  const reading = useRef<AbortController>(undefined)
 
   const read = useCallback(async () => {
-    const mine = ++reading.current
+    reading.current?.abort()
+    const { signal } = (reading.current = new AbortController())
     setSessions(null)
-    void getDriveInfo(mountPoint).then(drives => mine === reading.current && setDrive(drives?.[0]))
-    const { data = [], error } = await getIngestSessions(mountPoint, sessionGapMinutes)
+    void getDriveInfo(mountPoint).then(drives => signal.aborted || setDrive(drives?.[0]))
+    const { data = [], error } = await getIngestSessions(mountPoint, sessionGapMinutes, signal)
+    if (signal.aborted) return
     if (error) log.warn('Failed to load sessions:', error)
-    if (mine !== reading.current) return
     setSessions(data)
     setChosenIds(new Set(data.slice(0, 1).map(({ id }) => id)))
   }, [mountPoint, sessionGapMinutes])
@@ -33,7 +34,7 @@ export function useCardSessions(mountPoint: string) {
       if (isThis(event)) void read()
     })
     return () => {
-      reading.current++
+      reading.current?.abort()
       stop()
     }
   }, [read, mountPoint])

@@ -4,7 +4,7 @@ import { engineEventBus } from '../clients/engine/events.ts'
 import { isSourceDrive } from './model/volumes.ts'
 import { drivesFound } from './state.ts'
 import { useIngest } from './useIngest.tsx'
-import { useOrigins } from './useOrigins.ts'
+import { stopListings, useOrigins } from './useOrigins.ts'
 
 /** Cards come to the page and leave it as they are put in and pulled out. `mountPoint`: the one it was opened for. */
 export function useDriveSync(mountPoint: string | undefined): void {
@@ -24,7 +24,11 @@ export function useDriveSync(mountPoint: string | undefined): void {
     for (const drive of wanted.length ? wanted : cards) void add(drive.mountPoint, drive)
     dispatch(drivesFound(found))
   })
+  const goOn = useEffectEvent(() => {
+    for (const { path, drive, images } of getState().origins) if (!images) void add(path, drive) // left while it was read
+  })
   useEffect(() => {
+    goOn()
     const read = async () => {
       const mine = ++asked.current
       const drives = await getDriveInfo()
@@ -33,6 +37,10 @@ export function useDriveSync(mountPoint: string | undefined): void {
       follow(drives.filter(isSourceDrive))
     }
     void read()
-    return engineEventBus.addListener(['drive_mounted', 'drive_unmounted'], read)
+    const stop = engineEventBus.addListener(['drive_mounted', 'drive_unmounted'], read)
+    return () => {
+      stop()
+      stopListings()
+    }
   }, [])
 }

@@ -9,17 +9,30 @@ import { listCardImages } from './requests.ts'
 import { originDeleted, originListed, originRequested } from './state.ts'
 import { useIngest } from './useIngest.tsx'
 
+/** Listings under way, by path: nobody waits for one whose card has gone, or whose page. */
+const listings = new Map<string, AbortController>()
+export function stopListings(): void {
+  for (const listing of listings.values()) listing.abort()
+}
+
 /** How cards and folders come to the page, and go. */
 export function useOrigins() {
   const { t } = useTranslation()
   const { chooseFolder } = useUiHost()
   const { dispatch } = useIngest()
   return useMemo(() => {
-    const remove = (path: string) => dispatch(originDeleted(path))
+    function remove(path: string): void {
+      listings.get(path)?.abort()
+      dispatch(originDeleted(path))
+    }
 
     async function add(path: string, drive?: Drive): Promise<void> {
       dispatch(originRequested({ path, drive }))
-      const { data, error } = await listCardImages(path)
+      const listing = new AbortController()
+      listings.set(path, listing)
+      const { data, error } = await listCardImages(path, listing.signal)
+      if (listings.get(path) === listing) listings.delete(path)
+      if (listing.signal.aborted) return
       if (data) return dispatch(originListed({ path, images: data }))
       log.warn('The photographs of a card could not be listed', error)
       toast.error({ messageId: 'ingest.toast.originFailed', values: { name: lastSegment(path) || path } })

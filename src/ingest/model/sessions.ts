@@ -32,6 +32,8 @@ export function normalizeIngestSessions({ data, included = [] }: Answer<'listIng
     .sort((one, other) => (one.startTime < other.startTime ? 1 : -1))
 }
 
+export const countPhotos = (sessions: readonly IngestSession[]) => sessions.reduce((sum, { count }) => sum + count, 0)
+
 const millisecondsOf = (time: string) => Date.parse(`${time}Z`)
 const MINUTE = 60_000
 const DAY = 1440 * MINUTE

@@ -5,7 +5,6 @@ import { appHistory } from '../../../core/appHistory.ts'
 import { appStore } from '../../../core/store.ts'
 import { currentProjectCreationId } from '../../../projects/creation.ts'
 import type { IngestPayload } from '../../../projects/model/creation.ts'
-import type { Project } from '../../../projects/model/project.ts'
 import { RoundBackButton } from '../../../ui/buttons/RoundBackButton.tsx'
 import { isEditableElement } from '../../../ui/keys/textFields.ts'
 import { BuilderSidePanel } from '../../../ui/layout/columns.tsx'
@@ -14,29 +13,14 @@ import { selectActiveModal } from '../../../ui/modal/state.ts'
 import { useShowModal } from '../../../ui/modal/useModal.ts'
 import { LightThemeRoot } from '../../../ui/ThemeRoot.tsx'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
-import { onlyMarked } from '../../model/selection.ts'
 import { hasSeenIngestWelcomeModalStore } from '../../remembered.ts'
 import type { IngestStart } from '../../starting.ts'
-import { type IngestState, marksChanged } from '../../state.ts'
-import { IngestProvider, useIngest } from '../../useIngest.tsx'
+import { IngestProvider } from '../../useIngest.tsx'
 import { IngestGrid } from './IngestGrid.tsx'
 import { OriginsPanel } from './OriginsPanel.tsx'
+import { recallChoice } from './route.ts'
 import { SettingsColumn } from './SettingsColumn.tsx'
-
-/** What the page was opened with. */
-interface IngestRouteState {
-  /** The card that is meant. */
-  mountPoint?: string
-  /** The shoot to which photographs are added; without it a new one begins. */
-  existingProject?: Project
-}
-export const useIngestRoute = (): IngestRouteState => useLocation().state ?? {}
-
-/** What was chosen when the photographer went on to the next page, by the key of the place: for the way back. */
-let left: { key: string; choice: IngestState } | undefined
-export function keepChoice(choice: IngestState): void {
-  left = { key: appHistory.getSnapshot().key, choice }
-}
+import { useSelectAll } from './useSelectAll.ts'
 
 interface IngestPageProps {
   /** Goes on to a new shoot: asks for its name, if it needs one. */
@@ -49,7 +33,7 @@ export function IngestPage({ createProject }: IngestPageProps) {
   useCoversPhotographs()
   return (
     <LightThemeRoot>
-      <IngestProvider key={key} initial={left?.key === key ? left.choice : undefined}>
+      <IngestProvider key={key} initial={recallChoice(key)}>
         <SelectionKeys>
           <Welcome />
           <div data-testid="ingest-page" className="relative flex h-full border-cinderBlock border-t bg-white">
@@ -85,14 +69,6 @@ function SelectionKeys({ children }: { children: ReactNode }) {
     return () => removeEventListener('keydown', listener)
   }, [])
   return children
-}
-
-export function useSelectAll() {
-  const { dispatch, getState, images } = useIngest()
-  return {
-    selectAll: () => dispatch(marksChanged(onlyMarked(images.all, getState().marks))),
-    selectNone: () => dispatch(marksChanged(onlyMarked([], getState().marks))),
-  }
 }
 
 /** Explains itself once. */

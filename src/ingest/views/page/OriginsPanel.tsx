@@ -14,7 +14,7 @@ import { useDriveSync } from '../../useDriveSync.ts'
 import { useIngest } from '../../useIngest.tsx'
 import { useOrigins } from '../../useOrigins.ts'
 import { FolderTree } from './FolderTree.tsx'
-import { useIngestRoute } from './IngestPage.tsx'
+import { useIngestRoute } from './route.ts'
 
 /** Cards come by themselves; of others, so many. */
 const MOST_ORIGINS = 4

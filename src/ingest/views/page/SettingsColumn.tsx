@@ -22,7 +22,7 @@ import { backupAdded, backupRemoved, destinationChanged } from '../../state.ts'
 import { useIngest } from '../../useIngest.tsx'
 import { BackupFolders, DestinationFolder, FolderHeading } from '../FolderPanels.tsx'
 import { IngestOptions } from '../IngestOptions.tsx'
-import { keepChoice, useIngestRoute } from './IngestPage.tsx'
+import { keepChoice, useIngestRoute } from './route.ts'
 
 interface SettingsColumnProps {
   createProject: (payload: IngestPayload, name: string) => Promise<IngestStart | undefined>

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { backupDriveAnalytics, withPathDriveType } from '../../../analytics/driveTypes.ts'
 import { trackIngest } from '../../../analytics/events/ingest.ts'
 import { getDriveInfo } from '../../../clients/engine/drives.ts'
-import { type IngestSession, sessionAnalytics } from '../../model/sessions.ts'
+import { countPhotos, type IngestSession, sessionAnalytics } from '../../model/sessions.ts'
 import type { IngestStart } from '../../starting.ts'
 import type { QuickSettings } from './SettingsMenu.tsx'
 
@@ -24,11 +24,10 @@ const keys = { dontIncludeDuplicates: 'dont_include_duplicates', renameFiles: 'r
 export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds, hasDestination }: Shown) {
   const [{ modal_id, openedAt }] = useState(() => ({ modal_id: crypto.randomUUID(), openedAt: Date.now() }))
   const dialog = { modal_id, card_name: cardName }
-  const photos = (counted: readonly IngestSession[]) => counted.reduce((sum, { count }) => sum + count, 0)
   const chosenOf = (ids: ReadonlySet<string>) => (sessions ?? []).filter(({ id }) => ids.has(id))
   const counts = (ids: ReadonlySet<string>) => ({
     selected_session_count: chosenOf(ids).length,
-    selected_photo_count: photos(chosenOf(ids)),
+    selected_photo_count: countPhotos(chosenOf(ids)),
   })
   const told = (of: readonly IngestSession[]) => of.map(session => sessionAnalytics(session, chosenIds.has(session.id)))
 
@@ -40,7 +39,7 @@ export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds
       ui_state: counts(chosenIds),
       sessions_shown: told(sessions!),
       sessions_count_total: sessions!.length,
-      photos_count_total: photos(sessions!),
+      photos_count_total: countPhotos(sessions!),
     }),
   )
   useEffect(() => {
@@ -108,7 +107,7 @@ export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds
         trackIngest('quick_ingest_copy_create_started', {
           ...dialog,
           sessions_selected: told(chosen),
-          selected_photo_count: photos(chosen),
+          selected_photo_count: countPhotos(chosen),
           destination_drive_type: type,
           settings: settingsOf(settings),
         }),

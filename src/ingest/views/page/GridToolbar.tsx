@@ -1,0 +1,82 @@
+import { useEffect } from 'react'
+import { helpArticles } from '../../../guidance/helpLinks.tsx'
+import { Button } from '../../../ui/buttons/Button.tsx'
+import { HelpArticleButton } from '../../../ui/buttons/HelpArticleButton.tsx'
+import { SortDirectionButton } from '../../../ui/buttons/SortDirectionButton.tsx'
+import { ToolbarDivider } from '../../../ui/buttons/ToolbarDivider.tsx'
+import { CheckCircleGlyph } from '../../../ui/icons/selectionGlyphs.tsx'
+import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { useIngestIntroState } from '../../../ui/onboarding/ingestIntro.ts'
+import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
+import { sortDirectionToggled } from '../../state.ts'
+import { useIngest } from '../../useIngest.tsx'
+import { useSelectAll } from './useSelectAll.ts'
+
+const PULSES_AFTER_MS = 10_000
+
+/** How many photographs are copied, and in which order they are shown. */
+export function GridToolbar() {
+  const { t } = useTranslation()
+  const { state, dispatch, images, chosenCount } = useIngest()
+  const { selectAll, selectNone } = useSelectAll()
+  const [intro, setIntro] = useIngestIntroState()
+  useEffect(() => {
+    if (intro !== 'pending') return
+    const timer = setTimeout(setIntro, PULSES_AFTER_MS, 'active')
+    return () => clearTimeout(timer)
+  })
+  const areAllSelected = chosenCount === images.length
+  return (
+    <div
+      role="toolbar"
+      className="flex min-h-12 shrink-0 flex-wrap items-center gap-2 border-cinderBlock border-y px-4 py-1"
+    >
+      <Button
+        compact
+        disabled={areAllSelected}
+        data-testid={`all-images-selected-${areAllSelected}`}
+        onClick={selectAll}
+      >
+        {t('ingest.imageSelection.selectAll')}
+      </Button>
+      <Button compact variant="secondary" disabled={!chosenCount} onClick={selectNone}>
+        {t('ingest.imageSelection.deselectAll')}
+      </Button>
+      <ToolbarDivider />
+      <CountBadge selectedCount={chosenCount} totalCount={images.length} />
+      {helpArticles.cardIngest && (
+        <HelpArticleButton
+          url={helpArticles.cardIngest}
+          ping={intro === 'active'}
+          callback={() => setIntro('inactive')}
+        />
+      )}
+      <ToolbarDivider />
+      <span className="flex items-center gap-1 text-12">
+        {t('ingest.filename')}
+        <SortDirectionButton
+          sortDirection={state.sortDirection}
+          setSortDirection={() => dispatch(sortDirectionToggled())}
+        />
+      </span>
+    </div>
+  )
+}
+
+function CountBadge({ selectedCount, totalCount }: { selectedCount: number; totalCount: number }) {
+  const { t, formatNumber } = useTranslation()
+  const text = t({ id: 'ingest.count.tooltip', values: { selectedCount, totalCount } })
+  return (
+    <Tooltip text={text} orientation="above">
+      <span
+        role="status"
+        aria-label={text}
+        data-testid="ingest-count"
+        className="flex items-center gap-1 text-11 tabular-nums"
+      >
+        <CheckCircleGlyph size={12} outlined={false} />
+        {formatNumber(selectedCount)}/{formatNumber(totalCount)}
+      </span>
+    </Tooltip>
+  )
+}

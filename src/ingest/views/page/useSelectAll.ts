@@ -1,0 +1,12 @@
+import { onlyMarked } from '../../model/selection.ts'
+import { marksChanged } from '../../state.ts'
+import { useIngest } from '../../useIngest.tsx'
+
+/** Takes all photographs of the chosen folders, or none. */
+export function useSelectAll() {
+  const { dispatch, getState, images } = useIngest()
+  return {
+    selectAll: () => dispatch(marksChanged(onlyMarked(images.all, getState().marks))),
+    selectNone: () => dispatch(marksChanged(onlyMarked([], getState().marks))),
+  }
+}

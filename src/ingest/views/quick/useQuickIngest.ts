@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { useStore } from 'react-redux'
+import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
+import { lastSegment } from '../../../core/fileNames.ts'
+import type { AppStore } from '../../../core/store.ts'
+import { selectDontIncludeDuplicates, selectRenameFilesOnIngest } from '../../../preferences/select.ts'
+import { tabManager } from '../../../projects/tabManager.ts'
+import { selectActiveModal } from '../../../ui/modal/state.ts'
+import { useHideModal } from '../../../ui/modal/useModal.ts'
+import { toast } from '../../../ui/toasts/toast.ts'
+import { countPhotos } from '../../model/sessions.ts'
+import type { InsufficientSpace } from '../../model/space.ts'
+import { volumeLabel } from '../../model/volumes.ts'
+import { NEW_PROJECT_TAB_ID } from '../../remembered.ts'
+import { startIngest } from '../../starting.ts'
+import { useCardSessions } from '../../useCardSessions.ts'
+import { useQuickIngestEvents } from './useQuickIngestEvents.ts'
+
+export type QuickIngest = ReturnType<typeof useQuickIngest>
+
+/** What is chosen in the dialog, and how it begins. `tellNoRoom` hears why it cannot. */
+export function useQuickIngest(mountPoint: string, entrypoint: string, tellNoRoom: (space: InsufficientSpace) => void) {
+  const store = useStore() as AppStore
+  const hideModal = useHideModal()
+  const { enabled: hasBackups } = useFeatureFlag('ingestBackup')
+  const { sessions, chosenIds, toggle, drive } = useCardSessions(mountPoint)
+  const [destination, setDestination] = useState<string | null>(null)
+  const [backups, setBackups] = useState<readonly string[]>([])
+  const [isStarting, setStarting] = useState(false)
+
+  const chosen = sessions?.filter(({ id }) => chosenIds.has(id)) ?? []
+  const count = countPhotos(chosen)
+  const canStart = !!count && !!destination && !isStarting
+  const cardName = drive ? volumeLabel({ drive }) : mountPoint
+  const events = useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds, hasDestination: !!destination })
+
+  async function start(): Promise<void> {
+    if (!canStart) return
+    const settings = store.getState()
+    const renameFiles = selectRenameFilesOnIngest(settings)
+    const dontIncludeDuplicates = selectDontIncludeDuplicates(settings)
+    setStarting(true)
+    const failed = events.started(destination, { renameFiles, dontIncludeDuplicates })
+    const paths = chosen.flatMap(({ images }) => images.map(({ path }) => path))
+    const started = await startIngest({
+      payload: {
+        orders: [{ source: mountPoint, destination, flatten: true, paths }],
+        backups: hasBackups ? backups : [],
+        copyDuplicates: !dontIncludeDuplicates,
+        renameFiles,
+      },
+      projectName: lastSegment(destination),
+      generatePreviews: false,
+      quickIngest: { modalId: events.modalId, cardName },
+      onStart: showIngestion,
+    })
+    if (started.type === 'started') {
+      const isOpen = selectActiveModal(store.getState())?.type === 'quick-ingest-prompt' // or closed meanwhile
+      return isOpen ? hideModal() : undefined
+    }
+    setStarting(false)
+    void failed(started, backups)
+    if (started.type === 'noRoom') tellNoRoom(started.space)
+    else if (started.type === 'alreadyRunning') toast.error({ messageId: 'ingest.alreadyRunning' })
+    else toast.error({ messageId: 'ingest.toast.failedToStart' })
+  }
+
+  return {
+    ...{ mountPoint, drive, sessions, chosenIds, destination, backups, hasBackups, count, isStarting, canStart },
+    ...{ events, start },
+    toggleSession(id: string) {
+      const session = sessions?.find(session => session.id === id)
+      if (!session) return
+      toggle(id)
+      events.sessionToggled(session)
+    },
+    changeDestination(path: string | null) {
+      if (path !== destination) setBackups([])
+      setDestination(path)
+      if (path) events.destinationSelected(path)
+      else if (destination) events.destinationUnselected(destination)
+    },
+    addBackup(path: string) {
+      setBackups([...backups, path])
+      events.backupSelected(path, backups.length + 1)
+    },
+    removeBackup(path: string) {
+      setBackups(backups.filter(other => other !== path))
+      events.backupUnselected(path, backups.length - 1)
+    },
+  }
+}
+
+function showIngestion(projectId: string): void {
+  const meta = { trigger: 'ingest_builder_cta_clicked' }
+  tabManager.open({ entityType: 'projectWithIngestions', entityId: projectId }, meta)
+  tabManager.closeEntity('draft-project', NEW_PROJECT_TAB_ID, meta)
+}
