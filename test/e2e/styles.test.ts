@@ -9,7 +9,7 @@ import { makersStyles } from '../../platform/engine/develop/makers.ts'
 import { settingsFor } from '../../platform/engine/develop/style.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { rawFile } from '../camera.ts'
-import { startApp } from './app.ts'
+import { startApp, until } from './app.ts'
 
 const SIDE = 128
 const SIZE = 8 * SIDE
@@ -71,4 +71,29 @@ test('the page shows a RAW photograph in the colours of its preset, as the engin
     )
     expect(errors.reduce((sum, error) => sum + error) / errors.length, style.name).toBeLessThan(2)
   }
+
+  // The large picture follows what is chosen, and a preset that is gone leaves it as it was taken.
+  const isGrey = () =>
+    app.page.evaluate(() => {
+      const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
+      const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
+      let strongest = 0
+      for (let at = 0; at < data.length; at += 4 * 997)
+        strongest = Math.max(strongest, Math.abs(data[at]! - data[at + 1]!), Math.abs(data[at + 1]! - data[at + 2]!))
+      return strongest < 12
+    })
+  const dispatch = (type: string, payload: unknown) =>
+    app.page.evaluate(action => void (globalThis as unknown as { dt: { store: AppStore } }).dt.store.dispatch(action), {
+      type,
+      payload,
+    })
+  const noir = makersStyles.at(-1)!.style.id
+  const projectId = await app.page.evaluate(
+    () => (globalThis as unknown as { dt: { store: AppStore } }).dt.store.getState().images.projectId,
+  )
+  expect(await isGrey()).toBe(false)
+  await dispatch('preEdit/applyPresetToAll', { projectId, styleId: noir, imageIds: [] })
+  await until(isGrey)
+  await dispatch('preEdit/stylesDeleted', [noir])
+  await until(async () => !(await isGrey()))
 })

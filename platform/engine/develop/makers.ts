@@ -86,7 +86,7 @@ const looks: [name: string, settings: Partial<DevelopSettings>][] = [
       shadows: 6,
       saturation: -20,
       curve: [
-        [0, 26],
+        [0, 24],
         [48, 54],
         [128, 132],
         [208, 212],
