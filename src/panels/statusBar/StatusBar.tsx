@@ -27,7 +27,8 @@ export function StatusBar({ counts, selection, details }: StatusBarProps) {
             <div className="flex min-w-0 items-center gap-6">
               {details}
               {selection}
-              <div className="@max-[500px]:hidden">{counts}</div>
+              {/* the name of the photograph needs the room more than what is said of its scene */}
+              <div className="@max-[500px]:hidden @max-[900px]:[&_[data-minor]]:hidden">{counts}</div>
             </div>
           </div>
         </div>

@@ -82,6 +82,7 @@ export const StatusItem = ({ icon, tooltip, isMinor, children }: StatusItemProps
   <Tooltip
     text={tooltip}
     orientation="above"
+    data-minor={isMinor || undefined}
     className={cn('items-center gap-[6px] tabular-nums *:[svg]:shrink-0', isMinor && '@max-[560px]:hidden')}
   >
     {icon}
