@@ -67,6 +67,16 @@ test('presets are tried, given and put in order beside the photographs, by point
   await expect.poll(presets).toMatchObject({ applied: [second] })
   await page.getByRole('listitem', { name: 'Orvelle Natural' }).press('Enter')
   await expect.poll(presets).toMatchObject({ applied: [second, first] })
+
+  const offered = (await page.getByRole('listitem', { name: 'Orvelle Golden' }).boundingBox())!
+  const button = (await page.getByTestId('preset-apply-all').boundingBox())!
+  await page.mouse.move(offered.x + 80, offered.y + 20)
+  await page.mouse.down()
+  await page.mouse.move(offered.x + 80, offered.y, { steps: 3 })
+  await page.getByTestId('pre-edit-preview-card').waitFor()
+  await page.mouse.move(offered.x + 80, button.y + 60, { steps: 6 }) // it has made room for the card
+  await page.mouse.up()
+  await expect.poll(async () => (await presets()).applied).toHaveLength(3)
 })
 
 test('presets are looked through, and one is used in a shoot; an own one is renamed and deleted', async () => {

@@ -104,7 +104,7 @@ export function PresetSections(props: PresetSectionsProps) {
         className="show-scrollbar-on-hover min-h-0 grow overflow-y-auto overflow-x-hidden"
       >
         <Reorder.Board canMove={board.canMove}>
-          <VisitedArea onLeave={onHoverEnd} testId="pre-edit-applied-section" className="flex flex-col gap-2 p-4">
+          <VisitedArea onLeave={onHoverEnd} isOfShoot className="flex flex-col gap-2 p-4">
             <NoPresetCard
               isActive={activeId === noPresetId}
               imageCount={props.noPresetImageCount}
@@ -131,15 +131,17 @@ export function PresetSections(props: PresetSectionsProps) {
 interface VisitedAreaProps {
   /** With the pointer or the keyboard. */
   onLeave: () => void
-  testId?: string
+  /** Cards that are dropped here belong to the shoot. */
+  isOfShoot?: boolean
   className?: string
   children: ReactNode
 }
 
-const VisitedArea = ({ onLeave, testId, className, children }: VisitedAreaProps) => (
+const VisitedArea = ({ onLeave, isOfShoot, className, children }: VisitedAreaProps) => (
   // biome-ignore lint/a11y/noStaticElementInteractions: it only notices who leaves
   <section
-    data-testid={testId}
+    data-presets-of={isOfShoot ? 'shoot' : 'others'}
+    data-testid={isOfShoot ? 'pre-edit-applied-section' : undefined}
     onMouseLeave={onLeave}
     onBlur={({ currentTarget, relatedTarget }) => {
       if (!currentTarget.contains(relatedTarget)) onLeave()

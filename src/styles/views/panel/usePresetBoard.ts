@@ -22,16 +22,17 @@ export function usePresetBoard(stored: PresetLists, { onAdd, onRemove, onReorder
   const [drag, setDrag] = useState<{ styleId: string; lists: PresetLists } | null>(null)
   const { applied } = stored
 
-  const drop = useEffectEvent(() => {
+  const drop = useEffectEvent(({ clientX, clientY }: PointerEvent) => {
     if (!drag) return
     const { styleId, lists } = drag
     const from = applied.indexOf(styleId)
     const to = lists.applied.indexOf(styleId)
-    if (from < 0 && to >= 0) {
+    const isWanted = sectionAt(clientX, clientY) ?? to >= 0
+    if (isWanted && from < 0) {
       onAdd(styleId, 'drag')
-      if (to < applied.length) onReorder(applied.length, to)
-    } else if (to < 0) onRemove(styleId, 'drag')
-    else if (from !== to) onReorder(from, to)
+      if (to >= 0 && to < applied.length) onReorder(applied.length, to)
+    } else if (!isWanted && from >= 0) onRemove(styleId, 'drag')
+    else if (isWanted && to >= 0 && from !== to) onReorder(from, to)
     setDrag(null)
   })
   const isDragging = !!drag
@@ -60,4 +61,10 @@ export function usePresetBoard(stored: PresetLists, { onAdd, onRemove, onReorder
     canMove: (_: string, from: string[], to: string[]) =>
       isDragging && (from === lists.applied || to === lists.applied),
   }
+}
+
+/** Whether a preset belongs to the shoot there: cards can be dropped anywhere on a section, also beside its list. */
+function sectionAt(x: number, y: number): boolean | undefined {
+  const section = document.elementsFromPoint(x, y).find(element => element.hasAttribute('data-presets-of'))
+  return section && section.getAttribute('data-presets-of') === 'shoot'
 }
