@@ -1,6 +1,5 @@
 import { ArchiveRestore, Trash2 } from 'lucide-react'
-import type { ReactNode } from 'react'
-import { ToolbarButton } from '../../../ui/buttons/ToolbarButton.tsx'
+import { HomeToolbarAction } from '../../../ui/home/HomeToolbarAction.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import type { DropdownItems } from '../../../ui/menus/dropdownItems.tsx'
 import { MoreMenuButton } from '../../../ui/menus/MoreMenuButton.tsx'
@@ -25,7 +24,7 @@ export function ProjectsToolbarActions({ selectedProjects, projectTabType }: Pro
   return (
     <div className="flex items-center gap-1 px-3">
       {!isArchive && (
-        <Action
+        <HomeToolbarAction
           testId="project-toolbar-archive"
           text={t('projects.home.toolbar.archive')}
           icon={<ArchiveIcon />}
@@ -33,14 +32,14 @@ export function ProjectsToolbarActions({ selectedProjects, projectTabType }: Pro
         />
       )}
       {isArchive && count === 1 && first && (
-        <Action
+        <HomeToolbarAction
           testId="project-toolbar-restore"
           text={t('projects.home.toolbar.restore')}
           icon={<ArchiveRestore size={18} strokeWidth={1.5} aria-hidden />}
           onClick={() => restoreProjectFromArchive(first)}
         />
       )}
-      <Action
+      <HomeToolbarAction
         testId="project-toolbar-delete"
         text={
           count > 1
@@ -58,19 +57,6 @@ export function ProjectsToolbarActions({ selectedProjects, projectTabType }: Pro
     </div>
   )
 }
-
-interface ActionProps {
-  testId: string
-  text: string
-  icon: ReactNode
-  onClick: () => void
-}
-
-const Action = ({ testId, text, icon, onClick }: ActionProps) => (
-  <ToolbarButton data-testid={testId} label={text} tooltipText={text} orientation="below" onClick={onClick}>
-    {icon}
-  </ToolbarButton>
-)
 
 function ProjectsToolbarMoreButton({ selectedProjects }: { selectedProjects: readonly string[] }) {
   const options = useProjectToolbarMoreMenu(selectedProjects)

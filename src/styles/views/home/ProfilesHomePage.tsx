@@ -65,7 +65,9 @@ export function ProfilesHomePage() {
               </ProfilesSectionGrid>
             )}
             <ProfilesSectionGrid section="coreStyles">{boxes(sections.core)}</ProfilesSectionGrid>
-            <ProfilesSectionGrid section="artistStyles">{boxes(sections.artist)}</ProfilesSectionGrid>
+            {sections.artist.length > 0 && (
+              <ProfilesSectionGrid section="artistStyles">{boxes(sections.artist)}</ProfilesSectionGrid>
+            )}
           </div>
         )
       }

@@ -1,6 +1,5 @@
 import { Eye, Trash2 } from 'lucide-react'
-import type { ReactNode } from 'react'
-import { ToolbarButton } from '../../../ui/buttons/ToolbarButton.tsx'
+import { HomeToolbarAction } from '../../../ui/home/HomeToolbarAction.tsx'
 import { ModifyStyleIcon } from '../../../ui/icons/commonIcons.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import type { DropdownItem } from '../../../ui/menus/dropdownItems.tsx'
@@ -24,7 +23,7 @@ export function ProfilesToolbar({ selectedProfiles }: { selectedProfiles: readon
   return (
     <div className="flex items-center gap-1 px-3">
       {one?.hasModel && (
-        <Action
+        <HomeToolbarAction
           testId="project-toolbar-preview"
           text={t('profiles.actionsToolbar.preview.tooltip')}
           icon={<Eye size={18} strokeWidth={1.5} aria-hidden />}
@@ -32,7 +31,7 @@ export function ProfilesToolbar({ selectedProfiles }: { selectedProfiles: readon
         />
       )}
       {canTrain && one && isModifiable && (
-        <Action
+        <HomeToolbarAction
           testId="project-toolbar-modify"
           text={t('profiles.actionsToolbar.modify.tooltip')}
           icon={<ModifyStyleIcon />}
@@ -40,7 +39,7 @@ export function ProfilesToolbar({ selectedProfiles }: { selectedProfiles: readon
         />
       )}
       {areOwn && (
-        <Action
+        <HomeToolbarAction
           testId="project-toolbar-delete"
           text={t({ id: 'profiles.actionsToolbar.delete.tooltip', values: { selectedCount } })}
           icon={<Trash2 size={18} strokeWidth={1.5} aria-hidden />}
@@ -51,19 +50,6 @@ export function ProfilesToolbar({ selectedProfiles }: { selectedProfiles: readon
     </div>
   )
 }
-
-interface ActionProps {
-  testId: string
-  text: string
-  icon: ReactNode
-  onClick: () => void
-}
-
-const Action = ({ testId, text, icon, onClick }: ActionProps) => (
-  <ToolbarButton data-testid={testId} label={text} tooltipText={text} orientation="below" onClick={onClick}>
-    {icon}
-  </ToolbarButton>
-)
 
 function ProfilesToolbarMoreMenu({ selectedProfile }: { selectedProfile: Profile | undefined }) {
   const { t } = useTranslation()

@@ -35,7 +35,7 @@ interface PresetSectionsProps {
   onTrain: () => void
 }
 
-/** Also empty ones: a card that is dropped on them leaves the shoot. */
+/** A card that is dropped on them leaves the shoot. Those of artists are there when there are any. */
 const sections = ['personal', 'core', 'marketplace'] as const
 
 const idsOf = (profiles: readonly Profile[]) => profiles.map(({ id }) => id)
@@ -116,12 +116,15 @@ export function PresetSections(props: PresetSectionsProps) {
             {list('applied', incoming && <IncomingPreset name={incoming.name} />)}
             {applied.length > 0 && props.applyButton}
           </VisitedArea>
-          {sections.map(name => (
-            <PreEditPresetSection key={name} title={`preEdit.panel.section.${name}`} onMouseLeave={onHoverEnd}>
-              {list(name)}
-              {name === 'personal' && hasTraining && <TrainPresetCta onClick={props.onTrain} />}
-            </PreEditPresetSection>
-          ))}
+          {sections.map(
+            name =>
+              (board.lists[name].length > 0 || name !== 'marketplace') && (
+                <PreEditPresetSection key={name} title={`preEdit.panel.section.${name}`} onMouseLeave={onHoverEnd}>
+                  {list(name)}
+                  {name === 'personal' && hasTraining && <TrainPresetCta onClick={props.onTrain} />}
+                </PreEditPresetSection>
+              ),
+          )}
         </Reorder.Board>
       </div>
     </LazyMotion>

@@ -65,6 +65,7 @@ function ProfileGroupSection({
   selectedProfileRef,
 }: ProfileGroupSectionProps) {
   const headingId = useId()
+  if (!profiles.length && !footer) return null
   return (
     // biome-ignore lint/a11y/useSemanticElements: a group of options of one list
     <div
