@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto'
-import { link, mkdir, readdir } from 'node:fs/promises'
+import { link, mkdir, readdir, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join, sep } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { deflateSync } from 'node:zlib'
 import sharp from 'sharp'
 import { quickPicture } from '../platform/engine/pictures/pictures.ts'
+import { rawFile } from './camera.ts'
 import { makeShoot } from './shoot.ts'
 
 /** A photograph as a catalog of the editing program knows it. Without settings it was never edited. */
@@ -114,19 +115,25 @@ export async function writeCatalog(file: string, photographs: readonly CatalogPh
   return file
 }
 
-/** A catalog of edits by a rule with scatter, as somebody mends what the light did wrong. Most of the photographs are links. */
-export async function makeEditedShoots(folder: string, count: number): Promise<string> {
-  const originals = (await readdir(await makeShoot({ count: 120 }))).filter(name => name.endsWith('.NEF'))
+interface EditedShoots {
+  folder: string
+  count: number
+  /** RAW files, to which the photographs are links. */
+  originals: readonly string[]
+  /** Of each shoot; one of them is a day. */
+  frames?: number
+}
+
+/** A catalog of edits by a rule with scatter, as somebody mends what the light did wrong; half of them in black and white too. */
+export async function makeEditedShoots({ folder, count, originals, frames = 100 }: EditedShoots): Promise<string> {
+  const light = await Promise.all(originals.map(brightnessOf))
   const photographs: CatalogPhotograph[] = []
-  const light = new Map<string, number>()
   for (let at = 0; at < count; at++) {
-    const original = join(await makeShoot({ count: 120 }), originals[at % originals.length]!)
-    const shoot = Math.floor(at / 100)
+    const shoot = Math.floor(at / frames)
     const path = join(folder, `Shoot ${shoot + 1}`, `${String(at + 1).padStart(5, '0')}.NEF`)
     await mkdir(dirname(path), { recursive: true })
-    await link(original, path)
-    if (!light.has(original)) light.set(original, await brightnessOf(original))
-    const stops = light.get(original)!
+    await link(originals[at % originals.length]!, path)
+    const stops = light[at % originals.length]!
     const scatter = (width: number) => (((at * 7919) % 101) / 50 - 1) * width
     const settings = {
       WhiteBalance: 'As Shot',
@@ -134,20 +141,33 @@ export async function makeEditedShoots(folder: string, count: number): Promise<s
       Contrast2012: Math.round(12 + scatter(6)),
       Highlights2012: Math.round(-30 - 10 * stops + scatter(8)),
       Shadows2012: Math.round(24 + scatter(8)),
-      Whites2012: 6,
-      Blacks2012: -8,
       Vibrance: 12,
       SaturationAdjustmentGreen: -25,
-      HueAdjustmentGreen: 12,
       ToneCurvePV2012: [0, 14, 64, 60, 192, 198, 255, 250],
     }
-    const capturedAt = Date.UTC(2026, 0, 1 + shoot, 12, 0, at % 100)
-    const collections = at % 10 ? [] : ['Album']
-    photographs.push({ path, settings, capturedAt, isExported: at % 2 === 0, rating: at % 6, collections })
-    if (at % 5 === 0)
-      photographs.push({ path, capturedAt, isCopy: true, settings: { ...settings, ConvertToGrayscale: true } })
+    const capturedAt = Date.UTC(2026, 0, 1 + shoot, 12, 0, at % frames)
+    const shared = { path, capturedAt, isExported: true }
+    photographs.push({ ...shared, settings, rating: at % 6, collections: at % 10 ? [] : ['Album'] })
+    if (at % 2) photographs.push({ ...shared, isCopy: true, settings: { ...settings, ConvertToGrayscale: true } })
   }
   return await writeCatalog(join(folder, 'Weddings.lrcat'), photographs)
+}
+
+/** The same photograph in nine lights. */
+export async function writeRawFiles(folder: string): Promise<string[]> {
+  await mkdir(folder, { recursive: true })
+  const photograph = join(import.meta.dirname, 'photographs/people-3.jpg')
+  return await Promise.all(
+    Array.from({ length: 9 }, async (_, light) => {
+      const picture = sharp(photograph)
+        .resize(480)
+        .linear(0.6 + light / 10, 0)
+      const shot = { capturedAt: Date.UTC(2026, 0, 1), orientation: 1, camera: 'X', serial: '1', lens: 'L' }
+      const file = join(folder, `${light}.NEF`)
+      await writeFile(file, rawFile(await picture.jpeg().toBuffer(), shot))
+      return file
+    }),
+  )
 }
 
 /** Of the small picture in the file, in stops. */
@@ -195,5 +215,7 @@ if (import.meta.main) {
     console.error('node test/catalog.ts COUNT FOLDER')
     process.exit(1)
   }
-  console.log(await makeEditedShoots(folder, Number(count)))
+  const shoot = await makeShoot({ count: 120 })
+  const originals = (await readdir(shoot)).filter(name => name.endsWith('.NEF')).map(name => join(shoot, name))
+  console.log(await makeEditedShoots({ folder, count: Number(count), originals }))
 }

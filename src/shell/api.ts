@@ -92,6 +92,8 @@ export interface TessaryApi {
     /** Whether a new catalog can be made for this version of Lightroom Classic. */
     hasSampleCatalog(version: string): Promise<boolean>
     getOpenLightroomCatalog(pid?: string | null): Promise<string | false>
+    /** Those that the system's own search knows, the latest first. */
+    listLightroomCatalogs(): Promise<string[]>
   }
   /** Keeps secrets unreadable on disk. */
   secrets: { protect(text: string): Promise<string>; unprotect(text: string): Promise<string | undefined> }

@@ -99,6 +99,7 @@ export const requests = {
   'create-lightroom-catalog': request<[catalog: string, version: string], void>(),
   'has-sample-catalog': request<[version: string], boolean>(),
   'get-open-lightroom-catalog': request<[pid?: string | null], string | false>(),
+  'list-lightroom-catalogs': request<[], string[]>(),
 }
 
 /** Questions that the page waits for, so only for what answers at once. */

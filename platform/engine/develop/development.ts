@@ -1,15 +1,13 @@
 import type { Engine } from '../engine.ts'
-import { filesOf, type ImageRow, type Source } from '../images.ts'
+import type { ImageRow, Source } from '../images.ts'
 import { pictureOf, readStored } from '../pictureOf.ts'
 import { modelOf } from '../styles.ts'
-import { cameraMatrixOf } from './cameraMatrix.ts'
 import { developing } from './colour.ts'
 import { profileOfJpeg, withProfile } from './jpeg.ts'
 import { exposureOf, lightOf, type Seen } from './light.ts'
 import { COARSE, FINE, meaningOf, profileOf } from './profile.ts'
 import type { DevelopSettings } from './settings.ts'
-import { type StyleModel, settingsFor } from './style.ts'
-import { whiteBalanceOf } from './whiteBalance.ts'
+import { settingsFor } from './style.ts'
 
 /** Below so many bytes it is a small picture. */
 const SMALL = 60_000
@@ -23,7 +21,7 @@ export async function developmentOf(
   styleId: string,
 ): Promise<DevelopSettings | undefined> {
   const model = modelOf(engine.database, styleId)
-  return model && settingsFor(model, await seenBy(model, engine, image))
+  return model && settingsFor(model, await lightOfImage(engine, image))
 }
 
 /** A picture of the image, to be shown in a style by a browser; nothing as above. */
@@ -34,7 +32,7 @@ export async function developed(
   jpeg: Uint8Array,
 ): Promise<Uint8Array | undefined> {
   const model = modelOf(engine.database, styleId)
-  return model && inSettings(jpeg, settingsFor(model, await seenBy(model, engine, image, jpeg)))
+  return model && inSettings(jpeg, settingsFor(model, await lightOfImage(engine, image, jpeg)))
 }
 
 export function inSettings(jpeg: Uint8Array, settings: DevelopSettings): Uint8Array {
@@ -49,12 +47,6 @@ export function inSettings(jpeg: Uint8Array, settings: DevelopSettings): Uint8Ar
 }
 const profiles = new Map<string, Buffer>()
 
-/** Only what was learned asks for the camera's white balance. */
-async function seenBy(model: StyleModel, engine: Engine, image: ImageRow, shown?: Uint8Array): Promise<Seen> {
-  const seen = await lightOfImage(engine, image, shown)
-  return model.light?.cameraWarmth ? { ...seen, cameraWarmth: await cameraWarmthOf(engine, image) } : seen
-}
-
 /** Its small picture tells it soonest; before that is made, `shown` has to do. */
 async function lightOfImage(engine: Engine, image: ImageRow, shown?: Uint8Array): Promise<Seen> {
   const key = `${image.id} ${image.stamp} ${!!image.findings}`
@@ -63,24 +55,11 @@ async function lightOfImage(engine: Engine, image: ImageRow, shown?: Uint8Array)
   const { thumb } = engine.previews.files(image.project, image.id)
   const small = image.findings ? await readStored(thumb).catch(() => undefined) : undefined
   const picture = small ?? shown ?? (await pictureOf(engine, image, 'thumb'))!.jpeg
-  const taken = exposureOf(JSON.parse(image.shot ?? '{}'))
+  const source: Source | undefined = image.source ? JSON.parse(image.source) : undefined
+  const taken = image.shot ? exposureOf(JSON.parse(image.shot), source?.balance) : {}
   return keep(lights, key, { ...(await lightOf(picture)), ...taken }, LIGHTS_KEPT)
 }
 const lights = new Map<string, Seen>()
-
-/** For which light the camera set itself, in mired. */
-async function cameraWarmthOf(engine: Engine, image: ImageRow): Promise<number | undefined> {
-  const { balance }: Source = JSON.parse(image.source ?? '{}')
-  const [file] = filesOf(engine.projects.get(image.project).attributes.path, image)
-  if (!balance || !image.model) return undefined
-  // A whole file has to be read for it: once for each camera, whatever comes of it.
-  if (!matrices.has(image.model)) matrices.set(image.model, cameraMatrixOf(image.model, file!.path))
-  const matrix = await matrices.get(image.model)
-  const white = matrix && whiteBalanceOf(...balance, matrix)
-  return white && 1e6 / white.kelvin
-}
-
-const matrices = new Map<string, ReturnType<typeof cameraMatrixOf>>()
 
 function keep<Value>(known: Map<string, Value>, key: string, value: Value, most: number): Value {
   known.set(key, value)

@@ -29,21 +29,25 @@ export type Measure =
   | 'greenness'
   | 'brightRedness'
   | 'brightGreenness'
-  /** How it was taken: doublings of ISO, of the time and of the opening; and for which light the camera set itself, in mired. */
+  /** How it was taken: doublings of ISO, of the time and of the opening, and of red over blue that the camera gave to white. */
   | 'sensitivity'
   | 'duration'
   | 'opening'
-  | 'cameraWarmth'
+  | 'balance'
 export type Seen = Light & { [Name in Measure]?: number }
 
 /** As the files tell it, where they do. */
-export function exposureOf(shot: { iso?: unknown; shutter_speed?: unknown; aperture?: unknown }): Partial<Seen> {
+export function exposureOf(
+  shot: { iso?: unknown; shutter_speed?: unknown; aperture?: unknown },
+  balance?: readonly [red: number, blue: number],
+): Partial<Seen> {
   const doublings = (value: unknown) => (Number(value) > 0 ? Math.log2(Number(value)) : undefined)
   const opening = doublings(shot.aperture)
   return {
     sensitivity: doublings(shot.iso),
     duration: doublings(shot.shutter_speed),
     opening: opening && -2 * opening,
+    balance: balance && doublings(balance[0] / balance[1]),
   }
 }
 

@@ -47,7 +47,7 @@ const learnerTasks = {
         const { balance, shot } = metadata
         const matrix = balance && shot.model ? await cameraMatrixOf(shot.model, file) : undefined
         const white = matrix && whiteBalanceOf(...balance!, matrix)
-        shots.set(file, { white, exposure: exposureOf(shot) })
+        shots.set(file, { white, exposure: exposureOf(shot, balance) })
         return { file, metadata }
       }),
     )
@@ -57,8 +57,7 @@ const learnerTasks = {
     const looked = seen.map(([file, light]): [string, Looked] => {
       const { white, exposure } = shots.get(file) ?? {}
       shots.delete(file)
-      const cameraWarmth = white && 1e6 / white.kelvin
-      return [file, { seen: light && { ...light, ...exposure, cameraWarmth }, white }]
+      return [file, { seen: light && { ...light, ...exposure }, white }]
     })
     lightsAt(places.lights).keep(looked)
   },

@@ -20,6 +20,10 @@ class Away extends Error {}
 /** The style is gone, or is to learn something else. */
 class Outdated extends Error {}
 
+async function expectFolders(files: readonly string[]): Promise<void> {
+  for (const folder of new Set(files.map(file => dirname(file)))) if (!(await isFolder(folder))) throw new Away(folder)
+}
+
 interface Tools {
   catalogs: Catalogs
   database: Database
@@ -86,6 +90,7 @@ export class Trainings {
   async #learn(id: string, order: Order): Promise<void> {
     const { database, events } = this.#tools
     const places = this.#placesOf(order.lrcats)
+    await expectFolders(order.lrcats.map(({ lrcat_path }) => lrcat_path))
     const { total, unseen } = await this.#learner.run('choose', order, places)
     await this.#look(id, order, total, unseen)
 
@@ -155,7 +160,7 @@ export class Trainings {
         tell()
       })
       await this.#learner.run('note', seen, this.#placesOf([]))
-      if (gone && !(await isFolder(dirname(gone)))) throw new Away(dirname(gone))
+      if (gone) await expectFolders([gone])
     }
     processed = total // some may have been deleted
     tell()

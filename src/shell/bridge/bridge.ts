@@ -136,6 +136,7 @@ export function installBridge(
       createLightroomClassicCatalog: (catalog, wanted) => invoke('create-lightroom-catalog', catalog, wanted),
       hasSampleCatalog: wanted => invoke('has-sample-catalog', wanted),
       getOpenLightroomCatalog: pid => invoke('get-open-lightroom-catalog', pid),
+      listLightroomCatalogs: () => invoke('list-lightroom-catalogs'),
     },
     secrets: {
       protect: text => invoke('protect-text', text),

@@ -4,6 +4,7 @@ import { log } from '../log.ts'
 import { mainMessages, openCallChannel } from '../messages.ts'
 import { shipToLightroomClassic } from './lightroomClassic.ts'
 import { getOpenLightroomCatalog } from './lightroomProcess.ts'
+import { listLightroomCatalogs } from './listCatalogs.ts'
 import { createLightroomClassicCatalog, hasSampleCatalog } from './sampleCatalogs.ts'
 
 /** Starts the editing programs with photographs. All of it is for macOS: elsewhere they are dragged over. */
@@ -41,6 +42,7 @@ export function initEditors(): void {
   handle('create-lightroom-catalog', createLightroomClassicCatalog)
   handle('has-sample-catalog', hasSampleCatalog)
   handle('get-open-lightroom-catalog', getOpenLightroomCatalog)
+  handle('list-lightroom-catalogs', listLightroomCatalogs)
 }
 
 export interface CaptureOneShipRequest {

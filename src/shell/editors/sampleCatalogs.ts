@@ -41,6 +41,9 @@ export function sampleCatalogFor(version: string): Sample {
   return usual
 }
 
+/** It comes with the program: nobody has edited anything in it. */
+export const isSampleCatalog = (name: string): boolean => SAMPLE_LIGHTROOM_CATALOGS.some(({ file }) => file === name)
+
 export const hasSampleCatalog = (version: string): Promise<boolean> =>
   exists(path.join(assetsPath(), sampleCatalogFor(version).file))
 

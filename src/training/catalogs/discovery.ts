@@ -46,9 +46,16 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
   }
 
   private fastDiscoverCatalogs = async (): Promise<void> => {
-    const { data } = await request('listRecentCatalogs', {})
-    this.fastCatalogs = data?.recent_catalogs ?? []
-    log.info(`${tag} Fast discovery found ${this.fastCatalogs.length} catalogs`, this.fastCatalogs)
+    const { shipHelper } = tessaryApi
+    const [current, spotlight, { data }] = await Promise.all([
+      shipHelper.getOpenLightroomCatalog().catch(() => false as const),
+      shipHelper.listLightroomCatalogs().catch(() => []),
+      request('listRecentCatalogs', {}),
+    ])
+    const recent = data?.recent_catalogs ?? []
+    this.fastCatalogs = [...new Set([current || '', ...spotlight, ...recent])].filter(Boolean)
+    const sources = `current=${current ? 1 : 0}, spotlight=${spotlight.length}, recent=${recent.length}`
+    log.info(`${tag} Fast discovery found ${this.fastCatalogs.length} catalogs (${sources})`, this.fastCatalogs)
     this.hasAskedSystem = true
     this.updateCatalogs()
   }
