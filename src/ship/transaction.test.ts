@@ -4,6 +4,8 @@ import { provideStore } from '../core/store.ts'
 import type { ShipFile, ShipOperationContext, ShipOutcome, TransferArguments } from './model/operations.ts'
 import { ShipTransaction } from './transaction.ts'
 
+vi.mock('./operations/handlers.ts', () => ({}))
+
 const copy: TransferArguments = {
   type: 'copy',
   destination: '/out',

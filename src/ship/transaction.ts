@@ -8,11 +8,15 @@ import type {
   ShipOperation,
   ShipOperationArguments,
   ShipOperationContext,
+  ShipOperationProgress,
   ShipOperationType,
   ShipOutcome,
   ShipTransactionSnapshot,
 } from './model/operations.ts'
 import { runShipHandler } from './operations/handlers.ts'
+
+/** Hundreds of files may be done in a second, while another shoot is looked through: screens need few of these steps. */
+const TOLD_EVERY_MS = 100
 
 type Changes = Partial<Pick<ShipOperation, 'status' | 'filesToProcess' | 'progress' | 'meta' | 'result' | 'error'>>
 
@@ -110,12 +114,22 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
   async executeOperation(operation: ShipOperation, filesToProcess: readonly ShipFile[]): Promise<ShipOutcome> {
     const { signal, projectId, transactionId } = this
     const report = (changes: Changes) => {
-      if (!signal.aborted) this.updateOperation(operation, changes)
+      const isRunning = this.currentOperation?.type === operation.type
+      if (isRunning && !signal.aborted) this.updateOperation(operation, changes)
     }
+    let latest: ShipOperationProgress | undefined
     const context: ShipOperationContext = {
       filesToProcess,
       onOperationStart: ({ progress, operationMeta }) => report({ progress, meta: operationMeta }),
-      onProgress: progress => report({ progress }),
+      onProgress(progress) {
+        const isWaiting = latest !== undefined
+        latest = progress
+        if (isWaiting) return
+        setTimeout(() => {
+          report({ progress: latest })
+          latest = undefined
+        }, TOLD_EVERY_MS)
+      },
       signal,
       projectId,
       transactionId,

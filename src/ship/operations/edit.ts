@@ -11,9 +11,6 @@ import { writeSideFiles } from './sideFiles.ts'
 
 type Given = Parameters<ShipHandler<EditArguments>>[0]
 
-/** Hundreds may be done in a second: the screen shows a few of these steps. */
-const TOLD_EVERY_MS = 100
-
 /** Has the engine develop the RAW files in the chosen styles. All others pass on as they are. */
 export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const { editProfiles, editPreferences, filesToProcess, signal, onProgress } = given
@@ -26,7 +23,6 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const { promise: ended, resolve: end } = Promise.withResolvers<ShipOperationError | null>()
   const isOurs = ({ profileId }: { profileId: string }) => editProfiles.some(({ id }) => id === profileId)
   let imagesRotated = 0
-  let telling: ReturnType<typeof setTimeout> | undefined
   const ask = async () => {
     const files = [...raws.keys()].filter(path => !done.has(path))
     const { error } = await requestEditInference(editProfiles, files, editPreferences.autoLevel)
@@ -39,10 +35,7 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
       if (!file || !isOurs(result)) return
       done.set(file.path, result.inferenceSucceeded)
       trackEdited(given, file.id, result)
-      telling ??= setTimeout(() => {
-        telling = undefined
-        onProgress({ current: done.size, total: raws.size })
-      }, TOLD_EVERY_MS)
+      onProgress({ current: done.size, total: raws.size })
     }),
     engineEventBus.addTransformingListener('edit_inference_completed', result => {
       if (!isOurs(result)) return
@@ -67,7 +60,6 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const error = await ended
   for (const stop of stops) stop()
   signal.removeEventListener('abort', cancel)
-  clearTimeout(telling)
   if (error) return [error]
 
   const succeeded = [...raws.values()].filter(({ path }) => done.get(path))
