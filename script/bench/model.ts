@@ -2,6 +2,7 @@
 // order, the position of the active image, ranking and counts. On a busy machine only the fastest times can be compared.
 
 import { configureAppStore } from '../../src/app/store.ts'
+import { noShootHighlights } from '../../src/assessments/model/highlights.ts'
 import { selectRankNewImages } from '../../src/assessments/select/ranking.ts'
 import { projectActivated } from '../../src/core/actions.ts'
 import { allPlaces } from '../../src/core/columns.ts'
@@ -36,6 +37,7 @@ import type { Asset } from '../../src/images/model/image.ts'
 import { selectImage } from '../../src/images/select.ts'
 import { setActiveImageId, setSelectedImageIds } from '../../src/images/viewer.ts'
 import { projectsFetched, stackAllDuplicates } from '../../src/projects/state.ts'
+import { countChosen, selectImagesToShip, selectRawCount } from '../../src/ship/images.ts'
 import { growSelection } from '../../src/viewer/model/growSelection.ts'
 import { madeUpProject, randomNumbers } from '../../test/madeUpProject.ts'
 
@@ -106,6 +108,17 @@ measure('one more or less of nearly all selected', 200, () => () => {
 dispatch(imagesMetadataChanged({ update: ids.map((id, at) => ({ id, rating: ((at % 5) + 1) as 1 })) }))
 for (const rating of [3, 4, 5]) dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: rating }))
 measure('a rating, under a filter for ratings', 200, rate)
+let clicks = 0
+for (const shipFilterMethod of ['any', 'all'] as const)
+  measure(`a click on a filter of the ship form, "${shipFilterMethod}"`, 50, () => {
+    const param = [[5], [4, 5], [3, 4, 5], [4]][clicks++ % 4]!
+    const filters = { SHOW_BY_RATING: { type: 'SHOW_BY_RATING', param } }
+    return () => {
+      const images = selectImagesToShip(getState(), { imageSelectionMode: 'filters', filters, shipFilterMethod })
+      selectRawCount(getState(), images)
+      if (shipFilterMethod === 'all') countChosen(images, noShootHighlights, false)
+    }
+  })
 
 function measure(what: string, times: number, prepare: () => () => unknown): void {
   const taken: number[] = []

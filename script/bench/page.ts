@@ -76,6 +76,7 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await until(async () => !(await isLate(app)))
   await line('tab to its last photograph', () => measureTabs(app))
   await measure(app, 'arrow key, with ten tabs', () => 'ArrowDown')
+  await line('the ship form, and its filters', () => measureShipForm(app))
   print('memory', `${await memoryOf(app)} MB`)
   const { bytes, allowed } = await page.evaluate(() => dt.decodedPictures())
   print('decoded pictures', `${Math.round(bytes / 1e6)} of ${Math.round(allowed / 1e6)} MB`)
@@ -157,6 +158,43 @@ function watchFrames(): Record<string, number> {
 
 function card({ page }: App, project: string) {
   return page.getByTestId(`project-box-${project}`)
+}
+
+/** From the key to the form, and from a click on a filter to the frame that shows what it chooses. */
+async function measureShipForm({ page }: App): Promise<string> {
+  const opened: number[] = []
+  const filtered: number[] = []
+  const timed = async (times: number[], event: string, selector: string, act: () => Promise<void>) => {
+    await page.evaluate(timeElement, { event, selector })
+    await act()
+    times.push(await page.evaluate(() => (globalThis as unknown as Timing).seen))
+    await new Promise(pause => setTimeout(pause, 300))
+  }
+  for (let visit = 0; visit < 6; visit++) {
+    await timed(opened, 'keydown', '[data-testid=ship-images]', () => page.keyboard.press('Control+e'))
+    for (const rating of [5, 4, 5, 4]) {
+      const button = page.getByTestId(`rating-filter-button-${rating}`)
+      const next = (await button.getAttribute('data-selected')) !== 'true'
+      const selector = `[data-testid=rating-filter-button-${rating}][data-selected=${next}]`
+      await timed(filtered, 'click', selector, () => button.click())
+    }
+    await page.keyboard.press('Escape')
+  }
+  const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]!.toFixed()
+  return `median ${median(opened)} and ${median(filtered)} ms`
+}
+
+function timeElement({ event, selector }: { event: string; selector: string }): void {
+  ;(globalThis as unknown as Timing).seen = new Promise(done =>
+    addEventListener(
+      event,
+      ({ timeStamp }) => {
+        const look = () => requestAnimationFrame(document.querySelector(selector) ? now => done(now - timeStamp) : look)
+        look()
+      },
+      { once: true, capture: true },
+    ),
+  )
 }
 
 /** From the key to the first frame in which the other view shows the photograph. */

@@ -6,6 +6,13 @@ import { allPlaces, keepPlaces, numberColumn } from '../core/columns.ts'
 import { Order, RecordList, type Records } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
+import {
+  countColors,
+  countFirstPassPlusAssessments,
+  countFirstPassResults,
+  countRatings,
+  countTags,
+} from '../filters/model/counts.ts'
 import { buildFilterPredicate, type ImagePredicate } from '../filters/model/predicate.ts'
 import { selectStackedImages, selectVisibleImages } from '../filters/select.ts'
 import { selectSelectedVisibleImages } from '../filters/selection.ts'
@@ -56,3 +63,15 @@ const countRaw = remember((isRaw: Uint8Array, { places }: Order) =>
 /** How many of some images have a RAW file: only these take edits. */
 export const selectRawCount = (state: RootState, images: RecordList<Asset>): number =>
   countRaw(isRaw(selectImagesById(state), undefined), images.order)
+
+/** How many of them have which value. */
+export function countChosen(images: RecordList<Asset>, highlights: HighlightSets, isHighlightsMode: boolean) {
+  const chosen = [...images]
+  return {
+    ratings: countRatings(chosen),
+    colors: countColors(chosen),
+    tags: countTags(chosen),
+    results: countFirstPassResults(chosen),
+    classes: countFirstPassPlusAssessments(chosen, highlights, isHighlightsMode),
+  }
+}

@@ -12,6 +12,7 @@ test('photographs with five stars are copied beside their stars, dragged into an
     env: { TESSARY_DIALOG_ANSWERS: JSON.stringify([[folder]]) },
   })
   const { page } = app
+  await page.getByTestId('active-image-name').waitFor()
   for (const key of ['5', 'ArrowDown', '5', 'ArrowDown', 'Control+e']) await page.keyboard.press(key)
   await page.getByTestId('rating-filter-button-5').click()
   await page.getByRole('switch', { name: 'Copy or move files' }).press('Space')
@@ -53,6 +54,7 @@ test('a folder that takes no files is told of, and another try goes on from ther
     env: { TESSARY_DIALOG_ANSWERS: JSON.stringify([[folder]]) },
   })
   const { page } = app
+  await page.getByTestId('active-image-name').waitFor()
   await page.keyboard.press('5')
   await page.keyboard.press('Control+e')
   await page.getByTestId('rating-filter-button-5').click()

@@ -54,7 +54,8 @@ export function initialShipValues(opening: Opening): ShipFormValues {
   const merged = shipFormMerge(remembered, ofProject, selectedCount) as Changes<ShipFormValues>
   const values = shipFormMerge(standardValues(defaultProfile), merged, selectedCount) as ShipFormValues
   values.imageSelection.filters = pruneShipFilters(opening.counts, ofProject?.imageSelection?.filters)
-  values.edit.selectedProfiles = currentProfiles(values.edit.selectedProfiles, opening.profiles)
+  if (opening.profiles.length)
+    values.edit.selectedProfiles = currentProfiles(values.edit.selectedProfiles, opening.profiles)
   if (preEditSeed?.length) {
     values.edit.toggledOn = true
     values.edit.selectedProfiles = [...preEditSeed]

@@ -16,6 +16,10 @@ export function ShipAndEditButton({ disabled, slim }: { disabled?: boolean; slim
   const isAtEnd = useSelector(selectFinElementSelected)
   const isMarked = useInternalBuildMark()
   const { currentlyShowingType, hidePrompt } = usePrompt()
+  useEffect(() => {
+    const idle = requestIdleCallback(() => void import('./ShipModal.tsx')) // then it opens at once
+    return () => cancelIdleCallback(idle)
+  }, [])
   return (
     <div className="relative">
       <Tooltip

@@ -15,9 +15,16 @@ import { ShipModalSteps } from './ShipModalSteps.tsx'
 /** The way out of the program for the photographs that were chosen. */
 export default function ShipModal({ trigger }: { trigger?: string }) {
   const { data, isError } = styleQueries.endpoints.getProfiles.useQuery()
-  const isReady = !!data || isError // files can be copied without any style
+  const [isReady, setReady] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setReady(true), STYLES_WITHIN_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  if (!isReady && (data || isError)) setReady(true) // for good: they are read anew while the form is filled in
   return isReady && <OpenShipForm trigger={trigger} />
 }
+/** Files can be copied without any style: nobody waits for longer until these are known. */
+const STYLES_WITHIN_MS = 100
 
 function OpenShipForm({ trigger }: { trigger?: string }) {
   const { t } = useTranslation()

@@ -24,7 +24,7 @@ export interface ModalOverlayProps {
 
 export const overlayFadeMotion: MotionProps = {
   initial: { opacity: 0 },
-  animate: { opacity: 1 },
+  animate: { opacity: 1, pointerEvents: 'auto' }, // it may be opened again while it fades
   exit: { opacity: 0, pointerEvents: 'none' },
   transition: { type: 'tween', ease: 'easeInOut', duration: 0.2 },
 }

@@ -13,14 +13,7 @@ import {
   selectRatingCounts,
   selectTagCounts,
 } from '../../../filters/counts.ts'
-import {
-  countColors,
-  countFirstPassPlusAssessments,
-  countFirstPassResults,
-  countRatings,
-  countTags,
-  type ValueCount,
-} from '../../../filters/model/counts.ts'
+import type { ValueCount } from '../../../filters/model/counts.ts'
 import { filterOptionState } from '../../../filters/model/optionState.ts'
 import { selectStackedPlaces, selectVisibleOrder } from '../../../filters/select.ts'
 import { selectSelectedVisibleImages } from '../../../filters/selection.ts'
@@ -42,6 +35,7 @@ import { Select } from '../../../ui/menus/Select.tsx'
 import { ColorLabelDot } from '../../../ui/ratings/ColorLabelDot.tsx'
 import { FirstPassAssessmentIcon, FirstPassAssessmentLabel } from '../../../ui/ratings/firstPassAssessment.tsx'
 import { RatingFilterIcon } from '../../../ui/ratings/RatingFilterIcon.tsx'
+import { countChosen } from '../../images.ts'
 import { ShipFilterSummary } from './ShipFilterSummary.tsx'
 import { useShipForm } from './useShipForm.ts'
 
@@ -214,15 +208,7 @@ function useShipFilterCounts() {
   }
   const isNarrowing = values.imageSelection.shipFilterMethod === 'all' && images.length > 0
   const ofChosen = useMemo(() => {
-    if (!isNarrowing) return undefined
-    const chosen = [...images]
-    return {
-      ratings: countRatings(chosen),
-      colors: countColors(chosen),
-      tags: countTags(chosen),
-      results: countFirstPassResults(chosen),
-      classes: countFirstPassPlusAssessments(chosen, highlights, isHighlightsMode),
-    }
+    return isNarrowing ? countChosen(images, highlights, isHighlightsMode) : undefined
   }, [isNarrowing, images, highlights, isHighlightsMode])
   const { results, classes, ...others } = ofChosen ?? ofProject
   return {

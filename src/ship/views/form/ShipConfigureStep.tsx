@@ -72,7 +72,7 @@ export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureSt
                 hideIconButton
                 promptType="create-style-or-use-ours"
                 orientation="left"
-                alignment="center"
+                alignment="end" // where nothing has to be clicked
                 offset={-5}
               />
             }

@@ -182,7 +182,8 @@ function OutcomeText({ combo, count, ship }: { combo: OperationCombo; count: num
   const { ship: program, copy, move, edit } = ship.operationsByType
   const destination = (copy ?? move)?.destination ?? ''
   const catalog = program?.lrCatalogPath
-  const isClassic = program?.editingProgram.id === 'lightroomClassic'
+  // dragged files go into whatever catalog is open
+  const hasCatalog = program?.editingProgram.id === 'lightroomClassic' && !program.meta?.isDragDrop
   const names = edit?.editProfiles.map(({ name }) => name).filter(Boolean) ?? []
   return (
     <Message
@@ -191,7 +192,7 @@ function OutcomeText({ combo, count, ship }: { combo: OperationCombo; count: num
         count,
         editingProgram: (program && editingProgramLabel(program.editingProgram.id, t)) ?? false,
         catalogName: catalog ? lastSegment(catalog) : '',
-        catalogType: isClassic ? (catalog ? 'catalog' : 'recent') : 'none',
+        catalogType: hasCatalog ? (catalog ? 'catalog' : 'recent') : 'none',
         styleName: names.length ? formatLocaleList(locale, names) : false,
         destinationFolder: shortenPath(destination, 50),
         openInFinder: destination && <OpenInFinderLink path={destination} />,

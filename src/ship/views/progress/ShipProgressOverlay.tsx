@@ -38,7 +38,7 @@ function ShipManagerFrame({ screen, children }: { screen: ShipScreen; children: 
   useEffect(() => panel.current?.focus(), [screen])
   return (
     <div data-theme="dark" className="contents">
-      <div className="absolute inset-0 z-50 flex items-center justify-center overflow-auto bg-black/75 p-6">
+      <div className="absolute inset-0 z-200 flex items-center justify-center overflow-auto bg-black/75 p-6">
         <div
           ref={panel}
           role="dialog"
