@@ -1,10 +1,14 @@
 import { Check, Compass, Keyboard } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { useSelector } from 'react-redux'
 import { useUiHost } from '../../ui/host.tsx'
 import { ShortcutKeys } from '../../ui/keys/ShortcutKeys.tsx'
 import { useShortcutOverlay } from '../../ui/keys/shortcutOverlay.tsx'
+import { useArePhotographsCovered } from '../../ui/layout/covering.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { useIsInDialog } from '../../ui/modal/DialogTitle.tsx'
+import { selectActiveModal } from '../../ui/modal/state.ts'
 import { AnchoredPopover } from '../../ui/popovers/Popover.tsx'
 import { PromptText } from '../../ui/popovers/PromptText.tsx'
 import type { PopoverAlignment, PopoverOrientation } from '../../ui/popovers/placement.ts'
@@ -45,11 +49,12 @@ export function PromptBubble({ promptType, channel, hideIconButton, header, labe
   const [isPaused, setPaused] = useState(false)
   const shown = [promptType].flat().find(type => type === currentlyShowingType)
   if (!shown && isPaused) setPaused(false)
+  const isBehind = useIsBehind()
   return (
     <AnchoredPopover
       {...place}
       label={label ?? t('toolbar.button.help.tooltip')}
-      show={!!shown}
+      show={!!shown && !isBehind}
       testId={`active-prompt-${shown}`}
       onMouseEnter={() => {
         pausePromptTimer()
@@ -82,6 +87,13 @@ export function PromptBubble({ promptType, channel, hideIconButton, header, labe
       )}
     </AnchoredPopover>
   )
+}
+
+/** Something lies over what it explains. */
+function useIsBehind(): boolean {
+  const isCovered = useArePhotographsCovered()
+  const hasDialog = !!useSelector(selectActiveModal)
+  return !useIsInDialog() && (isCovered || hasDialog)
 }
 
 /** Leads to the keys, if the prompt is about one, else to the guide. */

@@ -6,3 +6,5 @@ export const DialogTitleId = createContext<string | undefined>(undefined)
 export function DialogTitle(props: ComponentProps<'h2'>) {
   return <h2 id={useContext(DialogTitleId)} {...props} />
 }
+
+export const useIsInDialog = () => useContext(DialogTitleId) !== undefined
