@@ -1,5 +1,5 @@
 import { hash } from 'node:crypto'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { TaskProcess } from '../taskProcess.ts'
 import { Analytics } from './analytics.ts'
@@ -64,10 +64,13 @@ export async function createEngine(options: Options): Promise<Engine> {
   // A drive that hangs must not hold up the start.
   await Promise.race([resumePlans(tools), sleep(LONGEST_WAIT_MS, undefined, { ref: false })])
   const scans = new Scans(tools)
-  tools.drives.changed = () => scans.lookAtAll()
   const copierFor = (lock: string) =>
     new TaskProcess<CopierTasks>(new URL('ingest/copier/copier.ts', import.meta.url), { HAND_LOCK: lock })
   const cards = copierFor('')
+  tools.drives.changed = () => {
+    scans.lookAtAll()
+    cards.run('roomAt', dirname(options.database)).catch(console.error) // runs already when a page asks for what lies on the card
+  }
   const copiers = new Map<string, Copier>()
   const ingests = new Ingests(tools, scans, cards, folder => {
     const lock = `${options.database}-copier-${hash('md5', folder)}`

@@ -65,8 +65,8 @@ export async function listCardImages(path: string, signal: AbortSignal): Promise
     { signal, timeout: LISTS_WITHIN_MS },
   )
   if (answer.error) return answer
-  const { data, included = [] } = answer.data
-  return { data: [...cardImages([...data, ...included]).values()] }
+  const { data, included } = answer.data
+  return { data: [...cardImages(data, included).values()] }
 }
 
 /** What was photographed on a card, divided where nothing was for a while. */

@@ -17,19 +17,22 @@ export interface MarkedImage extends CardImage {
   mark: number
 }
 
-/** The photographs of an answer, by the engine's ids, in their order. */
-export function cardImages(resources: readonly (IngestAsset | FileResource)[]): Map<string, CardImage> {
+/** The photographs of an answer, by the engine's ids, in their order. Its assets and files may lie in one list. */
+export function cardImages(
+  assets: readonly (IngestAsset | FileResource)[],
+  files: readonly (IngestAsset | FileResource)[] = assets,
+): Map<string, CardImage> {
   const types = new Map<string, string[]>()
-  for (const resource of resources) {
-    const asset = resource.type === 'file' && resource.relationships?.asset?.data
+  for (const { type, attributes, relationships } of files) {
+    const asset = type === 'file' && relationships?.asset?.data
     if (!asset || !('id' in asset)) continue
-    const type = resource.attributes.path.slice(resource.attributes.path.lastIndexOf('.') + 1)
+    const extension = attributes.path.slice(attributes.path.lastIndexOf('.') + 1)
     const known = types.get(asset.id)
-    if (known) known.push(type)
-    else types.set(asset.id, [type])
+    if (known) known.push(extension)
+    else types.set(asset.id, [extension])
   }
   const images = new Map<string, CardImage>()
-  for (const { type, id, attributes } of resources) {
+  for (const { type, id, attributes } of assets) {
     if (type !== 'asset') continue
     const { path } = attributes
     const its = types.get(id) ?? []

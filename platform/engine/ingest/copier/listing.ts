@@ -73,7 +73,7 @@ async function photographsIn(folder: string): Promise<Photograph[]> {
   const { shots } = await listShots(folder)
   return shots.map(({ path, types }) => {
     const stem = fullPath(folder, path)
-    return { id: hash('md5', stem), stem, types }
+    return { id: hash('md5', stem, 'base64url').slice(0, 12), stem, types } // short: tens of thousands are sent
   })
 }
 const asAsset = ({ id, stem }: Photograph): IngestAsset => ({ type: 'asset', id, attributes: { path: stem } })
