@@ -106,6 +106,10 @@ const steps = [
     create index images_topped on images (project) where topped is not null`,
   'alter table styles add column model text',
   'alter table styles add column training text',
+  `create table given (
+      file text not null, style text not null references styles on delete cascade, settings text not null,
+      primary key (file, style)
+    ) strict, without rowid`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

@@ -15,6 +15,7 @@ export function answerTraining({ database, events, trainings }: Engine): Answers
     },
     listTrainingCatalogs: ({ query }) => trainings.catalogsOf(own(query.style_id)),
     resumeUploads: () => void trainings.resume(),
+    submitCorrections: () => trainings.correct(),
 
     /** It lies here already. */
     downloadStyleModel({ query }) {

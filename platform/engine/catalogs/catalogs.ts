@@ -26,6 +26,8 @@ export class Catalogs {
   #reader = new TaskProcess<CatalogTasks>(READER)
   /** Of what was noted before: nobody waits for a drive. */
   #counter = new TaskProcess<CatalogTasks>(READER)
+  /** Those that were read in this run. */
+  readonly known = new Set<string>()
   /** The photographer's shoots come first. */
   isBusy = (): boolean => false
 
@@ -79,6 +81,7 @@ export class Catalogs {
       const scanned = { scanned_image_count: 0, available_image_count: 0, total_image_count: total }
       this.#events.send('lrcat_index_progress', send(scanned))
       const available = await this.#inTime(this.#reader.run('findFiles', { file, index }))
+      this.known.add(file)
       const counted = [
         order.catalogs_image_count_filter_options,
         order.catalogs_available_image_count_filter_options,

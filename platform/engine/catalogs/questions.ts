@@ -76,9 +76,11 @@ export interface EditedImage {
   shoot: string
 }
 
-/** All of them, or so many from the whole length of the catalog. */
-export function readEdits({ lrcat_path, index, most, ...part }: Asked & { most: number }): EditedImage[] {
+/** All of them, or so many from the whole length of the catalog; or those of certain files. */
+export function readEdits(asked: Asked & { most: number; files?: readonly string[] }): EditedImage[] {
+  const { lrcat_path, index, most, files, ...part } = asked
   const { sql, values } = chosen(part)
+  const named = files ? JSON.stringify(files.map(file => file.replaceAll('\\', '/'))) : null
   const rows =
     ask(
       index,
@@ -86,9 +88,17 @@ export function readEdits({ lrcat_path, index, most, ...part }: Asked & { most: 
         own
           .prepare(
             `select image, images.name, uuid, path, substr(taken, 1, 10) as day from images join folders on id = folder
-              where is_edited and there and ${sql} order by taken, image`,
+              where is_edited and there and ${sql}
+                and (? is null or path || images.name in (select value from json_each(?)))
+              order by taken, image`,
           )
-          .all(...values) as { image: number; name: string; uuid: string; path: string; day: string | null }[],
+          .all(...values, named, named) as {
+          image: number
+          name: string
+          uuid: string
+          path: string
+          day: string | null
+        }[],
     ) ?? []
   const every = Math.max(1, rows.length / most)
   const wanted = Array.from({ length: Math.min(rows.length, most) }, (_, at) => rows[Math.floor(at * every)]!)

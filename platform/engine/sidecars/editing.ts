@@ -122,6 +122,13 @@ export class Editing {
       : new Map<string, EditOutcome>()
     const edited = new Map(photographs.map(photograph => [photograph.path, photograph]))
     for (const path of files) this.#tell(run, path, edited.get(path), outcomes.get(path))
+    const given = photographs.flatMap(({ path, edits }) => {
+      const outcome = outcomes.get(path)
+      const main = edits.findIndex(({ isMain }) => isMain)
+      if (main < 0 || !outcome || 'problem' in outcome) return []
+      return { file: path, style: run.styles[main]!.style_id, settings: edits[main]!.settings }
+    })
+    this.#engine.trainings.noteGiven(given)
   }
 
   #tell(run: Run, path: string, edited: EditedPhotograph | undefined, outcome: EditOutcome | undefined): void {

@@ -7,6 +7,7 @@ import type { EngineStyle, TrainingCatalog } from '../contract.ts'
 import { cameraMatrixOf } from '../develop/cameraMatrix.ts'
 import type { Seen } from '../develop/light.ts'
 import { exposureOf } from '../develop/light.ts'
+import type { DevelopSettings } from '../develop/settings.ts'
 import type { StyleModel } from '../develop/style.ts'
 import { whiteBalanceOf } from '../develop/whiteBalance.ts'
 import { readMetadata } from '../pictures/metadata.ts'
@@ -14,7 +15,7 @@ import type { PictureSource } from '../pictures/types.ts'
 import { type Edit, foretell, learnStyle } from './learn.ts'
 import { Lights, type Looked } from './lights.ts'
 import { findLooks, lookOf, traitsOf } from './looks.ts'
-import type { Order } from './order.ts'
+import type { Correction, Order } from './order.ts'
 
 /** As many as anybody can choose; of more some from everywhere. */
 const MOST = 30_000
@@ -66,10 +67,29 @@ const learnerTasks = {
   learn(order: Order, places: LearnerPlaces): Learned | undefined {
     const chosen = chosenEdits(order, places)
     const known = lightsAt(places.lights).of(chosen.map(({ file }) => file))
-    const edits = chosen.flatMap(image => toEdit(image, known.get(image.file)) ?? [])
+    const corrected = new Set((order.corrections ?? []).flatMap(({ files }) => files))
+    const edits = chosen.flatMap(image => {
+      const edit = toEdit(image, known.get(image.file))
+      return edit ? Array<Edit>(corrected.has(image.file) ? CORRECTION_WEIGHT : 1).fill(edit) : []
+    })
     if (edits.length < FEWEST) return undefined
     const isGrey = edits.filter(({ settings }) => settings.greyMix).length > edits.length / 2
-    return { model: learnStyle(edits), kind: isGrey ? 'bw' : 'colour', images: edits.length, score: foretell(edits) }
+    return {
+      model: learnStyle(edits),
+      kind: isGrey ? 'bw' : 'colour',
+      images: new Set(chosen.map(({ file }) => file)).size,
+      score: foretell(edits),
+    }
+  },
+
+  /** Photographs that look otherwise in a catalog than a style has given them. */
+  findCorrections(given: readonly Given[], { indexes }: LearnerPlaces): Correction[] {
+    const settings = new Map(given.map(one => [one.file, one.settings]))
+    return Object.entries(indexes).flatMap(([lrcat_path, index]) => {
+      const edits = readEdits({ lrcat_path, index, filters: {}, files: [...settings.keys()], most: MOST })
+      const files = edits.filter(({ file, edit }) => isCorrected(edit, settings.get(file))).map(({ file }) => file)
+      return files.length ? [{ lrcat_path, files }] : []
+    })
   },
 
   findLooks(catalogs: TrainingCatalog[], places: LearnerPlaces) {
@@ -86,6 +106,20 @@ export interface Learned {
   score: number
 }
 
+/** What a style has given a photograph. */
+export interface Given {
+  file: string
+  settings: DevelopSettings
+}
+const COMPARED = ['contrast', 'highlights', 'shadows', 'whites', 'blacks', 'saturation', 'vibrance'] as const
+function isCorrected({ settings }: EditedImage['edit'], given: DevelopSettings | undefined): boolean {
+  if (!given) return false
+  const isFar = (name: (typeof COMPARED)[number]) => Math.abs((settings[name] ?? 0) - (given[name] ?? 0)) > 4
+  return Math.abs(settings.exposure - given.exposure) > 0.07 || COMPARED.some(isFar)
+}
+/** Each counts as much as so many other edits: it tells where the style was wrong. */
+const CORRECTION_WEIGHT = 4
+
 /** With fewer a style would only repeat single photographs. */
 const FEWEST = 20
 
@@ -98,8 +132,13 @@ function allEdits(catalogs: TrainingCatalog[], { indexes }: LearnerPlaces): Edit
   return asked.flatMap((catalog, at) => readEdits({ ...catalog, most: Math.ceil(counts[at]! * share) }))
 }
 
-function chosenEdits({ lrcats, kind, look }: Order, places: LearnerPlaces): EditedImage[] {
-  const edits = allEdits(lrcats, places)
+function chosenEdits({ lrcats, kind, look, corrections = [] }: Order, places: LearnerPlaces): EditedImage[] {
+  const ordered = allEdits(lrcats, places)
+  const known = new Set(ordered.map(({ file }) => file))
+  const corrected = corrections.flatMap(({ lrcat_path, files }) =>
+    readEdits({ lrcat_path, index: places.indexes[lrcat_path]!, filters: {}, files, most: MOST }),
+  )
+  const edits = [...ordered, ...corrected.filter(({ file }) => !known.has(file))]
   const grey = edits.filter(({ edit }) => edit.settings.greyMix)
   const isGrey = kind ? kind === 'bw' : grey.length > edits.length / 2
   const ofKind = isGrey ? grey : edits.filter(({ edit }) => !edit.settings.greyMix)

@@ -7,7 +7,14 @@ export interface Order {
   kind?: EngineStyle['preset_type']
   /** One of several looks that were found in the edits: the one to which most belong that are nearest to its middle. */
   look?: { middles: number[][]; own: number }
+  /** Photographs that the photographer changed after this style had edited them. */
+  corrections?: Correction[]
   /** Milliseconds since 1970. */
   orderedAt: number
   isDone?: boolean
+}
+
+export interface Correction {
+  lrcat_path: string
+  files: string[]
 }

@@ -13,18 +13,21 @@ beforeAll(async () => {
   engine = await startEngine()
   const originals = await writeRawFiles(join(engine.home, 'card'))
   catalog = await makeEditedShoots({ folder: engine.photographs, count: 60, originals, frames: 10 })
-  const filters = {
+  await index(catalog)
+})
+afterAll(() => engine.end())
+
+const index = async (file: string) => {
+  const options = {
     catalogs_image_count_filter_options: {},
     catalogs_available_image_count_filter_options: {},
     catalogs_edited_image_count_filter_options: {},
     catalogs_exports_and_edited_image_count_filter_options: {},
   }
-  const order = { lrcat_path: catalog, index_id: 'a', index_batch_id: 'b', requested_at: Date.now(), ...filters }
+  const order = { lrcat_path: file, index_id: file, index_batch_id: 'b', requested_at: Date.now(), ...options }
   await engine.ask('indexCatalog', { body: order })
-  await engine.until(() => engine.heard('lrcat_index_completed').length)
-})
-afterAll(() => engine.end())
-
+  await engine.until(() => engine.heard('lrcat_index_completed').some(({ data }) => data.id === file))
+}
 const styleOf = async (id: string) => (await engine.ask('listStyles', {})).body.find(style => style.id === id)!
 const completed = (id: string) => engine.heard('edit_upload_completed').find(({ data }) => data.id === id)
 const train = async (name: string, path = catalog) => {
@@ -56,6 +59,27 @@ test('a style learns what the photographer does, though the drive goes and the e
   expect(style.cluster_score).toBeGreaterThan(0.1)
   const { body: learned } = await engine.ask('listTrainingCatalogs', { query: { style_id: id } })
   expect(learned).toMatchObject([{ lrcat_path: catalog, image_count: 90 }])
+})
+
+test('what the photographer changes in edits of a style, it learns', async () => {
+  const { body: styles } = await engine.ask('listStyles', {})
+  const { id, model_id } = styles.find(({ author }) => author === 'User')!
+  const project = await engine.openProject(join(engine.photographs, 'Shoot 1'))
+  await engine.scanned(project.id)
+  const files = [1, 2].map(at => join(engine.photographs, 'Shoot 1', `0000${at}.NEF`))
+  const style = { style_id: id, snapshot_info: { name: 'Mine' }, camera_raw: true as const }
+  const order = { styles: [style], files, online: true, force_model_download: false }
+  await engine.ask('editImages', { body: { ...order, should_perform_auto_rotation: false } })
+  await engine.until(() => engine.heard('edit_inference_completed').length)
+
+  const darker = { WhiteBalance: 'As Shot', Exposure2012: -3, Contrast2012: 80 }
+  const [changed] = files
+  await index(await writeCatalog(join(engine.home, 'New.lrcat'), [{ path: changed!, settings: darker }]))
+  await engine.ask('submitCorrections', {})
+  const { data } = await engine.until(() => engine.heard('edit_correction_upload_completed')[0])
+  expect([data.id, data.attributes.image_count]).toEqual([id, 1])
+  await engine.until(async () => (await styleOf(id)).status === 'Complete' && (await styleOf(id)).model_id !== model_id)
+  expect((await styleOf(id)).correction_count).toBe(1)
 })
 
 test('folders show six of their photographs', async () => {

@@ -9,7 +9,7 @@ import type { Seen } from '../develop/light.ts'
 import type { Events } from '../events.ts'
 import { seenIn } from '../pictures/pictures.ts'
 import type { Workshop } from '../scan/workshop.ts'
-import type { LearnerPlaces, LearnerTasks } from './learner.ts'
+import type { Given, LearnerPlaces, LearnerTasks } from './learner.ts'
 import type { Order } from './order.ts'
 
 const LOOKED_AT_TOGETHER = 200
@@ -78,6 +78,48 @@ export class Trainings {
     this.#isLearning = false
   }
 
+  /** Edits on their way to the editing program: what becomes of them there teaches the style. */
+  noteGiven(given: readonly (Given & { style: string })[]): void {
+    const { database } = this.#tools
+    const own = new Set(database.all<{ id: string }>('select id from styles').map(({ id }) => id))
+    database.note(() => {
+      for (const { file, style, settings } of given)
+        if (own.has(style))
+          database.run('insert or replace into given values (?, ?, ?)', file, style, JSON.stringify(settings))
+    })
+  }
+
+  /** Has styles learn anew where the photographer changed what they had made. */
+  async correct(): Promise<void> {
+    const { catalogs, database, events } = this.#tools
+    const places = this.#placesOf([...catalogs.known].map(lrcat_path => ({ lrcat_path })))
+    for (const { id } of database.all<{ id: string }>('select distinct style as id from given')) {
+      const order = this.#orderOf(id)
+      if (!order?.isDone || this.#styleOf(id)?.status !== 'Complete') continue
+      const given = database.all<{ file: string; settings: string }>(
+        'select file, settings from given where style = ?',
+        id,
+      )
+      const found = await this.#learner.run(
+        'findCorrections',
+        given.map(({ file, settings }) => ({ file, settings: JSON.parse(settings) })),
+        places,
+      )
+      const files = found.flatMap(correction => correction.files)
+      if (!files.length) continue
+      const correction_count = (this.#styleOf(id)?.correction_count ?? 0) + files.length
+      database.run(
+        'delete from given where style = ? and file in (select value from json_each(?))',
+        id,
+        JSON.stringify(files),
+      )
+      this.#change(id, { correction_count })
+      this.order(id, { ...order, isDone: undefined, corrections: [...(order.corrections ?? []), ...found] })
+      const attributes = { image_count: files.length, sharelink_id: '', asset_location_id: '' }
+      events.send('edit_correction_upload_completed', { data: { type: 'style', id, attributes } })
+    }
+  }
+
   /** What a style has learned from, or is about to. */
   async catalogsOf(id: string): Promise<(TrainingCatalog & { image_count: number })[]> {
     const lrcats = this.#orderOf(id)?.lrcats ?? []
@@ -89,7 +131,7 @@ export class Trainings {
 
   async #learn(id: string, order: Order): Promise<void> {
     const { database, events } = this.#tools
-    const places = this.#placesOf(order.lrcats)
+    const places = this.#placesOf([...order.lrcats, ...(order.corrections ?? [])])
     await expectFolders(order.lrcats.map(({ lrcat_path }) => lrcat_path))
     const { total, unseen } = await this.#learner.run('choose', order, places)
     await this.#look(id, order, total, unseen)
@@ -194,7 +236,7 @@ export class Trainings {
     const style = { ...this.#styleOf(id), ...change, updated_at: new Date().toISOString() }
     this.#tools.database.run('update styles set style = ? where id = ?', JSON.stringify(style), id)
   }
-  #placesOf(lrcats: readonly TrainingCatalog[]): LearnerPlaces {
+  #placesOf(lrcats: readonly Pick<TrainingCatalog, 'lrcat_path'>[]): LearnerPlaces {
     const indexes = lrcats.map(({ lrcat_path: path }) => [path, this.#tools.catalogs.indexOf(path)])
     return { lights: this.#lights, indexes: Object.fromEntries(indexes) }
   }
