@@ -83,7 +83,7 @@ const ShipButtonChevron = ({ delay }: { delay: number }) => (
     aria-hidden="true"
     fill="none"
     strokeWidth="2"
-    className="animate-ship-chevron stroke-gumboot motion-reduce:animate-none dark:stroke-arcticFox"
+    className="animate-ship-chevron stroke-arcticFox motion-reduce:animate-none"
     style={{ animationDelay: `${delay}s` }}
   >
     <path d="m3 15 12.5-10L28 15" />
