@@ -353,11 +353,13 @@ async function tryPresets({ page }: App): Promise<string> {
   for (let turn = 0; turn < 60; turn++) {
     await page.keyboard.press('ArrowDown')
     await page.waitForTimeout(200)
-    times.push(await page.evaluate(timePreset, presets[4]!))
+    const time = await page.evaluate(timePreset, presets[4]!)
+    if (time < 1000) times.push(time) // else its middle is as grey as before
     await page.evaluate(timePreset, null)
   }
   times.sort((a, b) => a - b)
-  return `median ${times[30]!.toFixed()} ms, p95 ${times[57]!.toFixed()} ms`
+  const at = (part: number) => times[Math.floor(times.length * part)]?.toFixed()
+  return `median ${at(0.5)} ms, p95 ${at(0.95)} ms`
 }
 
 function timePreset(styleId: string | null): Promise<number> {
@@ -372,7 +374,9 @@ function timePreset(styleId: string | null): Promise<number> {
   dt.store.dispatch({ type: 'preEdit/setHoveredStyleId', payload: styleId })
   return new Promise(done => {
     const look = () => {
-      if (colour() !== former || performance.now() - start > 1000) done(performance.now() - start)
+      const now = colour()
+      const isLate = now === former || now.startsWith('255,0,0,')
+      if (!isLate || performance.now() - start > 1000) done(performance.now() - start)
       else requestAnimationFrame(look)
     }
     requestAnimationFrame(look)

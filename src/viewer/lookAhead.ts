@@ -4,7 +4,7 @@ import { appStore } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { lastNavigationType } from '../images/navigation.ts'
 import { previews, stage, thumbnails } from '../pictures/stage.ts'
-import { selectActiveInStyle, selectInStyle, selectThumbnailInStyle } from '../styles/select.ts'
+import { selectActiveInStyle, selectInStyle, selectIsHoveringStyle, selectThumbnailInStyle } from '../styles/select.ts'
 import {
   decodeOrder,
   directionOf,
@@ -51,11 +51,10 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
   return onceReleased(() => {
     const [active, ...others] = decodeOrder(index, before, images.length, depth)
     const scenes = lastNavigationType() === 'between_scenes' ? sceneNeighbours(images, index, before) : []
-    const next = imagesAt(
-      images,
-      [...new Set([...scenes, ...others])].filter(place => place !== active),
-    )
-    stage.prepare([...activeAt(images, active!), ...next])
+    // Whoever tries a preset waits for this one alone.
+    const isTrying = selectIsHoveringStyle(appStore.getState())
+    const next = isTrying ? [] : [...new Set([...scenes, ...others])].filter(place => place !== active)
+    stage.prepare([...activeAt(images, active!), ...imagesAt(images, next)])
   })
 }
 
