@@ -121,7 +121,7 @@ export function ProfileCardCaption({ profile: preset, tooltipOrientation }: Prof
       <ProfileMetaRow profile={preset} tooltipOrientation={tooltipOrientation} />
       <span className="truncate font-medium text-14">{preset.name}</span>
       {author && (
-        <span className="truncate text-12 text-shadyLady dark:text-robotFriend">
+        <span className="truncate text-12 text-gumboot dark:text-robotFriend">
           <Message id="profiles.preset.by" />{' '}
           <span {...(preset.author === 'user' && { 'data-private': '' })}>{author}</span>
         </span>

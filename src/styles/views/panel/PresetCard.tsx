@@ -258,7 +258,7 @@ function ImageCount({ count }: { count: number }) {
   return (
     <span
       data-testid="pre-edit-preset-image-count"
-      className="shrink-0 truncate font-normal text-10 text-shadyLady dark:text-robotFriend"
+      className="shrink-0 truncate font-normal text-10 text-gumboot dark:text-robotFriend"
     >
       {t({ id: 'preEdit.card.imageCount', values: { count } })}
     </span>

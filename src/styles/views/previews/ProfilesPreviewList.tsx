@@ -21,7 +21,7 @@ interface ProfilesPreviewListProps {
 export function ProfilesPreviewList({ profiles, selectedProfileRef, ...list }: ProfilesPreviewListProps) {
   const { t } = useTranslation()
   const { selectedProfileId } = list
-  const scroller = useRef<HTMLDivElement>(null)
+  const scroller = useRef<HTMLElement>(null)
   const isFirst = profiles[0]?.id === selectedProfileId
   useEffect(() => {
     const card = selectedProfileRef.current
@@ -37,16 +37,15 @@ export function ProfilesPreviewList({ profiles, selectedProfileRef, ...list }: P
     selectedProfileRef,
   })
   return (
-    <div
+    <nav
       ref={scroller}
+      aria-label={t('profiles.presetsList.ariaLabel')}
       className="show-scrollbar-on-hover min-h-0 grow overflow-y-auto border-cinderBlock border-r bg-arcticFox dark:border-stealthBomber dark:bg-kahu"
     >
-      <div role="listbox" aria-label={t('profiles.presetsList.ariaLabel')}>
-        <ProfileGroupSection {...group('user')} section="userStyles" footer={<CreationOffer />} />
-        <ProfileGroupSection {...group('orvelle')} section="coreStyles" />
-        <ProfileGroupSection {...group('artist')} section="artistStyles" />
-      </div>
-    </div>
+      <ProfileGroupSection {...group('user')} section="userStyles" footer={<CreationOffer />} />
+      <ProfileGroupSection {...group('orvelle')} section="coreStyles" />
+      <ProfileGroupSection {...group('artist')} section="artistStyles" />
+    </nav>
   )
 }
 
@@ -67,32 +66,31 @@ function ProfileGroupSection({
   const headingId = useId()
   if (!profiles.length && !footer) return null
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a group of options of one list
-    <div
-      role="group"
-      aria-labelledby={headingId}
-      className="flex flex-col gap-2 border-cinderBlock border-b p-5 last:border-0 dark:border-white/10"
-    >
+    <section className="flex flex-col gap-2 border-cinderBlock border-b p-5 last:border-0 dark:border-white/10">
       <div className="mb-2">
         <ProfilesSectionHeader id={headingId} section={section} />
       </div>
-      {profiles.map(profile => {
-        const isSelected = profile.id === selectedProfileId
-        return (
-          <ShipPresetCardWithCover
-            key={profile.id}
-            ref={isSelected ? selectedProfileRef : undefined}
-            profile={profile}
-            name="edit-form"
-            checked={isSelected}
-            onChange={() => onProfileChange(profile)}
-            offlineSelectable
-            tooltipOrientation="right"
-          />
-        )
-      })}
+      {profiles.length > 0 && (
+        <div role="listbox" aria-labelledby={headingId} className="flex flex-col gap-2">
+          {profiles.map(profile => {
+            const isSelected = profile.id === selectedProfileId
+            return (
+              <ShipPresetCardWithCover
+                key={profile.id}
+                ref={isSelected ? selectedProfileRef : undefined}
+                profile={profile}
+                name="edit-form"
+                checked={isSelected}
+                onChange={() => onProfileChange(profile)}
+                offlineSelectable
+                tooltipOrientation="right"
+              />
+            )
+          })}
+        </div>
+      )}
       {footer}
-    </div>
+    </section>
   )
 }
 

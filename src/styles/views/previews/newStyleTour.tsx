@@ -77,7 +77,7 @@ export function NewStyleTourStepOne({ selectedProfileRef }: { selectedProfileRef
   const [top, setTop] = useState<number>()
   useEffect(() => {
     const card = selectedProfileRef.current
-    const column = card?.closest('[role=listbox]')?.parentElement
+    const column = card?.closest('nav')
     if (step !== 1 || !card || !column) return
     const place = () => {
       const { top, height } = card.getBoundingClientRect()
