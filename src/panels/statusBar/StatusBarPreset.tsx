@@ -32,7 +32,7 @@ export function StatusBarPreset() {
     <Tooltip
       text={presetName && !isNone ? t({ id: 'viewer.statusBar.preset.tooltip', values: { presetName } }) : name}
       orientation="above"
-      className="shrink-0 items-center justify-end gap-1 @min-[1200px]:w-24"
+      className="@max-[1000px]:hidden shrink-0 items-center justify-end gap-1 @min-[1200px]:w-24"
     >
       {isPending ? <PendingIcon>{icon}</PendingIcon> : icon}
       <span data-testid="status-bar-preset" className="@max-[1200px]:sr-only truncate">
