@@ -1,21 +1,23 @@
 import { isFeatureEnabled } from '../clients/flags/flags.ts'
-import { selectDaysSinceSignUp } from '../clients/signIn/select.ts'
+import { selectDaysSinceSignUp, selectUser } from '../clients/signIn/select.ts'
+import { fetchUserSuccess } from '../clients/signIn/state.ts'
 import { appStore } from '../core/store.ts'
 import { selectDemoModeEnabled } from '../preferences/select.ts'
 import { selectProjectsMap } from '../projects/select.ts'
 import { selectShipToVersion } from '../ship/select.ts'
+import { updateInstalledPhotoApplications } from '../ship/state.ts'
+import { automaticCreationMinImages } from '../styles/remembered.ts'
 import { profilesActions } from '../styles/state.ts'
 import { minimumImages } from '../training/automatic/minimums.ts'
 import { catalogListStore } from '../training/catalogs/catalogList.ts'
 import { shouldShowEditOptOutVideo } from './model/editOptOutVideo.ts'
 
-/** A shoot is being made of a folder: for some the film about AI presets of one's own will come with it. */
-export function offerPresetTraining(path: string): void {
+/** What decides whether the film about AI presets of one's own comes with a shoot that is made of `path`. */
+function situation(path: string) {
   const state = appStore.getState()
   const { profiles } = state
   const others = Object.values(selectProjectsMap(state)).filter(project => project.path !== path)
-  const { isEligibleNewUser, isEligibleExperiencedUser } = shouldShowEditOptOutVideo({
-    ...profiles,
+  return {
     apcEnabled: isFeatureEnabled('automaticStyleCreation'),
     explicitOptOutAiPresetCreationEnabled: isFeatureEnabled('explicitOptOutAiPresetCreation'),
     hasLightroomClassicInstalled: !!selectShipToVersion(state, 'lightroomClassic'),
@@ -23,9 +25,17 @@ export function offerPresetTraining(path: string): void {
     projectCountIncludingNew: others.length + 1,
     totalAvailableImages: catalogListStore.getSnapshot().totalAvailable,
     minImages: minimumImages().colour,
+    hasSeenAscOnboardingVideo: profiles.hasSeenAscOnboardingVideo,
+    hasSeenNewUserEditOptOutVideo: profiles.hasSeenNewUserEditOptOutVideo,
+    hasSeenExperiencedUserEditOptOutVideo: profiles.hasSeenExperiencedUserEditOptOutVideo,
     userAccountAgeInDays: selectDaysSinceSignUp(state),
     demoModeEnabled: isFeatureEnabled('demoMode') && selectDemoModeEnabled(state),
-  })
+  }
+}
+
+/** A shoot is being made of a folder: for some the film will come with it. */
+export function offerPresetTraining(path: string): void {
+  const { isEligibleNewUser, isEligibleExperiencedUser } = shouldShowEditOptOutVideo(situation(path))
   if (!isEligibleNewUser && !isEligibleExperiencedUser) return
   appStore.dispatch(profilesActions.setEditOptOutVideoArmedProjectPath(path))
   appStore.dispatch(
@@ -33,4 +43,36 @@ export function offerPresetTraining(path: string): void {
       ? profilesActions.setShouldShowExperiencedUserEditOptOutVideo(true)
       : profilesActions.setShouldShowNewUserEditOptOutVideo(true),
   )
+}
+
+const accountAges = { new: 3, experienced: 60 }
+
+/** For the console: the next shoot brings the film, if there are two already. Tells what decides about it. */
+export function prepareEditOptOutVideo(variant: keyof typeof accountAges = 'new', { realTraining = false } = {}) {
+  const { dispatch, getState } = appStore
+  const user = selectUser(getState())
+  if (!Object.hasOwn(accountAges, variant)) return console.log('Valid variants: "new", "experienced"')
+  if (!user) return 'Cannot stage: no user is loaded, so the account age cannot be set. Log in first.'
+  if (realTraining) automaticCreationMinImages.clear()
+  else automaticCreationMinImages.set(0)
+  dispatch(profilesActions.setHasEverCreatedPersonalProfile('no'))
+  dispatch(profilesActions.setHasSeenAscOnboardingVideo(false))
+  dispatch(profilesActions.setHasSeenNewUserEditOptOutVideo(false))
+  dispatch(profilesActions.setHasSeenExperiencedUserEditOptOutVideo(false))
+  const lightroomClassic = {
+    id: 'lightroomClassic',
+    fileName: 'Adobe Lightroom Classic',
+    version: '14.0',
+    path: '/Applications/Adobe Lightroom Classic/Adobe Lightroom Classic.app',
+  }
+  const installed = getState().thirdParty.installedPhotoApplicationsAndVersions
+  dispatch(
+    updateInstalledPhotoApplications({ installedPhotoApplicationsAndVersions: { ...installed, lightroomClassic } }),
+  )
+  const since = new Date(Date.now() - accountAges[variant] * 86_400_000).toISOString()
+  dispatch(fetchUserSuccess({ ...user, 'inserted-at': since }, { isRecalled: true }))
+  const conditions = situation('')
+  const { isEligibleNewUser, isEligibleExperiencedUser } = shouldShowEditOptOutVideo(conditions)
+  const isEligible = isEligibleNewUser || isEligibleExperiencedUser
+  return { result: isEligible ? 'The film should play in the next new shoot.' : 'Not eligible', conditions }
 }

@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
 import { type App, closeWindow, routeOf, startApp, until } from './app.ts'
 
@@ -59,7 +60,7 @@ test('a newcomer is led to the first shoot by the keyboard alone, goes on after 
 test('the checklist ticks what the keys have really done; behind a question no key reaches the photographs', async () => {
   await using app = await startApp({ data, isNewcomer: true, folder: await makeShoot({ count: 24, size: 800 }) })
   const { page } = app
-  const done = (task: string) => page.getByTestId(`onboarding-checklist-row-${task}`).locator('svg').count()
+  const done = (task: string) => page.getByTestId(`onboarding-checklist-row-${task}`).getAttribute('data-complete')
   const name = () => page.getByTestId('active-image-name').textContent()
   await page.getByTestId('onboarding-checklist-panel').waitFor()
   const before = await name()
@@ -70,17 +71,53 @@ test('the checklist ticks what the keys have really done; behind a question no k
   for (const key of ['ArrowDown', '4']) await page.keyboard.press(key)
   await page.keyboard.press('Escape')
   await question.waitFor({ state: 'detached' })
-  expect([await name(), await done('changePhoto'), await done('rateWithShortcut')]).toEqual([before, 0, 0])
+  expect([await name(), await done('changePhoto'), await done('rateWithShortcut')]).toEqual([before, 'false', 'false'])
 
   await page.keyboard.press('ArrowDown')
-  await expect.poll(() => done('changePhoto')).toBe(1)
+  await expect.poll(() => done('changePhoto')).toBe('true')
   expect(await name()).not.toBe(before)
   await page.keyboard.press('4')
-  await expect.poll(() => done('rateWithShortcut')).toBe(1)
+  await expect.poll(() => done('rateWithShortcut')).toBe('true')
   await page.getByTestId('onboarding-checklist-close').click()
   await page.getByTestId('onboarding-checklist-panel').waitFor({ state: 'detached' })
   await page.getByTestId('checklist-button').getByText('3').waitFor()
 })
+
+test('the film about AI presets plays and winds, its end starts the training, and it does not come again', async () => {
+  await using app = await startApp({ data, folder: await makeShoot({ count: 24, size: 800 }) })
+  const { page } = app
+  const film = page.locator('video')
+  const played = () => film.evaluate((video: HTMLVideoElement) => video.currentTime)
+  await page.getByTestId('active-image-name').waitFor()
+  await page.evaluate(armFilm)
+  await expect.poll(played).toBeGreaterThan(0)
+  await page.getByRole('button', { name: 'Pause' }).click()
+  const wind = async (key: string, times: number) => {
+    for (let press = 0; press < times; press++) await page.getByRole('slider').press(key)
+  }
+  await wind('ArrowLeft', 6)
+  await wind('ArrowRight', 2)
+  await page.getByText('It learns your style').waitFor()
+  await expect.poll(played).toBe(10)
+  await wind('ArrowRight', 4)
+  await page.getByRole('button', { name: 'Next' }).click()
+  await page.getByText('Scanning for images').waitFor()
+  await page.keyboard.press('Escape')
+  await film.waitFor({ state: 'detached' })
+  expect(await page.evaluate(hasSeenFilm)).toBe(true)
+})
+
+type Page = { dt: { store: AppStore } }
+/** As the third shoot does where there are catalogs to learn from. */
+const armFilm = () =>
+  void (globalThis as unknown as Page).dt.store.dispatch({
+    type: 'profiles/setShouldShowExperiencedUserEditOptOutVideo',
+    payload: true,
+  })
+function hasSeenFilm(): boolean {
+  const { profiles } = (globalThis as unknown as Page).dt.store.getState()
+  return profiles.hasSeenExperiencedUserEditOptOutVideo && !profiles.shouldShowExperiencedUserEditOptOutVideo
+}
 
 /** As after half a minute in another program. */
 function ask(): void {

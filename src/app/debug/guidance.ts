@@ -3,6 +3,9 @@ import { ALL_PROMPT_TYPES, type PromptType } from '../../guidance/model/promptTy
 import { allPromptManagers, type PromptRequest, type PromptRequestOptions } from '../../guidance/promptManager.ts'
 import { disablePrompts, forgetPromptShown } from '../../guidance/promptTracking.ts'
 import { resetAllPrompts } from '../../guidance/resetAllPrompts.ts'
+import { prepareEditOptOutVideo } from '../../home/offerPresetTraining.ts'
+import { FEEDBACK_QUESTION_IDS } from '../../onboarding/feedback/questions.ts'
+import { shownQuestion } from '../../onboarding/feedback/shownQuestion.ts'
 import { showShootTypePrompt } from '../../projects/shootTypePrompt.ts'
 import { projectShootTypeDetected } from '../../projects/state.ts'
 import { stepWithArrows } from './stepWithArrows.ts'
@@ -30,6 +33,9 @@ export const guidanceTools = {
       showPrompt(type, { ignoreCooldown: true, showUntilExplicitlyClosed: true })
     })
   },
+  prepareEditOptOutVideo,
+  /** The arrow keys lead from one to the next. */
+  cycleFeedback: () => stepWithArrows(FEEDBACK_QUESTION_IDS, shownQuestion.set),
   showShootTypePrompt(shootType = 'wedding') {
     const projectId = appStore.getState().projects.activeProjectId
     if (!projectId)

@@ -87,7 +87,11 @@ function ChecklistHeader({ completed, total, onClose }: { completed: number; tot
 
 function TaskRow({ task, isDone, children }: { task: ChecklistTask; isDone: boolean; children: ReactNode }) {
   return (
-    <div data-testid={`onboarding-checklist-row-${task}`} className="flex min-h-5 items-center gap-2">
+    <div
+      data-testid={`onboarding-checklist-row-${task}`}
+      data-complete={isDone}
+      className="flex min-h-5 items-center gap-2"
+    >
       <ChecklistTaskCheckmark isComplete={isDone} />
       <span className={cn('transition-colors duration-300 ease-out', isDone && 'text-shadyLady')}>{children}</span>
     </div>

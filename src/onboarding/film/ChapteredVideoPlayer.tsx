@@ -71,20 +71,24 @@ export function ChapteredVideoPlayer(props: ChapteredVideoPlayerProps) {
   }
   useFrames(isPlaying && !isOver && !isDragging, () => show(video.current!.currentTime))
 
+  function finish(): void {
+    if (isOver) return
+    setDragging(false)
+    setOver(true)
+    props.onVideoEnd?.({ ...info, playedSeconds: length })
+  }
+  function wind(seconds: number): void {
+    setDragging(false)
+    video.current!.currentTime = seconds
+    show(seconds)
+    props.onSeek?.({ ...info, playedSeconds: seconds })
+    if (seconds >= length) finish() // a film that stands still does not tell that it has ended
+  }
+
   const caption = isOver && actionScreen ? actionScreen.text : <Message id={chapters[currentChapter]!.text as never} />
   return (
     <div className="relative size-full bg-satansHeart text-white">
-      <video
-        ref={video}
-        src={src}
-        muted={isMuted}
-        className="size-full object-cover"
-        onEnded={() => {
-          setDragging(false)
-          setOver(true)
-          props.onVideoEnd?.({ ...info, playedSeconds: length })
-        }}
-      />
+      <video ref={video} src={src} muted={isMuted} className="size-full object-cover" onEnded={finish} />
       {isOver && actionScreen && (
         <img src={actionScreen.backgroundSrc} alt="" className="absolute inset-0 size-full object-cover" />
       )}
@@ -140,12 +144,7 @@ export function ChapteredVideoPlayer(props: ChapteredVideoPlayerProps) {
                 setDragging(true)
                 show(seconds)
               }}
-              onRelease={seconds => {
-                video.current!.currentTime = seconds
-                setDragging(false)
-                show(seconds)
-                props.onSeek?.({ ...info, playedSeconds: seconds })
-              }}
+              onRelease={wind}
             />
             <button
               type="button"
