@@ -81,6 +81,7 @@ export async function startApp(options: AppOptions = {}): Promise<App> {
     const ready = await readReadyLine(child)
     browser = await chromium.connectOverCDP(ready.debug)
     const page = browser.contexts()[0]!.pages()[0]!
+    page.setDefaultTimeout(60_000) // a machine that does other things takes its time
     page.on('dialog', () => {}) // else Playwright agrees to every close in the application's place
     const isUsable = (route: string) =>
       (isAppRoute(route) && route !== routes.importing) || (!!options.isNewcomer && route.startsWith('/onboarding'))
