@@ -25,6 +25,8 @@ interface VirtualImageGridProps {
   thumbnailWidth: number
   isCompact?: boolean
   label: string
+  /** Of the cell that the keyboard is at, for screen readers. */
+  activeCellId?: string
   following: () => Following
   renderCell: (position: number, place: CellPlace) => ReactNode
   /** Lies over the cells and is scrolled with them. */
@@ -44,6 +46,7 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
     thumbnailWidth,
     isCompact,
     label,
+    activeCellId,
     following,
     renderCell,
     renderOver,
@@ -75,6 +78,7 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
       role="listbox"
       aria-label={label}
       aria-multiselectable
+      aria-activedescendant={activeCellId}
       tabIndex={0} // screen readers then leave the keys to the photographs
       className="absolute inset-0 overflow-y-auto overflow-x-hidden outline-none"
     >

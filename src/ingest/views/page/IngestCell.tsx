@@ -7,6 +7,8 @@ import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import type { CardImage } from '../../model/cardImages.ts'
 import { CardThumbnail } from '../CardThumbnail.tsx'
 
+export const cellId = (position: number) => `ingest-cell-${position}`
+
 interface IngestCellProps {
   image: CardImage
   position: number
@@ -31,6 +33,7 @@ export const IngestCell = memo(function IngestCell({
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the grid hears the keys
     <div
+      id={cellId(position)}
       role="option"
       aria-selected={isSelected}
       aria-label={filename}

@@ -7,7 +7,7 @@ import { marksAfterClick, type SortedImages } from '../../model/selection.ts'
 import { marksChanged } from '../../state.ts'
 import { useIngest } from '../../useIngest.tsx'
 import { GridToolbar } from './GridToolbar.tsx'
-import { IngestCell } from './IngestCell.tsx'
+import { cellId, IngestCell } from './IngestCell.tsx'
 import { useIngestRoute } from './route.ts'
 import { useSelectAll } from './useSelectAll.ts'
 
@@ -97,6 +97,7 @@ function Cells() {
       <VirtualImageGrid
         items={images}
         activeIndex={active}
+        activeCellId={active === null ? undefined : cellId(active)}
         thumbnailWidth={THUMBNAIL_WIDTH}
         isCompact
         label={t('ingest.filesToCopyTitle')}

@@ -81,8 +81,13 @@ function tellBackup(
 function DestinationPrompt() {
   const { t } = useTranslation()
   const { currentlyShowingType } = usePrompt()
+  const hasImages = useIngest().images.length > 0
   return (
-    <Popover show={currentlyShowingType === 'select-destination'} orientation="left" style={{ left: -8, top: 103 }}>
+    <Popover
+      show={hasImages && currentlyShowingType === 'select-destination'}
+      orientation="left"
+      style={{ left: -8, top: 103 }}
+    >
       <p className="w-56 font-semibold">{t('ingest.destinationPromptMessage')}</p>
     </Popover>
   )
