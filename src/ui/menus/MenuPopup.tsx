@@ -80,6 +80,7 @@ function Popup({
   children,
 }: Omit<MenuPopupProps, 'open' | 'host'> & { root: HTMLElement }) {
   const nodeId = useFloatingNodeId()
+  const before = useRef(document.activeElement as HTMLElement) // a click may have left the focus with the photographs
   const { refs, floatingStyles, context } = useFloating({
     nodeId,
     open: true,
@@ -134,6 +135,7 @@ function Popup({
         modal={false}
         disabled={role === 'listbox'}
         initialFocus={refs.floating}
+        returnFocus={before}
         visuallyHiddenDismiss={false}
       >
         <ThemeRoot>
