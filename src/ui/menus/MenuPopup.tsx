@@ -135,7 +135,7 @@ function Popup({
         modal={false}
         disabled={role === 'listbox'}
         initialFocus={refs.floating}
-        returnFocus={before}
+        returnFocus={before.current !== document.body && before}
         visuallyHiddenDismiss={false}
       >
         <ThemeRoot>

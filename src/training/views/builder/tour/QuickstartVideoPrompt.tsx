@@ -1,18 +1,14 @@
 import { ChevronDown, Play } from 'lucide-react'
 import { useState } from 'react'
+import { quickstartFilm } from '../../../../guidance/films.ts'
 import { openEditQuickstartGuide } from '../../../../guidance/guides.ts'
 import { Button } from '../../../../ui/buttons/Button.tsx'
 import { cn } from '../../../../ui/cn.ts'
 import { Message } from '../../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../../ui/locales/useTranslation.ts'
-import thumbnail from '../../../../ui/pictures/create-your-style-banner-big-video-image.svg'
 import { VideoPlayer } from '../../../../ui/pictures/VideoPlayer.tsx'
 import { tellView } from '../../events.ts'
 import type { BuilderActivity } from '../tabMemory.ts'
-
-const { env = {} }: { env?: Record<string, string | undefined> } = import.meta
-/** Without one there is only the guide to read. */
-const videoUrl = env.VITE_EDIT_QUICKSTART_VIDEO
 
 /** A short film about what the builder is for. It can be made small, and waits in the corner. */
 export function QuickstartVideoPrompt({ activity }: { activity: BuilderActivity }) {
@@ -46,15 +42,12 @@ export function QuickstartVideoPrompt({ activity }: { activity: BuilderActivity 
         </button>
       ) : (
         <div className="pointer-events-auto relative animate-fade-in overflow-hidden rounded-md bg-white shadow-quickstart dark:bg-kahu">
-          {videoUrl && (
-            <div className="aspect-video">
-              <VideoPlayer
-                videoUrl={videoUrl}
-                thumbnail={thumbnail}
-                onInitialPlay={() => tellView('profiles_quickstart_video_cta_clicked', {})}
-              />
-            </div>
-          )}
+          <div className="aspect-video">
+            <VideoPlayer
+              {...quickstartFilm}
+              onInitialPlay={() => tellView('profiles_quickstart_video_cta_clicked', {})}
+            />
+          </div>
           <button
             type="button"
             aria-label={t('sidenav.close')}
