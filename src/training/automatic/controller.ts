@@ -169,8 +169,8 @@ class ApcController extends ExternalStore<ApcSnapshot> {
       tabManager.open({ entityType: 'page', entityId: 'preview-profiles', route }, { trigger })
       return
     }
-    apcProgressTracker.moveThroughProgressSteps(created, style_ids, this.styleCreationId)
-    apcProgressTracker.recalculateProgressPercentage(created)
+    apcProgressTracker.moveThroughProgressSteps(good, style_ids, this.styleCreationId)
+    apcProgressTracker.recalculateProgressPercentage(good)
   }
 
   /** The most recent catalogs first, and no more than are needed. */

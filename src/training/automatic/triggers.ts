@@ -31,12 +31,15 @@ function lookSoon(): void {
 
 function moveOn(): void {
   const run = apcController.getSnapshot()
+  const presetTypes = run.presetTypes ?? allPresetTypes
+  const found = catalogListStore.getSnapshot()
+  const isEnough = hasEnoughImages(found, presetTypes, minimumImages())
+  // What a new disk brought is counted some moments after it came.
+  if (run.currentStatus === 'errorInsufficientImages' && isEnough) apcController.startApc({ presetTypes })
   if (run.currentStatus !== 'progress') return
   const { status, clusterSizes, profileIds } = styleClusteringClient.getSnapshot()
   if (status === 'loading' || clusterSizes.length || profileIds.length) return
-  const found = catalogListStore.getSnapshot()
-  const presetTypes = run.presetTypes ?? allPresetTypes
-  if (hasEnoughImages(found, presetTypes, minimumImages())) {
+  if (isEnough) {
     if (clusteringReadiness.getSnapshot())
       void styleClusteringClient.submitCluster({ presetTypes, styleCreationId: run.styleCreationId })
     return

@@ -1,0 +1,180 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { EngineEvents, EngineStyle } from '../../../platform/engine/contract.ts'
+import type { engineEventBus } from '../../clients/engine/events.ts'
+
+/** The engine, as far as a run needs it. */
+const engine = { styles: [] as Partial<EngineStyle>[] }
+const sockets: FakeSocket[] = []
+class FakeSocket {
+  static OPEN = 1
+  readyState = 1
+  sent: string[] = []
+  onopen?: () => void
+  onmessage?: (event: { data: string }) => void
+  onclose?: () => void
+  readonly address: string
+  constructor(address: string) {
+    this.address = address
+    if (address.endsWith('/edit/submit_cluster')) sockets.push(this)
+    else queueMicrotask(() => this.onopen?.())
+  }
+  send(text: string) {
+    this.sent.push(text)
+    const disk = JSON.parse(text).drive_to_scan
+    if (!disk) return
+    for (const found of [{ Discovered: { path: `${disk}/a.lrcat` } }, 'Complete'])
+      queueMicrotask(() => this.onmessage?.({ data: JSON.stringify(found) }))
+  }
+  close = () => {}
+  say = (type: string, payload: object) => this.onmessage?.({ data: JSON.stringify({ type, payload }) })
+}
+
+function answer(address: string, body: string | undefined): unknown {
+  if (address.includes('/edit/lrcat/submit/dry_run')) {
+    const lrcats: { lrcat_path: string; filters: { colour_type?: string } }[] = JSON.parse(body!).lrcats
+    return {
+      lrcats: lrcats.map(({ lrcat_path, filters }) => ({ lrcat_path, image_count: filters.colour_type ? 0 : 1000 })),
+    }
+  }
+  if (address.includes('/edit/lrcat/build_index')) {
+    const attributes = { succeeded: true, total_image_count: 2000, lrcat_file: '/a.lrcat' }
+    const data = { type: 'lrcat_index', id: JSON.parse(body!).index_id, attributes }
+    setTimeout(() => emit('lrcat_index_completed', { data } as EngineEvents['lrcat_index_completed']), 100)
+  }
+  if (address.includes('/edit/style')) return engine.styles
+  if (address.includes('/disk_info')) return { data: drives }
+  if (address.includes('/support-packs')) return { data: { attributes: {} } }
+  return {}
+}
+const drive = (id: string) => ({
+  type: 'drive',
+  id,
+  attributes: { mount_point: `/${id}`, volume_uuid: id, internal: true },
+})
+const drives = [drive('a')]
+let emit: typeof engineEventBus.emit
+
+beforeAll(async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('WebSocket', FakeSocket)
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} })
+  const tessaryApi = {
+    environment: { quorrinPort: 1, platform: 'windows' },
+    log: { info() {}, warn() {}, error() {} },
+    messages: { on() {}, send() {} },
+    fileSystem: { checkPathExists: async () => true },
+    systemInfoHelper: { systemInfo: { system: async () => ({ serial: '' }) } },
+    shipHelper: { getOpenLightroomCatalog: async () => false, listLightroomCatalogs: async () => [] },
+  }
+  vi.stubGlobal('window', { tessaryApi })
+  vi.stubGlobal('tessaryApi', tessaryApi)
+  vi.stubGlobal('fetch', async (address: string, { body }: { body?: string } = {}) =>
+    Response.json(answer(address, body)),
+  )
+  run = await load()
+})
+async function load() {
+  const { appStore } = await import('../../app/store.ts')
+  const { engineEventBus } = await import('../../clients/engine/events.ts')
+  const { fetchAccountsSuccess } = await import('../../clients/signIn/state.ts')
+  const { apcController } = await import('./controller.ts')
+  const { followAutomaticRun } = await import('./triggers.ts')
+  appStore.dispatch(fetchAccountsSuccess([{ id: 'a' }] as Parameters<typeof fetchAccountsSuccess>[0]))
+  followAutomaticRun()
+  emit = engineEventBus.emit
+  return apcController
+}
+
+let run: Awaited<ReturnType<typeof load>>
+const status = () => run.getSnapshot().currentStatus
+const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * 60_000)
+const style = (id: string, change: Partial<EngineStyle>) => ({
+  id,
+  name: `AI Preset ${id}`,
+  author: 'User',
+  created_at: '',
+  image_count: 0,
+  model_id: null,
+  ...change,
+})
+afterAll(() => void vi.useRealTimers())
+beforeEach(() => {
+  run.reset()
+  engine.styles = []
+  sockets.length = 0
+})
+
+test('a run waits for enough images, and takes up its work with the next disk', async () => {
+  run.startApc()
+  await minutes(4)
+  expect([status(), run.getSnapshot().currentProgressStep]).toEqual(['progress', 'analyzing'])
+  await minutes(2)
+  expect(status()).toBe('errorInsufficientImages')
+  drives.push(drive('b'))
+  emit('drive_mounted', {
+    data: { type: 'SolidState', id: '/b', attributes: { type: 'SolidState', volume_name: 'b' } },
+  })
+  await minutes(1)
+  expect(status()).toBe('progress')
+  expect(sockets).toHaveLength(1)
+})
+
+test('the styles that come of the catalogs are followed to their end; one that fails does not spoil the others', async () => {
+  run.startApc({ presetTypes: ['colour'] })
+  await minutes(1)
+  const [socket] = sockets
+  socket!.onopen!()
+  expect(JSON.parse(socket!.sent[0]!)).toMatchObject({
+    type: 'Submit',
+    payload: {
+      lrcats: ['/a/a.lrcat', '/b/a.lrcat'],
+      start_index: 1,
+      colour_type: 'colour',
+      history_step_filter: 'EditedAndExported',
+    },
+  })
+  engine.styles = [style('1', { status: 'Preprocessing' }), style('2', { status: 'Preprocessing' })]
+  socket!.say('Completion', { style_ids: ['1', '2'] })
+  await minutes(0.1)
+  expect(run.getSnapshot()).toMatchObject({ currentProgressStep: 'preprocessing', canQuitApplicationSafely: false })
+  engine.styles = [style('1', { status: 'Failed' }), style('2', { status: 'Training' })]
+  await minutes(1)
+  expect(run.getSnapshot().currentProgressStep).toBe('training')
+  engine.styles = [
+    style('1', { status: 'Failed' }),
+    style('2', { status: 'Complete', model_id: 'm', model_downloaded: true }),
+  ]
+  await minutes(1)
+  expect(status()).toBe('idle')
+})
+
+test.each([
+  ['the engine ends in the middle', (socket: FakeSocket) => socket.onclose!()],
+  ['no style comes of it', (socket: FakeSocket) => socket.say('Completion', { style_ids: [] })],
+  ['the engine cannot do it', (socket: FakeSocket) => socket.say('Error', { description: 'No edits' })],
+  [
+    'all styles fail',
+    (socket: FakeSocket) => {
+      engine.styles = [style('1', { status: 'Failed' })]
+      socket.say('Completion', { style_ids: ['1'] })
+    },
+  ],
+])('a run that can come to nothing says so, and can be begun again: %s', async (_, happen) => {
+  run.startApc()
+  await minutes(1)
+  happen(sockets[0]!)
+  await minutes(0.1)
+  expect(status()).toBe('errorCouldNotCreatePresets')
+  run.startApc()
+  await minutes(1)
+  expect([status(), sockets.length]).toEqual(['progress', 2])
+})
+
+test('nothing is sent after a run was called off', async () => {
+  run.startApc()
+  const sending = minutes(0)
+  run.reset()
+  await sending
+  await minutes(1)
+  expect([status(), sockets.length]).toEqual(['idle', 0])
+})
