@@ -1,7 +1,7 @@
 import { trackInProject } from '../analytics/events/told.ts'
 import { IMAGE_SCOPE_ANALYTICS, SHIP_TO_ANALYTICS } from '../analytics/values.ts'
 import type { Filters } from '../images/model/filter.ts'
-import type { ShipForm } from './views/form/useShipForm.ts'
+import type { SentShipForm } from './model/formData.ts'
 
 /** What the statistics hear of the form as a whole. */
 
@@ -16,13 +16,13 @@ export const shipFiltersForAnalytics = (filters: Filters): string[] =>
     ),
   )
 
-const chosen = ({ values: { program, imageSelection } }: ShipForm) => ({
+const chosen = ({ values: { program, imageSelection } }: SentShipForm) => ({
   shipTo: SHIP_TO_ANALYTICS[program.shipTo],
   images: IMAGE_SCOPE_ANALYTICS[imageSelection.imageSelectionMode],
   ratings: shipFiltersForAnalytics(imageSelection.filters),
 })
 
-export function trackShipModalOpened(form: ShipForm, trigger: string | undefined): void {
+export function trackShipModalOpened(form: SentShipForm, trigger: string | undefined): void {
   const { shipTo, images, ratings } = chosen(form)
   const styleId = trigger === 'use_this_style_button' ? form.values.edit.selectedProfiles[0]?.id : undefined
   trackInProject('ship_modal_opened', {
@@ -36,7 +36,7 @@ export function trackShipModalOpened(form: ShipForm, trigger: string | undefined
   })
 }
 
-const outcome = (form: ShipForm) => {
+const outcome = (form: SentShipForm) => {
   const { shipTo, images, ratings } = chosen(form)
   const { toShipCount, importedCount, shipToVersion } = form.data
   return {
@@ -49,11 +49,11 @@ const outcome = (form: ShipForm) => {
     ...(shipToVersion && { ship_to_version: shipToVersion }),
   }
 }
-export const trackAlreadyImported = (form: ShipForm): void =>
+export const trackAlreadyImported = (form: SentShipForm): void =>
   trackInProject('ship_modal_already_imported_message', outcome(form))
 
 export const trackShipModalClosed = (
-  form: ShipForm,
+  form: SentShipForm,
   choice: 'ship_images' | 'cancel' | 'send_feedback',
   otherProgram?: string,
 ): void => trackInProject('ship_modal_closed', { ...outcome(form), choice, other_editing_program: otherProgram })

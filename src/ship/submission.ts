@@ -1,5 +1,4 @@
 import { track } from '../analytics/events/told.ts'
-import { separatorOf } from '../core/fileNames.ts'
 import { platform } from '../core/platform.ts'
 import { appStore } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
@@ -8,19 +7,18 @@ import { type Profile, selectCachedProfiles } from '../styles/profiles.ts'
 import { profilesActions } from '../styles/state.ts'
 import type { Translate } from '../ui/locales/useTranslation.ts'
 import { shipManager } from './manager.ts'
-import { newCatalogPath } from './model/catalogs.ts'
 import { currentProfiles } from './model/form.ts'
-import type { EditingProgramId, ShipFormValues } from './model/formValues.ts'
-import type { ShipOperationArguments } from './model/operations.ts'
+import type { SentShipForm } from './model/formData.ts'
+import { shipOperations } from './model/formOperations.ts'
+import type { EditingProgramId } from './model/formValues.ts'
 import { canDragDropShip, editingProgramLabel } from './model/programs.ts'
 import { hasShippedWithEdit } from './remembered.ts'
 import { getEditingProgramPath, selectCustomEditingProgramPath } from './select.ts'
 import { updateCustomEditingProgramPath } from './state.ts'
 import { ShipTransaction } from './transaction.ts'
-import type { ShipForm } from './views/form/useShipForm.ts'
 
 /** Does what the form says. False when the editing program was not found: then nothing happens. */
-export async function submitShipForm(form: ShipForm, t: Translate): Promise<boolean> {
+export async function submitShipForm(form: SentShipForm, t: Translate): Promise<boolean> {
   const state = appStore.getState()
   const { values, data, modalId } = form
   const project = selectActiveProject(state)
@@ -58,68 +56,11 @@ export async function submitShipForm(form: ShipForm, t: Translate): Promise<bool
   return true
 }
 
-interface Given {
-  /** Chosen and offered: only some programs show edits. */
-  profiles: readonly Profile[]
-  programPath: string
-  imageIds: readonly string[]
-  toShipCount: number
-  currentCatalog?: string
-  recentCatalog?: string
-  isPluginThere: boolean
-  onEdited: () => void
-}
-
-/** First the files go where they belong, then they are edited, then they are opened. */
-export function shipOperations(values: ShipFormValues, given: Given): ShipOperationArguments[] {
-  const { program, copyMove, edit, imageSelection } = values
-  const { profiles } = given
-  const shipWithPlugin =
-    given.isPluginThere && profiles.length > 0 && program.toggledOn && program.shipTo === 'lightroomClassic'
-  const operations: ShipOperationArguments[] = []
-  if (copyMove.toggledOn) {
-    const { transferOperation: type, destination, destinationRelationship, projectAction } = copyMove
-    operations.push({ type, destination, destinationRelationship, projectAction })
-  }
-  if (profiles.length)
-    operations.push({
-      type: 'edit',
-      editProfiles: profiles.map((profile, index) => ({
-        ...profile,
-        output: shipWithPlugin || index ? 'snapshot' : 'cameraRaw',
-      })),
-      editPreferences: edit.preferences,
-      onComplete: given.onEdited,
-    })
-  if (program.toggledOn)
-    operations.push({
-      type: 'ship',
-      editingProgram: { id: program.shipTo, path: given.programPath },
-      imageIds: given.imageIds,
-      currentCatalog: given.currentCatalog,
-      selectedImagesToShipCount: given.toShipCount,
-      lrCatalogPath: catalogPath(program),
-      imageSelectionMode: imageSelection.imageSelectionMode,
-      shouldCreateCatalog: program.catalogSelectionMode === 'new-catalog',
-      mostRecentLRCatalog: given.recentCatalog,
-      shipWithPlugin,
-      snapshot: profiles[0]?.name,
-      snapshotStyles: profiles,
-    })
-  if (shipWithPlugin) operations.push({ type: 'applySnapshots' })
-  return operations
-}
-
-/** Empty: the catalog that is open, or was used last. */
-function catalogPath({ catalogSelectionMode, chosenLrCatalog, newCatalogDirPath, newCatalogName }: Program): string {
-  if (catalogSelectionMode === 'recent-catalog') return ''
-  if (catalogSelectionMode === 'existing-catalog') return chosenLrCatalog ?? ''
-  const folder = newCatalogDirPath ?? ''
-  return newCatalogPath(folder, newCatalogName ?? '', separatorOf(folder))
-}
-type Program = ShipFormValues['program']
-
-function recordEdits(form: ShipForm, profiles: readonly Profile[], project: ReturnType<typeof selectActiveProject>) {
+function recordEdits(
+  form: SentShipForm,
+  profiles: readonly Profile[],
+  project: ReturnType<typeof selectActiveProject>,
+) {
   const { dispatch, getState } = appStore
   for (const { id, name, author } of profiles) {
     dispatch(

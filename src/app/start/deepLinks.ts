@@ -9,7 +9,7 @@ import { selectActiveProjectId, selectProjectsByCreatedAt } from '../../projects
 import { tabManager } from '../../projects/tabManager.ts'
 import { sortProfiles } from '../../styles/model/profile.ts'
 import { openStylePreviews } from '../../styles/previews.ts'
-import { type Profile, selectCachedProfiles, styleQueries } from '../../styles/profiles.ts'
+import { type Profile, styleQueries } from '../../styles/profiles.ts'
 import { apcController } from '../../training/automatic/controller.ts'
 import { openNewStyle } from '../../training/tabs.ts'
 import { startCatalogDiscovery } from '../../training/workflows.ts'
@@ -34,17 +34,18 @@ const actions: Record<string, (options: URLSearchParams) => unknown> = {
     tabManager.blur({ trigger: 'deep_link' })
     appHistory.push(routes.stylesHome)
   },
-  'open-most-recent-project'(options) {
+  async 'open-most-recent-project'(options) {
     const state = appStore.getState()
     const newest = selectProjectsByCreatedAt(state).find(isProjectListed)?.id
     if (!newest) return
-    const isShown = selectActiveProjectId(state) === newest && isProjectViewRoute(selectRoute(state))
     const next = options.get('action-after-open')
     if (next === 'open-scenes-view') postOpenActions.add(newest, 'onAfterOpen', next)
     if (next === 'open-ship-modal' || next === 'open-ship-modal-with-style') {
-      const profile = findProfile(selectCachedProfiles(state), options.get('profile-id'))
+      const profile = await findProfile(options.get('profile-id'))
       postOpenActions.add(newest, 'onAfterOpen', 'open-ship-modal', { trigger: 'deep_link', profile })
     }
+    const now = appStore.getState()
+    const isShown = selectActiveProjectId(now) === newest && isProjectViewRoute(selectRoute(now))
     tabManager.open({ entityType: 'project', entityId: newest }, { trigger: 'deep_link' })
     if (isShown) postOpenActions.flush(newest, 'onAfterOpen')
   },
@@ -52,8 +53,11 @@ const actions: Record<string, (options: URLSearchParams) => unknown> = {
   'upload-support-pack': () => void requestSupportPackUploadUrl(false),
 }
 
-const findProfile = (profiles: readonly Profile[], id: string | null): Profile | undefined =>
-  id === 'most-recent-user' ? sortProfiles(profiles)[0] : profiles.find(profile => profile.id === id)
+async function findProfile(id: string | null): Promise<Profile | undefined> {
+  if (!id) return undefined
+  const { data: profiles = [] } = await appStore.dispatch(styleQueries.endpoints.getProfiles.initiate())
+  return id === 'most-recent-user' ? sortProfiles(profiles)[0] : profiles.find(profile => profile.id === id)
+}
 
 export function runDeepLink(link: string): void {
   const options = URL.parse(link)?.searchParams

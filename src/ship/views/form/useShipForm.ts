@@ -1,13 +1,12 @@
 import { createContext, use, useEffect, useMemo, useState } from 'react'
 import { useSelector, useStore } from 'react-redux'
-import type { RecordList } from '../../../core/records.ts'
 import type { AppStore, RootState } from '../../../core/store.ts'
 import { selectIsFlagEnabled } from '../../../core/surroundings.ts'
-import type { Asset } from '../../../images/model/image.ts'
 import { selectActiveProjectId, selectActiveProjectPath } from '../../../projects/select.ts'
 import { selectImagesToShip, selectRawCount } from '../../images.ts'
 import { computeDestinationRelationship } from '../../model/destination.ts'
 import { type ShipFormErrors, validateShipForm } from '../../model/form.ts'
+import type { SentShipForm, ShipFormData } from '../../model/formData.ts'
 import type { ShipFormValues } from '../../model/formValues.ts'
 import { canDragDropShip, isEditShipProgram } from '../../model/programs.ts'
 import { openShipForm, rememberShipForm } from '../../opening.ts'
@@ -15,34 +14,10 @@ import { selectShipToVersion } from '../../select.ts'
 import { useCanCreateCatalog, useImportedCount, useLightroomCatalogs } from './useLightroomCatalogs.ts'
 
 /** What the sections of the form read and change. */
-export interface ShipForm {
-  /** Of this opening; the ship that follows has it too. */
-  modalId: string
-  values: ShipFormValues
+export interface ShipForm extends SentShipForm {
   errors: ShipFormErrors | undefined
   isSubmitting: boolean
   change: <Group extends keyof ShipFormValues>(group: Group, changes: Partial<ShipFormValues[Group]>) => void
-  data: ShipFormData
-}
-
-/** What follows from the values, and from the shoot as it is now. */
-export interface ShipFormData {
-  images: RecordList<Asset>
-  rawCount: number
-  /** Already in the catalog: Lightroom would not take them again. */
-  importedCount: number
-  toShipCount: number
-  /** The program can show edits. */
-  canEdit: boolean
-  isEditOn: boolean
-  /** A catalog is chosen here; files that are dragged over go into the one that is open. */
-  isCatalogShown: boolean
-  /** There is an empty one for the installed version. */
-  canCreateCatalog: boolean
-  currentCatalog: string | undefined
-  recentCatalogs: readonly string[]
-  shipToVersion: string | undefined
-  preEditSeedApplied: boolean
 }
 
 export const ShipFormContext = createContext<ShipForm | null>(null)

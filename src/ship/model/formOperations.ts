@@ -1,0 +1,66 @@
+import { separatorOf } from '../../core/fileNames.ts'
+import type { Profile } from '../../styles/profiles.ts'
+import { newCatalogPath } from './catalogs.ts'
+import type { ShipFormValues } from './formValues.ts'
+import type { ShipOperationArguments } from './operations.ts'
+
+interface Given {
+  /** Chosen and offered: only some programs show edits. */
+  profiles: readonly Profile[]
+  programPath: string
+  imageIds: readonly string[]
+  toShipCount: number
+  currentCatalog?: string
+  recentCatalog?: string
+  isPluginThere: boolean
+  onEdited: () => void
+}
+
+/** First the files go where they belong, then they are edited, then they are opened. */
+export function shipOperations(values: ShipFormValues, given: Given): ShipOperationArguments[] {
+  const { program, copyMove, edit, imageSelection } = values
+  const { profiles } = given
+  const shipWithPlugin =
+    given.isPluginThere && profiles.length > 0 && program.toggledOn && program.shipTo === 'lightroomClassic'
+  const operations: ShipOperationArguments[] = []
+  if (copyMove.toggledOn) {
+    const { transferOperation: type, destination, destinationRelationship, projectAction } = copyMove
+    operations.push({ type, destination, destinationRelationship, projectAction })
+  }
+  if (profiles.length)
+    operations.push({
+      type: 'edit',
+      editProfiles: profiles.map((profile, index) => ({
+        ...profile,
+        output: shipWithPlugin || index ? 'snapshot' : 'cameraRaw',
+      })),
+      editPreferences: edit.preferences,
+      onComplete: given.onEdited,
+    })
+  if (program.toggledOn)
+    operations.push({
+      type: 'ship',
+      editingProgram: { id: program.shipTo, path: given.programPath },
+      imageIds: given.imageIds,
+      currentCatalog: given.currentCatalog,
+      selectedImagesToShipCount: given.toShipCount,
+      lrCatalogPath: catalogPath(program),
+      imageSelectionMode: imageSelection.imageSelectionMode,
+      shouldCreateCatalog: program.catalogSelectionMode === 'new-catalog',
+      mostRecentLRCatalog: given.recentCatalog,
+      shipWithPlugin,
+      snapshot: profiles[0]?.name,
+      snapshotStyles: profiles,
+    })
+  if (shipWithPlugin) operations.push({ type: 'applySnapshots' })
+  return operations
+}
+
+/** Empty: the catalog that is open, or was used last. */
+function catalogPath({ catalogSelectionMode, chosenLrCatalog, newCatalogDirPath, newCatalogName }: Program): string {
+  if (catalogSelectionMode === 'recent-catalog') return ''
+  if (catalogSelectionMode === 'existing-catalog') return chosenLrCatalog ?? ''
+  const folder = newCatalogDirPath ?? ''
+  return newCatalogPath(folder, newCatalogName ?? '', separatorOf(folder))
+}
+type Program = ShipFormValues['program']

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import type { Profile } from '../../styles/profiles.ts'
+import { initialShipValues } from './form.ts'
+import type { ShipFormValues } from './formValues.ts'
+import { collectShipIssues, type ShipCircumstances } from './issues.ts'
+
+const fine: ShipCircumstances = {
+  isEditOn: false,
+  imageCount: 10,
+  rawCount: 10,
+  toShipCount: 10,
+  importedCount: 0,
+  hasCaptureOneFailed: false,
+  isAssessed: true,
+  isScanned: true,
+  isViewFilteredByResult: false,
+}
+const own = { hasModel: true, status: 'training', author: 'user' } as Profile
+
+test.each<[string, (values: ShipFormValues) => void, Partial<ShipCircumstances>, string[]]>([
+  ['nothing to tell', () => {}, {}, []],
+  [
+    'what keeps the form from being sent comes first',
+    ({ edit }) => Object.assign(edit, { toggledOn: true, selectedProfiles: [own] }),
+    { isEditOn: true, rawCount: 0, importedCount: 4, isScanned: false },
+    ['edit-all-non-raw', 'already-imported', 'profile-training', 'scanning-in-progress'],
+  ],
+  [
+    'another program knows neither tags nor edits, and failed last time',
+    ({ program, imageSelection }) => {
+      program.shipTo = 'captureOne'
+      imageSelection.filters = { SHOW_BY_TAG: { type: 'SHOW_BY_TAG', param: ['rejected'] } }
+    },
+    { hasCaptureOneFailed: true },
+    ['tagged-rejected', 'capture-one-failure', 'edit-is-lightroom-only'],
+  ],
+  ['only some can be edited', () => {}, { isEditOn: true, rawCount: 3 }, ['edit-partial-non-raw']],
+])('%s', (_, choose, now, statuses) => {
+  const values = initialShipValues({ remembered: {}, counts: {}, selectedCount: 0, profiles: [] })
+  choose(values)
+  expect(collectShipIssues(values, { ...fine, ...now }).map(({ status }) => status)).toEqual(statuses)
+})
