@@ -53,9 +53,11 @@ function drawUpright(canvas: HTMLCanvasElement, image: PictureFrame['image'], ro
   const [width, height] = isQuarterTurn ? [image.height, image.width] : [image.width, image.height]
   const scale = place ? Math.min(place.width / width, place.height / height) * devicePixelRatio : 1
   table ??= new OffscreenCanvas(1, 1)
-  table.width = Math.round(width * scale)
-  table.height = Math.round(height * scale)
+  const size = { width: Math.round(width * scale), height: Math.round(height * scale) }
+  // setting a size, even the same, takes as long as the drawing
+  if (table.width !== size.width || table.height !== size.height) Object.assign(table, size)
   const context = table.getContext('2d', { alpha: false })!
+  context.resetTransform()
   context.translate(table.width / 2, table.height / 2)
   context.rotate((rotation * Math.PI) / 180)
   const [across, down] = [image.width * scale, image.height * scale]
