@@ -5,6 +5,7 @@ import sharp from 'sharp'
 import { catalogPack } from './catalogs/covers.ts'
 import { packs, RAW_EXTENSIONS } from './contract.ts'
 import { developed } from './develop/development.ts'
+import { COARSE, FINE, type Fineness } from './develop/profile.ts'
 import { authorPicture, coverPack, previewPack } from './develop/samples.ts'
 import type { Engine } from './engine.ts'
 import { filesOf, findImage, type ImageRow, rotationOf } from './images.ts'
@@ -68,12 +69,20 @@ export async function servePicture(
   if (picture === 'as its preview') return void response.writeHead(204).end()
   if (!picture) return
   const style = query.get('style_id')
-  const jpeg = style ? await inStyle(engine, image, style, picture.jpeg) : picture.jpeg
+  const jpeg = style
+    ? await inStyle(engine, image, style, picture.jpeg, name === 'thumb' ? COARSE : FINE)
+    : picture.jpeg
   send(response, jpeg, headersOf(picture))
 }
 
-async function inStyle(engine: Engine, image: ImageRow, style: string, jpeg: Uint8Array): Promise<Uint8Array> {
-  const styled = isRaw(image) ? await developed(engine, image, style, jpeg) : undefined
+async function inStyle(
+  engine: Engine,
+  image: ImageRow,
+  style: string,
+  jpeg: Uint8Array,
+  fineness: Fineness,
+): Promise<Uint8Array> {
+  const styled = isRaw(image) ? await developed(engine, image, style, jpeg, fineness) : undefined
   if (!styled) throw new Refusal(422, 'This style cannot be applied to this image')
   return styled
 }

@@ -5,12 +5,10 @@ import { modelOf } from '../styles.ts'
 import { developing } from './colour.ts'
 import { profileOfJpeg, withProfile } from './jpeg.ts'
 import { exposureOf, lightOf, type Seen } from './light.ts'
-import { COARSE, FINE, meaningOf, profileOf } from './profile.ts'
+import { FINE, meaningOf, profileOf } from './profile.ts'
 import type { DevelopSettings } from './settings.ts'
 import { settingsFor } from './style.ts'
 
-/** Below so many bytes it is a small picture. */
-const SMALL = 60_000
 const LIGHTS_KEPT = 50_000
 const PROFILES_KEPT = 200
 
@@ -30,14 +28,14 @@ export async function developed(
   image: ImageRow,
   styleId: string,
   jpeg: Uint8Array,
+  fineness = FINE,
 ): Promise<Uint8Array | undefined> {
   const model = modelOf(engine.database, styleId)
-  return model && inSettings(jpeg, settingsFor(model, await lightOfImage(engine, image, jpeg)))
+  return model && inSettings(jpeg, settingsFor(model, await lightOfImage(engine, image, jpeg)), fineness)
 }
 
-export function inSettings(jpeg: Uint8Array, settings: DevelopSettings): Uint8Array {
+export function inSettings(jpeg: Uint8Array, settings: DevelopSettings, fineness = FINE): Uint8Array {
   const own = profileOfJpeg(jpeg)
-  const fineness = jpeg.length < SMALL ? COARSE : FINE
   const key = [fineness.nodes, JSON.stringify(settings), own.toString('latin1')].join()
   const known = profiles.get(key)
   if (known) return withProfile(jpeg, known)
