@@ -28,7 +28,7 @@ async function edit(files: string[], styles = [colour, grey]) {
       files: files.map(at),
       online: true,
       force_model_download: false,
-      should_perform_auto_rotation: false,
+      should_perform_auto_rotation: true,
     },
   })
   await engine.until(() => engine.heard('edit_inference_completed').length >= before + styles.length)

@@ -1,7 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import type { Crop, Input } from '../contract.ts'
+import type { Input } from '../contract.ts'
 import { developmentOf } from '../develop/development.ts'
-import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import type { Engine } from '../engine.ts'
 import { onDisk } from '../files/hand/onDisk.ts'
@@ -106,14 +105,15 @@ export class Editing {
       edits.push({ name: snapshot_info?.name ?? style_id, isMain: camera_raw, settings })
     }
     const { balance }: Source = JSON.parse(image.source ?? '{}')
-    return { path, edits, model: image.model, balance, level: levels ? await this.#levelOf(image) : undefined }
+    return { path, edits, model: image.model, balance, picture: levels ? await this.#pictureOf(image) : undefined }
   }
 
-  async #levelOf(image: ImageRow): Promise<Crop | undefined> {
+  /** Of one that nobody has cropped: it may be tilted. */
+  async #pictureOf(image: ImageRow): Promise<Uint8Array | undefined> {
     if (image.crop && image.crop !== 'null') return undefined
     const wish = { isActive: false, isAhead: true, wanted: () => true }
     const picture = await pictureOf(this.#engine, image, 'thumb', wish)
-    return picture && (await levelCropOf(picture.jpeg))
+    return picture?.jpeg
   }
 
   async #write(run: Run, files: string[], photographs: EditedPhotograph[]): Promise<void> {
@@ -136,7 +136,7 @@ export class Editing {
     if (outcome && 'problem' in outcome) console.warn(`${path} cannot be edited: ${outcome.detail}`)
     if (isDone) run.done++
     else run.failed++
-    if (isDone && edited?.level) run.levelled++
+    if (isDone && outcome.levelled) run.levelled++
     run.styles.forEach(({ style_id: id }, at) => {
       const settings: Partial<DevelopSettings> = edited?.edits[at]?.settings ?? {}
       const { exposure = 0, contrast = 0, blacks = 0, whites = 0, shadows = 0, highlights = 0 } = settings
@@ -158,8 +158,8 @@ export class Editing {
         whites,
         shadows,
         highlights,
-        auto_level_apply: !!edited?.level,
-        auto_level_value: edited?.level?.angle ?? 0,
+        auto_level_apply: !!outcome?.levelled,
+        auto_level_value: outcome?.levelled ?? 0,
         cluster_index: 0,
       }
       this.#engine.events.send('edit_inference_increment', { data: { type: 'style', id, attributes } })

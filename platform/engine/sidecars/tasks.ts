@@ -1,4 +1,4 @@
-import type { Crop } from '../contract.ts'
+import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import { shifted, type WhiteBalance } from '../develop/whiteBalance.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
@@ -14,11 +14,11 @@ export interface DecidedPhotograph {
 }
 export interface EditedPhotograph extends Balanced {
   edits: { name: string; isMain: boolean; settings: DevelopSettings }[]
-  /** Makes it level, unless somebody has cropped it. */
-  level?: Crop
+  /** Shows whether it is tilted: then it is made level, unless somebody has cropped it. */
+  picture?: Uint8Array
 }
-/** How it came out, and the white balance of each edit. */
-export type EditOutcome = Outcome & { whites?: (WhiteBalance | undefined)[] }
+/** How it came out: the white balance of each edit, and by how many degrees it was levelled. */
+export type EditOutcome = Outcome & { whites?: (WhiteBalance | undefined)[]; levelled?: number }
 
 /** What the process that writes side files can be asked for. */
 export const sideFileTasks = {
@@ -42,19 +42,29 @@ export const sideFileTasks = {
       edits
         .map(({ settings }) => whites.has(path) && shifted(whites.get(path)!, settings))
         .map(white => white || undefined)
+    const levelled = new Map<string, number>()
     await changeSideFiles(
       photographs,
-      (file, photograph) => {
+      async (file, photograph) => {
+        const { picture, path } = photograph
+        const isCropped = file.text('crs:HasCrop') === 'True'
+        const level = picture && !isCropped ? await levelCropOf(picture).catch(() => undefined) : undefined
+        if (level) {
+          file.change(cropProperties(level))
+          levelled.set(path, level.angle)
+        }
         const own = whitesOf(photograph)
         const edits = photograph.edits.map(({ settings, ...edit }, at) => ({
           ...edit,
           settings: cameraRawOf(settings, own[at]),
         }))
-        if (photograph.level && file.text('crs:HasCrop') !== 'True') file.change(cropProperties(photograph.level))
         writeEdits(file, edits, today)
         return true
       },
-      (photograph, outcome) => outcomes.set(photograph.path, { ...outcome, whites: whitesOf(photograph) }),
+      (photograph, outcome) => {
+        const { path } = photograph
+        outcomes.set(path, { ...outcome, whites: whitesOf(photograph), levelled: levelled.get(path) })
+      },
     )
     return outcomes
   },
