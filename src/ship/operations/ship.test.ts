@@ -1,0 +1,103 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { EngineEvents } from '../../../platform/engine/contract.ts'
+import { storeWith } from '../../../test/smallProject.ts'
+import { provideStore } from '../../core/store.ts'
+import type { ShipProgressCode } from '../../shell/channels.ts'
+import type { ProgramArguments, ShipFile } from '../model/operations.ts'
+
+/** Only there are programs started. */
+vi.hoisted(() => vi.stubGlobal('tessaryApi', { environment: { platform: 'macOS' } }))
+vi.mock('../../clients/engine/request.ts', () => ({
+  request: async (name: string) => (name === 'writeSideFiles' ? { data: {} } : { error: { status: 501, data: '' } }),
+}))
+/** What the editing programs were started with. */
+const started: [name: string, given: { shipAllImages?: boolean }][] = []
+let codes: ShipProgressCode[]
+const start =
+  (name: string) =>
+  async (given: { shipAllImages?: boolean; progressCallback?: (code: ShipProgressCode, more: object) => void }) => {
+    started.push([name, given])
+    for (const code of codes) given.progressCallback?.(code, { shipImageCount: 2 })
+  }
+Object.assign(tessaryApi, {
+  fileHelper: { path: (await import('node:path')).posix },
+  log: { info() {}, error() {}, warn() {} },
+  shipHelper: {
+    shipToLightroomClassic: start('classic'),
+    shipToLightroomCC: start('cc'),
+    createLightroomClassicCatalog: start('catalog'),
+    shipImagesToCaptureOne: () => Promise.reject(Object.assign(new Error('Not allowed'), { code: 1 })),
+  },
+})
+vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
+const { engineEventBus } = await import('../../clients/engine/events.ts')
+const { runShipOperation } = await import('./ship.ts')
+const { runApplySnapshotsOperation } = await import('./snapshots.ts')
+
+const filesIn = (folder: string): ShipFile[] => ['a', 'b'].map(id => ({ id, path: `${folder}/${id}.CR3`, isRaw: true }))
+const given = (id: ProgramArguments['editingProgram']['id'], changes: object = {}) => ({
+  type: 'ship' as const,
+  editingProgram: { id, path: '/program.app' },
+  imageIds: ['a', 'b'],
+  selectedImagesToShipCount: 2,
+  lrCatalogPath: '',
+  imageSelectionMode: 'project' as const,
+  shouldCreateCatalog: false,
+  shipWithPlugin: false,
+  snapshotStyles: [],
+  filesToProcess: filesIn('/shoot'),
+  onOperationStart() {},
+  onProgress() {},
+  signal: new AbortController().signal,
+  projectId: 'p',
+  transactionId: 't',
+  ...changes,
+})
+
+beforeEach(() => {
+  const store = storeWith({ a: {}, b: {} })
+  store.dispatch({ type: 'projects/setProjectAssetCount', payload: { projectId: 'p', assetCount: 2 } })
+  provideStore(store)
+  started.length = 0
+  codes = ['awaiting-start', 'ship-command-sent-successfully']
+})
+
+test('the folder is handed over only when all that is shipped lies there', async () => {
+  await runShipOperation(given('lightroomCC'))
+  await runShipOperation(given('lightroomCC', { filesToProcess: filesIn('/copies') }))
+  await runShipOperation(given('lightroomCC', { imageIds: ['a'], filesToProcess: filesIn('/shoot').slice(1) }))
+  expect(started.map(([, { shipAllImages }]) => shipAllImages)).toEqual([true, false, false])
+})
+
+test('another try does not make the catalog once more', async () => {
+  const wish = { shouldCreateCatalog: true, lrCatalogPath: '/new/new.lrcat', transactionId: 'one' }
+  codes = ['failed-start']
+  expect(await runShipOperation(given('lightroomClassic', wish))).toEqual([
+    { type: 'unknown', payload: { code: 'failed-start' } },
+  ])
+  codes = ['ship-command-sent-successfully']
+  const [error, result] = await runShipOperation(given('lightroomClassic', wish))
+  expect([error, result!.succeeded.length]).toEqual([null, 2])
+  expect(started.map(([name]) => name)).toEqual(['catalog', 'classic', 'classic'])
+})
+
+test('a program that must not be controlled is told apart', async () => {
+  const [error] = await runShipOperation(given('captureOne'))
+  expect(error).toMatchObject({ type: 'capture-one-failure' })
+})
+
+type Progress = EngineEvents['apply_snapshots_progress']['data']['attributes']
+test.each<[Partial<Progress>, unknown]>([
+  [
+    { state: 'completed', errors: { '/shoot/a.CR3': 'no' } },
+    [null, { succeeded: [{ id: 'b' }], failed: [{ id: 'a' }] }],
+  ],
+  [{ state: 'completed', error: 'no' }, [{ type: 'apply-snapshots-failed', payload: 'no' }]],
+  [{ state: 'cancelled', processed: 1 }, [{ type: 'apply-snapshots-cancelled', payload: { processedCount: 1 } }]],
+])('what the plug-in makes of the edits: %o', async (told, expected) => {
+  const ended = runApplySnapshotsOperation({ ...given('lightroomClassic'), type: 'applySnapshots' })
+  const attributes = { state: 'starting', processed: 0, total: 2 } as const
+  for (const event of [attributes, { ...attributes, ...told }])
+    engineEventBus.emit('apply_snapshots_progress', { data: { type: 's', id: 's', attributes: event } })
+  expect(await ended).toMatchObject(expected as object)
+})
