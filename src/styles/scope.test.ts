@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { storeWith } from '../../test/smallProject.ts'
+import { filterValueAdded } from '../images/images.ts'
 import { setActiveImageId } from '../images/viewer.ts'
 import { selectPreEditScope } from './scope.ts'
 import { selectAppliedPresetIds, selectStyleImageCounts } from './select.ts'
@@ -20,4 +21,12 @@ test('a style goes to all that are shown, or to those that are selected; JPEGs a
   dispatch(preEditActions.applyPresetToAll({ projectId, styleId: noPresetId, imageIds: scope().ids }))
   expect([scope().applied, counts()]).toEqual([true, { [noPresetId]: 4 }])
   expect(selectAppliedPresetIds(getState(), projectId)).toEqual(['warm', 'cold'])
+})
+
+test('what a filter hides of the selection keeps its style', () => {
+  const { dispatch, getState } = storeWith({ a: {}, b: { rating: 3 }, c: { rating: 3 }, d: {} })
+  dispatch(setActiveImageId({ value: 'b', selection: ['a', 'b', 'c'], trigger: 'click', navigationType: 'adhoc' }))
+  expect(selectPreEditScope(getState())).toMatchObject({ mode: 'selection', ids: ['a', 'b', 'c'] })
+  dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 3 }))
+  expect(selectPreEditScope(getState())).toMatchObject({ mode: 'selection', ids: ['b', 'c'] })
 })

@@ -5,8 +5,9 @@ import { type Order, placeOf } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectDisplayedImageIds, selectDisplayedOrder, selectUnfilteredDisplayedImageIds } from '../filters/select.ts'
+import { selectSelectedPositions } from '../filters/selection.ts'
 import { type Asset, isRawImage } from '../images/model/image.ts'
-import { selectActiveImageId, selectImagesById, selectSelectedIdSet, selectSelectedImageIds } from '../images/select.ts'
+import { selectActiveImageId, selectImagesById, selectSelectedIdSet } from '../images/select.ts'
 import type { OwnStyles } from './model/ownStyles.ts'
 import { selectAssetStylesForProject, selectProjectActiveStyleId, selectStyleIdForImage } from './select.ts'
 import { noPresetId } from './state.ts'
@@ -23,9 +24,9 @@ export interface PreEditScope {
 // Views ask at each key: what is known of all images is computed when the lists or the styles change, and then kept.
 
 export function selectPreEditScope(state: RootState): PreEditScope {
-  if (isPartSelected(state)) {
-    const ids = selectSelectedImageIds(state)
-    return selectedScope('selection', ids, selectAllShareActiveImageStyle(state, ids))
+  const selected = selectSelectedShownIds(state)
+  if (isPartSelected(state, selected)) {
+    return selectedScope('selection', selected, selectAllShareActiveImageStyle(state, selected))
   }
   const ids = selectDisplayedImageIds(state)
   const all = selectUnfilteredDisplayedImageIds(state)
@@ -41,9 +42,15 @@ const scopeOf = () =>
 const selectedScope = scopeOf()
 const displayedScope = scopeOf()
 
+const idsAt = remember((ids: readonly string[], { places }: Order, positions: Uint32Array): readonly string[] =>
+  Array.from(positions, position => ids[places[position]!]!),
+)
+/** A filter may hide some that are selected: they are not changed unseen. */
+const selectSelectedShownIds = (state: RootState) =>
+  idsAt(selectImagesById(state).ids, selectDisplayedOrder(state), selectSelectedPositions(state))
+
 /** Several images are selected, but not all that the view could show. */
-function isPartSelected(state: RootState): boolean {
-  const selected = selectSelectedImageIds(state)
+function isPartSelected(state: RootState, selected: readonly string[]): boolean {
   if (selected.length < 2) return false
   const all = selectUnfilteredDisplayedImageIds(state)
   return selected.length < all.length || !all.length || !all.every(id => selectSelectedIdSet(state).has(id))

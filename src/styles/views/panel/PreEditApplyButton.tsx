@@ -1,5 +1,6 @@
 import { useSelector } from 'react-redux'
 import { track } from '../../../analytics/events/told.ts'
+import { finishNow } from '../../../core/afterPaint.ts'
 import { getById } from '../../../core/idMap.ts'
 import { appStore, type RootState } from '../../../core/store.ts'
 import { selectActiveImageId } from '../../../images/select.ts'
@@ -32,6 +33,7 @@ export function PreEditApplyButton() {
   }
 
   function apply() {
+    finishNow() // the next photograph may be on the screen already
     const state = appStore.getState()
     const target = targetOf(state)
     if (!target) return

@@ -1,7 +1,9 @@
 import { useSelector } from 'react-redux'
 import { track } from '../../../analytics/events/told.ts'
+import { finishNow } from '../../../core/afterPaint.ts'
 import { appStore, type RootState } from '../../../core/store.ts'
-import { selectActiveImageId, selectSelectedImageIds } from '../../../images/select.ts'
+import { selectedAndShown } from '../../../filters/selection.ts'
+import { selectActiveImageId } from '../../../images/select.ts'
 import { useUiHost } from '../../../ui/host.tsx'
 import { SidePanelFrame } from '../../../ui/layout/SidePanelFrame.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
@@ -77,6 +79,7 @@ function PreEditPanelContent() {
 
 /** What the handlers act on, as it is at the click. */
 function now() {
+  finishNow() // the next photograph may be on the screen already
   const state = appStore.getState()
   return { state, projectId: state.projects.activeProjectId, imageId: selectActiveImageId(state) }
 }
@@ -84,7 +87,7 @@ function now() {
 function giveToSelection(styleId: string): boolean {
   const { state, projectId, imageId } = now()
   if (projectId === null || imageId === null) return false
-  const selected = selectSelectedImageIds(state)
+  const selected = selectedAndShown(state).map(({ id }) => id)
   if (styleId !== noPresetId) appStore.dispatch(preEditActions.setEnabled(true))
   appStore.dispatch(
     preEditActions.setActivePreset({ projectId, styleId, assetId: imageId, selectedAssetIds: selected }),

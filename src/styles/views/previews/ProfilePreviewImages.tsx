@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { track } from '../../../analytics/events/told.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { LateSpinner } from '../../../ui/progress/LateSpinner.tsx'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
 import { usePreviewUrls } from '../../covers.ts'
 import { type MeasuredPair, type PreviewPair, pairsOf, previewRows, rowLayout } from '../../model/previewRows.ts'
@@ -40,7 +41,12 @@ function ProfilePreviewImages({ pairs }: { pairs: readonly PreviewPair[] }) {
       isShown = false
     }
   }, [pairs])
-  if (!measured.length) return <div hidden data-testid="profile-preview-images-loading" />
+  if (!measured.length)
+    return (
+      <div data-testid="profile-preview-images-loading" className="h-60">
+        <LateSpinner />
+      </div>
+    )
   return (
     <div className="mx-auto max-w-[1500px] px-[31px] pb-[31px]">
       {previewRows(measured).map(row => {

@@ -42,6 +42,7 @@ export function ProfilesPreviewLayout({
             onProfileChange={onProfileChange}
             selectedProfileRef={selectedProfileRef}
           />
+          <PreviewListNotchIcon />
           <NewStyleTourStepOne selectedProfileRef={selectedProfileRef} />
         </div>
         {selected && (
@@ -60,3 +61,10 @@ export function ProfilesPreviewLayout({
     </NewStyleTourProvider>
   )
 }
+
+/** Leads from the list to what it has chosen. */
+const PreviewListNotchIcon = () => (
+  <svg width="12" height="24" viewBox="0 0 12 24" aria-hidden="true" className="absolute top-[67px] left-[359px] z-1">
+    <path d="M0 0l11 12L0 24" className="fill-arcticFox stroke-cinderBlock dark:fill-kahu dark:stroke-stealthBomber" />
+  </svg>
+)
