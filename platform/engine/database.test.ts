@@ -22,7 +22,7 @@ test.each<[string, (bytes: Buffer, pages: Map<unknown, unknown>) => number, bool
     database.run('insert into projects (id, attributes) values (?, ?)', 'shoot', '{"name":"Wedding of A and B"}')
     for (let image = 0; image < 3000; image++)
       database.run(
-        "insert into images (id, project, path, types, rating) values (?, 'shoot', ?, '[]', 5)",
+        "insert into images (id, project, path, types, rating, topped) values (?, 'shoot', ?, '[]', 5, 7)",
         `${image}`.padStart(32, '0'),
         `IMG_${image}`,
       )
@@ -36,7 +36,7 @@ test.each<[string, (bytes: Buffer, pages: Map<unknown, unknown>) => number, bool
   if (isFoundLater) markDamaged(file)
 
   const rescued = new Database(file)
-  const rated = rescued.get<{ count: number }>('select count(*) as count from images where rating = 5')!
+  const rated = rescued.get<{ count: number }>('select count(*) as count from images where rating = 5 and topped = 7')!
   expect(rated.count).toBe(3000)
   expect(rescued.all("select id, attributes ->> '$.name' as name from projects")).toEqual([
     { id: 'shoot', name: 'Wedding of A and B' },

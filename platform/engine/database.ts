@@ -1,7 +1,7 @@
 import { existsSync, rmSync } from 'node:fs'
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite'
 import { markDamaged, openOrBeginAnew } from '../damaged.ts'
-import { contentsOf, keepContents, rescue, SECOND_COPIES } from './rescue.ts'
+import { contentsOf, keepContents, rescue, SECOND_COPIES, STACKS_AGAIN } from './rescue.ts'
 
 /**
  * What a person decides about an image is null until decided, so that what its files say later never replaces a
@@ -110,6 +110,7 @@ const steps = [
       file text not null, style text not null references styles on delete cascade, settings text not null,
       primary key (file, style)
     ) strict, without rowid`,
+  STACKS_AGAIN,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

@@ -14,6 +14,10 @@ const decided = ['project', 'path', 'id', ...DECISIONS].join(', ')
 export const SECOND_COPIES = `
 create index images_again on images (${decided}) where ${isDecided};
 create index projects_again on projects (id, attributes)`
+/** The same for stacks. */
+export const STACKS_AGAIN = `
+drop index images_topped;
+create index stacks_again on images (project, topped, id, path) where topped is not null`
 
 const TABLES = [
   ...['images', 'faces', 'people', 'duplicate_groups', 'plans', 'plan_parts', 'settings', 'styles'],
@@ -34,6 +38,8 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
   } catch {}
   for (const table of TABLES) copyTable(table)
   copyRows('images', `select ${decided}, '[]' as types from images indexed by images_again where ${isDecided}`)
+  copyStacks()
+  copyRows('given', 'select * from given')
   // Photographs that are missing now are found in their folders again.
   connection.exec('update projects set growing = 1; commit')
   source.close()
@@ -42,6 +48,14 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
   function copyTable(table: string): void {
     const isWhole = ['rowid', 'rowid desc'].some(order => copyRows(table, `select * from ${table} order by ${order}`))
     if (!isWhole) console.warn(`Some ${table} cannot be read`)
+  }
+  function copyStacks(): void {
+    const stacks = 'select project, topped, id, path from images indexed by stacks_again where topped is not null'
+    copyRows('images', stacks.replace(' from', ", '[]' as types from"))
+    try {
+      const top = connection.prepare('update images set topped = ? where id = ?')
+      for (const { id, topped } of source.prepare(stacks).iterate()) top.run(topped!, id!)
+    } catch {}
   }
   function copyRows(table: string, query: string): boolean {
     try {
