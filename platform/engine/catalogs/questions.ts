@@ -74,6 +74,8 @@ export interface EditedImage {
   edit: OwnEdit
   /** Of one folder and day. */
   shoot: string
+  /** Seconds since 2001. */
+  editedAt: number
 }
 
 /** All of them, or so many from the whole length of the catalog; or those of certain files. */
@@ -87,7 +89,8 @@ export function readEdits(asked: Asked & { most: number; files?: readonly string
       own =>
         own
           .prepare(
-            `select image, images.name, uuid, path, substr(taken, 1, 10) as day from images join folders on id = folder
+            `select image, images.name, uuid, path, substr(taken, 1, 10) as day, edited_at
+              from images join folders on id = folder
               where is_edited and there and ${sql}
                 and (? is null or path || images.name in (select value from json_each(?)))
               order by taken, image`,
@@ -98,6 +101,7 @@ export function readEdits(asked: Asked & { most: number; files?: readonly string
           uuid: string
           path: string
           day: string | null
+          edited_at: number
         }[],
     ) ?? []
   const every = Math.max(1, rows.length / most)
@@ -106,13 +110,13 @@ export function readEdits(asked: Asked & { most: number; files?: readonly string
   try {
     const read = catalog.prepare('select text from Adobe_imageDevelopSettings where image = ?')
     const found = new Map<string, boolean>()
-    return wanted.flatMap(({ image, name, uuid, path, day }) => {
+    return wanted.flatMap(({ image, name, uuid, path, day, edited_at: editedAt }) => {
       const edit = readDevelopText(String(read.get(image)?.text ?? ''))
       if (!edit) return []
       const preview = smartPreviewOf(lrcat_path, uuid)
       if (!found.has(path)) found.set(path, existsSync(path))
       const isPreview = !found.get(path) && existsSync(preview)
-      return { file: isPreview ? preview : join(path, name), isPreview, edit, shoot: `${path} ${day}` }
+      return { file: isPreview ? preview : join(path, name), isPreview, edit, shoot: `${path} ${day}`, editedAt }
     })
   } finally {
     catalog.close()

@@ -129,7 +129,17 @@ function allEdits(catalogs: TrainingCatalog[], { indexes }: LearnerPlaces): Edit
   const asked = catalogs.map(catalog => ({ ...catalog, index: indexes[catalog.lrcat_path]! }))
   const counts = countImages(asked).map(count => count ?? 0)
   const share = Math.min(1, MOST / counts.reduce((sum, count) => sum + count, 0))
-  return asked.flatMap((catalog, at) => readEdits({ ...catalog, most: Math.ceil(counts[at]! * share) }))
+  return newest(asked.flatMap((catalog, at) => readEdits({ ...catalog, most: Math.ceil(counts[at]! * share) })))
+}
+
+/** A new version of the editing program copies the catalog: the edits of the old one lie there still. */
+function newest(edits: readonly EditedImage[]): EditedImage[] {
+  const found = new Map<string, EditedImage>()
+  for (const image of edits) {
+    const kind = `${!!image.edit.settings.greyMix} ${image.file}`
+    if (image.editedAt >= (found.get(kind)?.editedAt ?? 0)) found.set(kind, image)
+  }
+  return [...found.values()]
 }
 
 function chosenEdits({ lrcats, kind, look, corrections = [] }: Order, places: LearnerPlaces): EditedImage[] {

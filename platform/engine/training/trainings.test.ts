@@ -1,5 +1,6 @@
 import { rename } from 'node:fs/promises'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { makeEditedShoots, writeCatalog, writeRawFiles } from '../../../test/catalog.ts'
@@ -97,6 +98,27 @@ test('with too little to learn from it fails, and what it knew stays', async () 
   const id = await train('Nothing', empty)
   expect((await engine.until(() => completed(id))).data.attributes.upload_succeeded).toBe(false)
   expect(await styleOf(id)).toMatchObject({ status: 'Failed', model_id: null })
+})
+
+test('of a photograph in two catalogs the last edit counts', async () => {
+  const photographs = Array.from({ length: 60 }, (_, at) =>
+    join(engine.photographs, `Shoot ${Math.floor(at / 10) + 1}`, `${String(at + 1).padStart(5, '0')}.NEF`),
+  )
+  const written = async (name: string, Contrast2012: number, year: number) => {
+    const settings = { WhiteBalance: 'As Shot', Contrast2012 }
+    const edits = photographs.map(path => ({ path, settings, editedAt: Date.UTC(year, 0, 1) }))
+    const file = await writeCatalog(join(engine.home, name), edits)
+    await index(file)
+    return { lrcat_path: file, filters: {} }
+  }
+  const lrcats = [await written('Weddings-v13.lrcat', 40, 2025), await written('Weddings.lrcat', -20, 2021)]
+  const { body: style } = await engine.ask('createStyle', { query: { name: 'Copied' } })
+  await engine.ask('trainStyle', { body: { style_id: style.id, lrcats } })
+  await engine.until(() => completed(style.id))
+  const database = new DatabaseSync(join(engine.home, 'data.db'), { readOnly: true })
+  const { model } = database.prepare('select model from styles where id = ?').get(style.id)!
+  database.close()
+  expect(JSON.parse(String(model)).settings.contrast).toBe(40)
 })
 
 test('each look in the catalogs becomes a style, black and white apart, and nobody reads the token in the log', async () => {
