@@ -1,0 +1,24 @@
+import sharp from 'sharp'
+import { expect, test } from 'vitest'
+import type { Colour } from './colour.ts'
+import { profileOfJpeg, withProfile } from './jpeg.ts'
+import { decodeSrgb, encodeSrgb } from './light.ts'
+import { meaningOf } from './profile.ts'
+
+test('the numbers of a photograph in another colour space are read as they are meant, and that space is left out', async () => {
+  const colour = { r: 200, g: 90, b: 50 }
+  const jpeg = await sharp({ create: { width: 16, height: 16, channels: 3, background: colour } })
+    .withIccProfile('p3')
+    .jpeg({ quality: 100, chromaSubsampling: '4:4:4' })
+    .toBuffer()
+  const own = profileOfJpeg(jpeg)
+  const stored = [...(await sharp(jpeg, { ignoreIcc: true }).raw().toBuffer()).subarray(0, 3)]
+  const meant = meaningOf(own)(stored.map(value => value / 255) as Colour).map(light => encodeSrgb(light) * 255)
+  expect(Math.abs(stored[0]! - colour.r)).toBeGreaterThan(5) // else this would try nothing
+  for (const [at, value] of Object.values(colour).entries()) expect(Math.abs(meant[at]! - value)).toBeLessThan(4)
+  expect(meaningOf(Buffer.from('nonsense'))([0.5, 0.5, 0.5])[0]).toBeCloseTo(decodeSrgb(0.5))
+
+  const changed = withProfile(jpeg, Buffer.alloc(99, 'x'))
+  expect(profileOfJpeg(changed)).toEqual(Buffer.alloc(99, 'x'))
+  expect(changed.length).toBe(jpeg.length - own.length + 99)
+})
