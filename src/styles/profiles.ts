@@ -91,8 +91,6 @@ const none: readonly Profile[] = []
 const selectProfilesQuery = styleQueries.endpoints.getProfiles.select()
 /** Empty until the list has been read. */
 export const selectCachedProfiles = (state: RootState): readonly Profile[] => selectProfilesQuery(state).data ?? none
-/** Whether it is being read: for the first time, or anew. */
-export const selectAreProfilesLoading = (state: RootState): boolean => selectProfilesQuery(state).isLoading
 export const selectHaveProfilesLoaded = (state: RootState): boolean => selectProfilesQuery(state).isSuccess
 export const selectProfileById = (state: RootState, id: string | undefined): Profile | undefined =>
   selectCachedProfiles(state).find(profile => profile.id === id)

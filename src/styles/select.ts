@@ -158,12 +158,6 @@ const appliedPresets = remember(
 export const selectAppliedPresetList = (state: RootState): readonly AppliedPreset[] =>
   appliedPresets(selectCachedProfiles(state), selectActiveProjectAppliedPresetIds(state), selectStyleImageCounts(state))
 
-const appliedNames = remember((profiles: readonly Profile[], ids: readonly string[]) =>
-  profilesOf(profiles, ids).map(({ name }) => name),
-)
-export const selectAppliedPresetNames = (state: RootState): readonly string[] =>
-  appliedNames(selectCachedProfiles(state), selectActiveProjectAppliedPresetIds(state))
-
 const unapplied = remember((profiles: readonly Profile[], ids: readonly string[]) =>
   profiles.filter(({ id }) => !ids.includes(id)),
 )
@@ -181,8 +175,6 @@ export function selectActiveImageStyleName(state: RootState): string | undefined
   const styleId = imageId === null ? selectActiveProjectStyleId(state) : selectStyleIdForImageOrNone(state, imageId)
   return selectProfileById(state, styleId)?.name
 }
-export const selectModelIdForStyle = (state: RootState, styleId: string | undefined) =>
-  selectProfileById(state, styleId)?.modelId
 
 const profilesOf = (profiles: readonly Profile[], ids: readonly string[]): Profile[] =>
   ids.flatMap(id => profiles.find(profile => profile.id === id) ?? [])
@@ -271,11 +263,7 @@ function lastShippedPreset({ profiles: { completedEdits } }: RootState): string 
 
 // ------------------------------------------------------------------------------------------- the photographer's own styles
 
-export const selectProfileCreationIds = ({ profiles }: RootState) => profiles.creationIds
 export const selectHasEverCreatedPersonalProfile = ({ profiles }: RootState) => profiles.hasEverCreatedPersonalProfile
-export const selectHasSeenAscOnboardingVideo = ({ profiles }: RootState) => profiles.hasSeenAscOnboardingVideo
-export const selectOverrideNextShipEditWithProfile = ({ profiles }: RootState) =>
-  profiles.overrideNextShipEditWithProfile
 export const selectHasSeenNewUserEditOptOutVideo = ({ profiles }: RootState) => profiles.hasSeenNewUserEditOptOutVideo
 export const selectHasSeenExperiencedUserEditOptOutVideo = ({ profiles }: RootState) =>
   profiles.hasSeenExperiencedUserEditOptOutVideo
@@ -285,4 +273,3 @@ export const selectShouldShowExperiencedUserEditOptOutVideo = ({ profiles }: Roo
   profiles.shouldShowExperiencedUserEditOptOutVideo
 export const selectEditOptOutVideoArmedProjectPath = ({ profiles }: RootState) =>
   profiles.editOptOutVideoArmedProjectPath
-export const selectPromptToUsePresets = ({ profiles }: RootState) => profiles.promptToUsePresets
