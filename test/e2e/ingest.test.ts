@@ -26,6 +26,11 @@ const start = () => {
   const answers = [[`${home}/shoot`]]
   return startApp({ env: { QUORRIN_TEST_SWITCHES: 'true', TESSARY_DIALOG_ANSWERS: JSON.stringify(answers) } })
 }
+/** The shoot is before the photographer; it is made ready behind the progress. */
+async function opened({ page }: App): Promise<void> {
+  await page.getByTestId('active-image-name').waitFor()
+  await page.getByTestId('ingest-view').waitFor({ state: 'detached' })
+}
 const imageCount = ({ page }: App) =>
   page.evaluate(
     () => (globalThis as unknown as { dt: { store: AppStore } }).dt.store.getState().images.images.ids.length,
@@ -39,7 +44,7 @@ test('a card is copied with one click, and its shoot opens; photographs of anoth
   await page.getByText('12 photos').waitFor()
   await page.getByRole('button', { name: 'Browse' }).click()
   await page.getByTestId('quick-ingest-confirm').click()
-  await page.getByTestId('active-image-name').waitFor()
+  await opened(app)
   const copied = await readdir(`${home}/shoot`)
   expect(copied).toEqual(await readdir(`${home}/EOS/DCIM/100`))
   for (const name of copied)
@@ -54,7 +59,7 @@ test('a card is copied with one click, and its shoot opens; photographs of anoth
   await cells.first().click()
   await page.getByTestId('ingest-count').getByText('13/14').waitFor()
   await page.getByTestId('ingest-button').click()
-  await page.getByTestId('active-image-name').waitFor()
+  await opened(app)
   await expect.poll(() => imageCount(app)).toBe(25)
 })
 
@@ -78,7 +83,7 @@ test('a card that is pulled out says so, and gives the rest once it is back; the
   await page.getByText('Failed to start copying').waitFor()
   await rename(`${home}/pulled`, `${home}/EOS`)
   await resume.click()
-  await page.getByTestId('active-image-name').waitFor()
+  await opened(app)
   const names = await readdir(`${home}/shoot`)
   expect(names).toHaveLength((await readdir(`${home}/EOS/DCIM/100`)).length)
   expect(new Set(names.map(name => name.replace(/\.\w+$/, '')))).toEqual(

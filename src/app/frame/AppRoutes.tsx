@@ -1,4 +1,5 @@
 import { lazy, Suspense } from 'react'
+import { useSelector } from 'react-redux'
 import { Outlet, Route, Routes } from 'react-router'
 import { AuthLandingPage } from '../../clients/signIn/views/AuthLandingPage.tsx'
 import { LoginPage } from '../../clients/signIn/views/LoginPage.tsx'
@@ -16,6 +17,7 @@ import { ProjectsHomePage } from '../../home/views/shoots/ProjectsHomePage.tsx'
 import { IngestionsViewFrame } from '../../ingest/views/IngestionsViewFrame.tsx'
 import { IngestPage } from '../../ingest/views/page/IngestPage.tsx'
 import { DeprecatedPrototypeNotice } from '../../onboarding/prototypes/DeprecatedPrototypeNotice.tsx'
+import { selectActiveProjectId } from '../../projects/select.ts'
 import { DeprecatedVersionPage } from '../../projects/views/DeprecatedVersionPage.tsx'
 import { ProfilesHomePage } from '../../styles/views/home/ProfilesHomePage.tsx'
 import { ProfilesPreviewsPage } from '../../styles/views/previews/ProfilesPreviewsPage.tsx'
@@ -79,9 +81,12 @@ export function AppRoutes() {
       <Route path={routes.importing} element={<ImportingPage />} />
       <Route
         element={
-          <IngestionsViewFrame>
-            <Outlet />
-          </IngestionsViewFrame>
+          <>
+            <ProjectThatOpens />
+            <IngestionsViewFrame>
+              <Outlet />
+            </IngestionsViewFrame>
+          </>
         }
       >
         <Route path={routes.ingestProgress} element={<IngestProgressPage />} />
@@ -105,15 +110,22 @@ export function AppRoutes() {
   )
 }
 
-/** The first photographs are made ready behind it, for the place in which they are about to show. */
+/** Stands behind another page: the first photographs are made ready for the place in which they are about to show. */
+const ProjectBehind = () => (
+  <div inert className="isolate h-full">
+    <ProjectFrame>
+      <ProjectImagesView />
+    </ProjectFrame>
+  </div>
+)
+
+/** All photographs have been copied. */
+const ProjectThatOpens = () => useSelector(selectActiveProjectId) !== null && <ProjectBehind />
+
 function ImportingPage() {
   return (
     <>
-      <div inert className="isolate h-full">
-        <ProjectFrame>
-          <ProjectImagesView />
-        </ProjectFrame>
-      </div>
+      <ProjectBehind />
       <div className="absolute inset-0">
         <ImportProgressTitle />
       </div>

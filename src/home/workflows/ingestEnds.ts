@@ -7,6 +7,7 @@ import { listen, reportWorkflowError } from '../../core/listeners.ts'
 import { observe, until } from '../../core/observe.ts'
 import { type AppStore, appStore } from '../../core/store.ts'
 import { renameCopied } from '../../ingest/renaming.ts'
+import { stage } from '../../pictures/stage.ts'
 import {
   countProjectCreatedForShootType,
   currentProjectCreationId,
@@ -82,12 +83,22 @@ async function openCopied(id: string): Promise<void> {
   const isHere = active?.entityType === 'projectWithIngestions' && active.entityId === id
   const creationId = currentProjectCreationId // opening the shoot ends it
   const isShown = isHere && (await showProject(id, { isChanged: true })) === 'shown' // behind the progress page
+  if (isShown) await firstPicture()
   showInTab(id, isHere)
   const project = selectProjectById(appStore.getState(), id)
   if (project && !isForExistingProject) appStore.dispatch(projectImported({ project }))
   if (isShown) trackAnalyticsEvent(importEndedEvent, id, creationId)
   tellMissing(id)
   await forget(id)
+}
+
+const LONGEST_WAIT_MS = 1500
+
+/** No empty moment between the progress and the photographs. */
+async function firstPicture(): Promise<void> {
+  const latest = performance.now() + LONGEST_WAIT_MS
+  while ((!stage.loaded || stage.isAwaiting) && performance.now() < latest)
+    await new Promise(done => setTimeout(done, 20))
 }
 
 /** The tab of the copies becomes that of the shoot, unless it has one already. */
