@@ -24,9 +24,11 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   if (error) return [{ type: 'unknown', payload: error }]
   const files = Map.groupBy(data, ({ assetId }) => assetId)
   const roots = new Set(leaving.map(file => file.path))
+  // the side file of a photograph that is missing waits for it
+  const complete = leaving.filter(({ id, path }) => files.get(id)?.some(file => file.path === path))
   const results = await tessaryApi.fileSystem.transferFiles(
-    leaving.flatMap(({ id }) =>
-      (files.get(id) ?? []).map(file => ({
+    complete.flatMap(({ id }) =>
+      files.get(id)!.map(file => ({
         assetId: id,
         origin: file.path,
         destination: path.join(destination, path.basename(file.path)),

@@ -1,0 +1,115 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { storeWith } from '../../../test/smallProject.ts'
+import { type AppStore, provideStore } from '../../core/store.ts'
+import type { FileTransfer, TransferResult } from '../../shell/channels.ts'
+import type { ShipFile, TransferArguments } from '../model/operations.ts'
+
+/** The engine's files of each image; images whose side file cannot be written. */
+let lying: Record<string, string[]>
+let unwritable: string[]
+/** Names that cannot be moved or copied. */
+let locked: string[]
+let room: { available: number; size: number; volumes: [shoot: string, destination: string] }
+const forgotten: string[] = []
+let transferred: FileTransfer[]
+vi.hoisted(() => vi.stubGlobal('tessaryApi', { environment: { bundleId: 'com.app' } }))
+vi.mock('../../clients/engine/request.ts', () => ({
+  async request(name: string, { query, body }: { query: { _path: string }; body: { data: { id: string }[] } }) {
+    const ids = body?.data.map(({ id }) => id)
+    if (name === 'deleteAssets') forgotten.push(...ids)
+    if (name === 'writeSideFiles')
+      return { data: { data: null, errors: unwritable.filter(id => ids.includes(id)).map(id => ({ id })) } }
+    if (name === 'listFiles') {
+      const file = (id: string, path: string) => ({
+        attributes: { path, type: path.endsWith('xmp') ? 'XMP' : 'RAW' },
+        relationships: { asset: { data: { type: 'asset', id } } },
+      })
+      return { data: { data: ids.flatMap(id => (lying[id] ?? []).map(path => file(id, path))) } }
+    }
+    if (name !== 'listDrives') return { data: {} }
+    const volume_uuid = room.volumes[query._path === '/out' ? 1 : 0]
+    const attributes = { available_space: room.available, volume_uuid, mount_point: '/' }
+    return { data: { data: [{ id: 'drive', attributes }] } }
+  },
+}))
+vi.mock('../../clients/engine/assets.ts', () => ({}))
+Object.assign(tessaryApi, {
+  fileHelper: { path: (await import('node:path')).posix },
+  log: { info() {}, error() {}, warn() {} },
+  fileSystem: {
+    sumFileSizes: async () => [null, room.size],
+    transferFiles: async (transfers: FileTransfer[]): Promise<TransferResult[]> => {
+      transferred = transfers
+      return transfers.map(data =>
+        locked.some(name => data.origin.endsWith(name))
+          ? { type: 'failure', data, error: new Error('locked') }
+          : { type: 'success', data },
+      )
+    },
+  },
+})
+vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
+const { runTransferOperation } = await import('./transfer.ts')
+
+let store: AppStore
+beforeEach(() => {
+  store = storeWith({ a: {}, b: {}, c: {} })
+  provideStore(store)
+  lying = Object.fromEntries(['a', 'b', 'c'].map(id => [id, [`/shoot/${id}.CR3`, `/shoot/${id}.xmp`]]))
+  unwritable = []
+  locked = []
+  room = { available: 1000, size: 10, volumes: ['one', 'another'] }
+  forgotten.length = 0
+  transferred = []
+})
+
+async function run(type: TransferArguments['type'], places: Record<string, string> = {}) {
+  const files = ['a', 'b', 'c'].map(
+    (id): ShipFile => ({ id, path: `${places[id] ?? '/shoot'}/${id}.CR3`, isRaw: true }),
+  )
+  const [error, result] = await runTransferOperation({
+    type,
+    destination: '/out',
+    destinationRelationship: 'none',
+    projectAction: 'none',
+    filesToProcess: files,
+    onOperationStart() {},
+    onProgress() {},
+    signal: new AbortController().signal,
+    projectId: 'p',
+    transactionId: 't',
+  })
+  const ids = (some: readonly ShipFile[] = []) => some.map(({ id }) => id).join('')
+  return { error, files: ids(result?.files), succeeded: ids(result?.succeeded), failed: ids(result?.failed) }
+}
+
+test('only photographs that have arrived with all their files leave the shoot', async () => {
+  locked = ['b.xmp']
+  lying.c = ['/shoot/c.xmp']
+  expect(await run('move')).toEqual({ error: null, files: 'ab', succeeded: 'a', failed: 'bc' })
+  expect(transferred.some(({ assetId }) => assetId === 'c')).toBe(false)
+  expect(forgotten).toEqual(['a'])
+  expect(store.getState().images.images.ids).toEqual(['b', 'c'])
+})
+
+test('without its stars a photograph is not moved, and one that is there already stays in the shoot', async () => {
+  unwritable = ['b']
+  expect(await run('move', { c: '/out' })).toEqual({ error: null, files: 'ac', succeeded: 'ac', failed: 'b' })
+  expect(new Set(transferred.map(({ assetId }) => assetId))).toEqual(new Set(['a']))
+  expect(forgotten).toEqual(['a'])
+})
+
+test('a copy without its stars has arrived, and is told of', async () => {
+  unwritable = ['b']
+  expect(await run('copy')).toEqual({ error: null, files: 'abc', succeeded: 'ac', failed: 'b' })
+  expect(forgotten).toEqual([])
+})
+
+test('room is needed for copies, and for moves to another drive', async () => {
+  room = { available: 9, size: 10, volumes: ['one', 'one'] }
+  const full = { type: 'insufficient-disk-space', payload: { transferBytes: 10, availableBytes: 9 } }
+  expect((await run('copy')).error).toEqual(full)
+  expect((await run('move')).error).toBeNull()
+  room.volumes = ['one', 'another']
+  expect((await run('move')).error).toEqual(full)
+})
