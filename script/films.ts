@@ -10,7 +10,7 @@ import sharp from 'sharp'
 import { PROJECT_COMPLETE_MASK } from '../platform/engine/contract.ts'
 import { makersStyles } from '../platform/engine/develop/makers.ts'
 import type { AppStore } from '../src/core/store.ts'
-import { jpegFile } from '../test/camera.ts'
+import { rawFile } from '../test/camera.ts'
 import { startApp, until } from '../test/e2e/app.ts'
 
 const root = join(import.meta.dirname, '..')
@@ -98,13 +98,15 @@ try {
   const taken: Partial<Record<Take, Frame[]>> = {}
   for (const [name, { from, steps }] of Object.entries(takes) as [Take, { from: number; steps: readonly Step[] }][]) {
     if (name === 'presets') await offerPresets(page)
+    if (name === 'styled') await applyPreset(page)
     await page.keyboard.press('Home')
     for (let at = 1; at < from; at++) await page.keyboard.press('ArrowDown')
     await page.waitForTimeout(1500)
     taken[name] = []
     for (const [key, seconds] of steps) {
       await page.keyboard.press(key)
-      taken[name].push({ picture: await takePicture(page), key, seconds })
+      const isDeveloped = name === 'presets' || name === 'styled'
+      taken[name].push({ picture: await takePicture(page, isDeveloped ? 2500 : 900), key, seconds })
     }
     console.log(`${name}: ${steps.length} pictures`)
   }
@@ -137,7 +139,7 @@ async function writeShoot(target: string): Promise<void> {
     capturedAt += isNewScene ? 600_000 : 700
     const jpeg = await sharp(join(photographs, name)).jpeg({ quality: 92 }).toBuffer()
     const shot = { capturedAt, orientation: 1, camera: 'Camera', serial: '1', lens: '50mm' }
-    await writeFile(join(target, `A_${String(index + 1).padStart(4, '0')}.JPG`), jpegFile(jpeg, shot))
+    await writeFile(join(target, `A_${String(index + 1).padStart(4, '0')}.NEF`), rawFile(jpeg, shot)) // takes presets
   }
 }
 
@@ -158,6 +160,7 @@ async function prepare(page: Page): Promise<void> {
     return (status & PROJECT_COMPLETE_MASK) === PROJECT_COMPLETE_MASK
   }, 'The shoot is not read')
   await page.locator('.photographs').first().waitFor()
+  await page.addStyleTag({ content: '[data-testid$=toast] { display: none !important }' })
   await page.waitForTimeout(5000) // its messages have gone
   const area = await areaOf(page)
   const { width, height } = page.viewportSize()!
@@ -173,8 +176,8 @@ function areaOf(page: Page) {
   })
 }
 
-async function takePicture(page: Page): Promise<string> {
-  await page.waitForTimeout(900) // until it stands still
+async function takePicture(page: Page, restMs: number): Promise<string> {
+  await page.waitForTimeout(restMs)
   const picture = await page.screenshot({ type: 'jpeg', quality: 92, clip: await areaOf(page) })
   return `data:image/jpeg;base64,${picture.toString('base64')}`
 }
@@ -189,6 +192,16 @@ async function offerPresets(page: Page): Promise<void> {
     },
     makersStyles.map(({ style }) => style.id),
   )
+}
+
+/** One of them, to all photographs. */
+async function applyPreset(page: Page): Promise<void> {
+  await page.evaluate(styleId => {
+    const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+    const { projects, images } = store.getState()
+    const payload = { projectId: projects.activeProjectId, styleId, imageIds: images.images.ids }
+    store.dispatch({ type: 'preEdit/applyPresetToAll', payload })
+  }, makersStyles[2]!.style.id)
 }
 
 /** Exactly as long as the film; from the beginning again where there is too little. */
@@ -212,7 +225,7 @@ async function encode(given: { frames: Frame[]; bunny: string; size: { width: nu
   const context = canvas.getContext('2d')!
   const target = new BufferTarget()
   const output = new Output({ format: new WebMOutputFormat(), target })
-  const source = new CanvasSource(canvas, { codec: 'vp9', bitrate: 1_100_000, keyFrameInterval: 4 })
+  const source = new CanvasSource(canvas, { codec: 'vp9', bitrate: 450_000, keyFrameInterval: 4 })
   output.addVideoTrack(source)
   await output.start()
 
@@ -247,7 +260,7 @@ async function encode(given: { frames: Frame[]; bunny: string; size: { width: nu
   const add = async (picture: ImageBitmap, key: string, isPressed: boolean, seconds: number) => {
     context.drawImage(picture, 0, 0, size.width, size.height)
     drawKey(key, isPressed)
-    const count = Math.ceil(seconds * 10)
+    const count = Math.ceil(seconds * 5)
     for (let frame = 0; frame < count; frame++) {
       await source.add(at, seconds / count)
       at += seconds / count
