@@ -168,10 +168,11 @@ test('a new data folder has its flags, and an edit of their file counts at once'
   const [on, off] = [{ enabled: true }, { enabled: false }]
   expect(await read()).toMatchObject({ quickIngest: on, duplicateDetection: on, demoMode: off, shipViaPlugin: off })
 
-  writeFileSync(file, '{ "quickIngest": { "sessionGapMinutes": 90 }, "darkMode": false }')
+  writeFileSync(file, '{ "quickIngest": { "sessionGapMinutes": 90 }, "darkMode": false, "manualPresetTraining": true }')
   const edited = await read()
   const payload = { type: 'json', value: '{"sessionGapMinutes":90}' }
   expect(edited).toMatchObject({ quickIngest: { ...on, variant: { ...on, payload } }, darkMode: off })
+  expect(edited.manualPresetTraining!.variant.payload!.value).toContain('"profilesHome":true') // else nothing leads there
   writeFileSync(file, '{ "quickIngest": ')
   expect(await read()).toEqual(edited) // half an edit changes nothing
 })

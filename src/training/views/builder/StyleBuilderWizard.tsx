@@ -57,7 +57,14 @@ export function StyleBuilderWizard({ styleId }: { styleId: string }) {
       </OnceThere>
     )
   if (!isWaiting && noIndexedCatalogs && isLate)
-    return <ManualAddCatalogsPage manuallyAddCatalogs={manuallyAddCatalogs} />
+    return (
+      <ManualAddCatalogsPage
+        manuallyAddCatalogs={async () => {
+          await manuallyAddCatalogs()
+          goTo('profileBuilderLoading') // they are read first: perhaps no drive need be connected
+        }}
+      />
+    )
   switch (step) {
     case 'connectDrivesPrompt':
       return (

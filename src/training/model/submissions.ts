@@ -1,0 +1,17 @@
+import type { ProfileSubmission } from '../../styles/submissions.ts'
+
+/** Which of the presets that were sent for training need the program to go on: one that has failed needs nothing. */
+export function submissionsUnderWay(submissions: Readonly<Record<string, ProfileSubmission>>, ids: readonly string[]) {
+  const sent = ids.filter(id => {
+    const submission = submissions[id]
+    return submission && !submission.trainingStatusObserved && !submission.processingFailed
+  })
+  const { uploading = [], preparing = [] } = Object.groupBy(sent, id =>
+    submissions[id]!.lastUploadProgress ? 'uploading' : 'preparing',
+  )
+  return {
+    uploading,
+    preparingNew: preparing.filter(id => !submissions[id]!.modelId),
+    preparingChanged: preparing.filter(id => submissions[id]!.modelId),
+  }
+}
