@@ -1,12 +1,13 @@
 import { on } from 'node:events'
 import { mkdir, readdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { type CatalogPhotograph, writeCatalog } from '../../../test/catalog.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import type { CatalogFilters } from '../contract.ts'
 import { readLua } from './lua.ts'
+import { recentCatalogs } from './recent.ts'
 
 let engine: RunningEngine
 let catalog: string
@@ -90,6 +91,17 @@ test('it is known which photographs were taken into a catalog, and when', async 
   const { body: imports } = await engine.ask('listCatalogImports', { body: { lrcat_path: catalog, limit: 1 } })
   expect(imports).toMatchObject([{ image_count: 7 }])
   expect(Date.now() - Date.parse(imports[0]!.import_date)).toBeLessThan(3_600_000)
+})
+
+test('the editing program tells which catalogs it had open last', async () => {
+  const folder = join(engine.home, 'roaming', 'Adobe', 'Lightroom', 'Preferences')
+  await mkdir(folder, { recursive: true })
+  const list = String.raw`recentLibraries = {\n\t\"D:\\\\Été.lrcat\",\n\t\"C:\\\\Old.lrcat\",\n}\n`
+  const preferences = `prefs = {\n\tA = 1,\n\trecentLibraries20 = "${list}",\n}`
+  await writeFile(join(folder, 'Lightroom Classic CC 7 Preferences.agprefs'), preferences)
+  vi.stubEnv('APPDATA', join(engine.home, 'roaming'))
+  expect(await recentCatalogs()).toEqual(['D:\\Été.lrcat', 'C:\\Old.lrcat'])
+  vi.unstubAllEnvs()
 })
 
 test('a drive is searched for catalogs, but not where programs keep theirs', async () => {

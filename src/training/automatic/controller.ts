@@ -162,6 +162,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     const style_ids = created.map(({ id }) => id)
     if (good.every(({ status, modelIsDownloaded }) => modelIsDownloaded && status === 'complete')) {
       tell('asc_all_styles_trained', { style_creation_id: this.styleCreationId, style_ids })
+      this.miniApcPillOpen = false // its menu would lie over what has come
       this.reset()
       const [best] = good.toSorted((a, b) => (b.clusterScore ?? 0) - (a.clusterScore ?? 0))
       const route = `/profiles-previews?${new URLSearchParams({ selectedProfileId: best!.id })}`
