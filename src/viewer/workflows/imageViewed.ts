@@ -13,14 +13,17 @@ export function imageViewedWorkflow(store: AppStore): void {
   observe(store, selectActiveImageId, id => {
     awaited = id === null ? null : { id, since: Date.now() }
   })
-  observe(store, selectLoadedAsset, loaded => {
+  const report = () => {
+    const loaded = selectLoadedAsset(store.getState())
     if (!awaited || loaded?.imageId !== awaited.id || loaded.type === 'thumb') return
     if (selectStyledRenderPending(store.getState())) return
     const { trigger, navigationType, changedAt } = currentNavigationContext()
     const intervals = [awaited.since - changedAt, Date.now() - awaited.since] as const
     awaited = null
     trackAnalyticsEvent(imageViewedEvent, { trigger, navigationType, preview: loaded.size, intervals })
-  })
+  }
+  observe(store, selectLoadedAsset, report)
+  observe(store, selectStyledRenderPending, report) // its preset may come last
 }
 
 /** Reports when the engine finishes something for the photograph on the screen. */
