@@ -60,7 +60,10 @@ test('photographs are copied and moved with what was decided about them', async 
     await choose(page, 'Move Files...')
     await expect.poll(() => outcome(page), { timeout: 30_000 }).toEqual([['move', 'completed', 8, 0]])
     expect(await readdir(folder)).toEqual([])
-    expect((await readdir(moved)).filter(name => name.endsWith('.xmp'))).toHaveLength(8)
+    expect(
+      (await readdir(moved)).filter(name => name.endsWith('.xmp')),
+      'nothing else was decided',
+    ).toEqual([side])
   } finally {
     await rm(home, { recursive: true, force: true, maxRetries: 5 })
   }

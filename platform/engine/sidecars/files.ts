@@ -28,8 +28,9 @@ export async function changeSideFiles<Photograph extends { path: string }>(
     const found = sideFileOf(photograph.path)
     const place = found ?? `${withoutType(photograph.path)}.xmp`
     const file = new SideFile(found && (await readFile(found, 'utf8')))
-    if ((await change(file, photograph)) || !found) await replace(place, file.toString())
-    return { type: extname(place).slice(1), isNew: !found }
+    const isChanged = await change(file, photograph)
+    if (isChanged) await replace(place, file.toString())
+    return { type: extname(place).slice(1), isNew: isChanged && !found }
   }
   await atOnce(photographs, async photograph => done(photograph, await work(photograph).catch(asFailure)))
   for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) await flushFolder(folder)

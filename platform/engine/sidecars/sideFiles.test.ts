@@ -86,16 +86,24 @@ test('what was decided lies beside the photographs, and comes back in another sh
 })
 
 test('a side file that cannot be read stays as it is, and its photograph is named', async () => {
-  const files = { 'A.JPG': {}, 'A.xmp': '<x:xmpmeta><half', 'B.JPG': {}, 'C.JPG': {}, 'C.xmp': '' }
+  const files = {
+    'A.JPG': {},
+    'A.xmp': '<x:xmpmeta><half',
+    'B.JPG': {},
+    'C.JPG': {},
+    'C.xmp': '',
+    'D.JPG': {},
+    'D.xmp': 'no',
+  }
   await engine.write(Object.fromEntries(Object.entries(files).map(([name, file]) => [`damaged/${name}`, file])))
   const { project, idOf } = await openShoot('damaged')
-  const ids = ['A', 'B', 'C'].map(idOf)
-  for (const id of ids) await decide(project, id, { rating: '5' })
-  const { status, body } = await write(Object.fromEntries(ids.map((id, i) => [id, `damaged/${'ABC'[i]}.JPG`])))
+  const ids = ['A', 'B', 'C', 'D'].map(idOf)
+  for (const id of ids.slice(0, 3)) await decide(project, id, { rating: '5' })
+  const { status, body } = await write(Object.fromEntries(ids.map((id, i) => [id, `damaged/${'ABCD'[i]}.JPG`])))
   expect([status, body.errors?.map(({ id }) => id)]).toEqual([207, [ids[0]]])
   expect(await readFile(at('damaged/A.xmp'), 'utf8')).toBe('<x:xmpmeta><half')
   expect([await tagsOf('damaged/B.xmp'), await tagsOf('damaged/C.xmp')]).toMatchObject([{ Rating: 5 }, { Rating: 5 }])
-  expect(await readdir(at('damaged'))).toEqual(['A.JPG', 'A.xmp', 'B.JPG', 'B.xmp', 'C.JPG', 'C.xmp'])
+  expect(await readdir(at('damaged'))).toEqual(['A.JPG', 'A.xmp', 'B.JPG', 'B.xmp', 'C.JPG', 'C.xmp', 'D.JPG', 'D.xmp'])
 })
 
 test('new side files are no change of the shoot', async () => {

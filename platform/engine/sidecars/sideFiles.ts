@@ -45,15 +45,18 @@ export class SideFiles {
     })
     const outcomes = await this.process.run(
       'writeDecisions',
-      known.map(({ image, path }) => ({ image, path, decisions: decisionsOf(images.get(image)!) })),
+      known
+        .map(({ image, path }) => ({ image, path, decisions: decisionsOf(images.get(image)!) }))
+        .filter(({ decisions }) => Object.values(decisions).some(decision => decision !== null)),
       language,
     )
     const begun: { image: ImageRow; type: string }[] = []
     for (const { image: id, path } of known) {
       const image = images.get(id)!
-      const outcome = outcomes.get(id)!
+      const outcome = outcomes.get(id)
       const isOriginal = fullPath(this.#tools.projects.get(image.project).attributes.path, image.path) === stemOf(path)
       if (!isOriginal) this.copies.set(path, id)
+      if (!outcome) continue // nothing was decided: a damaged side file is no hindrance
       if ('problem' in outcome) failures.set(id, outcome)
       else if (outcome.isNew && isOriginal) begun.push({ image, type: outcome.type })
     }
