@@ -11,7 +11,7 @@ import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { openShip } from '../commands.ts'
 
 /** Leads from culling to the next program. */
-export function ShipAndEditButton({ disabled, slim }: { disabled?: boolean; slim?: boolean }) {
+export function ShipAndEditButton() {
   const { t } = useTranslation()
   const isAtEnd = useSelector(selectFinElementSelected)
   const isMarked = useInternalBuildMark()
@@ -28,18 +28,15 @@ export function ShipAndEditButton({ disabled, slim }: { disabled?: boolean; slim
         alignment="right"
         arrowInset={33}
         hideOnClick
-        disabled={disabled}
         disableWhenPromptsShowing="click-here-to-apply-a-style"
       >
         <Button
           data-testid="ship-button"
           disablePadding
           uppercase={false}
-          disabled={disabled}
           onClick={() => openShip('system_menu')}
           className={cn(
-            'h-8 min-w-[88px] whitespace-nowrap font-semibold text-11',
-            slim ? 'px-3' : 'px-4',
+            'h-8 min-w-[88px] whitespace-nowrap px-3 font-semibold text-11 min-[1280px]:px-4',
             isMarked && 'bg-pikachu',
           )}
         >
