@@ -1,6 +1,5 @@
 import { getFlagVariant } from '../../clients/flags/flags.ts'
 import { parseFlagPayload, styleTrainingThresholdsSchema } from '../../clients/flags/payloads.ts'
-import { useFlagVariantValue } from '../../clients/flags/useFlags.ts'
 import { automaticCreationMinImages, automaticCreationMinImagesBw } from '../../styles/remembered.ts'
 import type { Minimums } from '../model/sufficiency.ts'
 
@@ -11,6 +10,3 @@ export function minimumImages(): Minimums {
   const { minClusterStartAssets } = parseFlagPayload(styleTrainingThresholdsSchema, getFlagVariant(FLAG).payload)
   return { colour: automaticCreationMinImages.get(), bw: minClusterStartAssets ?? automaticCreationMinImagesBw.get() }
 }
-export const useBwPresetMinClusterStartAssets = (): number =>
-  useFlagVariantValue(FLAG, styleTrainingThresholdsSchema).value.minClusterStartAssets ??
-  automaticCreationMinImagesBw.get()

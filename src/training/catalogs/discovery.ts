@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react'
 import { request } from '../../clients/engine/request.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { ExternalStore } from '../../core/externalStore.ts'
@@ -112,9 +111,6 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
   }
 }
 export const catalogDiscoveryManager = new CatalogDiscoveryManager()
-
-export const useCatalogDiscovery = (): readonly string[] =>
-  useSyncExternalStore(catalogDiscoveryManager.subscribe, catalogDiscoveryManager.getSnapshot)
 
 function leaveOutForeignOnes(paths: readonly string[]): string[] {
   const kinds = paths.map(classifyCatalogPath)

@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react'
 import type { EngineEventRecord } from '../../clients/engine/eventRecords.ts'
 import { engineEventBus } from '../../clients/engine/events.ts'
 import { engineEventStreamState } from '../../clients/engine/streamState.ts'
@@ -183,9 +182,3 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
   }
 }
 export const catalogIndexingManager = new CatalogIndexingManager()
-
-export const useCatalogIndex = () => ({
-  catalogsIndex: useSyncExternalStore(catalogIndexingManager.subscribe, catalogIndexingManager.getSnapshot),
-  addCatalogPaths: catalogIndexingManager.addCatalogPaths,
-  removeCatalogPaths: catalogIndexingManager.removeCatalogPaths,
-})
