@@ -91,6 +91,9 @@ export async function openBrowserWindow(browser: BrowserSetting, options: Window
   }
 }
 
+/** A page whose address the browser refuses would stay for ever, unseen. */
+const EMPTY_PAGE_MS = 2000
+
 class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   address = ''
   focused = true
@@ -340,9 +343,14 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
       if (this.#developerTools.has(targetId)) return
       this.#developerTools.add(targetId)
       this.emit('developer-tools', true)
-    } else if (type === 'page' && openerId && url && url !== 'about:blank') {
-      this.#pipe.send('Target.closeTarget', { targetId }).catch(() => {})
-      this.#browser.openExternal(url)
+    } else if (type === 'page' && openerId) {
+      const close = () => this.#pipe.send('Target.closeTarget', { targetId }).catch(() => {})
+      if (!url || url === 'about:blank')
+        setTimeout(close, EMPTY_PAGE_MS).unref() // its address may be on its way
+      else {
+        void close()
+        this.#browser.openExternal(url)
+      }
     }
   }
 
