@@ -29,7 +29,6 @@ export interface ShipOutcome {
   transfer?: Extract<ShipOperation, { type: 'copy' | 'move' }>
   cancelled?: ShipOperation
   errored?: ShipOperation
-  lastCompleted?: ShipOperation
   allCombo: string
   /** Empty when nothing was finished. */
   completedCombo: OperationCombo | ''
@@ -42,9 +41,18 @@ export function outcomeOf({ operations, operationsByType: { copy, move } }: Ship
     transfer: copy ?? move,
     cancelled: operations.find(({ status }) => status === 'cancelled'),
     errored: operations.find(({ status }) => status === 'errored'),
-    lastCompleted: completed.at(-1),
     allCombo: comboOf(operations),
     completedCombo: completed.length ? comboOf(completed) : '',
     postActions: operations.flatMap(({ result }) => result?.meta?.postActions ?? []),
   }
+}
+
+/** A sentence for all that was done, or two: only RAW files are edited, however many others went along. */
+export function completedSentences(operations: readonly ShipOperation[]): { combo: OperationCombo; count: number }[] {
+  const completed = operations.filter(({ status }) => status === 'completed')
+  const countOf = (some: readonly ShipOperation[]) => some.at(-1)?.result?.succeeded.length ?? 0
+  const edits = completed.filter(({ type }) => type === 'edit')
+  const others = completed.filter(({ type }) => type !== 'edit' && type !== 'applySnapshots')
+  const parts = edits.length && others.length && countOf(edits) !== countOf(others) ? [others, edits] : [completed]
+  return parts.filter(part => part.length).map(part => ({ combo: comboOf(part), count: countOf(part) }))
 }

@@ -13,6 +13,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { shipManager, useShipTransactionSnapshot } from '../../manager.ts'
 import type { ShipOperation, ShipTransactionSnapshot } from '../../model/operations.ts'
 import {
+  completedSentences,
   type OperationCombo,
   outcomeOf,
   type ShipOutcome,
@@ -137,7 +138,7 @@ const Actions = ({ children }: { children: ReactNode }) => (
 
 function WhatWasDone({ ship, outcome }: OutcomeProps) {
   const { t } = useTranslation()
-  const { cancelled, errored, lastCompleted, completedCombo } = outcome
+  const { cancelled, errored, completedCombo } = outcome
   const done = (operation: ShipOperation | undefined) => operation?.result?.succeeded.length ?? 0
   if (cancelled?.type === 'applySnapshots' && completedCombo)
     return (
@@ -158,16 +159,17 @@ function WhatWasDone({ ship, outcome }: OutcomeProps) {
   const levelled = ship.operationsByType.edit?.result?.meta?.imagesRotated ?? 0
   return (
     <>
-      {completedCombo && (
-        <p>
-          <OutcomeText combo={completedCombo} count={done(lastCompleted)} ship={ship} />
+      {completedSentences(ship.operations).map(({ combo, count }) => (
+        <p key={combo}>
+          <OutcomeText combo={combo} count={count} ship={ship} />
           {levelled > 0 &&
+            combo.includes('edit') &&
             t({
               id: 'ship.shipManager.shipProgress.postShip.success.description.editImagesRotated',
               values: { count: levelled },
             })}
         </p>
-      )}
+      ))}
       {incomplete && (
         <p className="[&_b]:font-normal">
           <OutcomeText combo={incomplete.type} count={done(incomplete)} ship={ship} />
