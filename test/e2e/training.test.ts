@@ -50,11 +50,12 @@ test('a preset is learned from folders that are chosen with the keyboard, and sh
 
   const train = page.getByRole('button', { name: 'Upload & Train AI Preset' })
   await answer('trainStyle', { status: 500 })
+  const told = page.getByText('creating an AI Preset failed').waitFor() // it does not stay long
   await train.press('Enter')
-  await page.getByText('creating an AI Preset failed').waitFor()
+  await told
   await answer('trainStyle', null) // the selection is still there
   await train.press('Enter')
   await expect.poll(() => routeOf(page), { timeout: 120_000 }).toBe('/profiles-previews')
-  await page.getByText('This is your new Personal AI Preset!').waitFor()
+  await page.getByRole('button', { name: 'Use this AI Preset' }).waitFor()
   await rm(home, { recursive: true })
 })
