@@ -68,9 +68,9 @@ const learnerTasks = {
     const chosen = chosenEdits(order, places)
     const known = lightsAt(places.lights).of(chosen.map(({ file }) => file))
     const corrected = new Set((order.corrections ?? []).flatMap(({ files }) => files))
-    const edits = chosen.flatMap(image => {
-      const edit = toEdit(image, known.get(image.file))
-      return edit ? Array<Edit>(corrected.has(image.file) ? CORRECTION_WEIGHT : 1).fill(edit) : []
+    const edits = withWhiteBalance(chosen, known).flatMap(image => {
+      const weight = corrected.has(image.file) ? CORRECTION_WEIGHT : 1
+      return Array<Edit>(weight).fill(toEdit(image, known.get(image.file)!))
     })
     if (edits.length < FEWEST) return undefined
     const isGrey = edits.filter(({ settings }) => settings.greyMix).length > edits.length / 2
@@ -155,15 +155,23 @@ function chosenEdits({ lrcats, kind, look, corrections = [] }: Order, places: Le
   return look ? ofKind.filter(({ edit }) => lookOf(traitsOf(edit), look.middles) === look.own) : ofKind
 }
 
-/** The photographer's white balance as a shift from the camera's. Without the latter nobody can tell it. */
-function toEdit({ edit, isPreview, shoot }: EditedImage, looked: Looked | undefined): Edit | undefined {
-  if (!looked?.seen) return undefined
-  const { white } = edit
-  const own = isPreview ? undefined : looked.white
-  if (white && !own) return undefined
-  const warmth = white ? 1e6 / own!.kelvin - 1e6 / white.kelvin : 0
-  const tint = white ? white.tint - own!.tint : 0
-  return { seen: looked.seen, shoot, settings: { ...edit.settings, warmth, tint } }
+/**
+ * What the photographer did to the white balance can be told only where it is known what the camera did. Of cameras that are
+ * too new for that the rest is learned: then photographs keep the camera's white balance.
+ */
+function withWhiteBalance(images: readonly EditedImage[], known: ReadonlyMap<string, Looked>): readonly EditedImage[] {
+  const seen = images.filter(({ file }) => known.get(file)?.seen)
+  const told = seen.filter(image => !image.edit.white || whiteOf(image, known.get(image.file)!))
+  return told.length > seen.length / 2 ? told : seen
 }
+const whiteOf = ({ isPreview }: EditedImage, { white }: Looked) => (isPreview ? undefined : white)
+
+function toEdit(image: EditedImage, looked: Looked): Edit {
+  const { edit, shoot } = image
+  const [own, white] = [edit.white, whiteOf(image, looked)]
+  const shift = own && white ? { warmth: 1e6 / white.kelvin - 1e6 / own.kelvin, tint: own.tint - white.tint } : NO_SHIFT
+  return { seen: looked.seen!, shoot, settings: { ...edit.settings, ...shift } }
+}
+const NO_SHIFT = { warmth: 0, tint: 0 }
 
 answerTasks(learnerTasks)

@@ -100,12 +100,12 @@ test('with too little to learn from it fails, and what it knew stays', async () 
   expect(await styleOf(id)).toMatchObject({ status: 'Failed', model_id: null })
 })
 
-test('of a photograph in two catalogs the last edit counts', async () => {
+test('of a photograph in two catalogs the last edit counts, though nobody knows the white balance of its camera', async () => {
   const photographs = Array.from({ length: 60 }, (_, at) =>
     join(engine.photographs, `Shoot ${Math.floor(at / 10) + 1}`, `${String(at + 1).padStart(5, '0')}.NEF`),
   )
   const written = async (name: string, Contrast2012: number, year: number) => {
-    const settings = { WhiteBalance: 'As Shot', Contrast2012 }
+    const settings = { WhiteBalance: 'Custom', Temperature: 5000, Tint: 4, Contrast2012 }
     const edits = photographs.map(path => ({ path, settings, editedAt: Date.UTC(year, 0, 1) }))
     const file = await writeCatalog(join(engine.home, name), edits)
     await index(file)
@@ -118,7 +118,7 @@ test('of a photograph in two catalogs the last edit counts', async () => {
   const database = new DatabaseSync(join(engine.home, 'data.db'), { readOnly: true })
   const { model } = database.prepare('select model from styles where id = ?').get(style.id)!
   database.close()
-  expect(JSON.parse(String(model)).settings.contrast).toBe(40)
+  expect(JSON.parse(String(model)).settings).toMatchObject({ contrast: 40, warmth: 0 })
 })
 
 test('each look in the catalogs becomes a style, black and white apart, and nobody reads the token in the log', async () => {
