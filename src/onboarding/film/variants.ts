@@ -1,7 +1,3 @@
-import {
-  selectHasSeenExperiencedUserEditOptOutVideo,
-  selectHasSeenNewUserEditOptOutVideo,
-} from '../../styles/select.ts'
 import type { MessageId } from '../../ui/locales/messages.ts'
 
 /** From `start` on and before `end`, in seconds. */
@@ -33,7 +29,6 @@ export const experiencedUserEditOptOutVideo = {
   nextButtonText: 'projects.experiencedUserEditOptOutVideo.nextButton',
   explainerText: 'projects.experiencedUserEditOptOutVideo.explainer',
   actionScreenText: 'projects.experiencedUserEditOptOutVideo.actionScreenText',
-  getHasSeenVideo: selectHasSeenExperiencedUserEditOptOutVideo,
 } as const
 
 /** For accounts of less than a month. */
@@ -56,7 +51,6 @@ export const newUserEditOptOutVideo = {
   nextButtonText: 'projects.newUserEditOptOutVideo.nextButton',
   explainerText: 'projects.newUserEditOptOutVideo.explainer',
   actionScreenText: 'projects.newUserEditOptOutVideo.actionScreenText',
-  getHasSeenVideo: selectHasSeenNewUserEditOptOutVideo,
 } as const
 
 export type EditOptOutVideoVariant = typeof experiencedUserEditOptOutVideo | typeof newUserEditOptOutVideo
