@@ -99,6 +99,7 @@ try {
   for (const [name, { from, steps }] of Object.entries(takes) as [Take, { from: number; steps: readonly Step[] }][]) {
     if (name === 'presets') await offerPresets(page)
     if (name === 'styled') await applyPreset(page)
+    await page.keyboard.press('Escape') // a former take may have ended close up
     await page.keyboard.press('Home')
     for (let at = 1; at < from; at++) await page.keyboard.press('ArrowDown')
     await page.waitForTimeout(1500)
