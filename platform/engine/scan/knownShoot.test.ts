@@ -134,3 +134,12 @@ test('a copy is a shoot of its own, and a second card that is copied into a fold
   await engine.until(async () => (await engine.images(id)).length === 7)
   expect((await engine.openProject(at('day'))).id).toBe(id)
 })
+
+test('a shoot whose photographs were all deleted in it keeps its folder', async () => {
+  await shoot('emptied', { day: 20 })
+  const id = await rate('emptied', 3)
+  const data = (await engine.images(id)).map(image => ({ type: 'asset' as const, id: image.id }))
+  await engine.ask('deleteAssets', { query: { _trash: true }, body: { data } })
+  expect((await engine.openProject(at('emptied'))).id).toBe(id)
+  expect(await project(id)).toMatchObject({ available: true, asset_count: 0 })
+})

@@ -19,10 +19,10 @@ type Where = Record<'database' | 'project' | 'folder', string>
 /** Whether a folder holds photographs of this shoot, or only those of another one. */
 export async function whatLiesIn({ database, project, folder }: Where): Promise<Lying> {
   const { shots } = await listShots(folder)
-  if (!shots.length) return 'nothing'
   const columns = 'path, stamp, captured_at, serial, gone'
   const known = [...snapshot<Known>(database, `select ${columns} from images where project = ?`, project)]
-  if (!known.length) return 'its own'
+  if (!known.length) return 'its own' // new, or all of its photographs were moved away or deleted
+  if (!shots.length) return 'nothing'
   const sample = evenly(shots, SAMPLE)
   const expected = known.filter(image => !image.gone).length || known.length
   const isShoot = (own: number) => (own / sample.length) * shots.length * LEFT_BEHIND > Math.min(expected, shots.length)
