@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import {
   displayFilename,
-  fileExtension,
   isExternalVolumePath,
   lastSegment,
   shippingFilePath,
@@ -18,12 +17,6 @@ test.each([
 ])('of the files %j ships %s', (fileTypes, path) => {
   expect(shippingFilePath({ path: '/s/IMG', fileTypes })).toBe(path)
 })
-
-test.each([
-  ['/shoot.2024/IMG', null],
-  ['/shoot/IMG.1.CR3', 'CR3'],
-  ['C:\\shoot.old\\IMG.jpg', 'jpg'],
-])('%s has the extension %s', (path, extension) => expect(fileExtension(path)).toBe(extension))
 
 test.each([
   ['/Volumes/CARD/DCIM', true],

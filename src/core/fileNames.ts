@@ -68,17 +68,6 @@ const signsOf = (text: string): string | string[] =>
 const join = (signs: string | string[]) => (typeof signs === 'string' ? signs : signs.join(''))
 const segmenter = new Intl.Segmenter()
 
-/** null when the file's name has none: a dot in a folder's name is no extension. */
-export function fileExtension(path: string): string | null {
-  const name = lastSegment(path)
-  const dot = name.lastIndexOf('.')
-  return dot < 0 ? null : name.slice(dot + 1)
-}
-
-export function hasFileExtension(path: string, extension: string): boolean {
-  return fileExtension(path)?.toUpperCase() === extension.toUpperCase()
-}
-
 /** A memory card or another disk than that of the system. */
 export const isExternalVolumePath = (path: string) => /^(\/Volumes|[D-Z]:)/i.test(path)
 

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { log, reportError } from './log.ts'
 
 /** One small value of this machine that outlives a restart. It is read from storage once. */
@@ -62,31 +61,6 @@ export const persistedList = <Entry>(key: string) =>
     const list = parseJson(text)
     return Array.isArray(list) ? list : []
   })
-
-/** Storage as the state of a view. A function as `initial` reads the stored text. */
-export function useLocalStorageState<Value>(
-  key: string,
-  initial: Value | ((text: string | null) => Value),
-): [Value, (value: Value | null) => void] {
-  const [value, setValue] = useState(() => {
-    const text = localStorage.getItem(key)
-    return typeof initial === 'function'
-      ? (initial as (text: string | null) => Value)(text)
-      : ((text ?? initial) as Value)
-  })
-  return [
-    value,
-    next => {
-      setValue(next as Value)
-      try {
-        if (next === null) localStorage.removeItem(key)
-        else localStorage.setItem(key, typeof next === 'string' ? next : JSON.stringify(next))
-      } catch (error) {
-        log.warn(`Error setting persistence value. Key: ${key}. ${error}`)
-      }
-    },
-  ]
-}
 
 const textOf = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value))
 

@@ -70,4 +70,3 @@ export const isFinal = ({ pathname, state }: { pathname: string; state?: unknown
   pathname === routes.deprecatedVersion ||
   pathname === routes.deprecatedPrototype ||
   (pathname === routes.errorPage && (state as { errorCode?: string } | undefined)?.errorCode === ENGINE_GIVEN_UP)
-export const isDeprecatedVersionRoute = (path: string) => path === '/deprecated-version'

@@ -24,7 +24,7 @@ import {
   type ValueCount,
 } from './model/counts.ts'
 import { byDate, dateTextOf } from './model/dates.ts'
-import { selectStackedPlaces, selectVisibleImages } from './select.ts'
+import { selectStackedPlaces } from './select.ts'
 
 // Counts cover the whole project, whatever the filters show; a collapsed stack counts once for each distinct value.
 
@@ -164,10 +164,7 @@ const camerasOf = (state: RootState, group: ReturnType<typeof cameras>, places: 
   return group(places, serials(images, undefined), models(images, undefined))
 }
 const stackedCameras = cameras()
-const visibleCameras = cameras()
 export const selectCameraGroups = (state: RootState) => camerasOf(state, stackedCameras, selectStackedPlaces(state))
-export const selectVisibleCameraGroups = (state: RootState) =>
-  camerasOf(state, visibleCameras, selectVisibleImages(state).order.places)
 
 const names = new Intl.Collator()
 const sortedCameras = remember((groups: readonly CameraGroup[]) =>

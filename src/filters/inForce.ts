@@ -54,7 +54,6 @@ const activeAdvanced = remember((filters: Filters): [string, Filter][] =>
   Object.entries(filters).filter(([type, filter]) => isMultiValueFilterType(type) && isActiveFilter(filter)),
 )
 export const selectActiveAdvancedFilters = (state: RootState) => activeAdvanced(selectEffectiveFilters(state))
-export const selectHasActiveAdvancedFilters = (state: RootState) => selectActiveAdvancedFilters(state).length > 0
 
 const noValues: readonly FilterValue[] = []
 export const selectFolderFilterParam = (state: RootState) => state.images.filters.SHOW_BY_FOLDER?.param

@@ -8,10 +8,6 @@ import { selectDefaultSortOrder } from '../preferences/select.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
 import { selectImagesProject } from '../projects/select.ts'
 
-/** The engine sorts its answers by these. */
-export const selectSortSetting = (state: RootState) => sortSetting(state.images.sortKey, state.images.sortDirection)
-const sortSetting = remember((key: string, direction: 'asc' | 'desc') => ({ key, direction }))
-
 /** The project's own, else the preference. Later versions may have stored one that this one does not know. */
 export function selectSortOption({ images, preferences }: RootState): SortKey {
   const chosen = images.sortOption

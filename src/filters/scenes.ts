@@ -6,7 +6,7 @@ import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { selectActiveImage, selectActiveImageId, selectImagesById, selectSceneGroups } from '../images/select.ts'
 import { selectPassing } from './inForce.ts'
-import { type SceneMetadata, type SceneSizes, sizesOfScenes } from './model/sceneSizes.ts'
+import { type SceneSizes, sizesOfScenes } from './model/sceneSizes.ts'
 import type { Scene, SceneList } from './model/scenes.ts'
 import { selectSortOption } from './order.ts'
 import { selectFilteredScenes, selectRankedFilteredScenes } from './sceneLists.ts'
@@ -63,16 +63,6 @@ export const selectBestFocusInScene = (state: RootState, sceneId: string): BestF
   )
 
 // ------------------------------------------------------------------------------------------- the active image's scene
-
-const withMetadata = remember((image: Asset, sceneMetadata: SceneMetadata) => ({ ...image, sceneMetadata }))
-export function selectActiveImageWithSceneMetadata(
-  state: RootState,
-): (Asset & { sceneMetadata?: SceneMetadata }) | null {
-  const image = selectActiveImage(state)
-  if (!image) return null
-  const metadata = image.sceneId === undefined ? undefined : selectSceneMetadataById(state).get(image.sceneId)
-  return metadata ? withMetadata(image, metadata) : image
-}
 
 const indexOfScene = (scenes: SceneList, images: Records<Asset>, id: string | null): number | undefined => {
   const place = id === null ? undefined : placeOf(images, id)

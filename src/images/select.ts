@@ -7,14 +7,12 @@ import type { Asset } from './model/image.ts'
 
 // ------------------------------------------------------------------------------------------- images
 
-export const selectImagesState = (state: RootState) => state.images
 /** All images of the open project, by id with `recordOf`. */
 export const selectImagesById = (state: RootState) => state.images.images
 export const selectOrderedImageIds = (state: RootState) => state.images.images.ids
 export const selectImage = (state: RootState, id: string): Asset | undefined => recordOf(state.images.images, id)
 export const selectImagesLoading = (state: RootState) => state.images.imagesLoading
 export const selectFiltersOpen = (state: RootState) => state.images.filtersOpen
-export const selectFilters = (state: RootState) => state.images.filters
 export const selectSortKey = (state: RootState) => state.images.sortKey
 export const selectSortDirection = (state: RootState) => state.images.sortDirection
 
@@ -93,7 +91,6 @@ export const selectCloseUpsPanelOpen = ({ viewer }: RootState) => viewer.closeUp
 export const selectCloseUpsPanelMode = ({ viewer }: RootState) => viewer.chosenCloseUpsPanelMode
 export const selectCloseUpsPanAndZoom = ({ viewer }: RootState) => viewer.closeUpsPanAndZoom
 export const selectFinElementSelected = ({ viewer }: RootState) => viewer.finElementSelected
-export const selectFileTransfer = ({ viewer }: RootState) => viewer.fileTransfer
 export const selectFirstPassExplainerImageId = ({ viewer }: RootState) => viewer.firstPassExplainerImageId
 export const selectIsFirstPassExplainerOpen = ({ viewer }: RootState) => viewer.firstPassExplainerImageId !== null
 

@@ -132,5 +132,3 @@ export const selectCanvasColour = (state: Pick<RootState, 'preferences' | 'syste
 type Ranking = Pick<RootState, 'preferences' | 'surroundings'>
 export const selectZudav2OvivAvailable = (state: Ranking) =>
   selectFirstPassPlusEnabled(state) && selectIsFlagEnabled(state, 'zudav2Oviv')
-/** Images are ranked within their scenes. */
-export const selectFirstPassRankingActive = selectFirstPassPlusEnabled

@@ -3,12 +3,7 @@ import { configureAppStore } from '../app/store.ts'
 import type { RootState } from '../core/store.ts'
 import type { IncompleteIngestion, Project } from './model/project.ts'
 import { ProjectStatus } from './model/project.ts'
-import {
-  selectActiveProject,
-  selectAllIncompleteIngestions,
-  selectProjectsForTab,
-  selectShootTypeCategoryTabs,
-} from './select.ts'
+import { selectActiveProject, selectProjectsForTab, selectShootTypeCategoryTabs } from './select.ts'
 
 const { Discovered, Failed, Archived, None } = ProjectStatus
 const initial = configureAppStore().getState()
@@ -54,7 +49,6 @@ test.each([
 test('copies into one project read as one', () => {
   const { ingestion } = selectProjectsForTab(home, 'all')[2]!
   expect(ingestion).toMatchObject({ assetsProcessed: 40, totalAssetCount: 200, percentComplete: 20 })
-  expect(selectAllIncompleteIngestions(home)).toHaveLength(3)
 })
 
 test('categories stand by size, the vague ones last', () => {

@@ -4,7 +4,7 @@ import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { hasFirstPassResult } from '../images/select.ts'
 import { isLongUnused, projectsForTab, shootTypeCategories } from './model/home.ts'
-import { isUnfinished, mergeIngestions, statusOfAll, withProgress } from './model/ingestions.ts'
+import { isUnfinished, mergeIngestions, statusOfAll } from './model/ingestions.ts'
 import { isProjectEntry, type ProjectUiState } from './model/openProjects.ts'
 import {
   areScenesReady,
@@ -25,11 +25,6 @@ export const selectProjectById = (state: State, id: string | null | undefined): 
   id ? state.projects.projects[id] : undefined
 export const selectProjectPath = (state: State, id: string) => selectProjectById(state, id)?.path ?? ''
 export const selectProjectShootType = (state: State, id: string) => selectProjectById(state, id)?.shootType
-export const selectOpenProjects = (state: State) => state.projects.openProjects
-export const selectActiveImageIdOfProject = (state: State, id: string): string | null => {
-  const entry = state.projects.openProjects[id]
-  return isProjectEntry(entry) ? entry.activeImageId : null
-}
 export const selectProjectUi = (state: State, id: string | null | undefined): ProjectUiState | undefined =>
   id ? state.projects.projectsUI[id] : undefined
 export const selectCapabilitiesAtScanTime = (state: State, id: string | null | undefined) =>
@@ -59,8 +54,6 @@ export const selectDiscoveredAvailableProjects = createSelector([selectProjectsB
 
 /** The project whose images the viewer holds. It can lag behind the active tab for a moment. */
 export const selectActiveProjectId = (state: State) => state.projects.activeProjectId
-export const selectHasSceneRanking = (state: State) =>
-  selectCapabilitiesAtScanTime(state, selectActiveProjectId(state))?.includes('scene_ranking') ?? false
 export const selectActiveFilterTypes = (state: State): readonly string[] => {
   const entry = state.projects.openProjects[selectActiveProjectId(state) ?? '']
   return isProjectEntry(entry) ? (entry.activeFilterTypes ?? NONE) : NONE
@@ -97,7 +90,6 @@ export const selectAreDuplicatesPending = (state: WithTabs) => {
     !!project && !!selectCapabilitiesAtScanTime(state, project.id) && (project.status & ProjectStatus.Duplicates) === 0
   )
 }
-export const selectActiveProjectAssetCount = ofActiveProject(project => project.available && project.assetCount)
 export const selectActiveProjectPath = ofActiveProject(project => project.path)
 export const selectActiveProjectPathSegments = createSelector(
   [selectActiveProjectPath],
@@ -106,9 +98,7 @@ export const selectActiveProjectPathSegments = createSelector(
 export const selectActiveProjectAvailable = ofActiveProject(project => project.available)
 /** A page that says so stands in the place of its photographs. */
 export const selectIsActiveProjectLost = isActiveProject(project => Date.now() >= lostFrom(project))
-export const selectIsActiveProjectReadOnly = isActiveProject(project => !!project.readOnly)
 export const selectIsActiveProjectMlUpload = isActiveProject(project => project.provenance?.source === 'ml_upload')
-export const selectActiveProjectGeneratePreviews = ofActiveProject(project => project.generatePreviews)
 
 // ------------------------------------------------------------------------------------ ingestions and the projects home
 
@@ -140,11 +130,6 @@ export const selectCopiedProjectIds = createSelector([selectIngestionList], inge
 export const selectUnfinishedIngestionOfProject = (state: State, id: string) => selectMergedUnfinished(state).get(id)
 /** All copies into the project, finished ones too. */
 export const selectIngestionProgressOfProject = (state: State, id: string) => selectMergedIngestions(state).get(id)
-export const selectAllIncompleteIngestions = createSelector(
-  [selectIngestionList, selectProjectsMap],
-  (ingestions, projects) =>
-    ingestions.filter(isUnfinished).map(ingestion => withProgress(ingestion, projects[ingestion.projectId])),
-)
 
 export const selectProjectsForTab = createSelector(
   [selectProjectList, selectMergedUnfinished, (_: State, tab: string) => tab],

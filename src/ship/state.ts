@@ -28,13 +28,9 @@ export const thirdParty = createSlice({
     ) {
       state.installedPhotoApplicationsAndVersions = payload.installedPhotoApplicationsAndVersions
     },
-    removeInstalledPhotoApplication(state, { payload }: PayloadAction<{ application: string }>) {
-      delete state.installedPhotoApplicationsAndVersions[payload.application]
-    },
   },
 })
-export const { updateCustomEditingProgramPath, updateInstalledPhotoApplications, removeInstalledPhotoApplication } =
-  thirdParty.actions
+export const { updateCustomEditingProgramPath, updateInstalledPhotoApplications } = thirdParty.actions
 
 const SHIPS_KEPT = 50
 export interface ShipRecord {

@@ -264,9 +264,6 @@ function lastShippedPreset({ profiles: { completedEdits } }: RootState): string 
 // ------------------------------------------------------------------------------------------- the photographer's own styles
 
 export const selectHasEverCreatedPersonalProfile = ({ profiles }: RootState) => profiles.hasEverCreatedPersonalProfile
-export const selectHasSeenNewUserEditOptOutVideo = ({ profiles }: RootState) => profiles.hasSeenNewUserEditOptOutVideo
-export const selectHasSeenExperiencedUserEditOptOutVideo = ({ profiles }: RootState) =>
-  profiles.hasSeenExperiencedUserEditOptOutVideo
 export const selectShouldShowNewUserEditOptOutVideo = ({ profiles }: RootState) =>
   profiles.shouldShowNewUserEditOptOutVideo
 export const selectShouldShowExperiencedUserEditOptOutVideo = ({ profiles }: RootState) =>

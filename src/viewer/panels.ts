@@ -10,7 +10,6 @@ import { appStore } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import {
   selectCloseUpsPanelOpen,
-  selectCropPanelOpen,
   selectInfoPanelOpen,
   selectPreEditPanelOpen,
   selectZoomActive,
@@ -18,7 +17,6 @@ import {
 import {
   setChosenCloseUpsPanelMode,
   setCloseUpsPanelOpen,
-  setCropPanelOpen,
   setInfoPanelOpen,
   setPreEditPanelOpen,
   setZoomActive,
@@ -32,9 +30,6 @@ export function toggleInfoPanel(trigger: string): void {
   appStore.dispatch(setInfoPanelOpen(isOpen))
   trackAnalyticsEvent(infoPanelEvent, isOpen, trigger)
 }
-
-export const toggleCropPanel = (): void =>
-  void appStore.dispatch(setCropPanelOpen(!selectCropPanelOpen(appStore.getState())))
 
 export function togglePreEditPanel(trigger: string): void {
   const state = appStore.getState()

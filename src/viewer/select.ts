@@ -18,4 +18,3 @@ export const selectLoadedAsset = ({ draw, viewer }: RootState): LoadedPicture | 
   draw.loadedAsset?.imageId === viewer.activeImageId ? draw.loadedAsset : null
 export const selectActiveImageRotation = (state: RootState): Rotation =>
   selectActiveImage(state)?.rotation ?? selectLoadedAsset(state)?.rotation ?? 0
-export const selectIsThumbLoaded = (state: RootState) => selectLoadedAsset(state)?.type === 'thumb'

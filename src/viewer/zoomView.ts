@@ -167,9 +167,6 @@ export function selectZoomedFaceId(state: RootState): string | null {
 export const selectIsZoomedToFace = (state: RootState) => selectZoomActive(state) && selectZoomedFaceId(state) !== null
 export const selectIsManualZoomActive = (state: RootState) =>
   selectZoomActive(state) && selectZoomState(state).type === 'manual'
-export const selectZoomedFace = (state: RootState): Face | null =>
-  (selectIsZoomedToFace(state) && selectActiveImageFaces(state)?.find(({ id }) => id === selectZoomedFaceId(state))) ||
-  null
 
 const firstSurveyed = remember((images: RecordList<Asset>) =>
   Array.from({ length: Math.min(images.length, NEARBY + 1) }, (_, at) => images.at(at)!),

@@ -1,5 +1,4 @@
 import { AssessmentColorType } from '../../preferences/model/preferences.ts'
-import { colours } from '../../ui/colours.ts'
 import type { EyeAssessment, FocusAssessment } from './faceAssessments.ts'
 
 /** How eye and focus assessments are coloured: by their score, or by the class that the engine has given. */
@@ -23,8 +22,6 @@ const palette = {
 }
 /** "Clear" on a photograph. */
 export const translucentClear = 'rgba(255, 255, 255, 0.5)'
-/** Where nothing may shine through it. */
-export const solidPillColour = (color: string) => (color === translucentClear ? colours.cinderBlock : color)
 /** Where it must stand out more. */
 export const strongerPillColour = (color: string) => (color === translucentClear ? 'rgba(255, 255, 255, 0.7)' : color)
 

@@ -11,7 +11,6 @@ import { classifyByScoreThresholds, rankSceneImages } from './thresholds.ts'
 
 /** What the engine says of the people in an image: "first" matters most. */
 export const knownContextTypes = ['first', 'second', 'third'] as const
-export type ContextType = (typeof knownContextTypes)[number] | 'unknown'
 
 export interface FirstPassPlusInput {
   id: string

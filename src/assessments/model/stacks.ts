@@ -54,23 +54,3 @@ export function indexStarts(shown: Uint32Array, filtered: Uint32Array, stacks: S
   }
   return starts
 }
-
-/** The same as `collapseStacks`, for any list of images. */
-export function collapseDuplicateStacks<T extends StackedImage>(
-  images: readonly T[],
-  stacking: DuplicateStacking,
-): readonly T[] {
-  if (!stacking.enabled || stacking.mode !== 'stack') return images
-  const chosen = new Map<string, T>()
-  const stackOf = (image: T) =>
-    isCollapsedDuplicateGroup(image.duplicateGroupId, stacking) ? image.duplicateGroupId! : undefined
-  for (const image of images) {
-    const stack = stackOf(image)
-    if (stack !== undefined && (!chosen.has(stack) || image.isDuplicatePrimary)) chosen.set(stack, image)
-  }
-  return images.filter(image => {
-    const stack = stackOf(image)
-    return stack === undefined || chosen.get(stack) === image
-  })
-}
-type StackedImage = { duplicateGroupId?: string; isDuplicatePrimary?: boolean }

@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react'
 import { createExternalStore } from '../../core/externalStore.ts'
 
 let openCount = 0
@@ -9,9 +8,4 @@ export const engineEventStreamState = createExternalStore({ getSnapshot: () => o
 export function notifyStreamOpened(): void {
   openCount++
   engineEventStreamState.notifySubscribers()
-}
-
-/** As a dependency of an effect it runs the effect again at each opening; 0 until the first one. */
-export function useEngineEventStreamOpen(): number {
-  return useSyncExternalStore(engineEventStreamState.subscribe, engineEventStreamState.getSnapshot)
 }

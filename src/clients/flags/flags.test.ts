@@ -13,13 +13,12 @@ afterAll(() => cloud.end())
 
 test('flags are off until the service answers, and stay as they were while it is away', async () => {
   const { featureFlagClient } = await import('./client.ts')
-  const { getFlagPayload, isFeatureEnabled, shootTypeFeaturesFor, waitForFeatureFlags } = await import('./flags.ts')
+  const { getFlagPayload, isFeatureEnabled, waitForFeatureFlags } = await import('./flags.ts')
   expect(isFeatureEnabled('quickIngest')).toBe(false)
   featureFlagClient.start({ properties: {} })
   await waitForFeatureFlags()
   expect(['quickIngest', 'demoMode', 'unheard'].map(isFeatureEnabled)).toEqual([true, false, false])
   expect(getFlagPayload('featurePrototypes')).toEqual(['*'])
-  expect([shootTypeFeaturesFor('Wedding')?.shootHighlights, shootTypeFeaturesFor(null)]).toEqual([true, undefined])
 
   cloud.trouble({ unreachable: true })
   await featureFlagClient.refresh()

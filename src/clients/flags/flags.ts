@@ -1,13 +1,7 @@
 import { disabledVariant, type Toggle, type ToggleVariant } from '../../../platform/cloud/contract.ts'
 import { featureFlagClient } from './client.ts'
 import { type FlagOverrides, flagOverrideStore, mergeFlagOverrides } from './overrides.ts'
-import {
-  featuresOfShootType,
-  parseFlagPayload,
-  readPayload,
-  type ShootTypeFeatures,
-  shootTypeFeaturesSchema,
-} from './payloads.ts'
+import { readPayload } from './payloads.ts'
 
 /**
  * The user's flags, for code outside the store. Selectors read them from `core/surroundings.ts`, views through the hooks
@@ -31,12 +25,6 @@ export function getFlagVariant(name: string): ToggleVariant & { feature_enabled:
 
 /** As it was set, without a schema; null when there is none. */
 export const getFlagPayload = (name: string): unknown => payloadOf(findToggle(name)) ?? null
-
-/** Which extras a kind of shoot has. */
-export function shootTypeFeaturesFor(shootType: string | null | undefined): ShootTypeFeatures | undefined {
-  const features = parseFlagPayload(shootTypeFeaturesSchema, getFlagVariant('shootTypeFeatures').payload)
-  return featuresOfShootType(features, shootType)
-}
 
 export const FLAG_READY_TIMEOUT_MS = 5000
 
@@ -77,11 +65,6 @@ export function describeToggleVariant(toggle: Toggle): { variant: string; payloa
   if (!toggle.variant.enabled) return undefined
   return { variant: toggle.variant.name, payload: payloadOf(toggle) ?? toggle.variant.payload?.value }
 }
-
-export const flagStateMap = (toggles: readonly Toggle[]) =>
-  Object.fromEntries(
-    toggles.map(toggle => [toggle.name, { enabled: toggle.enabled, ...describeToggleVariant(toggle) }]),
-  )
 
 export const enabledFlagVariants = (toggles: readonly Toggle[]) =>
   Object.fromEntries(

@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react'
 import { ExternalStore } from '../../core/externalStore.ts'
 import { cloudApi } from '../cloud/api.ts'
 import { clearCloudResponseCache } from '../cloud/cache.ts'
@@ -135,5 +134,3 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
 
 export const authTokenStore = new AuthTokenStore()
 provideSession(authTokenStore)
-
-export const useAuthTokenState = () => useSyncExternalStore(authTokenStore.subscribe, authTokenStore.getSnapshot)

@@ -9,12 +9,6 @@ const labels: Record<ColorLabel, { key: string; themeColour: string }> = {
   Purple: { key: 'p', themeColour: 'rattata' },
 }
 
-export const COLOR_LABEL_NAMES = colorLabels
-export const COLOR_LABELS: Readonly<Record<string, ColorLabel>> = Object.fromEntries(
-  colorLabels.map(label => [labels[label].key, label]),
-)
-export const yellowOnlyColorLabels = { 7: 'Yellow' } as const
-export const colorFilterValues: readonly (ColorLabel | null)[] = [null, ...colorLabels]
 export const colorLabelThemeColours = Object.fromEntries(
   colorLabels.map(label => [label, labels[label].themeColour]),
 ) as Record<ColorLabel, string>

@@ -97,11 +97,7 @@ const kinds: Record<FilterType, Kind> = {
   },
 }
 
-export function matchesFocusScoreFilter({ focusScore }: Pick<Asset, 'focusScore'>, param: Param): boolean {
-  return focusScoreTest(param)(focusScore)
-}
-
-function focusScoreTest(param: Param): (score: number | null) => boolean {
+export function focusScoreTest(param: Param): (score: number | null) => boolean {
   const passesUnscored = param.includes('no-score')
   if (param.includes('all')) return score => passesUnscored || score !== null
   if (passesUnscored && param.length === 1) return score => score === null

@@ -4,8 +4,6 @@ interface Listener {
   onTimeout: () => void
 }
 
-export type Countdown = ReturnType<typeof createCountdown>
-
 /** Runs as long as nothing holds it. What holds it has a name, so that one hand does not let go what another one holds. */
 export function createCountdown(durationMs: number, { onProgress, onTimeout }: Listener) {
   const holds = new Set<string>()

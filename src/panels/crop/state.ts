@@ -34,9 +34,6 @@ export const crop = createSlice({
     setAspectRatioLock(state, { payload }: PayloadAction<{ value: boolean }>) {
       state.isAspectRatioLocked = payload.value
     },
-    toggleAspectRatioLock(state) {
-      state.isAspectRatioLocked = !state.isAspectRatioLocked
-    },
   },
   selectors: {
     selectCropAspectRatio: state => state.aspectRatio,
@@ -45,6 +42,5 @@ export const crop = createSlice({
     selectCropPicture: state => state.picture,
   },
 })
-export const { updateCropAspectRatio, setCurrentCrop, setCropPicture, setAspectRatioLock, toggleAspectRatioLock } =
-  crop.actions
+export const { updateCropAspectRatio, setCurrentCrop, setCropPicture, setAspectRatioLock } = crop.actions
 export const { selectCropAspectRatio, selectIsAspectRatioLocked, selectCurrentCrop, selectCropPicture } = crop.selectors

@@ -11,7 +11,6 @@ import { applyProjectAction } from './projectAction.ts'
 import { moveCopyWithinProject } from './withinProject.ts'
 
 type Given = Parameters<ShipHandler<TransferArguments>>[0]
-export type Transferred = Pick<ShipResult, 'succeeded' | 'failed' | 'files'>
 
 const GB = 1024 ** 3
 /** An answer that comes sooner looks like a flicker. */

@@ -2,12 +2,6 @@ import type { MessageId } from '../../ui/locales/messages.ts'
 
 export type ProfileAuthor = 'orvelle' | 'artist' | 'user'
 
-export const authorTypeLabels: Record<ProfileAuthor, MessageId> = {
-  orvelle: 'profiles.tags.authorType.orvelle',
-  artist: 'profiles.tags.authorType.artist',
-  user: 'profiles.tags.authorType.user',
-}
-
 const STANDARD_FROM = 6000
 const MASTER_FROM = 15_000
 /** The most images that somebody can choose for a training. */

@@ -27,22 +27,6 @@ function Drawing({ width, height, children, filled }: DrawingProps) {
   )
 }
 
-export const DotsRingIcon = () => (
-  <Drawing width={18} height={18}>
-    <path d="M14.9 14.4a8 8 0 1 1 1.9-3.7" />
-    {[5.5, 9, 12.5].map(x => (
-      <circle key={x} cx={x} cy="9" r="1" />
-    ))}
-  </Drawing>
-)
-
-export const KeyboardIcon = () => (
-  <Drawing width={14} height={10}>
-    <rect x=".5" y=".5" width="13" height="9" rx="1.5" />
-    <path d="M3 3h0M5 3h0M7 3h0M9 3h0M11 3h0M3 5h0M5 5h0M7 5h0M9 5h0M11 5h0M4.5 7.2h5" />
-  </Drawing>
-)
-
 /** Something went wrong and can be read about. */
 export const InfoIcon = () => (
   <Drawing width={14} height={14}>

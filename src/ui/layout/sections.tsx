@@ -1,36 +1,10 @@
 import type { ReactNode } from 'react'
 import { cn } from '../cn.ts'
 import { useTranslation } from '../locales/useTranslation.ts'
-import { DialogTitle } from '../modal/DialogTitle.tsx'
 
 export function SectionLabel({ children }: { children: ReactNode }) {
   return (
     <div className="mb-2 font-extrabold text-10 text-shadyLady uppercase tracking-widest dark:text-tyranus">
-      {children}
-    </div>
-  )
-}
-
-/** Reaches into the margins of a dialog. */
-export function SectionDivider() {
-  return <div className="-mx-[60px] my-8 h-px bg-cinderBlock dark:bg-white/10" />
-}
-
-interface DialogPanelProps {
-  title: ReactNode
-  body?: ReactNode
-  buttons?: ReactNode
-  children?: ReactNode
-  testId?: string
-  className?: string
-}
-
-export function DialogPanel({ title, body, buttons, children, testId, className }: DialogPanelProps) {
-  return (
-    <div data-testid={testId} className={cn('flex flex-col', className)}>
-      <DialogTitle className="mb-4 font-light text-26">{title}</DialogTitle>
-      <div className="text-14">{body}</div>
-      <div className="mt-8 flex justify-end gap-3">{buttons}</div>
       {children}
     </div>
   )

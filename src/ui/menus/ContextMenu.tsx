@@ -3,7 +3,6 @@ import { type ComponentProps, createContext, type ReactNode, useContext, useEffe
 import { cn } from '../cn.ts'
 import { usePortalHost } from '../portalHost.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
-import { MenuItemButton, type MenuItemButtonProps } from './MenuItemButton.tsx'
 import { choiceRole } from './MenuParts.tsx'
 import { setContextMenuOpen } from './openMenus.ts'
 
@@ -143,15 +142,6 @@ export function ContextMenuItem(props: ContextMenuItemProps) {
       data-testid={testId}
     >
       {children}
-    </Item>
-  )
-}
-
-export function ContextMenuButtonItem({ disabled, ...button }: MenuItemButtonProps) {
-  const { Item } = useContext(MenuPrimitivesContext)
-  return (
-    <Item asChild disabled={disabled}>
-      <MenuItemButton disabled={disabled} {...button} />
     </Item>
   )
 }

@@ -35,9 +35,6 @@ type WithModal = { modals: { activeModal?: ModalRequest } }
 export const selectActiveModal = ({ modals }: WithModal) => modals.activeModal
 /** One photograph fills the window: nothing else can be seen. */
 export const selectIsZenModeOpen = (state: WithModal) => selectActiveModal(state)?.type === 'zen-mode'
-/** Survey mode compares faces instead of whole images. */
-export const selectIsSurveyFacesView = ({ modals: { activeModal } }: WithModal) =>
-  activeModal?.type === 'survey-mode' && activeModal.viewType === 'faces'
 
 export interface ShownModal {
   type: string

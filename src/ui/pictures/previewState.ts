@@ -12,5 +12,3 @@ export type StyledPreviewState =
   | { kind: 'settled'; frame: PictureFrame; frameFor: string }
 
 export const initialPreviewState: StyledPreviewState = { kind: 'loading' }
-
-export const frameOfState = (state: StyledPreviewState): PictureFrame | null => ('frame' in state ? state.frame : null)

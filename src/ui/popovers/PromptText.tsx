@@ -1,4 +1,3 @@
-import { Compass } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { cn } from '../cn.ts'
 
@@ -21,12 +20,5 @@ export function PromptText({ children, className, snug, theme = 'tui' }: PromptT
     >
       {children}
     </p>
-  )
-}
-
-/** Leads to the guide. */
-export function HelpCompassIcon({ highlight }: { highlight?: boolean }) {
-  return (
-    <Compass size={14} strokeWidth={1.5} className={cn(highlight && 'fill-squirtle stroke-white')} aria-hidden="true" />
   )
 }

@@ -3,10 +3,6 @@ import { formatLocaleList } from '../locales/lists.ts'
 /** How many files there are of each type. */
 type FileTypeCounts = Readonly<Record<string, number>>
 
-export const isXmpFileType = (type: string) => type === 'xmp' || type === 'XMP'
-export const xmpFileTypes = (counts: FileTypeCounts) => Object.keys(counts).filter(isXmpFileType)
-export const nonXmpFileTypes = (counts: FileTypeCounts) => Object.keys(counts).filter(type => !isXmpFileType(type))
-
 export function toDisplayFileType(type: string): string {
   const upper = type.toUpperCase()
   return upper === 'JPG' ? 'JPEG' : upper

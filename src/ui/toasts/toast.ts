@@ -19,10 +19,6 @@ export const toast = {
   clearToast: toastQueue.clearToast,
   clearToasts: toastQueue.clearToasts,
 }
-export const useToast = () => toast
-
-/** Ids of the toasts that follow files being moved or copied. */
-export const fileTransferToastIds = { progress: 'fileTransfer', failure: 'fileTransferFailure' } as const
 
 function showAs(type: ToastType): ShowToast {
   return (content: ReactNode | { messageId: MessageId }, options?: ToastOptions) =>

@@ -4,7 +4,7 @@ import type { PointerEvent, ReactNode } from 'react'
 import type { Point, Rect } from '../../../core/geometry.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
-import { clickedPoint } from '../../model/turnedDrawing.ts'
+import { clickedPoint } from '../../model/clickedPoint.ts'
 import { panPositionForPoint, sliderValueToZoom, zoomToSliderValue } from '../../model/zoom.ts'
 
 interface PanZoomImageProps {

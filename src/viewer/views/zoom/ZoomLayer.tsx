@@ -1,7 +1,7 @@
 import { useSelector } from 'react-redux'
 import { selectActiveImageId, selectZoomActive } from '../../../images/select.ts'
 import { selectIsZenModeOpen } from '../../../ui/modal/state.ts'
-import { clickedPoint } from '../../model/turnedDrawing.ts'
+import { clickedPoint } from '../../model/clickedPoint.ts'
 import { selectActiveImageRotation, selectIsResizing } from '../../select.ts'
 import { zoomToPoint } from '../../zoom.ts'
 import { selectMainImageFitRect } from '../../zoomView.ts'
