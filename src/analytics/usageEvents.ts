@@ -6,6 +6,7 @@ import { isInHouseBuild } from '../core/platform.ts'
 import { selectAnalyticsContext } from './context.ts'
 import { type MachineDescription, numbersOf } from './machine.ts'
 import type { QueuedCommand } from './queue/storage.ts'
+import { shortened } from './shortened.ts'
 
 /** The context is told again with the next event after so long. */
 const CONTEXT_HOLDS_MS = 120_000
@@ -42,7 +43,7 @@ export class UsageEvents implements AnalyticsQueue {
       id: crypto.randomUUID(),
       topic,
       data: {
-        ...data,
+        ...shortened(data ?? {}),
         log_sequence: ++this.#sequence,
         ms_since_app_start: Math.round(performance.now()),
         machine_datetime: new Date().toISOString(),

@@ -1,0 +1,9 @@
+import { expect, test } from 'vitest'
+import { shortened } from './shortened.ts'
+
+test('an event about a whole wedding stays small, and says of how many photographs it speaks', () => {
+  const ids = Array.from({ length: 50_000 }, (_, at) => `${at}`)
+  const { image_ids, ...others } = shortened({ image_ids: ids, scene_ids: ['s'], count: 3 })
+  expect(image_ids).toEqual(ids.slice(0, 1000))
+  expect(others).toEqual({ image_ids_total: 50_000, scene_ids: ['s'], count: 3 })
+})
