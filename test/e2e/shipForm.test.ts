@@ -77,3 +77,30 @@ test('a folder that takes no files is told of, and another try goes on from ther
   await expect.poll(() => page.getByTestId('ship-screen-ship-confirmation').count()).toBe(0)
   await rm(path.dirname(folder), { recursive: true })
 })
+
+test('photographs that become a shoot of their own keep their presets', async () => {
+  const folder = await mkdtemp(path.join(os.tmpdir(), 'tessary-shipped-'))
+  await using app = await startApp({
+    folder: await makeShoot({ count: 9 }),
+    env: { TESSARY_DIALOG_ANSWERS: JSON.stringify([[folder]]) },
+  })
+  const { page } = app
+  await page.getByTestId('active-image-name').waitFor()
+  await page.keyboard.press('End') // a RAW file
+  await expect.poll(() => page.getByTestId('active-image-name').textContent()).toContain('B_')
+  const preset = () => page.getByTestId('status-bar-preset').textContent()
+  const before = await preset()
+  for (const key of ['b', '5']) await page.keyboard.press(key)
+  await expect.poll(preset).not.toBe(before)
+  const given = await preset()
+  await page.keyboard.press('Control+e')
+  await page.getByTestId('rating-filter-button-5').click()
+  await page.getByRole('switch', { name: 'Open in editing program' }).press('Space')
+  await page.getByRole('switch', { name: 'Copy or move files' }).press('Space')
+  await page.getByTestId('add-ship-transfer-destination').click()
+  await page.getByTestId('ship-images').click()
+  await page.getByRole('button', { name: 'View New Project' }).click()
+  await expect.poll(() => page.getByTestId('active-image-position').textContent()).toMatch(/1$/)
+  await expect.poll(preset).toBe(given)
+  await rm(folder, { recursive: true })
+})

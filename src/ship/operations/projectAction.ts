@@ -7,15 +7,19 @@ import { selectProjectById } from '../../projects/select.ts'
 import { setProjectCreationFlowProjectId } from '../../projects/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import type { TransferArguments } from '../model/operations.ts'
+import { keepPresets, type PresetsByName } from './keptPresets.ts'
 
 interface Action extends Pick<TransferArguments, 'destination' | 'projectAction'> {
   source: Project | undefined
+  /** As they were before the photographs left. */
+  presets: PresetsByName
 }
 
 /** Gives the id of the project that was made of the destination, if one was. */
-export async function applyProjectAction({ destination, projectAction, source }: Action): Promise<string | null> {
+export async function applyProjectAction(action: Action): Promise<string | null> {
+  const { destination, projectAction, source } = action
   const { path } = tessaryApi.fileHelper
-  if (projectAction === 'create') return await createProjectFromDestination(destination, source)
+  if (projectAction === 'create') return await createProjectFromDestination(action)
   if (source && projectAction === 'changeSourceToDestination')
     await updateProjectAttributes({ id: source.id, attributes: { path: destination } })
   if (source && projectAction === 'changeSourceToParent')
@@ -23,10 +27,10 @@ export async function applyProjectAction({ destination, projectAction, source }:
   return null
 }
 
-/** Nobody waits for longer until its photographs are listed. */
+/** Nobody waits for longer until its photographs are listed and have their presets. */
 const LISTED_WITHIN_MS = 5000
 
-async function createProjectFromDestination(path: string, source: Project | undefined): Promise<string | null> {
+async function createProjectFromDestination({ destination: path, source, presets }: Action): Promise<string | null> {
   const folder = tessaryApi.fileHelper.path.basename(path)
   const { data, error } = await createProjectOf({
     name: source ? `${source.name} - ${folder}` : folder,
@@ -44,6 +48,7 @@ async function createProjectFromDestination(path: string, source: Project | unde
     const project = selectProjectById(state, id)
     return !project || isProjectListed(project) || undefined
   })
-  await Promise.race([isListed, new Promise(resolve => setTimeout(resolve, LISTED_WITHIN_MS))])
+  const isReady = isListed.then(() => keepPresets(id, presets))
+  await Promise.race([isReady, new Promise(resolve => setTimeout(resolve, LISTED_WITHIN_MS))])
   return id
 }
