@@ -220,7 +220,7 @@ async function isLeft(name: string, part: string): Promise<boolean> {
   }
   return ANY_PART.test(name) && Date.now() - (await stat(part)).ctimeMs > DAY_MS
 }
-function isRunning(id: number): boolean {
+export function isRunning(id: number): boolean {
   try {
     return process.kill(id, 0)
   } catch (error) {

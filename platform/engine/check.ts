@@ -1,3 +1,4 @@
+import { isAbsolute, resolve } from 'node:path'
 import { Refusal } from './refusal.ts'
 
 /** What a page sends is checked where it could do harm: types say only what it should send. */
@@ -13,4 +14,11 @@ export function resource<Data extends { attributes?: unknown }>(data: Data | und
   if (!data || typeof data !== 'object' || typeof (data.attributes ?? {}) !== 'object')
     throw new Refusal(400, 'The request holds no data')
   return data
+}
+/** The full path of a folder, without a separator at its end. */
+export function folderOf(path: unknown): string {
+  const folder = text(path, 'path')
+  if (!isAbsolute(folder) || folder.split(/[/\\]/).includes('..'))
+    throw new Refusal(400, 'This is not the full path of a folder', { detail: folder })
+  return resolve(folder)
 }

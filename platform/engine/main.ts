@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { fstatSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
+import { isRunning } from '../files.ts'
 import type { Database } from './database.ts'
 import { createEngine } from './engine.ts'
 import { keepLog } from './log.ts'
@@ -49,11 +50,4 @@ function endWithParent(): void {
   setInterval(() => {
     if (process.ppid !== parent || !isRunning(parent)) end()
   }, 500).unref()
-}
-function isRunning(id: number): boolean {
-  try {
-    return process.kill(id, 0)
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM'
-  }
 }

@@ -60,3 +60,12 @@ export const connectInThread: Connect = (address, { opened, heard, closed }) => 
     },
   }
 }
+
+/** undefined when it is none that can be read. */
+export function readMessage<Message>(text: string): Message | undefined {
+  try {
+    return JSON.parse(text) ?? undefined
+  } catch {
+    return undefined
+  }
+}

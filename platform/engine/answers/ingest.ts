@@ -1,7 +1,7 @@
-import { resource } from '../check.ts'
+import { folderOf, resource } from '../check.ts'
 import type { Answer } from '../contract.ts'
 import type { Engine } from '../engine.ts'
-import { cardFilesOf, folderOf } from '../ingest/copier/order.ts'
+import { cardFilesOf } from '../ingest/copier/order.ts'
 import { ingestedImages } from '../ingest/records.ts'
 import { type Answers, plainId } from '../router.ts'
 

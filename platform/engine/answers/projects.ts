@@ -1,8 +1,8 @@
 import { stat } from 'node:fs/promises'
-import { basename, isAbsolute, resolve } from 'node:path'
+import { basename } from 'node:path'
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises'
 import { isFolder } from '../../files.ts'
-import { list, resource, text } from '../check.ts'
+import { folderOf, list, resource, text } from '../check.ts'
 import { type AssetsDocument, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { snapshot } from '../database.ts'
 import type { Engine } from '../engine.ts'
@@ -258,11 +258,4 @@ async function* inPieces(texts: Iterable<string>): AsyncGenerator<string> {
 
 function nameOf(name: unknown): string {
   return text(text(name, 'name').trim(), 'name')
-}
-
-function folderOf(path: unknown): string {
-  const folder = text(path, 'path')
-  if (!isAbsolute(folder) || folder.split(/[/\\]/).includes('..'))
-    throw new Refusal(400, 'This is not the full path of a folder', { detail: folder })
-  return resolve(folder)
 }

@@ -1,6 +1,7 @@
 import { hash } from 'node:crypto'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { isDamaged } from '../../damaged.ts'
 import { TaskProcess } from '../../taskProcess.ts'
 import type { CatalogFilters, Input, TrainingCatalog } from '../contract.ts'
 import type { Drives } from '../drives.ts'
@@ -178,5 +179,3 @@ export class Catalogs {
     }
   }
 }
-
-const isDamaged = (error: unknown) => /malformed|not a database/i.test(String(error))

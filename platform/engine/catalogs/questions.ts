@@ -129,39 +129,27 @@ interface AskedParts {
 }
 
 export const listFolders = (catalogs: AskedParts[]): CatalogFolder[][] =>
-  catalogs
-    .map(({ index, filters }) => {
-      const { sql, values } = matching(filters)
-      return (ask(index, found =>
-        found
-          .prepare(
-            `select id, path as absolute_path, is_there as "exists", coalesce(sum(${sql}), 0) as number_of_filtered_images,
-              max(edited_at) as last_edit_cf_absolute_time
-            from folders join images on folder = id group by id order by path`,
-          )
-          .all(...values),
-      ) ?? []) as never[]
-    })
-    .map(withTruth) as CatalogFolder[][]
+  listParts(
+    catalogs,
+    counted => `select id, path as absolute_path, is_there as "exists", ${counted}
+      from folders join images on folder = id group by id order by path`,
+  )
 
 export const listCollections = (catalogs: AskedParts[]): CatalogCollection[][] =>
-  catalogs
-    .map(({ index, filters }) => {
-      const { sql, values } = matching(filters)
-      return (ask(index, found =>
-        found
-          .prepare(
-            `select id, collections.name, max(there) as "exists", coalesce(sum(${sql}), 0) as number_of_filtered_images,
-              max(edited_at) as last_edit_cf_absolute_time
-            from collections join members on collection = id join images using (file) group by id
-            order by collections.name`,
-          )
-          .all(...values),
-      ) ?? []) as never[]
-    })
-    .map(withTruth) as CatalogCollection[][]
+  listParts(
+    catalogs,
+    counted => `select id, collections.name, max(there) as "exists", ${counted}
+      from collections join members on collection = id join images using (file) group by id order by collections.name`,
+  )
 
-const withTruth = (parts: { exists: unknown }[]) => parts.map(part => ({ ...part, exists: part.exists === 1 }))
+/** `question` gets what is counted of the images in each part. */
+const listParts = <Part>(catalogs: AskedParts[], question: (counted: string) => string): Part[][] =>
+  catalogs.map(({ index, filters }) => {
+    const { sql, values } = matching(filters)
+    const counted = `coalesce(sum(${sql}), 0) as number_of_filtered_images, max(edited_at) as last_edit_cf_absolute_time`
+    const parts = ask(index, found => found.prepare(question(counted)).all(...values)) ?? []
+    return parts.map(part => ({ ...part, exists: part.exists === 1 }) as Part)
+  })
 
 function ask<Answer>(index: string, question: (index: DatabaseSync) => Answer): Answer | undefined {
   let own: DatabaseSync

@@ -179,7 +179,7 @@ function fromLab([light, a, b]: Lab): Colour {
   return toRgb([light, a * inside, b * inside]).map(clamp) as Colour
 }
 const isShown = (colour: Colour) => colour.every(value => value > -0.001 && value < 1.001)
-const clamp = (value: number) => Math.max(0, Math.min(1, value))
+export const clamp = (value: number) => Math.max(0, Math.min(1, value))
 
 function toRgb([light, a, b]: Lab): Colour {
   const l = (light + 0.3963377774 * a + 0.2158037573 * b) ** 3

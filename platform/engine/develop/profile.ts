@@ -1,4 +1,4 @@
-import type { Colour } from './colour.ts'
+import { type Colour, clamp } from './colour.ts'
 import { decodeSrgb, encodeSrgb } from './light.ts'
 
 /** How finely colours are told apart: between its nodes, browsers compute what lies there. */
@@ -121,7 +121,6 @@ const XYZ_TO_SRGB = [
   [-0.9787684, 1.9161415, 0.033454],
   [0.0719453, -0.2289914, 1.4052427],
 ]
-const clamp = (value: number) => Math.max(0, Math.min(1, value))
 
 function readCurve(profile: Buffer, at: number): (value: number) => number {
   const number = (place: number) => profile.readInt32BE(at + 12 + place * 4) / 65_536

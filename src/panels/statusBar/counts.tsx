@@ -8,7 +8,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { BlinkingStatusValue } from './BlinkingStatusValue.tsx'
 
-const heavier = (text: ReactNode) => <b className="font-semibold">{text}</b>
+export const heavier = (text: ReactNode) => <b className="font-semibold">{text}</b>
 
 export function ImageCount() {
   const { imageDisplayIndex, imageCount } = useSelector(selectStatusBarIndices)

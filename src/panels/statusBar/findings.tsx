@@ -10,9 +10,7 @@ import { PulsingEllipsis } from '../../ui/progress/PulsingEllipsis.tsx'
 import { StackMenu } from '../stacks/StackButton.tsx'
 import { FirstPassPlusBadge } from '../verdicts/badges.tsx'
 import { BlinkingStatusValue } from './BlinkingStatusValue.tsx'
-import { StatusItem } from './counts.tsx'
-
-const heavier = (text: ReactNode) => <b className="font-semibold">{text}</b>
+import { heavier, StatusItem } from './counts.tsx'
 
 /** Where the photograph stands among its near-duplicates, with their menu; or that they are still looked for. */
 export function StackPosition() {

@@ -4,8 +4,6 @@ export type ProfileAuthor = 'orvelle' | 'artist' | 'user'
 
 const STANDARD_FROM = 6000
 const MASTER_FROM = 15_000
-/** The most images that somebody can choose for a training. */
-export const MANUAL_TRAINING_MAX_IMAGES = 30_000
 
 /** How much a personal style has learned from. */
 export function personalStyleSize(imageCount: number): 'starter' | 'standard' | 'master' {

@@ -1,6 +1,6 @@
 import { Search } from 'lucide-react'
-import { type ComponentProps, type ReactNode, useSyncExternalStore } from 'react'
-import { networkStatus } from '../../clients/cloud/networkStatus.ts'
+import type { ComponentProps, ReactNode } from 'react'
+import { useIsOffline } from '../../clients/cloud/useIsOffline.ts'
 import { cn } from '../../ui/cn.ts'
 import { InlineEditableText } from '../../ui/forms/InlineEditableText.tsx'
 import { ModifyStyleIcon } from '../../ui/icons/commonIcons.tsx'
@@ -96,7 +96,7 @@ interface EditableStyleNameProps {
 
 /** Names live in the cloud too: without it they stay as they are. */
 export function EditableStyleName({ offlineTooltipText, ...text }: EditableStyleNameProps) {
-  const isOffline = useSyncExternalStore(networkStatus.subscribe, networkStatus.getSnapshot)
+  const isOffline = useIsOffline()
   return (
     <Tooltip text={offlineTooltipText} disabled={!isOffline} className="min-w-0 max-w-full">
       <InlineEditableText {...text} allowEdit={!isOffline} hoverClassName="hover:text-pukeko" />

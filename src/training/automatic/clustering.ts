@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
-import { type Connection, connect } from '../../clients/connection.ts'
+import { type Connection, connect, readMessage } from '../../clients/connection.ts'
 import { quorrinBaseUrl } from '../../clients/engine/address.ts'
 import { selectActiveAccountId } from '../../clients/signIn/select.ts'
 import { authTokenStore } from '../../clients/signIn/tokens.ts'
@@ -111,7 +111,7 @@ class StyleClusteringClient extends ExternalStore<Clustering> {
     void (this.whenFailed = this.whenFailed.filter(other => other !== callback))
 
   private hear(text: string, style_creation_id: string | undefined): void {
-    const message = parse(text)
+    const message = readMessage<ClusterMessage>(text)
     if (!message) return
     log.info(`[Clustering] WebSocket message received: type=${message.type}`, message.payload)
     if (message.type === 'Error') this.fail(message.payload?.description ?? null)
@@ -216,12 +216,4 @@ async function getStartIndex(): Promise<number> {
   const { getProfiles } = styleQueries.endpoints
   const { data = [] } = await appStore.dispatch(getProfiles.initiate(undefined, { subscribe: false }))
   return nextPresetNumber(data.map(({ name }) => name))
-}
-
-function parse(text: string): ClusterMessage | undefined {
-  try {
-    return JSON.parse(text) ?? undefined
-  } catch {
-    return undefined
-  }
 }

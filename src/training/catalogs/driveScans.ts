@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { type Connection, connect } from '../../clients/connection.ts'
+import { type Connection, connect, readMessage } from '../../clients/connection.ts'
 import { quorrinBaseUrl } from '../../clients/engine/address.ts'
 import type { Drive } from '../../clients/engine/drives.ts'
 import { ExternalStore } from '../../core/externalStore.ts'
@@ -89,7 +89,7 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
   setDriveStatus = (id: string, status: ScanStatus): void => this.change(id, { status })
 
   private hear(id: string, text: string): void {
-    const message = parse(text)
+    const message = readMessage<Message>(text)
     const drive = this.find(id)
     const found = message?.Discovered?.path
     if (message === 'Complete' || message?.Complete !== undefined) {
@@ -126,10 +126,3 @@ export const isRootOfMac = ({ mountPoint }: Pick<Drive, 'mountPoint'>): boolean 
   mountPoint === '/' && !!globalThis.tessaryApi?.environment.isMac
 
 type Message = string & { Complete?: unknown; Discovered?: { path?: string } }
-function parse(text: string): Message | undefined {
-  try {
-    return JSON.parse(text) ?? undefined
-  } catch {
-    return undefined
-  }
-}

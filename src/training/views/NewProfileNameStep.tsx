@@ -1,7 +1,7 @@
-import { useState, useSyncExternalStore } from 'react'
+import { useState } from 'react'
 import { useDispatch } from 'react-redux'
 import { sendSilentSupportPackOnce } from '../../analytics/supportPack.ts'
-import { networkStatus } from '../../clients/cloud/networkStatus.ts'
+import { useIsOffline } from '../../clients/cloud/useIsOffline.ts'
 import type { AppDispatch } from '../../core/store.ts'
 import { tabManager } from '../../projects/tabManager.ts'
 import { styleQueries } from '../../styles/profiles.ts'
@@ -19,7 +19,7 @@ const { getProfiles, createProfile, deleteProfiles } = styleQueries.endpoints
 
 /** A new preset begins: it gets the next free name, and the tab becomes its own. */
 export function NewProfileNameStep() {
-  const isOffline = useSyncExternalStore(networkStatus.subscribe, networkStatus.getSnapshot)
+  const isOffline = useIsOffline()
   const [profileCreationId] = useState(() => crypto.randomUUID())
   const create = useCreation(profileCreationId)
   useRunOnce(() => {

@@ -126,19 +126,23 @@ interface ContextMenuItemProps {
   /** For screen readers: its content shows the tick. */
   isChosen?: boolean
   choice?: 'radio' | 'checkbox'
+  /** It deletes something. */
+  isDangerous?: boolean
   className?: string
   testId?: string
 }
 
+const dangerous = 'text-voltorb dark:text-voltorb data-highlighted:bg-voltorb! data-highlighted:text-white!'
+
 export function ContextMenuItem(props: ContextMenuItemProps) {
-  const { children, onClick, disabled, isChosen, choice, className, testId } = props
+  const { children, onClick, disabled, isChosen, choice, isDangerous, className, testId } = props
   const { Item } = useContext(MenuPrimitivesContext)
   return (
     <Item
       {...choiceRole(isChosen, choice)}
       disabled={disabled}
       onSelect={onClick}
-      className={cn('context-menu-item', className)}
+      className={cn('context-menu-item', isDangerous && dangerous, className)}
       data-testid={testId}
     >
       {children}

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
-import { basename, dirname, isAbsolute, normalize, relative, sep } from 'node:path'
-import { list, resource, text } from '../../check.ts'
+import { basename, dirname, isAbsolute, relative, sep } from 'node:path'
+import { folderOf, list, resource, text } from '../../check.ts'
 import type { FileResource, IngestAsset, Input, Resource } from '../../contract.ts'
 import { Refusal } from '../../refusal.ts'
 import { plainId } from '../../router.ts'
@@ -102,13 +102,6 @@ function sharedFolder([first = '', ...others]: string[]): string {
   while (others.some(folder => folder !== shared && !folder.startsWith(shared + sep)) && dirname(shared) !== shared)
     shared = dirname(shared)
   return shared
-}
-
-export function folderOf(given: unknown): string {
-  const path = text(given, 'path')
-  if (!isAbsolute(path) || path.split(/[/\\]/).includes('..'))
-    throw new Refusal(400, 'This is not the full path of a folder', { detail: path })
-  return normalize(path).replace(/(?<=[^:])[/\\]$/, '')
 }
 
 function pathBelow(source: string, given: unknown): string {

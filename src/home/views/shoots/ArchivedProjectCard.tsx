@@ -9,7 +9,6 @@ import { ContextMenuItem, ContextMenuSeparator } from '../../../ui/menus/Context
 import { restoreProjectFromArchive } from '../../archive.ts'
 import { requestDeletion } from '../../deletion.ts'
 import { CardFooter, contextMenuClass, Dot } from './ProjectCard.tsx'
-import { dangerous } from './ProjectCardContextMenu.tsx'
 import { projectsOf } from './useProjectListBehaviour.ts'
 
 interface ArchivedProjectCardProps {
@@ -64,7 +63,7 @@ function ArchivedProjectMenu({ selectedProjects, project }: ArchivedProjectMenuP
     return (
       <ContextMenuItem
         testId={`project-box-options-delete-multiple-${project.id}`}
-        className={dangerous}
+        isDangerous
         onClick={() => requestDeletion(projectsOf(selectedProjects))}
       >
         <Message id="projects.home.toolbar.deleteCount" values={{ count }} />
@@ -81,7 +80,7 @@ function ArchivedProjectMenu({ selectedProjects, project }: ArchivedProjectMenuP
       <ContextMenuSeparator />
       <ContextMenuItem
         testId={`project-box-options-delete-${project.id}`}
-        className={dangerous}
+        isDangerous
         onClick={() => requestDeletion([project])}
       >
         <Message id="projects.home.toolbar.delete" />

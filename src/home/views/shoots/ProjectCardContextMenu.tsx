@@ -18,7 +18,6 @@ import { DOUBLE_CLICK_NOTIFICATION_KEY, openProjectTab } from '../../tabs/open.t
 import { projectsOf } from './useProjectListBehaviour.ts'
 
 /** An entry that cannot be undone. */
-export const dangerous = 'text-voltorb dark:text-voltorb data-highlighted:bg-voltorb! data-highlighted:text-white!'
 
 interface ProjectCardContextMenuProps {
   selectedProjects: readonly string[]
@@ -47,7 +46,7 @@ export function ProjectCardContextMenu({ selectedProjects, project }: ProjectCar
         <ContextMenuSeparator />
         <ContextMenuItem
           testId={`project-box-options-delete-multiple-${id}`}
-          className={dangerous}
+          isDangerous
           onClick={() => requestDeletion(projectsOf(selectedProjects))}
         >
           <Message id="projects.home.boxContextMenu.delete" values={{ selectedCount }} />
@@ -80,7 +79,7 @@ export function ProjectCardContextMenu({ selectedProjects, project }: ProjectCar
       <ContextMenuSeparator />
       <ContextMenuItem
         testId={`project-box-options-delete-${id}`}
-        className={dangerous}
+        isDangerous
         onClick={() => requestDeletion([project])}
       >
         <Message id="projects.home.boxContextMenu.delete" values={{ selectedCount: 1 }} />
@@ -143,11 +142,7 @@ export function IncompleteIngestionMenu({ projectId, cancel }: IncompleteIngesti
         <Message id="projects.home.boxContextMenu.resume" />
       </ContextMenuItem>
       <ContextMenuSeparator />
-      <ContextMenuItem
-        testId={`project-box-options-cancel-${projectId}`}
-        className={dangerous}
-        onClick={() => void cancel()}
-      >
+      <ContextMenuItem testId={`project-box-options-cancel-${projectId}`} isDangerous onClick={() => void cancel()}>
         <Message id="projects.home.boxContextMenu.cancel" />
       </ContextMenuItem>
     </>

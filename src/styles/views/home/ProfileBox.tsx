@@ -39,7 +39,6 @@ export function ProfileBox({ profile, selectedProfiles, isSelected, clickHandler
   )
 }
 
-const dangerous = 'text-voltorb dark:text-voltorb data-highlighted:bg-voltorb! data-highlighted:text-white!'
 const TRIGGER = 'entity_list_context_menu'
 
 /** For the preset of the box, or for all that are selected. */
@@ -62,7 +61,7 @@ function ProfileBoxContextMenu({ profile, selectedProfiles }: Pick<ProfileBoxPro
         </ContextMenuItem>
         <ContextMenuItem
           testId={`profile-box-options-delete-multiple-${id}`}
-          className={dangerous}
+          isDangerous
           onClick={() => void requestProfileDeletion(selectedProfiles)}
         >
           <Message id="profiles.home.boxContextMenu.delete" values={{ selectedCount }} />
@@ -97,7 +96,7 @@ function ProfileBoxContextMenu({ profile, selectedProfiles }: Pick<ProfileBoxPro
       <ContextMenuSeparator />
       <ContextMenuItem
         testId={`profile-box-options-delete-${id}`}
-        className={dangerous}
+        isDangerous
         onClick={() => void requestProfileDeletion([profile])}
       >
         <Message id="profiles.home.boxContextMenu.delete" values={{ selectedCount: 1 }} />

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { contactSupport } from '../../../analytics/supportPack.ts'
-import { networkStatus } from '../../../clients/cloud/networkStatus.ts'
+import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
 import { appStore } from '../../../core/store.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
 import { selectCachedProfiles, styleQueries } from '../../../styles/profiles.ts'
@@ -19,7 +19,7 @@ import { ApcProgressScreen } from './ApcProgressScreen.tsx'
 
 /** How the making of presets goes that needs nothing of the photographer; and what they can do when it does not. */
 export function AutomaticProfileBuilderPage() {
-  const isOffline = useSyncExternalStore(networkStatus.subscribe, networkStatus.getSnapshot)
+  const isOffline = useIsOffline()
   const { currentStatus, hasTimedOutOnInsufficientImages } = useApc()
   if (isOffline) return <Offline />
   if (currentStatus === 'errorInsufficientImages' || hasTimedOutOnInsufficientImages) return <Insufficient />

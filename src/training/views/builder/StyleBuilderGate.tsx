@@ -1,7 +1,7 @@
-import { useState, useSyncExternalStore } from 'react'
+import { useState } from 'react'
 import { useParams } from 'react-router'
 import { sendSilentSupportPackOnce } from '../../../analytics/supportPack.ts'
-import { networkStatus } from '../../../clients/cloud/networkStatus.ts'
+import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
 import { tellView } from '../events.ts'
 import { StyleBuilderOfflinePage } from '../StyleBuilderOfflinePage.tsx'
@@ -10,7 +10,7 @@ import { StyleBuilderWizard } from './StyleBuilderWizard.tsx'
 /** The builder needs the network. One that breaks while the photographer is at work takes nothing away. */
 export function StyleBuilderGate() {
   const { id = '' } = useParams()
-  const isOffline = useSyncExternalStore(networkStatus.subscribe, networkStatus.getSnapshot)
+  const isOffline = useIsOffline()
   const [wasOnline, setWasOnline] = useState(!isOffline)
   if (!isOffline && !wasOnline) setWasOnline(true)
   return wasOnline ? <StyleBuilderWizard key={id} styleId={id} /> : <Offline />

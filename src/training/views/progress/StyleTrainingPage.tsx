@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { sendSilentSupportPackOnce } from '../../../analytics/supportPack.ts'
 import { appHistory } from '../../../core/appHistory.ts'
+import { percentOf } from '../../../core/percentOf.ts'
 import { routes } from '../../../core/routes.ts'
 import { profileImageCounts } from '../../../styles/remembered.ts'
 import { useRouteStyleById } from '../../../styles/routeStyle.ts'
@@ -46,8 +47,6 @@ function TrainingPhaseScreens({ styleId }: { styleId: string }) {
 /** The record, if it tells of this phase. */
 const only = <Field extends string>(record: ProgressRecord | undefined, field: Field) =>
   record && field in record ? (record as Extract<ProgressRecord, Record<Field, unknown>>) : undefined
-
-const percentOf = (done = 0, total = 0) => (done / (total || 1)) * 100
 
 /** The text has a form for it. */
 const none = null as unknown as number

@@ -1,5 +1,6 @@
 import { Flag, FlagOff } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { type ColorLabel, colorLabels } from '../../../../images/model/image.ts'
 import { useStyleFilterAnalytics } from '../../../../styles/routeStyle.ts'
 import { IconToggleButton } from '../../../../ui/buttons/IconToggleButton.tsx'
 import { cn } from '../../../../ui/cn.ts'
@@ -95,10 +96,9 @@ function FilterToggleButton({ name, value, icon, tooltip, filter, isAtEdge }: Ra
   )
 }
 
-const colours = ['Red', 'Yellow', 'Green', 'Blue', 'Purple'] as const
 const stars = ['oneStar', 'twoStars', 'threeStars', 'fourStars', 'fiveStars'] as const
 
-const colourToggle = (color: (typeof colours)[number] | null): RatingToggle => ({
+const colourToggle = (color: ColorLabel | null): RatingToggle => ({
   name: 'colorLabels',
   value: color ? (color.toLowerCase() as Lowercase<typeof color>) : 'noColor',
   icon: active => <ColorLabelDot color={color} active={active} />,
@@ -139,7 +139,7 @@ const flagToggle = (value: RatingFilters['pickedStatus'][number]): RatingToggle 
 })
 
 const toggles: readonly RatingToggle[] = [
-  ...[null, ...colours].map(colourToggle),
+  ...[null, ...colorLabels].map(colourToggle),
   ...[0, 1, 2, 3, 4, 5].map(starToggle),
   ...(['unflagged', 'flagged', 'rejected'] as const).map(flagToggle),
 ]
