@@ -7,6 +7,7 @@ import { selectArrowControlSetting } from '../../commands/select.ts'
 import { usePreferenceActions } from '../../commands/usePreferenceActions.ts'
 import { isProjectViewRoute } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
+import { selectCropPanelOpen } from '../../images/select.ts'
 import { ArrowControlSetting } from '../../preferences/model/preferences.ts'
 import { usePrefersReducedMotion } from '../../ui/usePrefersReducedMotion.ts'
 import { ChecklistCard } from './ChecklistCard.tsx'
@@ -18,7 +19,8 @@ export function OnboardingChecklistHost() {
   const list = useOnboardingChecklistState()
   const { isComplete, dismissed, hasAutoOpened, markAutoOpened, remainingCount } = list
   const isInView = isProjectViewRoute(useSelector(selectRoute))
-  const isUsable = list.isEnabled && !list.isLoading && isInView && !list.isHeldMinimised
+  const isCropping = useSelector(selectCropPanelOpen) // it would lie over a corner of the frame
+  const isUsable = list.isEnabled && !list.isLoading && isInView && !isCropping && !list.isHeldMinimised
   const motion = useChecklistMotion()
   const isVideoReady = useDelayedFlag(isComplete, dismissed)
   const isPanelVisible = isUsable && !dismissed && !isVideoReady

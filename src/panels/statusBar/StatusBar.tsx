@@ -22,13 +22,13 @@ export function StatusBar({ counts, selection, details }: StatusBarProps) {
     <footer className={cn('@container h-[26px] shrink-0 text-12', isAtEnd && 'invisible')}>
       {imagesView === 'loupe' ? (
         <div className={cn('flex h-full justify-end', !filmstripVisibleOnLeft && 'bg-ballBearing dark:bg-plagueis')}>
-          <div className="flex w-[max(520px,50%+43px)] max-w-full items-center justify-between gap-6 rounded-l-full bg-caspar pr-4 pl-2 dark:bg-tui">
+          <div className="flex w-[max(520px,50%+43px)] max-w-full items-center justify-between gap-4 rounded-l-full bg-caspar pr-4 pl-2 dark:bg-tui">
             <ActiveImageRatingBar centered={false} colorRatingExpansionDirection="right" />
-            <div className="flex min-w-0 items-center gap-6">
+            <div className="flex min-w-0 items-center gap-4">
               {details}
               {selection}
               {/* the name of the photograph needs the room more than what is said of its scene */}
-              <div className="@max-[500px]:hidden @max-[900px]:[&_[data-minor]]:hidden">{counts}</div>
+              <div className="@max-[500px]:hidden @max-[1200px]:[&_[data-minor]]:hidden">{counts}</div>
             </div>
           </div>
         </div>

@@ -73,7 +73,8 @@ export function Tooltip({
   }
   function handlePress(event: MouseEvent<HTMLDivElement>) {
     props.onMouseDown?.(event)
-    if (hideOnClick) setShown(false)
+    const opensMenu = event.button === 2 // it would lie over the menu
+    if (hideOnClick || opensMenu) setShown(false)
   }
 
   return (
