@@ -22,9 +22,6 @@ class ShipManager extends ExternalStore<ShipTransactionSnapshot | undefined> {
   retryFrom(type: ShipOperationType): void {
     this.transaction?.retryFrom(type)
   }
-  cancelTransaction(): void {
-    this.transaction?.cancel()
-  }
 
   userCancel(): void {
     this.transaction?.cancel()

@@ -270,10 +270,6 @@ export const profiles = createSlice({
     profilesCreated(state, { payload }: PayloadAction<readonly Created[]>) {
       for (const { profileId, profileCreationId } of payload) state.creationIds[profileId] = profileCreationId
     },
-    sanitizeProfileCreations(state, { payload }: PayloadAction<{ existingProfileIds: readonly string[] }>) {
-      for (const id of Object.keys(state.creationIds))
-        if (!payload.existingProfileIds.includes(id)) delete state.creationIds[id]
-    },
     setSeenProfileModelVersionNotification(
       state,
       { payload }: PayloadAction<{ profileId: string; seenModelVersion: string | number }>,
@@ -283,9 +279,6 @@ export const profiles = createSlice({
     addCompletedEdit(state, { payload }: PayloadAction<CompletedEdit>) {
       state.completedEdits.push(payload)
       if (state.completedEdits.length > COMPLETED_EDITS_KEPT) state.completedEdits.shift()
-    },
-    clearCompletedEdits(state) {
-      state.completedEdits = []
     },
     addPromptToUsePresets(state, { payload }: PayloadAction<readonly unknown[]>) {
       state.promptToUsePresets.push(...payload)

@@ -104,7 +104,6 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
     if (this.isWebTokenStale()) await this.refreshTokens()
     return this.getWebToken()
   }
-  refreshWebToken = async (): Promise<string | null> => ((await this.refreshTokens()) ? this.getWebToken() : null)
 
   get validOnlineSession(): boolean {
     return this.getRefreshToken() !== null

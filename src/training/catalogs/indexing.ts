@@ -150,11 +150,6 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
       { forceReindex: true },
     )
 
-  forceReindexAll = (): Promise<void> => {
-    log.info(`[CatalogIndexing] Force reindexing all ${this.catalogs.size} catalogs`)
-    return this.addCatalogPaths([...this.catalogs.keys()], { forceReindex: true })
-  }
-
   private async add(batchId: string, path: string, { forceReindex, reindexOlderThan = 0 }: AddOptions): Promise<void> {
     if (!(await tessaryApi.fileSystem.checkPathExists(path))) {
       log.warn(`[CatalogIndexing] Catalog path does not exist: ${path}`)
