@@ -66,6 +66,47 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
   }
 })
 
+test('what a photographer does from the first look to the copies is told with its circumstances, and no secret', async () => {
+  const copies = await mkdtemp(join(tmpdir(), 'tessary-copies-'))
+  try {
+    const env = { TESSARY_DIALOG_ANSWERS: JSON.stringify([[copies]]) }
+    await using app = await startApp({ folder: await makeShoot({ count: 4, size: 600 }), env })
+    const { page } = app
+    const cloud = join(app.data, 'cloud')
+    const told = (topic: string) => arrived(cloud).filter(event => event.topic === `tessary_${topic}`)
+    const hasArrived = (...topics: string[]) =>
+      expect.poll(() => topics.filter(topic => !told(topic).length), { timeout: 60_000 }).toEqual([])
+    await page.getByTestId('active-image-name').waitFor()
+    await hasArrived('image_viewed')
+
+    await page.keyboard.press('4')
+    await page.keyboard.press('c')
+    await page.getByTestId('crop-frame').waitFor()
+    await page.keyboard.press('c')
+    await page.getByTestId('crop-mode').waitFor({ state: 'detached' })
+    await page.keyboard.press('f')
+    await page.getByTestId('zen-mode').waitFor()
+    await page.keyboard.press('f')
+    await page.getByTestId('zen-mode').waitFor({ state: 'detached' })
+    await page.getByRole('button', { name: 'Menu', exact: true }).click()
+    for (const item of ['File', 'Copy File...']) await page.getByRole('menuitem', { name: item }).click()
+    await hasArrived('copy_files_outcome', 'shipping_operation_completed')
+
+    await hasArrived('project_created', 'initial_sort_key', 'metadata_reading_completed', 'rate_images_outcome')
+    await hasArrived('crop_panel_opened', 'crop_panel_image_changed', 'zen_mode_opened', 'zen_mode_closed')
+    expect(told('rate_images')[0]!.data).toMatchObject({ rating: '4', image_count: 1, project_creation_number: 1 })
+    expect(told('image_viewed')[0]!.data).toMatchObject({ image_data_source: 'preview', style_id: null })
+    const crop = { crop_left: 0, crop_right: 1, rotation: null, image_width: 600 }
+    expect(told('crop_panel_closed')[0]!.data).toMatchObject({ ...crop, trigger: 'done' })
+    expect(told('copy_files_outcome')[0]!.data).toMatchObject({ success: true, attempted_count: 1, success_count: 1 })
+    const text = JSON.stringify(arrived(cloud))
+    expect(text).not.toContain(app.engine.split('/').at(-1))
+    expect(text).not.toMatch(/token(=|":")(?!\[REDACTED\])/)
+  } finally {
+    await rm(copies, { recursive: true, force: true })
+  }
+})
+
 function arrived(cloud: string): UsageEvent[] {
   const db = new DatabaseSync(join(cloud, 'cloud.db'), { readOnly: true })
   const rows = db.prepare('SELECT event FROM events ORDER BY place').all() as { event: string }[]

@@ -60,8 +60,6 @@ interface Chosen {
 
 interface IngestEvents {
   ingest_more: { project_id: string }
-  ingest_welcome_modal_opened: { modal_id: string; project_creation_id: string }
-  ingest_welcome_modal_closed: { modal_id: string; project_creation_id: string; choice: 'get_started' | 'close' }
   ingest_card_added_modal_opened: {}
   ingest_card_added_modal_closed: { ingest_outcome: boolean }
   ingest_rename_formula_saved: { formula_version: string }

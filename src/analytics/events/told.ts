@@ -51,18 +51,21 @@ interface InProject extends ShipFormEventsInProject {
     previous_primary_asset_id?: string
     new_primary_asset_id?: string
   }
-  crop_panel_opened: {}
-  crop_panel_closed: { trigger: 'done' | 'esc' | 'implicit_done' }
-  crop_panel_reset: {}
-  crop_applied: {}
-  batch_crop_applied: { scope: string; image_count: number }
-  batch_crop_modal_opened: { default_scope: string; selected_image_count: number }
-  batch_crop_modal_closed: {}
+  ingest_welcome_modal_opened: { modal_id: string; project_creation_id: string }
+  ingest_welcome_modal_closed: { modal_id: string; project_creation_id: string; choice: 'get_started' | 'close' }
+  crop_panel_opened: ToldCrop
+  crop_panel_image_changed: ToldCrop
+  crop_panel_closed: ToldCrop & { trigger: 'done' | 'esc' | 'implicit_done' }
+  crop_panel_reset: ToldCrop
+  crop_applied: ToldCrop
+  batch_crop_applied: ToldCrop & { scope: string; image_count: number }
+  batch_crop_modal_opened: ToldCrop & { default_scope: string; selected_image_count: number }
+  batch_crop_modal_closed: ToldCrop
   copy_files: TransferredImages
   move_files: TransferredImages
   delete_images: { image_count: number; image_ids: readonly string[]; scene_ids: readonly string[] }
-  change_capture_times_modal_opened: { modal_id: string; trigger: string }
-  change_capture_times_modal_closed: {
+  change_capture_times_modal_opened: ToldSelection & { modal_id: string; trigger: string }
+  change_capture_times_modal_closed: ToldSelection & {
     modal_id: string
     trigger: string
     choice: 'change_times' | 'cancel'
@@ -72,8 +75,6 @@ interface InProject extends ShipFormEventsInProject {
     offset_hours: number
     offset_minutes: number
     offset_seconds: number
-    image_ids: readonly string[]
-    image_count: number
   }
   auto_rate_modal_opened: {
     trigger: string
@@ -129,6 +130,23 @@ interface InProject extends ShipFormEventsInProject {
   onboarding_checklist_ratings_section_toggled: { expanded: boolean; trigger: string }
 }
 
+/** Its edges in 0..1, its level angle, and the photograph that it is made on. */
+export interface ToldCrop {
+  crop_left: number | null
+  crop_right: number | null
+  crop_top: number | null
+  crop_bottom: number | null
+  rotation: number | null
+  image_width: number | null
+  image_height: number | null
+}
+interface ToldSelection {
+  image_ids: readonly string[]
+  scene_ids: readonly (string | null)[]
+  image_count: number
+  /** Among all that are in view. */
+  camera_count: number
+}
 interface TransferredImages {
   trigger: string
   image_count: number

@@ -19,6 +19,8 @@ interface View {
   preview: Size
   /** Milliseconds from the step to its view, and from there to the whole picture. */
   intervals: readonly [number, number]
+  /** The AI style that it was drawn in. */
+  styleId: string | null
 }
 
 /** The active photograph came to the screen. */
@@ -43,8 +45,8 @@ export function imageViewedEvent(state: RootState, view: View): AnalyticsEvent {
       elements: facesAsElements(foreground ?? []),
       image_load_interval_1: view.intervals[0],
       image_load_interval_2: view.intervals[1],
-      image_data_source: 'preview',
-      style_id: null,
+      image_data_source: view.styleId ? 'styled_preview' : 'preview',
+      style_id: view.styleId,
       ...(image && {
         metadata_complete_for_image: hasMetadataRead(image),
         ml_complete_for_image: hasFirstPassResult(image),

@@ -1,3 +1,4 @@
+import { projectCreationOrdinal } from '../../analytics/projectContext.ts'
 import { request } from '../../clients/engine/request.ts'
 import type { RequestError } from '../../clients/engine/result.ts'
 import { closeProject } from '../../core/actions.ts'
@@ -32,7 +33,7 @@ export function changingSourceWorkflow(): void {
   listen({
     actionCreator: rescanProject,
     async effect({ payload: { id } }) {
-      trackAnalyticsEvent({ topic: 'refresh_source_folder', data: { project_id: id } })
+      trackAnalyticsEvent({ topic: 'refresh_source_folder', data: { project_id: id, ...projectCreationOrdinal(id) } })
       forgetFirstUses(id)
       const error = await readAnew(
         id,
@@ -52,7 +53,7 @@ export function changingSourceWorkflow(): void {
     async effect({ payload: { id } }) {
       const path = await folderQuestion.ask?.()
       if (!path || path === selectProjectPath(appStore.getState(), id)) return
-      trackAnalyticsEvent({ topic: 'change_source_folder', data: { project_id: id } })
+      trackAnalyticsEvent({ topic: 'change_source_folder', data: { project_id: id, ...projectCreationOrdinal(id) } })
       const error = await readAnew(id, 'reImport', () =>
         updateProjectAttributes({ id, attributes: { path }, notify: false }),
       )

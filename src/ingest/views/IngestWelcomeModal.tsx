@@ -1,4 +1,4 @@
-import { trackIngest } from '../../analytics/events/ingest.ts'
+import { trackInProject } from '../../analytics/events/told.ts'
 import { currentProjectCreationId } from '../../projects/creation.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { useEnterKey } from '../../ui/keys/useEnterKey.ts'
@@ -17,7 +17,7 @@ export function IngestWelcomeModal() {
   const [, setIntro] = useIngestIntroState()
   const close = (choice: 'get_started' | 'close') => {
     if (currentProjectCreationId)
-      trackIngest('ingest_welcome_modal_closed', {
+      trackInProject('ingest_welcome_modal_closed', {
         choice,
         modal_id: 'ingest-welcome',
         project_creation_id: currentProjectCreationId,

@@ -18,6 +18,7 @@ import { useHideModal } from '../../ui/modal/useModal.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { applyMetadataUpdate } from '../../viewer/decide.ts'
 import { viewerToastHandle } from '../../viewer/viewerToast.ts'
+import { toldCrop } from './editing.ts'
 import { isRatioKey, ratioLabelId } from './model/ratios.ts'
 import { selectCropAspectRatio } from './state.ts'
 
@@ -42,11 +43,16 @@ export function BatchCropModal({ sourceCrop }: { sourceCrop: Crop }) {
   const images = imagesOf(store, scope)
 
   const opened = useEffectEvent(() =>
-    trackInProject('batch_crop_modal_opened', { default_scope: scope, selected_image_count: selectedCount }),
+    trackInProject('batch_crop_modal_opened', {
+      ...toldCrop(sourceCrop),
+      default_scope: scope,
+      selected_image_count: selectedCount,
+    }),
   )
+  const closed = useEffectEvent(() => trackInProject('batch_crop_modal_closed', toldCrop(sourceCrop)))
   useEffect(() => {
     opened()
-    return () => trackInProject('batch_crop_modal_closed', {})
+    return () => closed()
   }, [])
 
   function apply() {
@@ -132,7 +138,7 @@ function imagesOf(store: AppStore, scope: Scope): Asset[] {
 /** Levelled crops may reach beyond photographs of another shape: the engine refuses those, and they are told. */
 async function cropImages(images: readonly Asset[], crop: Crop, scope: Scope): Promise<void> {
   const others = images.filter(image => !cropsEqual(image.crop, crop))
-  trackInProject('batch_crop_applied', { scope, image_count: others.length })
+  trackInProject('batch_crop_applied', { ...toldCrop(crop), scope, image_count: others.length })
   if (!others.length) return
   viewerToastHandle.clearToast()
   const count = await applyMetadataUpdate(others, () => ({ crop }), 'crop')

@@ -12,7 +12,7 @@ import { selectActiveImage, selectCropPanelOpen, selectZoomActive } from '../../
 import { selectCanvasColour } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
-import { cropFrame, editCrop, endCropping, flushCrop, recogniseRatio, takeStoredCrop } from './editing.ts'
+import { cropFrame, editCrop, endCropping, flushCrop, recogniseRatio, takeStoredCrop, toldCrop } from './editing.ts'
 import { selectCropPicture, selectCurrentCrop, selectIsAspectRatioLocked, setCropPicture } from './state.ts'
 
 /** Over the large picture while it is cropped: the whole photograph, under a frame that stands still and upright. */
@@ -23,6 +23,9 @@ export function CropMode() {
   useEffect(() => {
     if (isOpen && isZoomed) endCropping('implicit_done')
   }, [isOpen, isZoomed])
+  useEffect(() => {
+    if (isOpen) trackInProject('crop_panel_opened', toldCrop())
+  }, [isOpen])
   return isOpen && image && <CropStage key={image.id} image={image} />
 }
 
@@ -38,10 +41,7 @@ function CropStage({ image }: { image: Asset }) {
   const [natural, setNatural] = useState<Size | null>(null)
   const rotation = image.rotation ?? 0
 
-  useEffect(() => {
-    trackInProject('crop_panel_opened', {})
-    return flushCrop
-  }, [])
+  useEffect(() => flushCrop, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: undo changes it from elsewhere
   useLayoutEffect(takeStoredCrop, [image.crop])
 
@@ -63,7 +63,9 @@ function CropStage({ image }: { image: Asset }) {
   }, [natural, rotation, dispatch])
   const isThere = !!picture
   useEffect(() => {
-    if (isThere) recogniseRatio()
+    if (!isThere) return
+    recogniseRatio()
+    trackInProject('crop_panel_image_changed', toldCrop())
   }, [isThere])
 
   const frame = picture && cropFrameOf(currentCrop, picture, rotation)

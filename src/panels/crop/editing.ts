@@ -1,4 +1,4 @@
-import { trackInProject } from '../../analytics/events/told.ts'
+import { type ToldCrop, trackInProject } from '../../analytics/events/told.ts'
 import { appStore } from '../../core/store.ts'
 import { cropsEqual, isNoCrop, noCrop } from '../../images/model/crop.ts'
 import { type CropFrame, cropFrameOf, cropOfFrame, withRatio } from '../../images/model/cropFrame.ts'
@@ -6,6 +6,7 @@ import type { Crop } from '../../images/model/image.ts'
 import { selectActiveImage, selectCropPanelOpen, selectImage } from '../../images/select.ts'
 import { setCropPanelOpen } from '../../images/viewer.ts'
 import { cropImage } from '../../viewer/ratings.ts'
+import { selectLoadedAsset } from '../../viewer/select.ts'
 import { isRatioKey, type RatioKey, ratioKeyOf, ratioOf } from './model/ratios.ts'
 import { setAspectRatioLock, setCurrentCrop, updateCropAspectRatio } from './state.ts'
 
@@ -20,6 +21,20 @@ export function cropFrame(): CropFrame | null {
   const image = selectActiveImage(state)
   const { currentCrop, picture } = state.crop
   return image && picture ? cropFrameOf(currentCrop, picture, image.rotation ?? 0) : null
+}
+
+/** For the statistics. */
+export function toldCrop(crop = appStore.getState().crop.currentCrop): ToldCrop {
+  const size = selectLoadedAsset(appStore.getState())?.storedSize
+  return {
+    crop_left: crop?.left ?? null,
+    crop_right: crop?.right ?? null,
+    crop_top: crop?.top ?? null,
+    crop_bottom: crop?.bottom ?? null,
+    rotation: crop?.angle || null,
+    image_width: size?.width ?? null,
+    image_height: size?.height ?? null,
+  }
 }
 
 /** Shown at once, written when the hand rests, or now. */
@@ -41,7 +56,7 @@ export function flushCrop(): void {
   pending = undefined
   const image = selectImage(appStore.getState(), imageId)
   if (!image || cropsEqual(image.crop ?? noCrop, crop)) return
-  trackInProject('crop_applied', {})
+  trackInProject('crop_applied', toldCrop(crop))
   void cropImage(imageId, isNoCrop(crop) ? null : crop)
 }
 
@@ -58,12 +73,12 @@ export function resetCrop(): void {
   pending = undefined
   appStore.dispatch(setCurrentCrop({ crop: noCrop }))
   if (image?.crop) void cropImage(image.id, null)
-  trackInProject('crop_panel_reset', {})
+  trackInProject('crop_panel_reset', toldCrop())
 }
 
 export function endCropping(trigger: 'done' | 'esc' | 'implicit_done'): void {
   if (!selectCropPanelOpen(appStore.getState())) return
-  trackInProject('crop_panel_closed', { trigger })
+  trackInProject('crop_panel_closed', { ...toldCrop(), trigger })
   if (trigger === 'esc') resetCrop()
   appStore.dispatch(setCropPanelOpen(false))
 }

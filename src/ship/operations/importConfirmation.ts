@@ -28,6 +28,13 @@ export async function readLastImports(lrcat_path: string, limit: number): Promis
   return data ? parseLastCatalogImports(data) : null
 }
 
+/** What the import dialog of the editing program has open, where the engine can see it. */
+export async function tellImportDialog(when: 'before' | 'during', modal_id: string, catalog: string): Promise<void> {
+  const { data: summary, error } = await request('summarizeImport', { body: { catalog_path: catalog } })
+  if (error) log.info('Failed to summarize the LRC import database', error)
+  else trackAnalyticsEvent({ topic: `ship_import_modal_open_${when}_shipping`, data: { modal_id, summary } })
+}
+
 /** Tells the statistics whether the photographs were taken in. Nothing on the screen depends on it. */
 export async function watchLightroomImportConfirmation(watch: ImportWatch, signal: AbortSignal): Promise<void> {
   const { catalog, former, shipCount } = watch
@@ -66,6 +73,7 @@ export async function watchLightroomImportConfirmation(watch: ImportWatch, signa
         'user_shipped_again',
         'Ship confirmation aborted: Cancelled by user due to new initiating a new ship',
       )
+    await tellImportDialog('during', modal_id, catalog)
     const imports = await readLastImports(catalog, 1)
     if (!imports && ++failures > MOST_FAILURES)
       return cancelled('quorrin_unreachable', 'Quorrin unreachable/unresolveable for 30 seconds')

@@ -7,7 +7,12 @@ import { toast } from '../../ui/toasts/toast.ts'
 import { countTopLevelImages } from '../files.ts'
 import type { ProgramArguments, ShipOperationContext } from '../model/operations.ts'
 import { shipFormValuesProjectSpecific } from '../remembered.ts'
-import { type ImportWatch, readLastImports, watchLightroomImportConfirmation } from './importConfirmation.ts'
+import {
+  type ImportWatch,
+  readLastImports,
+  tellImportDialog,
+  watchLightroomImportConfirmation,
+} from './importConfirmation.ts'
 import { applySnapshotsTo } from './snapshots.ts'
 
 type Given = ProgramArguments & ShipOperationContext
@@ -100,10 +105,7 @@ let madeFor: string | undefined
 
 /** Its import then takes the folders below the chosen one too. */
 export async function prepareLightroomImport(modal_id: string, catalog: string | undefined): Promise<void> {
-  if (catalog) {
-    const { data: summary } = await request('summarizeImport', { body: { catalog_path: catalog } })
-    if (summary) trackAnalyticsEvent({ topic: 'ship_import_modal_open_before_shipping', data: { modal_id, summary } })
-  }
+  if (catalog) await tellImportDialog('before', modal_id, catalog)
   const body = { import_ui_should_include_subfolders: true, import_preview_build_quality: 'sbig' }
   const { error } = await request('setImportSettings', { body })
   trackAnalyticsEvent({ topic: 'ship_subfolder_tick', data: { modal_id, succeeded: !error } })

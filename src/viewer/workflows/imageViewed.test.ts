@@ -8,6 +8,7 @@ import { drawn } from '../state.ts'
 import { findingsWhileViewedWorkflow, imageViewedWorkflow } from './imageViewed.ts'
 
 const report = vi.hoisted(() => vi.fn())
+vi.mock('../../pictures/stage.ts', () => ({ previews: {} })) // it decodes pictures
 vi.mock(import('../../core/analytics.ts'), async original => ({ ...(await original()), trackAnalyticsEvent: report }))
 
 beforeEach(() => report.mockClear())
@@ -31,6 +32,7 @@ test('a photograph counts as viewed once, when more than its thumbnail is there'
       navigationType: 'next_prev',
       preview: size,
       intervals: [expect.any(Number), expect.any(Number)],
+      styleId: null,
     },
   ])
 })

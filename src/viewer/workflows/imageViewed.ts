@@ -2,9 +2,11 @@ import { imageViewedEvent, mlProcessedForImageEvent } from '../../analytics/even
 import { mlProcessedStages } from '../../analytics/values.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { observe } from '../../core/observe.ts'
-import type { AppStore } from '../../core/store.ts'
+import type { AppStore, RootState } from '../../core/store.ts'
 import { currentNavigationContext } from '../../images/navigation.ts'
 import { selectActiveImage, selectActiveImageId } from '../../images/select.ts'
+import { previews } from '../../pictures/stage.ts'
+import { selectActiveInStyle } from '../../styles/select.ts'
 import { selectLoadedAsset, selectStyledRenderPending } from '../select.ts'
 
 /** Reports each photograph that comes to the screen once, when more than its thumbnail is there. */
@@ -20,10 +22,18 @@ export function imageViewedWorkflow(store: AppStore): void {
     const { trigger, navigationType, changedAt } = currentNavigationContext()
     const intervals = [awaited.since - changedAt, Date.now() - awaited.since] as const
     awaited = null
-    trackAnalyticsEvent(imageViewedEvent, { trigger, navigationType, preview: loaded.size, intervals })
+    const styleId = shownStyleId(store.getState())
+    trackAnalyticsEvent(imageViewedEvent, { trigger, navigationType, preview: loaded.size, intervals, styleId })
   }
   observe(store, selectLoadedAsset, report)
   observe(store, selectStyledRenderPending, report) // its preset may come last
+}
+
+/** What was wanted may not have come. */
+function shownStyleId(state: RootState): string | null {
+  const image = selectActiveImage(state)
+  const styled = image && selectActiveInStyle(state)(image)
+  return styled && previews.hasStyleOf(styled) ? (styled.styleId ?? null) : null
 }
 
 /** Reports when the engine finishes something for the photograph on the screen. */

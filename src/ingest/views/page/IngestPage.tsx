@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { useLocation } from 'react-router'
-import { trackIngest } from '../../../analytics/events/ingest.ts'
+import { trackInProject } from '../../../analytics/events/told.ts'
 import { appHistory } from '../../../core/appHistory.ts'
 import { appStore } from '../../../core/store.ts'
 import { currentProjectCreationId } from '../../../projects/creation.ts'
@@ -79,7 +79,7 @@ function Welcome() {
     showModal({ type: 'ingest-welcome' })
     hasSeenIngestWelcomeModalStore.set(true)
     if (currentProjectCreationId)
-      trackIngest('ingest_welcome_modal_opened', {
+      trackInProject('ingest_welcome_modal_opened', {
         modal_id: 'ingest-welcome',
         project_creation_id: currentProjectCreationId,
       })

@@ -1,9 +1,11 @@
 import { ChevronDown, ChevronFirst, ChevronLast, ChevronLeft, ChevronRight, ChevronUp } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSelector, useStore } from 'react-redux'
+import { sceneIdsOf } from '../../../analytics/events/images.ts'
 import { track, trackInProject } from '../../../analytics/events/told.ts'
 import { splitFilenameForDisplay } from '../../../core/fileNames.ts'
 import type { AppStore } from '../../../core/store.ts'
+import { selectVisibleImages } from '../../../filters/select.ts'
 import { helpArticles } from '../../../guidance/helpLinks.tsx'
 import { filterCleared } from '../../../images/images.ts'
 import type { Asset } from '../../../images/model/image.ts'
@@ -69,11 +71,18 @@ export function ChangeCaptureTimeModal({ selectedImage }: ChangeCaptureTimeModal
   const choice = useRef<'change_times' | 'cancel'>('cancel')
   const [modal_id] = useState(() => crypto.randomUUID())
   const trigger = selectedImage ? 'shot_info' : 'system_menu'
-  const opened = useEffectEvent(() => trackInProject('change_capture_times_modal_opened', { modal_id, trigger }))
+  const told = (images: readonly Asset[]) => ({
+    modal_id,
+    trigger,
+    image_ids: images.map(({ id }) => id),
+    scene_ids: sceneIdsOf(images),
+    image_count: images.length,
+    camera_count: new Set(Array.from(selectVisibleImages(store.getState()), image => image.cameraSerial)).size,
+  })
+  const opened = useEffectEvent(() => trackInProject('change_capture_times_modal_opened', told(sets.selected)))
   const closed = useEffectEvent(() =>
     trackInProject('change_capture_times_modal_closed', {
-      modal_id,
-      trigger,
+      ...told(images),
       choice: choice.current,
       offset_years: offsets.year,
       offset_months: offsets.month,
@@ -81,8 +90,6 @@ export function ChangeCaptureTimeModal({ selectedImage }: ChangeCaptureTimeModal
       offset_hours: offsets.hour,
       offset_minutes: offsets.minute,
       offset_seconds: offsets.second,
-      image_ids: images.map(({ id }) => id),
-      image_count: images.length,
     }),
   )
   useEffect(() => {
