@@ -198,8 +198,11 @@ export const projects = createSlice({
     /** Only its tab asks for it: others go through `tabManager`. */
     openProject: starts<{ projectId: string; trigger?: string; individualFileSelected?: boolean }>(),
     openIngestion(state, { payload }: PayloadAction<{ projectId: string; openAtIndex?: number | null }>) {
+      const { projectId, openAtIndex } = payload
       state.activeProjectId = null
-      state.openProjects = insertAtIndex(state.openProjects, { ingestId: payload.projectId }, payload.openAtIndex)
+      const left = state.openProjects[projectId] // photographs that join a shoot leave the place in it as it was
+      const entry = isProjectEntry(left) ? left : { ingestId: projectId }
+      state.openProjects = insertAtIndex(state.openProjects, entry, openAtIndex)
     },
     saveOpenProjectState(
       state,

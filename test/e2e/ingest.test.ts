@@ -51,6 +51,11 @@ test('a card is copied with one click, and its shoot opens; photographs of anoth
     expect(await readFile(`${home}/shoot/${name}`)).toEqual(await readFile(`${home}/EOS/DCIM/100/${name}`))
 
   await flip(app, { drives: [] })
+  const name = () => page.getByTestId('active-image-name').textContent()
+  const first = await name()
+  await page.keyboard.press('End')
+  await expect.poll(name).not.toBe(first)
+  const lookedAt = await name()
   await page.getByRole('tab', { name: 'shoot' }).click({ button: 'right' })
   await page.getByTestId('project-tab-menu-ingest-more').click()
   await page.getByTestId('ingest-modal-get-started-button').click()
@@ -61,6 +66,7 @@ test('a card is copied with one click, and its shoot opens; photographs of anoth
   await page.getByTestId('ingest-button').click()
   await opened(app)
   await expect.poll(() => imageCount(app)).toBe(25)
+  await expect.poll(name).toBe(lookedAt)
 })
 
 test('a card that is pulled out says so, and gives the rest once it is back; then all get their names', async () => {
