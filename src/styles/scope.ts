@@ -74,17 +74,18 @@ export function selectAllShareActiveImageStyle(state: RootState, ids: readonly s
 
 const rawFiles = numberColumn<Asset, null, Uint8Array>(Uint8Array, image => Number(isRawImage(image)))
 
-/** Undefined when they differ. */
+/** Of those that take one. Undefined when they differ. */
 const commonStyle = remember(
   (listed: readonly string[], ids: readonly string[], own: OwnStyles, ofOthers: string, isRaw: Uint8Array) => {
     let common: string | undefined
     for (const id of listed) {
       const place = placeOf({ ids }, id)
-      const styleId = place !== undefined && !isRaw[place] ? noPresetId : (getById(own, id) ?? ofOthers)
+      if (place !== undefined && !isRaw[place]) continue
+      const styleId = getById(own, id) ?? ofOthers
       if (common !== undefined && styleId !== common) return undefined
       common = styleId
     }
-    return common
+    return common ?? (listed.length ? noPresetId : undefined)
   },
 )
 
