@@ -49,12 +49,22 @@ test('a preset is learned from folders that are chosen with the keyboard, and sh
   await expect.poll(() => page.getByRole('checkbox', { checked: true }).count()).toBe(2)
 
   const train = page.getByRole('button', { name: 'Upload & Train AI Preset' })
+  /** While the photographs are counted again, the button takes no focus. */
+  const pressTrain = async () => {
+    await expect
+      .poll(async () => {
+        await train.focus()
+        return await train.evaluate(button => button === document.activeElement && button.matches(':enabled'))
+      })
+      .toBe(true)
+    await page.keyboard.press('Enter')
+  }
   await answer('trainStyle', { status: 500 })
   const told = page.getByText('creating an AI Preset failed').waitFor() // it does not stay long
-  await train.press('Enter')
+  await pressTrain()
   await told
   await answer('trainStyle', null) // the selection is still there
-  await train.press('Enter')
+  await pressTrain()
   await expect.poll(() => routeOf(page), { timeout: 120_000 }).toBe('/profiles-previews')
   await page.getByRole('button', { name: 'Use this AI Preset' }).waitFor()
   await rm(home, { recursive: true })
