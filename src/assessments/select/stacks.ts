@@ -1,5 +1,5 @@
 import { dequal } from 'dequal'
-import { allPlaces, type Groups, groupColumn, keepPlaces, numberColumn } from '../../core/columns.ts'
+import { allPlaces, type Groups, groupColumn, membersOf, numberColumn } from '../../core/columns.ts'
 import { placeOf, type Records, recordAt } from '../../core/records.ts'
 import { remember } from '../../core/remember.ts'
 import type { RootState } from '../../core/store.ts'
@@ -73,9 +73,12 @@ export interface DuplicateGroupInfo {
 }
 
 const groups = groupColumn((image: Asset, _: undefined) => image.duplicateGroupId)
-const placesOfGroup = remember(({ of, numbers }: Groups, groupId: string) => {
-  const group = numbers.get(groupId)
-  return keepPlaces(allPlaces(of.length), place => of[place] === group)
+/** Made anew only when groups change: the status bar asks at each key. */
+const members = remember((groups: Groups) => membersOf(groups, allPlaces(groups.of.length)))
+const placesOfGroup = remember((groups: Groups, groupId: string) => {
+  const { places, starts } = members(groups)
+  const group = groups.numbers.get(groupId)!
+  return places.subarray(starts[group], starts[group + 1])
 })
 const groupInfo = remember((active: Asset, images: Records<Asset>, places: Uint32Array): DuplicateGroupInfo | null => {
   const group = Array.from(places, place => recordAt(images, place)!)
