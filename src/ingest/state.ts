@@ -2,9 +2,8 @@ import { createAction } from '@reduxjs/toolkit'
 import type { Drive } from '../clients/engine/drives.ts'
 import { plainReducer } from '../core/plainReducer.ts'
 import { pathsOverlap } from './model/backups.ts'
-import type { CardImage, MarkedImage } from './model/cardImages.ts'
+import type { CardImage, MarkedImage, Marks } from './model/cardImages.ts'
 import { type CardFolder, chooseFolder, folderTree } from './model/folders.ts'
-import type { Marks } from './model/selection.ts'
 
 /** A card or a folder from which photographs are copied. */
 export interface IngestOrigin {

@@ -6,7 +6,7 @@ import { findImage, fullPath } from '../images.ts'
 import type { Project } from '../projects.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { BackedUp } from './copier/backups.ts'
-import type { Copier } from './ingests.ts'
+import type { Copier } from './copier/tasks.ts'
 import { allIngests, type Ingest, plannedFiles, ShotState } from './records.ts'
 
 type Status = EngineEvents['ingest_backup_status_changed']['data']['attributes']['status']

@@ -4,7 +4,7 @@ import type { IngestProblem } from '../contract.ts'
 import type { Database } from '../database.ts'
 import { pathBelow } from '../images.ts'
 import type { Tools } from '../scan/stage.ts'
-import type { Copier } from './ingests.ts'
+import type { Copier } from './copier/tasks.ts'
 import { type Ingest, plannedFiles, type ShotRow, ShotState } from './records.ts'
 
 /** So many photographs are on their way together: one is read while others are written, or compared with what was read. */

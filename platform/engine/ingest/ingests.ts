@@ -1,6 +1,5 @@
 import { join, relative } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { TaskProcess } from '../../taskProcess.ts'
 import { type IngestProblem, type IngestResource, ProjectStatus } from '../contract.ts'
 import { newId, type Project } from '../projects.ts'
 import { Refusal } from '../refusal.ts'
@@ -10,7 +9,7 @@ import type { Tools } from '../scan/stage.ts'
 import { inTurn } from '../turns.ts'
 import { Backups, withoutOverlaps } from './backups.ts'
 import type { PlannedOrder } from './copier/order.ts'
-import type { CopierTasks } from './copier/tasks.ts'
+import type { Copier } from './copier/tasks.ts'
 import { copyCard, rowsOf } from './copying.ts'
 import {
   addIngest,
@@ -24,8 +23,6 @@ import {
   ShotState,
 } from './records.ts'
 import { expectRoom, type Need } from './room.ts'
-
-export type Copier = Pick<TaskProcess<CopierTasks>, 'run'>
 
 interface Run {
   /** False: nothing new is begun. */

@@ -2,9 +2,10 @@ import { readFile } from 'node:fs/promises'
 import { TaskProcess } from '../../taskProcess.ts'
 import type { Seen } from '../develop/light.ts'
 import type { PictureTasks } from './process.ts'
+import { makeQuickPicture } from './quick.ts'
 import { isHeic } from './read/extension.ts'
-import { addProfile, hideExif } from './read/jpeg.ts'
-import { decode, fromPixels, type Size } from './read/pixels.ts'
+import { hideExif } from './read/jpeg.ts'
+import type { Size } from './read/pixels.ts'
 import { toNoPicture } from './read/problem.ts'
 import { readSource } from './read/source.ts'
 import type { NoPicture, PictureFindings, PictureJob, PictureSource, QuickPicture, StoredPicture } from './types.ts'
@@ -69,19 +70,4 @@ async function inWorker<Name extends keyof typeof worker>(
   kind: 'looking' | 'developing' = 'looking',
 ): Promise<Awaited<ReturnType<(typeof worker)[Name]>> | NoPicture> {
   return (await beside.run('work', kind, name, task).catch(toNoPicture)) as Awaited<ReturnType<(typeof worker)[Name]>>
-}
-
-/** For this folder only: `quickPicture` chooses where it runs. */
-export async function makeQuickPicture(source: PictureSource, size: number): Promise<QuickPicture | NoPicture> {
-  try {
-    const sizeFor = (own: { width: number; height: number }) => {
-      const scale = Math.min(1, Math.max(size, 160) / Math.max(own.width, own.height))
-      return { width: Math.max(1, Math.round(own.width * scale)), height: Math.max(1, Math.round(own.height * scale)) }
-    }
-    const { pixels, profile, rotation, originalWidth, originalHeight } = await decode(source, size, sizeFor)
-    const jpeg = addProfile(await fromPixels(pixels).jpeg({ quality: 80, optimiseCoding: false }).toBuffer(), profile)
-    return { jpeg, rotation, originalWidth, originalHeight }
-  } catch (error) {
-    return toNoPicture(error)
-  }
 }

@@ -1,7 +1,7 @@
 import { lightOf, type Seen } from '../develop/light.ts'
 import * as developed from './develop.ts'
 import { analyse } from './find/analyse.ts'
-import { makeQuickPicture } from './pictures.ts'
+import { makeQuickPicture } from './quick.ts'
 import { toNoPicture } from './read/problem.ts'
 import type { NoPicture, PictureJob, PictureSource } from './types.ts'
 

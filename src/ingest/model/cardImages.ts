@@ -17,6 +17,9 @@ export interface MarkedImage extends CardImage {
   mark: number
 }
 
+/** What is to be copied: one at the `mark` of each such photograph. A click copies it, however many there are. */
+export type Marks = Uint8Array
+
 /** The photographs of an answer, by the engine's ids, in their order. Its assets and files may lie in one list. */
 export function cardImages(
   assets: readonly (IngestAsset | FileResource)[],

@@ -1,10 +1,7 @@
 import type { ListItems } from '../../ui/lists/listView.ts'
 import type { IngestState } from '../state.ts'
-import type { MarkedImage } from './cardImages.ts'
+import type { MarkedImage, Marks } from './cardImages.ts'
 import { imagesOfFolders } from './folders.ts'
-
-/** What is to be copied: one at the `mark` of each such photograph. A click copies it, however many there are. */
-export type Marks = Uint8Array
 
 /** The photographs of all chosen folders, each once: a folder and a card that it lies on can both be origins. */
 export function activeImages(origins: IngestState['origins']): MarkedImage[] {

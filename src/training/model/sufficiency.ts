@@ -23,7 +23,7 @@ export const hasEnoughImages = (
   (presetTypes.includes('bw') && totalAvailableBw >= minimums.bw)
 
 /** Of these two counts the one that matters when a single kind is wanted. */
-function countOf(presetTypes: readonly PresetType[], all: number, bw: number): number {
+export function countOf(presetTypes: readonly PresetType[] = [], all: number, bw: number): number {
   if (presetTypes.length !== 1) return all
   return presetTypes[0] === 'bw' ? bw : all - bw
 }

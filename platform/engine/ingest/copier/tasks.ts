@@ -1,4 +1,5 @@
 import { mkdir } from 'node:fs/promises'
+import type { TaskProcess } from '../../../taskProcess.ts'
 import { backUpShot, beginBackup } from './backups.ts'
 import { listCard, listSessions } from './listing.ts'
 import { planIngest, takePlanned } from './order.ts'
@@ -30,3 +31,4 @@ export const copierTasks = {
   },
 }
 export type CopierTasks = typeof copierTasks
+export type Copier = Pick<TaskProcess<CopierTasks>, 'run'>

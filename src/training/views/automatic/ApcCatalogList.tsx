@@ -8,9 +8,9 @@ import { useMountedDrives } from '../../catalogs/mountedDrives.ts'
 import type { PresetType } from '../../events.ts'
 import type { CatalogListEntry } from '../../model/catalogList.ts'
 import { groupCatalogsByDrive } from '../../model/driveGroups.ts'
+import { countOf } from '../../model/sufficiency.ts'
 import { DriveTitle } from '../builder/catalogs/DriveGroupList.tsx'
 import { CatalogFileIcon } from '../builder/catalogs/icons.tsx'
-import { countOf } from './AutomaticProfileBuilderPage.tsx'
 import { CustomScrollbar } from './CustomScrollbar.tsx'
 
 interface ApcCatalogListProps {
@@ -36,7 +36,6 @@ export function ApcCatalogList({ catalogs, isLoading, presetTypes }: ApcCatalogL
         <AnalyzingIllustration />
       </div>
     )
-  const only = presetTypes?.length === 1 ? presetTypes[0] : undefined
   return (
     <div className="mx-auto mb-10 h-[182px] w-[640px] max-w-[90%] border border-arcticFox/30 text-left text-13">
       <CustomScrollbar lightThumb>
@@ -52,7 +51,7 @@ export function ApcCatalogList({ catalogs, isLoading, presetTypes }: ApcCatalogL
                 values={{
                   driveName: <DriveTitle driveKey={drive} />,
                   imageCountDisplay: formatNumber(
-                    countOf(only, catalog.availableImageCount, catalog.availableImageCountBw),
+                    countOf(presetTypes, catalog.availableImageCount, catalog.availableImageCountBw),
                   ),
                   imageCount: catalog.availableImageCount,
                 }}

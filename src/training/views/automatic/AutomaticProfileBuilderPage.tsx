@@ -10,7 +10,7 @@ import { apcController, useApc } from '../../automatic/controller.ts'
 import { minimumImages } from '../../automatic/minimums.ts'
 import { profilesObserver } from '../../automatic/observer.ts'
 import { useCatalogList } from '../../catalogs/catalogList.ts'
-import type { PresetType } from '../../events.ts'
+import { countOf } from '../../model/sufficiency.ts'
 import { openNewStyle } from '../../tabs.ts'
 import { tellView } from '../events.ts'
 import { StyleBuilderOfflinePage } from '../StyleBuilderOfflinePage.tsx'
@@ -42,7 +42,7 @@ function Insufficient() {
   useRunOnce(() => tellView('asc_tab_insufficient_images_shown', data))
   return (
     <InsufficientImagesScreen
-      numImagesDetected={countOf(only, totalAvailable, totalAvailableBw)}
+      numImagesDetected={countOf(presetTypes, totalAvailable, totalAvailableBw)}
       numMinImages={minimumImages()[only ?? 'colour']}
       onTryAgain={() => {
         startApc()
@@ -55,10 +55,6 @@ function Insufficient() {
     />
   )
 }
-
-/** `only`: the run makes presets of one kind. */
-export const countOf = (only: PresetType | undefined, all: number, bw: number): number =>
-  only === 'bw' ? bw : only === 'colour' ? all - bw : all
 
 function ConnectDrives() {
   const { startApc, styleCreationId: style_creation_id } = useApc()

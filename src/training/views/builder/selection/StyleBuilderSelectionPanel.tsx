@@ -8,9 +8,7 @@ import type { BuilderCatalog } from '../useBuilderCatalogList.ts'
 import { ItemGrid } from './ItemGrid.tsx'
 import { IllustratedMessage, ScanningIllustration, SelectionEmptyState } from './messages.tsx'
 import { SelectionToolbar } from './SelectionToolbar.tsx'
-import { useOpenedCatalogsEvent } from './useOpenedCatalogsEvent.ts'
-
-export type CatalogContext = 'all_catalogs' | 'individual_catalog' | 'individual_drive'
+import { type CatalogContext, useOpenedCatalogsEvent } from './useOpenedCatalogsEvent.ts'
 
 interface StyleBuilderSelectionPanelProps {
   /** Those whose items are shown. */

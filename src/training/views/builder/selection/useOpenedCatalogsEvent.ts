@@ -4,7 +4,8 @@ import { tellView } from '../../events.ts'
 import type { BuilderActivity } from '../tabMemory.ts'
 import type { BuilderCatalog } from '../useBuilderCatalogList.ts'
 import { catalogFields, driveNameOf } from './itemEvents.ts'
-import type { CatalogContext } from './StyleBuilderSelectionPanel.tsx'
+
+export type CatalogContext = 'all_catalogs' | 'individual_catalog' | 'individual_drive'
 
 interface Opened {
   catalogs: readonly BuilderCatalog[]
