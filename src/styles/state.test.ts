@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { projectsDeleted } from '../core/actions.ts'
 import { getById, idsOf } from '../core/idMap.ts'
-import { preEditActions as act, noPresetId, type PreEditState, preEdit, profiles, profilesActions } from './state.ts'
+import { profiles, profilesActions } from './profilesState.ts'
+import { preEditActions as act, noPresetId, type PreEditState, preEdit } from './state.ts'
 
 type Action = Parameters<typeof preEdit.reducer>[1]
 const after = (...actions: Action[]) => actions.reduce(preEdit.reducer, preEdit.getInitialState())

@@ -5,7 +5,7 @@ const { appStore } = await import('../app/store.ts')
 const { flagsChanged } = await import('../core/surroundings.ts')
 const { provideTabTypes } = await import('../projects/tabManager.ts')
 const { hideModal, selectActiveModal } = await import('../ui/modal/state.ts')
-const { profilesActions } = await import('./state.ts')
+const { profilesActions } = await import('./profilesState.ts')
 const { provideTraining, startStyleCreation } = await import('./training.ts')
 
 const { dispatch, getState } = appStore

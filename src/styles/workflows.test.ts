@@ -25,7 +25,8 @@ test('a project starts with the styles that were used last, and the engine keeps
   const { configureAppStore } = await import('../app/store.ts')
   const { flagsChanged } = await import('../core/surroundings.ts')
   const { projectCreated } = await import('../projects/state.ts')
-  const { preEditActions, profilesActions } = await import('./state.ts')
+  const { profilesActions } = await import('./profilesState.ts')
+  const { preEditActions } = await import('./state.ts')
   const { stylesWorkflow } = await import('./workflows.ts')
   const store = configureAppStore()
   const { dispatch, getState } = store

@@ -15,7 +15,7 @@ import {
   selectHaveProfilesLoaded,
   selectProfileById,
 } from '../styles/profiles.ts'
-import { profilesActions } from '../styles/state.ts'
+import { profilesActions } from '../styles/profilesState.ts'
 import { type ProfileSubmission, profileSubmissions, profileSubmissionTimes } from '../styles/submissions.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { profilesObserver } from './automatic/observer.ts'

@@ -4,11 +4,11 @@ import { isFeatureEnabled } from '../../clients/flags/flags.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectActiveProjectId } from '../../projects/select.ts'
+import { profilesActions } from '../../styles/profilesState.ts'
 import {
   selectShouldShowExperiencedUserEditOptOutVideo,
   selectShouldShowNewUserEditOptOutVideo,
 } from '../../styles/select.ts'
-import { profilesActions } from '../../styles/state.ts'
 import { apcController } from '../../training/automatic/controller.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { ModalCloseReasonContext } from '../../ui/modal/ModalHost.tsx'

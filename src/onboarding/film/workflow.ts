@@ -3,12 +3,12 @@ import { isProjectViewRoute } from '../../core/routes.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { selectActiveProject } from '../../projects/select.ts'
+import { profilesActions } from '../../styles/profilesState.ts'
 import {
   selectEditOptOutVideoArmedProjectPath,
   selectShouldShowExperiencedUserEditOptOutVideo,
   selectShouldShowNewUserEditOptOutVideo,
 } from '../../styles/select.ts'
-import { profilesActions } from '../../styles/state.ts'
 import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
 
 /** The film about AI presets of one's own comes in the shoot that was just made, once nothing else is open. */

@@ -3,8 +3,8 @@ import { selectCurrentProduct } from '../../clients/signIn/select.ts'
 import { observe } from '../../core/observe.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectCachedProfiles, selectHaveProfilesLoaded } from '../profiles.ts'
+import { profilesActions } from '../profilesState.ts'
 import { selectHasEverCreatedPersonalProfile } from '../select.ts'
-import { profilesActions } from '../state.ts'
 
 /**
  * Whether the photographer has ever made a style: one is here, or one was shared from another machine. Pages that

@@ -5,7 +5,7 @@ import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
 import type { RootState } from '../../../core/store.ts'
 import { usePrompt } from '../../../guidance/usePrompt.ts'
 import { type Profile, styleQueries } from '../../../styles/profiles.ts'
-import { profilesActions } from '../../../styles/state.ts'
+import { profilesActions } from '../../../styles/profilesState.ts'
 import { startStyleCreation } from '../../../styles/training.ts'
 import {
   NewProfileBannerLarge,

@@ -8,7 +8,7 @@ import { tabManager } from '../../../projects/tabManager.ts'
 import { useShowModal } from '../../../ui/modal/useModal.ts'
 import { groupProfilesBySection } from '../../model/profile.ts'
 import { styleQueries } from '../../profiles.ts'
-import { profilesActions } from '../../state.ts'
+import { profilesActions } from '../../profilesState.ts'
 import { ProfilesPreviewLayout } from './ProfilesPreviewLayout.tsx'
 
 /** All presets that can be used, with what each makes of photographs. */
