@@ -1,10 +1,13 @@
 // The one hand that writes the photographer's files, for the main process and the engine alike.
 import { randomUUID } from 'node:crypto'
-import { constants, linkSync, unlinkSync } from 'node:fs'
+import { constants } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
 import {
   chmod,
   copyFile,
   link,
+  linkSync,
   mkdir,
   open,
   opendir,
@@ -12,10 +15,9 @@ import {
   rename as replace,
   rm,
   stat,
+  unlinkSync,
   utimes,
-} from 'node:fs/promises'
-import os from 'node:os'
-import path from 'node:path'
+} from './disk.ts'
 
 /** What has arrived before is not copied again: so copying that was broken off can go on. */
 export async function copy(origin: string, destination: string): Promise<void> {

@@ -1,6 +1,7 @@
 import { mkdir, rename as moveFolder, readdir, readFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../test/engine.ts'
+import * as disk from '../disk.ts'
 import type { AssetResource } from './contract.ts'
 
 let engine: RunningEngine
@@ -156,4 +157,33 @@ test('nothing is forgotten of an image whose folder is away when it is to be del
   const { status } = await engine.ask('deleteAsset', { params: { asset: image('A') }, query: { _trash: true } })
   expect(status).toBe(409)
   expect(await engine.images(project)).toEqual(images)
+})
+
+/** As old archives leave them on Linux: é, è and ê in Latin-1. */
+test.runIf(process.platform === 'linux')('photographs whose names are no text are handled like others', async () => {
+  const [one, other, fete] = ['\uFFFD\u{E0169}', '\uFFFD\u{E0168}', 'F\uFFFD\u{E016A}te']
+  await write({ [`${fete}/${one}.JPG`]: {}, [`${fete}/${other}.JPG`]: { color: '#123456' } })
+  const content = await disk.readFile(path(`${fete}/${other}.JPG`))
+  await engine.ask('rescanProject', { params: { project } })
+  images = await engine.until(async () => {
+    const found = await engine.images(project)
+    return found.length === 5 ? found : undefined
+  })
+  const [first, second] = [`${fete}/${one}`, `${fete}/${other}`]
+  const decisions = [{ type: 'metadata' as const, id: image(second), attributes: { rating: '5' } }]
+  await engine.ask('updateMetadata', { params: { project }, body: { data: decisions } })
+  const data = [{ type: 'asset' as const, id: image(second), attributes: { path: path(`${second}.JPG`) } }]
+  expect((await engine.ask('writeSideFiles', { body: { data } })).body).toEqual({ data: null })
+  expect((await rename({ [first]: second, [second]: first })).status).toBe(200)
+  expect((await transfer(true, { [second]: `copies ${fete}/${one}` })).data.attributes.failed).toEqual({})
+  expect((await transfer(false, { [second]: `${fete}/${one} moved` })).data.attributes.failed).toEqual({})
+  expect((await disk.readdir(path(fete))).sort()).toEqual([`${other}.JPG`, `${one} moved.JPG`, `${one} moved.xmp`])
+  for (const file of [`${fete}/${one} moved.JPG`, `copies ${fete}/${one}.JPG`])
+    expect(await disk.readFile(path(file))).toEqual(content)
+
+  const trash = await engine.trash()
+  const both = [first, second].map(name => ({ type: 'asset' as const, id: image(name) }))
+  expect((await engine.ask('deleteAssets', { query: { _trash: true }, body: { data: both } })).status).toBe(200)
+  expect(await disk.readdir(path(fete))).toEqual([])
+  expect(await engine.trash()).toHaveLength(trash.length + 3)
 })

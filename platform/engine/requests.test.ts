@@ -1,9 +1,9 @@
-import { symlink, writeFile } from 'node:fs/promises'
+import { symlink } from 'node:fs/promises'
 import { request } from 'node:http'
 import { connect } from 'node:net'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
-import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
+import { type RunningEngine, startEngine } from '../../test/engine.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
@@ -94,6 +94,8 @@ test('what it does not understand is refused in words, and changes nothing', asy
 })
 
 test('bad files stand beside good ones, and none of them ends the scan', async () => {
+  const isLinux = process.platform === 'linux' // elsewhere all names are text
+  const latin = 'latin\uFFFD\u{E0169}' // the byte E9
   const names = ['quote\'s "x"', 'two\nlines', '🎉 party', 'é'.repeat(120), '%41 #?&']
   await engine.write({
     ...Object.fromEntries(names.map(name => [`bad/${name}.JPG`, {}])),
@@ -102,6 +104,7 @@ test('bad files stand beside good ones, and none of them ends the scan', async (
     'bad/text.JPG': 'this is no picture',
     'bad/cut.JPG': Buffer.concat([Buffer.from([0xff, 0xd8, 0xff]), Buffer.alloc(2000)]),
     'bad/raw.CR3': 'this is no picture',
+    ...(isLinux && { [`bad/${latin}.JPG`]: {} }),
     // A card that fails has lost all after the beginning.
     'bad/erased.JPG': Buffer.concat([
       Buffer.from('ffd8ffe19c42', 'hex'),
@@ -109,13 +112,6 @@ test('bad files stand beside good ones, and none of them ends the scan', async (
       Buffer.alloc(2e7, 0xff),
     ]),
   })
-  const isLinux = process.platform === 'linux' // elsewhere all names are text
-  const latin = Buffer.concat([
-    Buffer.from(`${engine.photographs}/bad/latin`),
-    Buffer.from([0xe9]),
-    Buffer.from('.JPG'),
-  ])
-  if (isLinux) await writeFile(latin, await photograph())
   await symlink('.', `${engine.photographs}/bad/circle`)
   const { id } = await engine.openProject(`${engine.photographs}/bad`)
   await engine.scanned(id)
@@ -125,7 +121,7 @@ test('bad files stand beside good ones, and none of them ends the scan', async (
     const image = images.find(({ attributes }) => attributes.path.endsWith(`/${name}`))!
     return (await engine.fetch(`/projects/${id}/assets/${image.id}/preview`)).status
   }
-  for (const name of [...names, 'tiny', ...(isLinux ? ['latin\uFFFD'] : [])])
+  for (const name of [...names, 'tiny', ...(isLinux ? [latin] : [])])
     expect([name, await shown(name)]).toEqual([name, 200])
   for (const name of ['empty', 'text', 'cut', 'raw', 'erased']) expect([name, await shown(name)]).toEqual([name, 404])
 })

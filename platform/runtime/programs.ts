@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { appendFileSync } from 'node:fs'
-import { pathToFileURL } from 'node:url'
+import { bytesOf } from '../disk.ts'
 import type { Arrangement } from './types.ts'
 
 export type Command = [program: string, ...args: string[]]
@@ -54,6 +54,7 @@ export function revealCommand(file: string, platform = process.platform): Comman
   // No file name there holds a quote: one in the path could only add further arguments.
   if (platform === 'win32') return ['explorer', `/select,"${file.replaceAll('"', '')}"`]
   const bus = '--session --dest org.freedesktop.FileManager1 --object-path /org/freedesktop/FileManager1'.split(' ')
-  const address = pathToFileURL(file).href.replaceAll("'", '%27')
+  const bytes = Buffer.from(bytesOf(file)).toString('latin1')
+  const address = `file://${bytes.replace(/[^\w./-]/g, sign => `%${Buffer.from(sign, 'latin1').toString('hex')}`)}`
   return ['gdbus', 'call', ...bus, '--method', 'org.freedesktop.FileManager1.ShowItems', `['${address}']`, '']
 }

@@ -1,6 +1,6 @@
-import { stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises'
+import { stat } from '../../disk.ts'
 import { isFolder } from '../../files.ts'
 import { folderOf, list, resource, text } from '../check.ts'
 import { type AssetsDocument, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'

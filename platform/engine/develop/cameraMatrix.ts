@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { readFile } from '../../disk.ts'
 import { loadLibRaw } from '../pictures/read/libraw.ts'
 import type { CameraMatrix } from './whiteBalance.ts'
 

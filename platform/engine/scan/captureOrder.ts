@@ -1,4 +1,4 @@
-import { stat } from 'node:fs/promises'
+import { stat } from '../../disk.ts'
 import { RAW_EXTENSIONS } from '../contract.ts'
 import { fullPath } from '../images.ts'
 import { isPhotograph, type Shot } from './folder.ts'

@@ -1,6 +1,6 @@
 import type { Dirent } from 'node:fs'
-import { readdir, realpath, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { readEntries, realpath, stat } from '../../disk.ts'
 import { HEIF_EXTENSIONS, JPEG_EXTENSIONS, RAW_EXTENSIONS, SIDECAR_EXTENSION } from '../contract.ts'
 
 /** All files of one shot: the same folder and name, with the extensions that belong to photographs. */
@@ -36,7 +36,7 @@ export async function listShots(folder: string, signal?: AbortSignal): Promise<L
       real ??= await realpath(path)
       if (seen.has(real)) return
       seen.add(real)
-      entries = await readdir(path, { withFileTypes: true })
+      entries = await readEntries(path)
     } catch {
       listing.unreadable.push(below)
       return

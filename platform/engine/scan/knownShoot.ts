@@ -1,4 +1,4 @@
-import { realpath } from 'node:fs/promises'
+import { realpath } from '../../disk.ts'
 import { ProjectStatus } from '../contract.ts'
 import type { Project } from '../projects.ts'
 import { inTurn } from '../turns.ts'

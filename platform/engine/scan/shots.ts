@@ -1,4 +1,4 @@
-import { stat } from 'node:fs/promises'
+import { stat } from '../../disk.ts'
 import type { ShotInformation } from '../contract.ts'
 import type { Source } from '../images.ts'
 import { readMetadata } from '../pictures/metadata.ts'

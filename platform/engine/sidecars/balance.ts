@@ -1,6 +1,7 @@
 import { cameraMatrixOf } from '../develop/cameraMatrix.ts'
 import { type WhiteBalance, whiteBalanceOf } from '../develop/whiteBalance.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
+import { readable } from '../scan/readable.ts'
 
 interface Tags {
   SourceFile: string
@@ -26,14 +27,14 @@ export async function readWhiteBalances(photographs: Balanced[]): Promise<Map<st
     if (white) found.set(file, white)
   }
   for (const { path, model, balance } of photographs) if (balance) await keep(path, model, balance)
-  const files = photographs.filter(({ balance }) => !balance).map(({ path }) => path)
-  if (!files.length) return found
-  const output = await exiftool([...ARGUMENTS, ...files]).catch(error => {
+  const files = new Map(photographs.filter(({ balance }) => !balance).map(({ path }) => [readable(path), path]))
+  if (!files.size) return found
+  const output = await exiftool([...ARGUMENTS, ...files.keys()]).catch(error => {
     console.warn('White balances cannot be read:', error)
     return '[]'
   })
   for (const { SourceFile, Model, RedBalance, BlueBalance } of JSON.parse(String(output) || '[]') as Tags[]) {
-    await keep(SourceFile, Model, [RedBalance ?? 0, BlueBalance ?? 0])
+    await keep(files.get(SourceFile)!, Model, [RedBalance ?? 0, BlueBalance ?? 0])
   }
   return found
 }

@@ -1,5 +1,5 @@
-import { readdir, readFile, rename, stat, writeFile } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
+import { readdir, readFile, rename, stat, writeFile } from '../../disk.ts'
 import { beginPart, flush, flushFolder, listDestination, removePart } from '../../files.ts'
 import { atOnce } from '../files/hand/atOnce.ts'
 import { asFailure, type Failure } from '../files/problems.ts'

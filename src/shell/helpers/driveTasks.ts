@@ -1,6 +1,6 @@
 import { constants } from 'node:fs'
-import { access, lstat, readdir, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
+import { access, lstat, readdir, readEntries, rm, stat } from '../../../platform/disk.ts'
 import { copy, isCopy, listDestination, move } from '../../../platform/files.ts'
 
 /** What can be done on the photographer's drives; `onDrive` asks for it. */
@@ -33,7 +33,7 @@ export const driveTasks = {
   },
   /** At any depth, but not in folders that are only linked here: they belong to something else. */
   deleteSidecars: async (folder: string): Promise<number> => {
-    const deleted = (await readdir(folder, { withFileTypes: true })).map(async entry => {
+    const deleted = (await readEntries(folder)).map(async entry => {
       const place = path.join(folder, entry.name)
       if (entry.isDirectory()) return driveTasks.deleteSidecars(place)
       if (!/\.xmp$/i.test(entry.name)) return 0

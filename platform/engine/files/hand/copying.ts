@@ -1,5 +1,5 @@
-import { rm } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { rm } from '../../../disk.ts'
 import { copy, copyWhole, listDestination } from '../../../files.ts'
 
 interface Copied {

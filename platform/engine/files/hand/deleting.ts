@@ -1,7 +1,9 @@
-import { lstat, rm, stat } from 'node:fs/promises'
-import { isFolder } from '../../../files.ts'
+import { basename, dirname, join } from 'node:path'
+import { lstat, plainText, rm, stat } from '../../../disk.ts'
+import { isFolder, rename } from '../../../files.ts'
 import { SCAN_PROBLEMS } from '../../contract.ts'
 import { filesAt, fullPath } from '../../images.ts'
+import { readable } from '../../scan/readable.ts'
 import { asFailure, type Failure } from '../problems.ts'
 import { atOnce } from './atOnce.ts'
 import { onDisk } from './onDisk.ts'
@@ -51,12 +53,29 @@ export async function deleteFiles(folder: string, doomed: Doomed[]): Promise<[pa
   for (let at = 0; at < files.length; at += FILES_IN_CALL) {
     const { default: trash } = await import('trash') // large, and seldom needed
     const some = files.slice(at, at + FILES_IN_CALL)
+    const [named, others] = [some.filter(isText), some.filter(file => !isText(file))]
     // One that fails holds up those beside it.
-    await trash(some, { glob: false }).catch(() => remove(some, file => trash(file, { glob: false })))
+    await trash(named, { glob: false }).catch(() => remove(named, file => trash(file, { glob: false })))
+    await remove(others, file => underText(file, file => trash(file, { glob: false })))
   }
   // When the drive has gone, nobody knows what became of them.
   if ((await driveOf(folder)) === drive) return [...failed]
   return doomed.map(({ path }) => [path, { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }])
+}
+
+const isText = (path: string) => plainText(path) === path
+
+/** Trashes keep only files whose names are text. */
+async function underText(file: string, work: (file: string) => Promise<void>): Promise<void> {
+  const folder = readable(dirname(file))
+  const [own, named] = [join(folder, basename(file)), join(folder, plainText(basename(file)))]
+  if (named !== own) await rename(own, named)
+  try {
+    await work(named)
+  } catch (error) {
+    if (named !== own) await rename(named, own)
+    throw error
+  }
 }
 
 /** On some systems each call starts a program, and the longer its list, the longer each file takes. */

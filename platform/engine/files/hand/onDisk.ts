@@ -1,5 +1,5 @@
-import { readdir } from 'node:fs/promises'
 import { basename, dirname, extname, join } from 'node:path'
+import { readdir } from '../../../disk.ts'
 import { groupFiles, isPhotograph } from '../../scan/folder.ts'
 
 /** The files of an image as they lie on the disk now: other programs add some, and their work stays with it. */

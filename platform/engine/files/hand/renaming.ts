@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs'
-import { readFile, rm, stat } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, join, sep } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { readFile, rm, stat } from '../../../disk.ts'
 import { exists, flushFolder, isFolder, move, moveNow } from '../../../files.ts'
 import { SCAN_PROBLEMS } from '../../contract.ts'
 import { snapshot } from '../../database.ts'

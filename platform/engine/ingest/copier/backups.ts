@@ -1,5 +1,5 @@
-import { mkdir, rm, stat } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { mkdir, rm, stat } from '../../../disk.ts'
 import { exists, flushFolder } from '../../../files.ts'
 import type { FileProblem } from '../../contract.ts'
 import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'

@@ -1,6 +1,7 @@
-import { open } from 'node:fs/promises'
+import { open } from '../../../disk.ts'
 import { exiftool } from '../../pictures/read/exiftool.ts'
 import { readTags } from '../../pictures/read/tags.ts'
+import { readable } from '../../scan/readable.ts'
 
 /** Cameras write the time into the first few kilobytes of JPEG and most RAW files. */
 const HEAD = 16 * 1024
@@ -51,14 +52,21 @@ function timeIn(head: Buffer): number | undefined {
   return at ? asTime(tags.toString('latin1', at, at + 19)) : undefined
 }
 
-async function askExiftool(files: string[], times: Map<string, number>): Promise<void> {
+async function askExiftool(batch: string[], times: Map<string, number>): Promise<void> {
+  const files = new Map(batch.map(file => [readable(file), file]))
   const wanted = ['-DateTimeOriginal', '-CreateDate']
-  const answer = await exiftool(['-json', '-q', '-fast2', '-charset', 'filename=UTF8', ...wanted, ...files]).catch(
-    () => '[]',
-  )
+  const answer = await exiftool([
+    '-json',
+    '-q',
+    '-fast2',
+    '-charset',
+    'filename=UTF8',
+    ...wanted,
+    ...files.keys(),
+  ]).catch(() => '[]')
   for (const { SourceFile, DateTimeOriginal, CreateDate } of JSON.parse(String(answer) || '[]')) {
     const time = asTime(String(DateTimeOriginal ?? CreateDate))
-    if (time !== undefined) times.set(SourceFile, time)
+    if (time !== undefined) times.set(files.get(SourceFile)!, time)
   }
 }
 

@@ -1,5 +1,6 @@
-import { type FileHandle, open, stat } from 'node:fs/promises'
+import type { FileHandle } from 'node:fs/promises'
 import { join } from 'node:path'
+import { open, stat } from '../../../disk.ts'
 import { isPhotograph, listShots } from '../../scan/folder.ts'
 import { type PlannedFile, TIMES_DIFFER } from './plan.ts'
 

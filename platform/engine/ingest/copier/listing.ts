@@ -1,6 +1,6 @@
 import { hash } from 'node:crypto'
-import { statSync } from 'node:fs'
 import { writeFile } from 'node:fs/promises'
+import { statSync } from '../../../disk.ts'
 import type { FileResource, IngestAsset, IngestSession } from '../../contract.ts'
 import { asFile } from '../../files/resource.ts'
 import { fullPath } from '../../images.ts'

@@ -4,6 +4,7 @@ import { quickPicture } from '../../pictures/pictures.ts'
 
 import type { NoPicture, QuickPicture } from '../../pictures/types.ts'
 import { shownType } from '../../scan/folder.ts'
+import { readable } from '../../scan/readable.ts'
 import { type KnownShot, readShots, type ToldShot } from '../../scan/shots.ts'
 
 type Files = KnownShot['files']
@@ -14,7 +15,7 @@ export async function thumbOf(files: Files, size: number): Promise<QuickPicture 
   const { path } = files.find(file => file.type === type)!
   // Some RAW files tell only ExifTool where their pictures lie.
   const metadata = /\.(cr3|raf|rw2)$/i.test(path) ? (await tell(files))?.source : undefined
-  return await quickPicture({ file: path, metadata }, size)
+  return await quickPicture({ file: readable(path), metadata }, size)
 }
 
 export async function informationOf(files: Files): Promise<ShotInformation> {

@@ -1,4 +1,4 @@
-import { mkdir, stat } from 'node:fs/promises'
+import { mkdir, stat } from '../../../disk.ts'
 import { listDestination } from '../../../files.ts'
 
 const drives = new Map<string, number>()

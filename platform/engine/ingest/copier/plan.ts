@@ -1,7 +1,8 @@
-import { type Stats, statSync } from 'node:fs'
-import { stat, statfs } from 'node:fs/promises'
+import type { Stats } from 'node:fs'
+import { statfs } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { stat, statSync } from '../../../disk.ts'
 import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 
 /** Photographs of one card or folder, and where they go. */

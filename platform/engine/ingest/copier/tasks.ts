@@ -1,4 +1,4 @@
-import { mkdir } from 'node:fs/promises'
+import { mkdir } from '../../../disk.ts'
 import type { TaskProcess } from '../../../taskProcess.ts'
 import { backUpShot, beginBackup } from './backups.ts'
 import { listCard, listSessions } from './listing.ts'

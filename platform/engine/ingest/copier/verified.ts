@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
 import { constants } from 'node:fs'
-import { type FileHandle, open } from 'node:fs/promises'
+import type { FileHandle } from 'node:fs/promises'
 import { dirname } from 'node:path'
+import { open } from '../../../disk.ts'
 import { beginPart, removePart, rename } from '../../../files.ts'
 import { TIMES_DIFFER } from './plan.ts'
 

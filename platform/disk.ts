@@ -1,0 +1,67 @@
+// The file system, for whoever touches the photographer's files: here they may have names that are no text. Old systems
+// and archives leave such names on Linux.
+import { isUtf8 } from 'node:buffer'
+import * as now from 'node:fs'
+import * as disk from 'node:fs/promises'
+
+/** In texts, a byte that is no text is this sign with an invisible one after it, which tells the byte. */
+const BYTE = /\uFFFD([\u{E0100}-\u{E017F}])/u
+const FIRST = 0xe0100 - 0x80
+
+/** A path as the disk has it. */
+export function bytesOf(path: string): string | Buffer {
+  return BYTE.test(path) ? Buffer.concat(convert(path, byte => Buffer.of(byte)).map(part => Buffer.from(part))) : path
+}
+/** For what takes only text: such bytes as addresses have them, "%E9". */
+export function plainText(path: string): string {
+  return convert(path, byte => `%${byte.toString(16).toUpperCase()}`).join('')
+}
+const convert = <Part>(path: string, byte: (value: number) => Part) =>
+  path.split(BYTE).map((part, at) => (at % 2 ? byte(part.codePointAt(0)! - FIRST) : part))
+
+function textOf(name: Buffer): string {
+  let text = ''
+  for (let at = 0, length: number | undefined; at < name.length; at += length ?? 1) {
+    length = [1, 2, 3, 4].find(length => isUtf8(name.subarray(at, at + length)))
+    text += length ? name.toString('utf8', at, at + length) : `\uFFFD${String.fromCodePoint(FIRST + name[at]!)}`
+  }
+  return text
+}
+
+/** The same call for such paths too: its first arguments. */
+function forAll<Call>(call: Call, paths = 1): Call {
+  const asOnDisk = (value: unknown, at: number) => (at < paths && typeof value === 'string' ? bytesOf(value) : value)
+  return ((...args: unknown[]) => (call as (...args: unknown[]) => unknown)(...args.map(asOnDisk))) as Call
+}
+
+export const access = forAll(disk.access)
+export const chmod = forAll(disk.chmod)
+export const copyFile = forAll(disk.copyFile, 2)
+export const link = forAll(disk.link, 2)
+export const linkSync = forAll(now.linkSync, 2)
+export const lstat = forAll(disk.lstat)
+export const mkdir = forAll(disk.mkdir)
+export const open = forAll(disk.open)
+export const opendir = forAll(disk.opendir)
+export const readFile = forAll(disk.readFile)
+export const rename = forAll(disk.rename, 2)
+export const rm = forAll(disk.rm)
+export const stat = forAll(disk.stat)
+export const statSync = forAll(now.statSync)
+export const unlinkSync = forAll(now.unlinkSync)
+export const utimes = forAll(disk.utimes)
+export const writeFile = forAll(disk.writeFile)
+
+export const realpath = async (path: string) => textOf(await disk.realpath(bytesOf(path), 'buffer'))
+
+export async function readdir(folder: string): Promise<string[]> {
+  const names = await disk.readdir(bytesOf(folder))
+  return names.some(isDamaged) ? (await disk.readdir(bytesOf(folder), 'buffer')).map(textOf) : names
+}
+export async function readEntries(folder: string): Promise<now.Dirent[]> {
+  const entries = await disk.readdir(bytesOf(folder), { withFileTypes: true })
+  if (!entries.some(({ name }) => isDamaged(name))) return entries
+  const found = await disk.readdir(bytesOf(folder), { withFileTypes: true, encoding: 'buffer' })
+  return found.map(entry => Object.assign(entry as unknown as now.Dirent, { name: textOf(entry.name) }))
+}
+const isDamaged = (name: string) => name.includes('\uFFFD')
