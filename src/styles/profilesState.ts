@@ -1,4 +1,5 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
+import { preEditActions } from './state.ts'
 
 declare module '../core/store.ts' {
   interface RootState {
@@ -112,5 +113,12 @@ export const profiles = createSlice({
     setShouldShowExperiencedUserEditOptOutVideo: setter('shouldShowExperiencedUserEditOptOutVideo'),
     setEditOptOutVideoArmedProjectPath: setter('editOptOutVideoArmedProjectPath'),
   },
+  extraReducers: builder =>
+    builder.addCase(preEditActions.stylesDeleted, (state, { payload }) => {
+      for (const id of payload) {
+        delete state.creationIds[id]
+        delete state.profilesUI[id]
+      }
+    }),
 })
 export const profilesActions = profiles.actions

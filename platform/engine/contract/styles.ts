@@ -27,7 +27,10 @@ export interface EngineStyle {
   purchased_preset_slug?: string
   description?: string
   links?: string[]
+  /** Of those that were found in the photographer's edits: the more of their work it is, the higher. */
   cluster_score?: number
+  /** It goes on learning when this folder can be reached again. */
+  missing_folder?: string
   locked?: boolean
 }
 

@@ -126,7 +126,8 @@ export class Editing {
       const outcome = outcomes.get(path)
       const main = edits.findIndex(({ isMain }) => isMain)
       if (main < 0 || !outcome || 'problem' in outcome) return []
-      return { file: path, style: run.styles[main]!.style_id, settings: edits[main]!.settings }
+      const settings = { ...edits[main]!.settings, white: outcome.whites?.[main] ?? null }
+      return { file: path, style: run.styles[main]!.style_id, settings }
     })
     this.#engine.trainings.noteGiven(given)
   }

@@ -22,7 +22,9 @@ export function answerClustering(engine: Engine, socket: WebSocket): void {
       if (!looks.length) return send('Error', { description: 'The catalogs hold no edited photographs' })
       send('InitialClusters', { cluster_count: looks.length, cluster_sizes: looks.map(({ size }) => size) })
       if (socket.readyState !== socket.OPEN) return // called off
-      const style_ids = looks.map(({ size: _, ...order }, at) => {
+      const total = looks.reduce((sum, { size }) => sum + size, 0)
+      const style_ids = looks.map(({ size, ...look }, at) => {
+        const order = { ...look, share: size / total }
         const style = beginStyle(`AI Preset ${submission.start_index + at}`, { preset_type: order.kind })
         engine.database.run('insert into styles (id, style) values (?, ?)', style.id, JSON.stringify(style))
         engine.trainings.order(style.id, { ...order, lrcats })

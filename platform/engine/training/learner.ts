@@ -9,7 +9,7 @@ import type { Seen } from '../develop/light.ts'
 import { exposureOf } from '../develop/light.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import type { StyleModel } from '../develop/style.ts'
-import { whiteBalanceOf } from '../develop/whiteBalance.ts'
+import { type WhiteBalance, whiteBalanceOf } from '../develop/whiteBalance.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import type { PictureSource } from '../pictures/types.ts'
 import { type Edit, foretell, learnStyle } from './learn.ts'
@@ -106,16 +106,24 @@ export interface Learned {
   score: number
 }
 
-/** What a style has given a photograph. */
+/** What a style has given a photograph. `white`: null where it kept the camera's white balance. */
 export interface Given {
   file: string
-  settings: DevelopSettings
+  settings: DevelopSettings & { white?: WhiteBalance | null }
 }
 const COMPARED = ['contrast', 'highlights', 'shadows', 'whites', 'blacks', 'saturation', 'vibrance'] as const
-function isCorrected({ settings }: EditedImage['edit'], given: DevelopSettings | undefined): boolean {
+function isCorrected({ settings, white }: EditedImage['edit'], given: Given['settings'] | undefined): boolean {
   if (!given) return false
   const isFar = (name: (typeof COMPARED)[number]) => Math.abs((settings[name] ?? 0) - (given[name] ?? 0)) > 4
-  return Math.abs(settings.exposure - given.exposure) > 0.07 || COMPARED.some(isFar)
+  return (
+    Math.abs(settings.exposure - given.exposure) > 0.07 ||
+    COMPARED.some(isFar) ||
+    (given.white !== undefined && isOtherLight(white, given.white))
+  )
+}
+function isOtherLight(white: WhiteBalance | undefined, given: WhiteBalance | null): boolean {
+  if (!white || !given) return !!white !== !!given
+  return Math.abs(1e6 / white.kelvin - 1e6 / given.kelvin) > 4 || Math.abs(white.tint - given.tint) > 2
 }
 /** Each counts as much as so many other edits: it tells where the style was wrong. */
 const CORRECTION_WEIGHT = 4

@@ -7,6 +7,8 @@ export interface Order {
   kind?: EngineStyle['preset_type']
   /** One of several looks that were found in the edits: the one to which most belong that are nearest to its middle. */
   look?: { middles: number[][]; own: number }
+  /** How much of the photographer's work has this look: 1 at most. Of styles that were ordered by hand nobody knows. */
+  share?: number
   /** Photographs that the photographer changed after this style had edited them. */
   corrections?: Correction[]
   /** Milliseconds since 1970. */

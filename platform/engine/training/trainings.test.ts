@@ -30,6 +30,13 @@ const index = async (file: string) => {
   await engine.until(() => engine.heard('lrcat_index_completed').some(({ data }) => data.id === file))
 }
 const styleOf = async (id: string) => (await engine.ask('listStyles', {})).body.find(style => style.id === id)!
+/** The first column of what the engine's database knows. */
+const learned = (question: string, of: string) => {
+  const database = new DatabaseSync(join(engine.home, 'data.db'), { readOnly: true })
+  const [text] = Object.values(database.prepare(question).get(of)!)
+  database.close()
+  return JSON.parse(String(text))
+}
 const completed = (id: string) => engine.heard('edit_upload_completed').find(({ data }) => data.id === id)
 const train = async (name: string, path = catalog) => {
   const { body: style } = await engine.ask('createStyle', { query: { name } })
@@ -45,7 +52,7 @@ test('a style learns what the photographer does, though the drive goes and the e
   await rename(engine.photographs, away)
   const id = await train('Weddings')
   await vi.waitFor(() => expect(engine.output).toContain('Learning waits for a drive'), 60_000)
-  expect((await styleOf(id)).status).toBe('Preprocessing')
+  expect(await styleOf(id)).toMatchObject({ status: 'Preprocessing', missing_folder: engine.photographs })
   await engine.kill()
   await rename(away, engine.photographs)
   await engine.start()
@@ -57,7 +64,7 @@ test('a style learns what the photographer does, though the drive goes and the e
   const style = await styleOf(id)
   expect(style).toMatchObject({ status: 'Complete', image_count: 60, preset_type: 'colour', model_downloaded: true })
   expect(style.model_id).toBeTruthy()
-  expect(style.cluster_score).toBeGreaterThan(0.1)
+  expect(style.missing_folder).toBeUndefined()
   const { body: learned } = await engine.ask('listTrainingCatalogs', { query: { style_id: id } })
   expect(learned).toMatchObject([{ lrcat_path: catalog, image_count: 90 }])
 })
@@ -73,14 +80,20 @@ test('what the photographer changes in edits of a style, it learns', async () =>
   await engine.ask('editImages', { body: { ...order, should_perform_auto_rotation: false } })
   await engine.until(() => engine.heard('edit_inference_completed').length)
 
-  const darker = { WhiteBalance: 'As Shot', Exposure2012: -3, Contrast2012: 80 }
-  const [changed] = files
-  await index(await writeCatalog(join(engine.home, 'New.lrcat'), [{ path: changed!, settings: darker }]))
+  const given = learned('select settings from given where file = ?', files[1]!)
+  const names = ['Exposure', 'Contrast', 'Highlights', 'Shadows', 'Whites', 'Blacks']
+  const asGiven = Object.fromEntries(names.map(name => [`${name}2012`, given[name.toLowerCase()]]))
+  const changed = [
+    { WhiteBalance: 'As Shot', Exposure2012: -3, Contrast2012: 80 },
+    { ...asGiven, Vibrance: given.vibrance, WhiteBalance: 'Custom', Temperature: 4300, Tint: 4 },
+  ]
+  const photographs = files.map((path, at) => ({ path, settings: changed[at] }))
+  await index(await writeCatalog(join(engine.home, 'New.lrcat'), photographs))
   await engine.ask('submitCorrections', {})
   const { data } = await engine.until(() => engine.heard('edit_correction_upload_completed')[0])
-  expect([data.id, data.attributes.image_count]).toEqual([id, 1])
+  expect([data.id, data.attributes.image_count]).toEqual([id, 2])
   await engine.until(async () => (await styleOf(id)).status === 'Complete' && (await styleOf(id)).model_id !== model_id)
-  expect((await styleOf(id)).correction_count).toBe(1)
+  expect((await styleOf(id)).correction_count).toBe(2)
 })
 
 test('folders show six of their photographs', async () => {
@@ -115,10 +128,8 @@ test('of a photograph in two catalogs the last edit counts, though nobody knows 
   const { body: style } = await engine.ask('createStyle', { query: { name: 'Copied' } })
   await engine.ask('trainStyle', { body: { style_id: style.id, lrcats } })
   await engine.until(() => completed(style.id))
-  const database = new DatabaseSync(join(engine.home, 'data.db'), { readOnly: true })
-  const { model } = database.prepare('select model from styles where id = ?').get(style.id)!
-  database.close()
-  expect(JSON.parse(String(model)).settings).toMatchObject({ contrast: 40, warmth: 0 })
+  const { settings } = learned('select model from styles where id = ?', style.id)
+  expect(settings).toMatchObject({ contrast: 40, warmth: 0 })
 })
 
 test('each look in the catalogs becomes a style, black and white apart, and nobody reads the token in the log', async () => {
@@ -148,5 +159,7 @@ test('each look in the catalogs becomes a style, black and white apart, and nobo
   await engine.until(() => completed(colour!) && completed(grey!))
   expect(await styleOf(colour!)).toMatchObject({ name: 'AI Preset 4', preset_type: 'colour', status: 'Complete' })
   expect(await styleOf(grey!)).toMatchObject({ name: 'AI Preset 5', preset_type: 'bw', image_count: 30 })
+  const [main, other] = await Promise.all([colour!, grey!].map(styleOf))
+  expect(main!.cluster_score).toBeGreaterThan(other!.cluster_score!)
   expect(engine.output).not.toContain('secret')
 })

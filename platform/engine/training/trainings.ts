@@ -20,6 +20,7 @@ class Away extends Error {}
 /** The style is gone, or is to learn something else. */
 class Outdated extends Error {}
 
+const catalogsOf = ({ lrcats }: Order) => lrcats.map(({ lrcat_path }) => lrcat_path)
 async function expectFolders(files: readonly string[]): Promise<void> {
   for (const folder of new Set(files.map(file => dirname(file)))) if (!(await isFolder(folder))) throw new Away(folder)
 }
@@ -43,13 +44,14 @@ export class Trainings {
     this.#lights = join(folder, 'lights.db')
   }
 
-  /** What it can do already it can still do meanwhile. */
+  /** What it can do already it can still do meanwhile. A look that it has learned stays that look. */
   order(id: string, order: Omit<Order, 'orderedAt'>): void {
     const { database } = this.#tools
-    const orderedAt = Math.max(Date.now(), (this.#orderOf(id)?.orderedAt ?? 0) + 1)
+    const { kind = this.#kindOf(id), look, share, orderedAt: before = 0 } = this.#orderOf(id) ?? {}
+    const whole: Order = { kind, look, share, ...order, orderedAt: Math.max(Date.now(), before + 1) }
     database.change(() => {
-      this.#change(id, { status: 'Preprocessing' })
-      database.run('update styles set training = ? where id = ?', JSON.stringify({ ...order, orderedAt }), id)
+      this.#change(id, { status: order.corrections ? 'Training' : 'Preprocessing', missing_folder: undefined })
+      database.run('update styles set training = ? where id = ?', JSON.stringify(whole), id)
     })
     void this.resume()
   }
@@ -71,7 +73,7 @@ export class Trainings {
       } catch (error) {
         if (error instanceof Outdated) continue
         tried.add(style.id)
-        if (error instanceof Away) console.warn('Learning waits for a drive:', error.message)
+        if (error instanceof Away) this.#wait(style.id, error.message)
         else this.#fail(style.id, error)
       }
     }
@@ -96,6 +98,8 @@ export class Trainings {
     for (const { id } of database.all<{ id: string }>('select distinct style as id from given')) {
       const order = this.#orderOf(id)
       if (!order?.isDone || this.#styleOf(id)?.status !== 'Complete') continue
+      const isThere = await Promise.all(catalogsOf(order).map(file => isFolder(dirname(file))))
+      if (isThere.includes(false)) continue // another time: meanwhile it can do what it could
       const given = database.all<{ file: string; settings: string }>(
         'select file, settings from given where style = ?',
         id,
@@ -132,17 +136,18 @@ export class Trainings {
   async #learn(id: string, order: Order): Promise<void> {
     const { database, events } = this.#tools
     const places = this.#placesOf([...order.lrcats, ...(order.corrections ?? [])])
-    await expectFolders(order.lrcats.map(({ lrcat_path }) => lrcat_path))
+    await expectFolders(catalogsOf(order))
     const { total, unseen } = await this.#learner.run('choose', order, places)
     await this.#look(id, order, total, unseen)
 
-    this.#change(id, { status: 'Uploading' })
+    this.#change(id, { status: 'Uploading', missing_folder: undefined })
     const uploaded = { uploaded: total, total, remaining_seconds: 0 }
     events.send('edit_training_upload_progress', { data: { type: 'style', id, attributes: uploaded } })
     const learned = await this.#learner.run('learn', order, places)
     this.#expect(id, order)
     if (!learned) throw new Error('There are too few edited photographs to learn from')
     const { model, kind, images, score } = learned
+    const { share } = order
     database.change(() => {
       this.#change(id, {
         status: 'Complete',
@@ -150,7 +155,7 @@ export class Trainings {
         image_count: images,
         model_id: randomUUID(),
         model_downloaded: true,
-        cluster_score: score,
+        ...(share !== undefined && { cluster_score: (share * (1 + score)) / 2 }),
         revision: (this.#styleOf(id)?.revision ?? 0) + 1,
       })
       const done = JSON.stringify({ ...order, isDone: true })
@@ -203,9 +208,16 @@ export class Trainings {
       })
       await this.#learner.run('note', seen, this.#placesOf([]))
       if (gone) await expectFolders([gone])
+      if (this.#styleOf(id)?.missing_folder) this.#change(id, { missing_folder: undefined })
     }
     processed = total // some may have been deleted
     tell()
+  }
+
+  #wait(id: string, missing_folder: string): void {
+    if (this.#styleOf(id)?.missing_folder === missing_folder) return
+    console.warn('Learning waits for a drive:', missing_folder)
+    this.#change(id, { missing_folder })
   }
 
   #fail(id: string, error: unknown): void {
@@ -231,6 +243,11 @@ export class Trainings {
   #styleOf(id: string): EngineStyle | undefined {
     const row = this.#tools.database.get<{ style: string }>('select style from styles where id = ?', id)
     return row && JSON.parse(row.style)
+  }
+  /** Undefined: it has not learned yet. */
+  #kindOf(id: string): EngineStyle['preset_type'] | undefined {
+    const style = this.#styleOf(id)
+    return style?.model_id ? style.preset_type : undefined
   }
   #change(id: string, change: Partial<EngineStyle>): void {
     const style = { ...this.#styleOf(id), ...change, updated_at: new Date().toISOString() }

@@ -33,6 +33,8 @@ export interface Profile {
   sortPriority?: number
   /** Of styles that were made automatically. */
   clusterScore?: number
+  /** What it learns from lies there, and cannot be reached. */
+  missingFolder?: string
 }
 
 const MAKERS = ['Orvelle', 'Brevane']
@@ -61,6 +63,7 @@ export function normalizeProfile(style: EngineStyle & { sortPriority?: number },
     modelIsDownloaded: style.model_downloaded,
     sortPriority: style.sortPriority,
     clusterScore: style.cluster_score,
+    missingFolder: style.missing_folder,
   }
 }
 

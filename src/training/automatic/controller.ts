@@ -61,6 +61,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
       canQuitApplicationSafely: currentStatus !== 'progress' || currentProgressStep === 'training',
       presetTypes: this.presetTypes,
       orchestratorStatus: this.orchestrator?.getStatus(),
+      missingFolder: profilesObserver.getCreatedProfiles().find(({ missingFolder }) => missingFolder)?.missingFolder,
     })
   }
 
@@ -156,7 +157,11 @@ class ApcController extends ExternalStore<ApcSnapshot> {
   private onProfilesObserverUpdate = (): void => {
     if (apcStatusStore.getSnapshot().currentStatus !== 'progress') return
     const created = profilesObserver.getCreatedProfiles()
-    if (!created.length) return
+    if (!created.length) {
+      const { currentProgressStep: step } = apcProgressTracker.getSnapshot()
+      if (step && step !== 'analyzing') this.reset() // the photographer has deleted those that there were
+      return
+    }
     const good = created.filter(({ status }) => status !== 'failed')
     if (!good.length) return void this.handleClusteringError('All styles failed')
     const style_ids = created.map(({ id }) => id)
@@ -211,6 +216,8 @@ export interface ApcSnapshot {
   presetTypes: readonly PresetType[] | undefined
   /** Undefined: the catalogs are not read in batches. */
   orchestratorStatus: ReturnType<BatchedCatalogIndexingOrchestrator['getStatus']> | undefined
+  /** The run waits for what lies there. */
+  missingFolder: string | undefined
 }
 export const apcController = new ApcController()
 

@@ -382,6 +382,7 @@ export interface MessageValues {
   'profiles.new.builder.trainingComplete.toast': { profileName: Text }
   'profiles.new.couldNotCreateProfile.description': { link: Tag }
   'profiles.new.insufficientImagesFound.description': { numMinImages: number; numImagesDetected: number; link: Tag }
+  'profiles.new.missingFolder': { folder: Text; link: Tag }
   'profiles.new.name.default': { count: number }
   'profiles.new.scanningDrives.description': { link: Tag }
   'profiles.new.submitted.downloading.title': { percentComplete: Text }
@@ -770,6 +771,7 @@ export type RichMessageId =
   | 'profiles.new.builder.settingsPanel.submit.toast'
   | 'profiles.new.couldNotCreateProfile.description'
   | 'profiles.new.insufficientImagesFound.description'
+  | 'profiles.new.missingFolder'
   | 'profiles.new.scanningDrives.description'
   | 'profiles.new.submitted.preprocessing.description'
   | 'profiles.new.submitted.uploading.description'

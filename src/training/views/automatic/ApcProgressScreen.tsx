@@ -8,6 +8,7 @@ import type { PresetType } from '../../events.ts'
 import { apcTimeRemainingText } from '../../model/apcTimeRemaining.ts'
 import type { CatalogListEntry } from '../../model/catalogList.ts'
 import { type ApcProgressStep, aggregateProfilesProgress, type ObservedProfile } from '../../model/progress.ts'
+import { MissingFolder } from '../MissingFolder.tsx'
 import { ApcCatalogList } from './ApcCatalogList.tsx'
 
 const steps = ['analyzing', 'preprocessing', 'uploading', 'training'] as const
@@ -25,10 +26,12 @@ interface ApcProgressScreenProps {
   createdProfiles: readonly ObservedProfile[]
   catalogs: readonly CatalogListEntry[]
   presetTypes?: readonly PresetType[]
+  missingFolder?: string
+  onCreateManually: () => void
 }
 
 export function ApcProgressScreen(props: ApcProgressScreenProps) {
-  const { progressStep, progressPercentage, createdProfiles, catalogs, presetTypes } = props
+  const { progressStep, progressPercentage, createdProfiles, catalogs, presetTypes, missingFolder } = props
   const { totalAvailableImages: totalCount } = useCatalogsToCluster(presetTypes)
   const { aggregatePreprocessingProgress, aggregateUploadProgress } = aggregateProfilesProgress(createdProfiles)
   const countAt = (percentage: number) => Math.round((totalCount * percentage) / 100)
@@ -48,7 +51,13 @@ export function ApcProgressScreen(props: ApcProgressScreenProps) {
               />
             )
           }
-          description={progressStep && <StepDescription step={progressStep} />}
+          description={
+            missingFolder ? (
+              <MissingFolder folder={missingFolder} onChooseOthers={props.onCreateManually} />
+            ) : (
+              progressStep && <StepDescription step={progressStep} />
+            )
+          }
           progressPercentage={progressPercentage}
           currentStepOneBased={progressStep ? steps.indexOf(progressStep) + 1 : 0}
           steps={labels}

@@ -105,17 +105,18 @@ async function createManually(): Promise<void> {
 }
 
 function InProgress() {
-  const { currentProgressStep, progressPercentage, presetTypes, styleCreationId: style_creation_id } = useApc()
+  const { currentProgressStep, progressPercentage, presetTypes, missingFolder, styleCreationId } = useApc()
   const { profileIds } = useStyleClustering()
   const observed = useSyncExternalStore(profilesObserver.subscribe, profilesObserver.getSnapshot)
   const { catalogs } = useCatalogList().catalogList
-  useRunOnce(() => tellView('asc_tab_progress_screen_shown', { style_creation_id }))
+  useRunOnce(() => tellView('asc_tab_progress_screen_shown', { style_creation_id: styleCreationId }))
   return (
     <ApcProgressScreen
       progressStep={currentProgressStep}
       progressPercentage={progressPercentage}
       createdProfiles={observed.filter(({ id }) => profileIds.includes(id))}
-      {...{ catalogs, presetTypes }}
+      {...{ catalogs, presetTypes, missingFolder }}
+      onCreateManually={createManually}
     />
   )
 }

@@ -31,6 +31,7 @@ export function MiniApcPill() {
         apcStatus={apc.currentStatus}
         currentProgressStep={apc.currentProgressStep}
         progressPercentage={apc.progressPercentage}
+        isWaiting={!!apc.missingFolder}
         styleCreationId={apc.styleCreationId}
         showManualPresetTrainingOption={training.buttonLocations.apcPill}
         {...{ hasPersonalPreset, shouldPromptToUsePreset }}

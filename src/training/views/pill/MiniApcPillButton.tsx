@@ -19,6 +19,7 @@ interface MiniApcPillButtonProps {
   apcStatus: ApcStatus
   currentProgressStep: ApcProgressStep | null
   progressPercentage: number
+  isWaiting: boolean
   hasPersonalPreset: boolean
   /** A new one waits to be used. */
   shouldPromptToUsePreset: boolean
@@ -122,6 +123,7 @@ export function MiniApcPillButton(props: MiniApcPillButtonProps) {
       ) : (
         <MiniApcPopoverContent
           {...{ apcStatus, progressPercentage }}
+          isWaiting={props.isWaiting}
           currentProgressStep={props.currentProgressStep}
           onClose={() => setOpen(false)}
           goToNewProfileTab={after(props.goToNewProfileTab)}

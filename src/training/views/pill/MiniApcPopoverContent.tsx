@@ -11,6 +11,8 @@ interface MiniApcPopoverContentProps {
   apcStatus: ApcStatus
   progressPercentage: number
   currentProgressStep: ApcProgressStep | null
+  /** A drive is missing. */
+  isWaiting: boolean
   onClose: () => void
   goToNewProfileTab: () => void
   onCancelTraining: () => void
@@ -44,8 +46,10 @@ export function MiniApcPopoverContent(props: MiniApcPopoverContentProps) {
         <Message id={`miniApc.content.${kind}.title`} />
       </h2>
       <p className="mt-2 text-14 leading-5">
-        {kind === 'couldNotCreatePresets' || kind === 'insufficientImages' ? (
-          <Message id={`miniApc.content.${kind}.description`} />
+        {kind === 'couldNotCreatePresets' ? (
+          <Message id="miniApc.content.couldNotCreatePresets.description" />
+        ) : kind === 'insufficientImages' || props.isWaiting ? (
+          <Message id="miniApc.content.insufficientImages.description" />
         ) : (
           <Message id={`miniApc.content.${kind}.description`} values={{ timeRemaining }} />
         )}

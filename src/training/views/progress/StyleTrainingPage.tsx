@@ -4,6 +4,7 @@ import { sendSilentSupportPackOnce } from '../../../analytics/supportPack.ts'
 import { appHistory } from '../../../core/appHistory.ts'
 import { percentOf } from '../../../core/percentOf.ts'
 import { routes } from '../../../core/routes.ts'
+import type { Profile } from '../../../styles/profiles.ts'
 import { profileImageCounts } from '../../../styles/remembered.ts'
 import { useRouteStyleById } from '../../../styles/routeStyle.ts'
 import { profileSubmissionTimes } from '../../../styles/submissions.ts'
@@ -20,6 +21,7 @@ import {
   trainingTimeRemaining,
   type UploadRecord,
 } from '../../model/trainingPhase.ts'
+import { MissingFolder } from '../MissingFolder.tsx'
 import { StyleReadyScreen } from './StyleReadyScreen.tsx'
 import { useTrainingPhase } from './useTrainingPhase.ts'
 
@@ -35,7 +37,7 @@ function TrainingPhaseScreens({ styleId }: { styleId: string }) {
   if (phase === 'failed') return <TrainingFailedScreen styleId={styleId} hasModel={!!style?.hasModel} />
   return (
     <DarkScreenFrame>
-      {phase === 'preprocessing' && <PreprocessingScreen progress={only(record, 'processedCount')} />}
+      {phase === 'preprocessing' && <PreprocessingScreen progress={only(record, 'processedCount')} style={style} />}
       {phase === 'uploading' && <UploadingScreen progress={only(record, 'uploadedCount')} />}
       {phase === 'training' && <StyleTrainingStepScreen styleId={styleId} />}
       {phase === 'downloading' && <DownloadingScreen progress={only(record, 'downloadedBytes')} />}
@@ -51,7 +53,12 @@ const only = <Field extends string>(record: ProgressRecord | undefined, field: F
 /** The text has a form for it. */
 const none = null as unknown as number
 
-function PreprocessingScreen({ progress }: { progress?: PreprocessingRecord }) {
+interface PreprocessingScreenProps {
+  progress?: PreprocessingRecord
+  style?: Profile
+}
+
+function PreprocessingScreen({ progress, style }: PreprocessingScreenProps) {
   const { processedCount, totalToProcess, remainingSeconds } = progress ?? {}
   const remaining = remainingTimeText(remainingSeconds, processedCount, totalToProcess)
   return (
@@ -64,7 +71,13 @@ function PreprocessingScreen({ progress }: { progress?: PreprocessingRecord }) {
           values={{ count: processedCount ?? none, totalCount: totalToProcess ?? none }}
         />
       }
-      description={<Message id="profiles.new.submitted.preprocessing.description" values={{ remaining }} />}
+      description={
+        style?.missingFolder ? (
+          <MissingFolder folder={style.missingFolder} onChooseOthers={() => backToSelection(style)} />
+        ) : (
+          <Message id="profiles.new.submitted.preprocessing.description" values={{ remaining }} />
+        )
+      }
     />
   )
 }
@@ -147,15 +160,19 @@ export const TrainingProgressSteps = (props: TrainingProgressStepsProps) => (
   </div>
 )
 
+function backToSelection({ id, hasModel }: Pick<Profile, 'id' | 'hasModel'>): void {
+  const builder = hasModel ? routes.profileModification : routes.newProfileCatalogSelection
+  appHistory.push(builder.replace(':id', id))
+}
+
 function TrainingFailedScreen({ styleId, hasModel }: { styleId: string; hasModel: boolean }) {
   useRunOnce(sendSilentSupportPackOnce)
-  const builder = hasModel ? routes.profileModification : routes.newProfileCatalogSelection
   return (
     <ErrorScreen
       title={<Message id="profiles.new.submitted.failed.title" />}
       explainer={<Message id="profiles.new.submitted.failed.description" />}
       secondaryActionMessage={<Message id="profiles.new.submitted.failed.cta.secondary" />}
-      secondaryAction={() => appHistory.push(builder.replace(':id', styleId))}
+      secondaryAction={() => backToSelection({ id: styleId, hasModel })}
       analyticsEvent={{
         topic: 'style_training_failed_screen_shown',
         data: { error_code: null, style_id: styleId },
