@@ -21,7 +21,7 @@ export const colours = {
   kahuHover: '#342D3A',
   tyranus: '#827D88',
   takahe: '#4716A3',
-  pukeko: '#8C5AE9',
+  pukeko: '#8C57E9',
   piwakawaka: '#C0A5F3',
   puweto: '#F4EFFD',
   sableye: '#7264BF',

@@ -8,7 +8,13 @@ import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../filters/select.ts'
 import { selectSelectedVisibleImages } from '../filters/selection.ts'
 import type { Asset } from '../images/model/image.ts'
-import { selectActiveImage, selectZoomActive, selectZoomPreset, selectZoomState } from '../images/select.ts'
+import {
+  selectActiveImage,
+  selectCropPanelOpen,
+  selectZoomActive,
+  selectZoomPreset,
+  selectZoomState,
+} from '../images/select.ts'
 import type { ZoomSlice, ZoomState } from '../images/viewer.ts'
 import type { LoadedPicture } from '../pictures/model/view.ts'
 import { fitRect } from '../pictures/model/view.ts'
@@ -158,7 +164,9 @@ export function selectActiveImageFacesInCrop(state: RootState): readonly Face[] 
 }
 
 export const selectAreFaceMarksShown = (state: RootState): boolean =>
-  selectMainPanelAssessmentsVisible(state) && (!selectZoomActive(state) || selectAssessmentsOnZoomedFaces(state))
+  selectMainPanelAssessmentsVisible(state) &&
+  (!selectZoomActive(state) || selectAssessmentsOnZoomedFaces(state)) &&
+  !selectCropPanelOpen(state)
 
 export function selectZoomedFaceId(state: RootState): string | null {
   const zoomState = selectZoomState(state)

@@ -4,6 +4,7 @@ import { CropPanelButton } from '../../panels/sideNav/CropPanelButton.tsx'
 import { PrimaryFacesIndicator, TertiaryFacesIndicator } from '../../panels/sideNav/FaceIndicators.tsx'
 import { InfoPanelButton } from '../../panels/sideNav/InfoPanelButton.tsx'
 import { PreEditPanelButton } from '../../panels/sideNav/PreEditPanelButton.tsx'
+import { SideNavDivider } from '../../panels/sideNav/SideNavButton.tsx'
 import { FocusScoreIndicator, VerdictNavIndicator } from '../../panels/sideNav/VerdictIndicators.tsx'
 
 /** At the right edge of an open shoot: above what opens the side panels, below what is known of the photograph. */
@@ -11,6 +12,7 @@ export const SideNav = () => (
   <nav className="flex w-11 shrink-0 flex-col justify-between border-cinderBlock border-l bg-caspar px-1 py-2 dark:border-satansHeart dark:bg-plagueis">
     <div className="flex flex-col items-center gap-[10px]">
       <CloseUpsButton />
+      <SideNavDivider />
       <PreEditPanelButton />
       <CropPanelButton />
       <InfoPanelButton />
@@ -18,6 +20,7 @@ export const SideNav = () => (
     <div className="flex flex-col items-center gap-1">
       <FocusScoreIndicator />
       <VerdictNavIndicator />
+      <SideNavDivider />
       <PrimaryFacesIndicator />
       <TertiaryFacesIndicator />
       <ChecklistSideNavButton />

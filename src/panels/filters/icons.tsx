@@ -70,10 +70,16 @@ interface FocusScoreIconProps {
   /** Without one: several together. */
   score?: number
   mode?: FocusScoreMode
+  /** No other photograph of the scene is sharper. */
+  isBest?: boolean
 }
 
-export function FocusScoreIcon({ score, mode = 'filter-exact' }: FocusScoreIconProps) {
-  const [background, content] = score === undefined ? [darkText, white] : (scoreColours[score] ?? scoreColours[1]!)
+export function FocusScoreIcon({ score, mode = 'filter-exact', isBest }: FocusScoreIconProps) {
+  const [background, content] = isBest
+    ? [colours.squirtle, white]
+    : score === undefined
+      ? [darkText, white]
+      : (scoreColours[score] ?? scoreColours[1]!)
   return (
     <svg {...frameProps} aria-hidden="true">
       <path d="M1 4.5V1h3.5M13.5 1H17v3.5M17 13.5V17h-3.5M4.5 17H1v-3.5" fill="none" stroke={background} />

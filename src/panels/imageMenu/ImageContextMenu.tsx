@@ -3,14 +3,17 @@ import { useFeatureFlag } from '../../clients/flags/useFlags.ts'
 import { usePreferenceActions } from '../../commands/usePreferenceActions.ts'
 import { shippingFilePath } from '../../core/fileNames.ts'
 import { appStore, type RootState } from '../../core/store.ts'
+import { selectSelectedPositions } from '../../filters/selection.ts'
 import { selectActiveImage, selectImage, selectSelectedIdSet } from '../../images/select.ts'
 import { FilmstripVisibility } from '../../preferences/model/preferences.ts'
 import { selectFilmstripVisibility } from '../../preferences/select.ts'
+import { openShip } from '../../ship/commands.ts'
 import { transferSelectedFiles } from '../../ship/transferSelected.ts'
 import { useUiHost } from '../../ui/host.tsx'
 import { MenuShortcutHint } from '../../ui/keys/MenuShortcutHint.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { ContextMenuItem, ContextMenuSeparator } from '../../ui/menus/ContextMenu.tsx'
+import { selectIsZenModeOpen } from '../../ui/modal/state.ts'
 import { clearRatingsViaContextMenu } from '../../viewer/ratings.ts'
 import { useFilmstripLayout } from '../../viewer/useFilmstripLayout.ts'
 import { requestDeletion } from '../files/deleteImages.ts'
@@ -35,9 +38,10 @@ export function ImageContextMenu({ imageId, filmstrip }: ImageContextMenuProps) 
   const { imagesView } = useFilmstripLayout()
   const isStripHidden = useSelector(selectFilmstripVisibility) === FilmstripVisibility.hidden
   const hasThemes = useFeatureFlag('darkMode').enabled
-  const meantCount = useSelector((state: RootState) =>
-    imageId === null || selectSelectedIdSet(state).has(imageId) ? selectSelectedIdSet(state).size : 1,
-  )
+  const meantCount = useSelector((state: RootState) => {
+    const isAlone = imageId !== null && !selectSelectedIdSet(state).has(imageId)
+    return isAlone || selectIsZenModeOpen(state) ? 1 : selectSelectedPositions(state).length
+  })
   const showFile = () => {
     const shown = image ?? selectActiveImage(appStore.getState())
     const path = shown && shippingFilePath(shown)
@@ -47,7 +51,7 @@ export function ImageContextMenu({ imageId, filmstrip }: ImageContextMenuProps) 
     <>
       {image && (
         <>
-          <TagSubmenu image={image} />
+          <TagSubmenu image={image} count={meantCount} />
           <RatingSubmenu image={image} />
           <ColorLabelSubmenu image={image} />
           <ContextMenuItem onClick={() => clearRatingsViaContextMenu(image.id)}>
@@ -68,6 +72,10 @@ export function ImageContextMenu({ imageId, filmstrip }: ImageContextMenuProps) 
       </ContextMenuItem>
       <ContextMenuItem onClick={() => transferSelectedFiles('move', 'menu_click', image?.id)}>
         <Message id="images.contextMenu.moveFiles" values={{ count: meantCount }} />
+      </ContextMenuItem>
+      <ContextMenuItem onClick={() => openShip('context_menu')}>
+        <Message id="images.contextMenu.shipFiles" />
+        <MenuShortcutHint shortcut="ship" />
       </ContextMenuItem>
       <ContextMenuItem onClick={() => requestDeletion(image?.id)}>
         <Message id="images.contextMenu.deleteFiles" values={{ count: meantCount }} />

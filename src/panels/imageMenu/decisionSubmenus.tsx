@@ -1,6 +1,4 @@
-import { useSelector } from 'react-redux'
 import { colorLabelThemeColours } from '../../filters/model/colorLabels.ts'
-import { selectSelectedPositions } from '../../filters/selection.ts'
 import { type Asset, colorLabels, type Rating } from '../../images/model/image.ts'
 import { colours } from '../../ui/colours.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
@@ -18,9 +16,9 @@ interface OfImage {
   image: Asset
 }
 
-export function TagSubmenu({ image: { id, tag } }: OfImage) {
+/** `count`: for how many photographs the menu is. */
+export function TagSubmenu({ image: { id, tag }, count }: OfImage & { count: number }) {
   const { t } = useTranslation()
-  const count = useSelector(selectSelectedPositions).length
   const commands = { tagged: 'tag-image', untagged: 'untag-image', rejected: 'reject-image' } as const
   return (
     <ContextSubMenu title={t('images.contextMenu.tag.title')}>

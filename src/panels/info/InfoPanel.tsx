@@ -49,7 +49,7 @@ const SHORT = 11
 function ShotInfo({ image }: { image: Asset }) {
   const shot = useShotInfo(image)
   const [showAll, setShowAll] = useState(false)
-  const rows = shotInfoRows(shot ?? {})
+  const rows = shotInfoRows(shot ?? {}, image.captureTimestamp)
   const toggle = () => {
     track(showAll ? 'info_panel_show_less' : 'info_panel_show_more', { image_id: image.id, scene_id: image.sceneId })
     setShowAll(!showAll)
@@ -61,7 +61,7 @@ function ShotInfo({ image }: { image: Asset }) {
       </ShotInfoRow>
       {rows.slice(0, showAll ? undefined : SHORT).map(({ name, value }) => (
         <ShotInfoRow key={name} name={name}>
-          {value || '-'}
+          {value || (shot && '-')}
         </ShotInfoRow>
       ))}
       {showAll && <Folder path={image.path} />}

@@ -1,6 +1,6 @@
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
-import { selectActiveImage, selectCloseUpsPanelOpen } from '../../images/select.ts'
+import { hasFaces, selectActiveImage, selectCloseUpsPanelOpen } from '../../images/select.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { toggleInMode } from '../closeUps/commands.ts'
 import { SideNavButton } from './SideNavButton.tsx'
@@ -8,11 +8,14 @@ import { SideNavButton } from './SideNavButton.tsx'
 export function CloseUpsButton() {
   const { t } = useTranslation()
   const isOpen = useSelector(selectCloseUpsPanelOpen)
-  const hasImage = useSelector((state: RootState) => !!selectActiveImage(state))
+  const isSearched = useSelector((state: RootState) => {
+    const image = selectActiveImage(state)
+    return !!image && hasFaces(image)
+  })
   return (
     <SideNavButton
       isOpen={isOpen}
-      disabled={!hasImage}
+      disabled={!isSearched && !isOpen} // no faces are known yet; what is open can always be closed
       name={t('sidenav.tooltip.closeUpsPanelButton')}
       shortcut="toggle-face-panel"
       onClick={() => toggleInMode('elements', 'click')}

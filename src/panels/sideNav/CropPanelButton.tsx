@@ -1,6 +1,8 @@
 import { Crop } from 'lucide-react'
 import { useSelector } from 'react-redux'
-import { selectCropPanelOpen } from '../../images/select.ts'
+import type { RootState } from '../../core/store.ts'
+import { selectActiveImage, selectCropPanelOpen } from '../../images/select.ts'
+import { cn } from '../../ui/cn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { toggleCropMode } from '../crop/commands.ts'
 import { SideNavButton } from './SideNavButton.tsx'
@@ -8,6 +10,7 @@ import { SideNavButton } from './SideNavButton.tsx'
 export function CropPanelButton() {
   const { t } = useTranslation()
   const isOpen = useSelector(selectCropPanelOpen)
+  const isCropped = useSelector((state: RootState) => !!selectActiveImage(state)?.crop)
   return (
     <SideNavButton
       isOpen={isOpen}
@@ -15,7 +18,12 @@ export function CropPanelButton() {
       shortcut="toggle-crop-panel"
       onClick={toggleCropMode}
     >
-      <Crop size={18} strokeWidth={isOpen ? 2 : 1.5} aria-hidden />
+      <span className="relative flex items-center justify-center">
+        <Crop size={18} strokeWidth={isOpen ? 2 : 1.5} aria-hidden />
+        {isCropped && (
+          <span className={cn('absolute size-1', isOpen ? 'bg-stealthBomber dark:bg-arcticFox' : 'bg-current')} />
+        )}
+      </span>
     </SideNavButton>
   )
 }

@@ -87,7 +87,11 @@ function FocusScoreOf({ image }: { image: Asset }) {
           className="flex"
           onClick={openFilter}
         >
-          {score ? <FocusScoreIcon score={score} /> : <FocusRingIcon kind={isLoading ? 'loading' : 'none'} />}
+          {score ? (
+            <FocusScoreIcon score={score} isBest={hasBestFocus} />
+          ) : (
+            <FocusRingIcon kind={isLoading ? 'loading' : 'none'} />
+          )}
         </button>
       </Tooltip>
     </OfScene>

@@ -28,6 +28,8 @@ export function ImageCount() {
 export function SceneCount() {
   const { sceneDisplayIndex, sceneCount } = useSelector(selectStatusBarIndices)
   const values = sceneDisplayIndex !== null && { sceneDisplayIndex, sceneCount }
+  const isComplete = useSelector(selectIsActiveProjectComplete)
+  if (!values && isComplete) return <NothingFound icon={<Layers size={12} strokeWidth={1.5} />} />
   return (
     <StatusItem
       isMinor
@@ -40,7 +42,7 @@ export function SceneCount() {
         )
       }
     >
-      <BlinkingStatusValue isFinished={useSelector(selectIsActiveProjectComplete)}>
+      <BlinkingStatusValue isFinished={isComplete}>
         {values && <Message id="viewer.statusBar.sceneCount" values={{ ...values, heavier }} />}
       </BlinkingStatusValue>
     </StatusItem>
@@ -50,6 +52,8 @@ export function SceneCount() {
 export function SceneRank() {
   const { rankDisplayIndex, sceneSize } = useSelector(selectStatusBarIndices)
   const values = rankDisplayIndex !== null && sceneSize !== null && { rankDisplayIndex, sceneSize }
+  const isComplete = useSelector(selectIsActiveProjectComplete)
+  if (!values && isComplete) return <NothingFound icon={<Medal size={12} strokeWidth={1.5} />} />
   return (
     <StatusItem
       isMinor
@@ -68,6 +72,13 @@ export function SceneRank() {
     </StatusItem>
   )
 }
+
+/** A damaged photograph never gets a scene. */
+const NothingFound = ({ icon }: Pick<StatusItemProps, 'icon'>) => (
+  <StatusItem isMinor icon={icon} tooltip={null}>
+    –
+  </StatusItem>
+)
 
 interface StatusItemProps {
   icon: ReactNode

@@ -10,6 +10,7 @@ import {
 import type { RootState } from '../../../core/store.ts'
 import { selectIsFlagEnabled } from '../../../core/surroundings.ts'
 import type { PersonFilterMode } from '../../../images/model/filter.ts'
+import { selectImagesById } from '../../../images/select.ts'
 import { rescanProject, setKeySubjectHighlightVisible } from '../../../projects/state.ts'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { cn } from '../../../ui/cn.ts'
@@ -123,7 +124,8 @@ interface HeaderProps {
   onMode: (mode: PersonFilterMode) => void
 }
 function Header({ isAll, mode, onAll, onMode }: HeaderProps) {
-  const { t } = useTranslation()
+  const { t, formatNumber } = useTranslation()
+  const total = useSelector((state: RootState) => selectImagesById(state).ids.length)
   return (
     <div className="flex items-center justify-between gap-4 px-4 py-1 text-14">
       <button
@@ -138,7 +140,7 @@ function Header({ isAll, mode, onAll, onMode }: HeaderProps) {
         {t('toolbar.filters.people.allPeople')}
       </button>
       {mode && (
-        <span className="text-12 text-shadyLady dark:text-tyranus">
+        <span className="ml-auto text-12 text-shadyLady dark:text-tyranus">
           <Message
             id="toolbar.filters.people.showPhotosWith"
             values={{
@@ -151,6 +153,7 @@ function Header({ isAll, mode, onAll, onMode }: HeaderProps) {
           />
         </span>
       )}
+      {mode && <span className="tabular-nums">{formatNumber(total)}</span>}
     </div>
   )
 }

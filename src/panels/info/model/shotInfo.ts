@@ -5,9 +5,12 @@ import { writeDate } from '../../../ui/locales/dates.ts'
 /** What is told of a shot; its text is `infoPanel.shotInfo.…` of the same name. */
 export type ShotInfoName = ReturnType<typeof shotInfoRows>[number]['name']
 
-/** In the order in which the photographer reads them. Without a capture time there is no row for it. */
-export function shotInfoRows(shot: ShotInformation) {
-  const capturedAt = captureTimestampOf(shot.capture_time)
+/**
+ * In the order in which the photographer reads them. Without a capture time there is no row for it; `known` is that of a
+ * photograph whose file has not been read yet, so that no row moves when it has.
+ */
+export function shotInfoRows(shot: ShotInformation, known?: number) {
+  const capturedAt = captureTimestampOf(shot.capture_time) ?? known
   const when =
     capturedAt === undefined
       ? []

@@ -25,8 +25,26 @@ export function sceneLines(count: number, side: StripSide): Lines {
   return evenLines(count + 1, scene, { first: scene - 1, last: finElementLength })
 }
 
-/** Where the images of a scene begin, so that the active one stands beside the middle of its scene. */
-export function startOfSceneImages(side: StripSide, scene: number, active: number): number {
-  const lengths = scenesStripLengths[side]
-  return (scene + 0.5) * lengths.scene - (active + 0.5) * lengths.image
+interface SceneImages {
+  side: StripSide
+  scene: number
+  count: number
+  /** Which of them is active. */
+  active: number
+  /** How long the whole strip is, and how much of it can be seen. */
+  total: number
+  room: number
+}
+
+/**
+ * Where the images of a scene begin: the active one stands beside the middle of its scene. Those that would lie before the
+ * start of the strip or after its end, out of reach, move in as far as the active one stays in sight.
+ */
+export function startOfSceneImages({ side, scene, count, active, total, room }: SceneImages): number {
+  const { scene: sceneLength, image } = scenesStripLengths[side]
+  const toActive = (active + 0.5) * image
+  const beside = (scene + 0.5) * sceneLength - toActive
+  const first = Math.min(0, room / 2 - toActive)
+  const last = Math.max(total - count * image, total - room / 2 - toActive)
+  return Math.max(first, Math.min(beside, last))
 }

@@ -31,15 +31,19 @@ interface ActiveSceneImageStripProps {
   selected: Uint32Array
   /** The part of the list that can be seen, in pixels: a burst has hundreds of images. */
   sight: { start: number; end: number }
+  /** How long the whole list is. */
+  total: number
 }
 
 /** The photographs of the scene that is looked at. The active one stands beside the middle of its scene. */
 export function ActiveSceneImageStrip(props: ActiveSceneImageStripProps) {
-  const { side, images, span, scene, activeIndex, selected, sight } = props
+  const { side, images, span, scene, activeIndex, selected, sight, total } = props
   const isReversed = useSelector(selectScenesViewSortOrder) === 'reverseChronological'
-  const { image: length } = scenesStripLengths[side]
-  const start = startOfSceneImages(side, scene, activeIndex - span.first)
-  const at = (offset: number) => Math.min(Math.max(Math.floor((offset - start) / length), 0), span.last - span.first)
+  const { image: length, scene: sceneLength } = scenesStripLengths[side]
+  const count = span.last - span.first
+  const room = sight.end - sight.start
+  const start = startOfSceneImages({ side, scene, count, active: activeIndex - span.first, total, room })
+  const at = (offset: number) => Math.min(Math.max(Math.floor((offset - start) / length), 0), count)
   const first = span.first + at(sight.start)
   const last = Math.min(span.last, span.first + at(sight.end) + 1)
   return Array.from({ length: last - first }, (_, step) => {
@@ -55,8 +59,9 @@ export function ActiveSceneImageStrip(props: ActiveSceneImageStripProps) {
         side={side}
         offset={start + (index - span.first) * length}
         place={isReversed ? span.last - index : index - span.first + 1}
-        count={span.last - span.first}
+        count={count}
         isActive={isActive(index)}
+        isBesideScene={start + (index - span.first + 0.5) * length === (scene + 0.5) * sceneLength}
         isSelected={isAmong(selected, index)}
         line={
           isLast
@@ -79,6 +84,8 @@ interface SceneImageThumbnailProps {
   place: number
   count: number
   isActive: boolean
+  /** There it points at it. */
+  isBesideScene: boolean
   isSelected: boolean
   line: 'selected' | 'active' | 'plain' | undefined
 }
@@ -86,7 +93,7 @@ interface SceneImageThumbnailProps {
 const lines = { selected: 'bg-shadyLady', active: 'bg-gumboot', plain: 'bg-cinderBlock dark:bg-gumboot' }
 
 const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageThumbnailProps) {
-  const { image, side, offset, place, count, isActive, isSelected, line } = props
+  const { image, side, offset, place, count, isActive, isBesideScene, isSelected, line } = props
   const onBottom = side === 'bottom'
   const highlights = useSelector(selectShootHighlightSets)
   const isInStack = useIsInStack(image)
@@ -140,7 +147,7 @@ const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageT
           !onBottom && 'ml-[3px]',
         )}
       >
-        {isActive && (
+        {isActive && isBesideScene && (
           <span
             className={cn(
               'absolute size-2 rotate-45 bg-inherit',

@@ -78,8 +78,8 @@ function Strip({ side }: { side: StripSide }) {
       >
         <div
           dir="ltr"
-          className="relative overflow-clip"
-          style={onBottom ? { width: lines.total, height: '100%' } : { height: lines.total }}
+          className={cn('relative overflow-clip', onBottom ? 'h-full min-w-full' : 'min-h-full')}
+          style={onBottom ? { width: lines.total } : { height: lines.total }}
         >
           <div
             className={cn('absolute bg-cinderBlock dark:bg-kahu', onBottom ? 'inset-x-0 bottom-0' : 'inset-y-0 left-0')}
@@ -133,6 +133,7 @@ function Strip({ side }: { side: StripSide }) {
                 activeIndex={activeIndex}
                 selected={selected}
                 sight={{ start, end: start + room }}
+                total={Math.max(lines.total, room)}
               />
             )}
           </div>
