@@ -5,6 +5,7 @@ import { TaskProcess } from '../taskProcess.ts'
 import { Analytics } from './analytics.ts'
 import { Catalogs } from './catalogs/catalogs.ts'
 import { Database } from './database.ts'
+import { ScreenColours } from './develop/screen.ts'
 import { Drives } from './drives.ts'
 import { Duplicates } from './duplicates.ts'
 import { Events } from './events.ts'
@@ -31,6 +32,7 @@ export interface Engine extends Tools {
   exchange: Exchange
   ingests: Ingests
   scans: Scans
+  screen: ScreenColours
   sideFiles: SideFiles
   trainings: Trainings
 }
@@ -85,6 +87,7 @@ export async function createEngine(options: Options): Promise<Engine> {
     exchange: new Exchange(`${options.database}-exchange`),
     ingests,
     scans,
+    screen: new ScreenColours(options.screenProfile),
     sideFiles: new SideFiles(tools),
     trainings: new Trainings({ ...tools, catalogs }, join(options.editPath, 'derived-data')),
   }

@@ -13,6 +13,8 @@ export interface Options {
   /** What is known of catalogs, below `derived-data`. */
   editPath: string
   logPath: string
+  /** The colour profile of the screen, if it has one that the browser does not heed. */
+  screenProfile: string
   /** What addresses begin with when the application asks. */
   secret: string
 }
@@ -25,6 +27,7 @@ const names = [
   'ai-thumbs-path',
   'log-path',
   'run-id',
+  'screen-profile',
   'edit-workspace-dir',
   'edit-services-base-url',
   'edit-resources-base-url',
@@ -55,6 +58,7 @@ export function readOptions(args: string[]): Options {
     coverCachePath: resolve(text('cover-cache-path', 'coverCache')),
     editPath: resolve(text('edit-workspace-dir', 'edit')),
     logPath: resolve(text('log-path', '.')),
+    screenProfile: resolve(text('screen-profile', 'screen.icc')),
     secret,
   }
   for (const folder of [dirname(options.database), options.cachePath, options.coverCachePath, options.logPath])

@@ -2,14 +2,15 @@ import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { dirname, join } from 'node:path'
 import sharp from 'sharp'
-import { catalogPack } from './catalogs/covers.ts'
+import { catalogPictures } from './catalogs/covers.ts'
 import { packs, RAW_EXTENSIONS } from './contract.ts'
 import { developed } from './develop/development.ts'
 import { COARSE, FINE, type Fineness } from './develop/profile.ts'
-import { authorPicture, coverPack, previewPack } from './develop/samples.ts'
+import { authorPicture, coverPictures, previewPictures } from './develop/samples.ts'
 import type { Engine } from './engine.ts'
 import { filesOf, findImage, type ImageRow, rotationOf } from './images.ts'
 import { cardFilesOf } from './ingest/copier/order.ts'
+import { packOf } from './pack.ts'
 import {
   expectPicture,
   FIRST,
@@ -53,9 +54,11 @@ export async function servePicture(
   response: ServerResponse,
   body?: unknown,
 ): Promise<void> {
-  if (name === 'ofCatalog') return sendPack(response, await catalogPack(engine, body, () => !response.destroyed))
-  if (name === 'cover') return send(response, await coverOf(engine, params.project!))
-  if (name === 'face') return send(response, await faceOf(engine, params.project!, params.face!))
+  const { screen } = engine
+  if (name === 'ofCatalog')
+    return sendPack(engine, response, await catalogPictures(engine, body, () => !response.destroyed))
+  if (name === 'cover') return send(response, await screen.fit(await coverOf(engine, params.project!)))
+  if (name === 'face') return send(response, await screen.fit(await faceOf(engine, params.project!, params.face!)))
   if (name === 'card') return await serveFromCard(engine, query, response)
   if (name.startsWith('style')) return await serveOfStyle(engine, name, query.get('style_id') ?? '', response)
   const image = findImage(engine.database, params.asset!)
@@ -69,10 +72,9 @@ export async function servePicture(
   if (picture === 'as its preview') return void response.writeHead(204).end()
   if (!picture) return
   const style = query.get('style_id')
-  const jpeg = style
-    ? await inStyle(engine, image, style, picture.jpeg, name === 'thumb' ? COARSE : FINE)
-    : picture.jpeg
-  send(response, jpeg, headersOf(picture))
+  const fineness = name === 'thumb' ? COARSE : FINE
+  const jpeg = style ? await inStyle(engine, image, style, picture.jpeg, fineness) : picture.jpeg
+  send(response, await screen.fit(jpeg, fineness), headersOf(picture))
 }
 
 async function inStyle(
@@ -93,19 +95,24 @@ async function serveOfStyle(engine: Engine, name: string, style: string, respons
     if (!builtInStyles.some(({ id }) => id === style)) throw new Refusal(404, 'This author has no picture')
     return send(response, await authorPicture())
   }
-  sendPack(response, await (name === 'styleCover' ? coverPack : previewPack)(engine, style))
+  await sendPack(engine, response, await (name === 'styleCover' ? coverPictures : previewPictures)(engine, style))
 }
 
-function sendPack(response: ServerResponse, pack: Uint8Array): void {
+async function sendPack({ screen }: Engine, response: ServerResponse, jpegs: readonly Uint8Array[]): Promise<void> {
+  const pack = packOf(await Promise.all(jpegs.map(jpeg => screen.fit(jpeg))))
   response.writeHead(200, { 'Content-Type': 'application/octet-stream', 'Content-Length': pack.byteLength }).end(pack)
 }
 
-async function serveFromCard({ cards }: Engine, query: URLSearchParams, response: ServerResponse): Promise<void> {
+async function serveFromCard(
+  { cards, screen }: Engine,
+  query: URLSearchParams,
+  response: ServerResponse,
+): Promise<void> {
   const files = cardFilesOf(readJson(query.get('_asset')))
   if (!files.length) throw new Refusal(400, 'The photograph has no files')
   const picture = await cards.run('thumbOf', files, Number(query.get('_size')) || FIRST.thumb)
   if (picture.problem) throw new Refusal(404, 'This photograph has no picture', { detail: picture.detail })
-  send(response, picture.jpeg, headersOf(picture))
+  send(response, await screen.fit(picture.jpeg, COARSE), headersOf(picture))
 }
 function readJson(given: string | null) {
   try {

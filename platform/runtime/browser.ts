@@ -26,6 +26,9 @@ export function findBrowser(): string | undefined {
   return browserPlaces(process.platform, process.env).find(existsSync)
 }
 
+/** Only then the browser fits colours to the profile of the screen. */
+export const usesGraphicsCard = process.env.TESSARY_GRAPHICS_CARD === '1'
+
 export interface BrowserOptions {
   profile: string
   colours: { light: string; dark: string }
@@ -80,8 +83,7 @@ export function browserFlags(options: BrowserOptions): string[] {
     '--hide-crash-restore-bubble',
     '--host-resolver-rules=MAP localhost 127.0.0.1', // another user could answer on its address of the newer kind
     '--test-type', // no bar above the page tells of flags
-    // Only with a graphics card the browser fits colours to the profile of the screen.
-    ...(process.env.TESSARY_GRAPHICS_CARD === '1' ? [] : ['--force-color-profile=srgb', '--disable-gpu']),
+    ...(usesGraphicsCard ? [] : ['--force-color-profile=srgb', '--disable-gpu']),
     '--disable-frame-rate-limit', // nothing waits for a tick of the screen; the page paces what moves without end
     '--enable-aggressive-domstorage-flushing', // a crash would take minutes of local storage along
     '--js-flags=--max-old-space-size=8192',

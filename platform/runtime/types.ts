@@ -83,6 +83,8 @@ export interface AppWindow extends EventEmitter<WindowEvents> {
   bounds(): Promise<Bounds>
   setBounds(bounds: Bounds): Promise<void>
   displays(): Promise<Display[]>
+  /** The colour profile of the screen that shows it; nothing where colours are fitted to it without our doing. */
+  screenProfile(): Promise<Buffer | undefined>
   state(): Promise<WindowState>
   setState(state: WindowState): Promise<void>
   focus(): void

@@ -5,12 +5,13 @@ import path from 'node:path'
 import type { Duplex } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol/types/protocol.js'
-import { browserFlags, dressBlankPage, freeProfile, writePreferences } from './browser.ts'
+import { browserFlags, dressBlankPage, freeProfile, usesGraphicsCard, writePreferences } from './browser.ts'
 import { inUnicode } from './language.ts'
 import { ASK_PATH, installLink, ORIGIN } from './page.ts'
 import { answerFromFolder } from './pageFiles.ts'
 import { Pipe } from './pipe.ts'
 import { arrangeCommand, startProgram } from './programs.ts'
+import { readScreenProfile } from './screenProfile.ts'
 import type {
   AppWindow,
   Arrangement,
@@ -219,6 +220,16 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
       },
       primary: screen.isPrimary,
     }))
+  }
+
+  async screenProfile(): Promise<Buffer | undefined> {
+    if (process.platform !== 'linux' || this.#browser.headless || usesGraphicsCard) return undefined
+    const [{ x, y, width, height }, displays] = await Promise.all([this.bounds(), this.displays()])
+    const [across, down] = [x + width / 2, y + height / 2]
+    const screens = displays.toSorted((one, other) => Number(other.primary) - Number(one.primary))
+    const isShownBy = ({ bounds }: Display) =>
+      across >= bounds.x && across < bounds.x + bounds.width && down >= bounds.y && down < bounds.y + bounds.height
+    return await readScreenProfile(Math.max(0, screens.findIndex(isShownBy)))
   }
 
   focus(): void {

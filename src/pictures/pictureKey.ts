@@ -15,11 +15,17 @@ export interface PictureOf extends Pick<Asset, 'id' | 'resolutionKey' | 'rotatio
 /** In device pixels; `own`: each keeps all that it has. */
 export type Room = Size | 'own'
 
+/** Counts the screens that pictures were made for, each of which has its own colours. */
+let screen = 0
+export function countScreen(): void {
+  screen++
+}
+
 /** Decoded pictures lie under these texts. */
 export function pictureKey(picture: PictureOf, room: Room | null): string {
   const { id, resolutionKey, styleId = '', rotation, crop, cutOuts } = picture
   const cut = crop ? `${crop.left},${crop.top},${crop.right},${crop.bottom},${crop.angle}` : ''
-  const key = [id, resolutionKey, styleId, rotation, cut, roomKey(room)].join(':')
+  const key = [id, resolutionKey, styleId, rotation, cut, roomKey(room), screen].join(':')
   return cutOuts ? `${key}:${JSON.stringify(cutOuts)}` : key
 }
 export const imageOfKey = (key: string): string => key.slice(0, key.indexOf(':'))

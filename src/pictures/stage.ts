@@ -7,7 +7,7 @@ import type { Asset } from '../images/model/image.ts'
 import { CloseLook, isSeen } from './closeLook.ts'
 import type { Picture } from './decode.worker.ts'
 import { fitRect, type LoadedPicture, type View, visiblePart } from './model/view.ts'
-import type { PictureOf } from './pictureKey.ts'
+import { countScreen, type PictureOf } from './pictureKey.ts'
 import { type Need, Pictures } from './pictures.ts'
 import { Sharpener } from './sharpener.ts'
 
@@ -94,6 +94,12 @@ export const stage = {
   /** What decoded pictures take. */
   get bytes(): number {
     return all.reduce((sum, pictures) => sum + pictures.bytes, 0)
+  },
+  /** Has all pictures made anew, for a screen that shows colours in another way; the former ones stand in. */
+  recolour(): void {
+    countScreen()
+    stage.retry()
+    redraw()
   },
   /** Asks again for what failed, after the engine came back. */
   retry(): void {

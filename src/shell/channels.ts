@@ -48,6 +48,8 @@ export const mainToPage = {
   'create-project': message<[path: string]>(),
   'support-pack-lite-upload-finished': message<[success: boolean]>(),
   'system-menu-item-clicked': message<[MenuAction]>(),
+  /** Pictures drawn before show other colours than those that come now. */
+  'screen-colours-changed': message(),
   'show-toast': message<[messageId: string, kind?: 'success' | 'info' | 'error', options?: ToastOptions]>(),
   'clear-toast': message<[id: string]>(),
   'devtools-toggled': message<[open: boolean]>(),

@@ -26,6 +26,7 @@ import {
   getEditDataPath,
   getModelsPath,
   getProjectCoverCachePath,
+  getScreenProfilePath,
 } from './paths.ts'
 import { endGroup, findListeners, isFree } from './port.ts'
 import { readSetting, writeSetting } from './settings.ts'
@@ -138,6 +139,7 @@ export class QuorrinManager {
       ['--ai-thumbs-path', getAIThumbPath()],
       ['--log-path', path.dirname(logFile)],
       ['--run-id', runId],
+      ['--screen-profile', getScreenProfilePath()],
       ['--edit-workspace-dir', getEditDataPath()],
       ['--edit-services-base-url', QUORRIN_EDIT_SERVICES_BASE_URL],
       ['--edit-resources-base-url', QUORRIN_EDIT_RESOURCES_BASE_URL],

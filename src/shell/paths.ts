@@ -18,6 +18,7 @@ export const getDatabasePaths = () => ({
 })
 export const getCachePath = () => below('previewCache')
 export const getProjectCoverCachePath = () => below('coverCache')
+export const getScreenProfilePath = () => below('screen.icc')
 export const getEditDataPath = () => below('edit')
 export const getModelsPath = () => process.env.QUORRIN_MODELS_DIR || below('models')
 export const getAIThumbPath = () => below('ai-upload')

@@ -21,6 +21,7 @@ import { answerQuestion, answerRequest, mainMessages, receiveMessage } from './m
 import { awaitPage } from './opening.ts'
 import { askBeforeClosing } from './quit.ts'
 import { runtime } from './runtime.ts'
+import { followScreen } from './screenColours.ts'
 import { readSetting, settingsFile } from './settings.ts'
 import { store } from './store.ts'
 import { getDidBackgroundUpdateGetApplied, initializeAutoUpdater } from './updates.ts'
@@ -54,6 +55,7 @@ export async function createMainWindow(portSettled?: Promise<void>): Promise<voi
   })
   store.setMainWindow(window)
   wireEvents(window)
+  followScreen(window)
   await Promise.all([window.load(startAddress), place(window, savedBounds)])
 }
 

@@ -3,7 +3,6 @@ import { list, text } from '../check.ts'
 import type { TrainingCatalog } from '../contract.ts'
 import { inSettings } from '../develop/development.ts'
 import type { Engine } from '../engine.ts'
-import { packOf } from '../pack.ts'
 import type { EditedImage } from './questions.ts'
 
 /** What shows a folder or collection: so many pictures, or a single one. */
@@ -11,7 +10,7 @@ const PICTURES = 6
 const SIZE = 240
 
 /** Edited photographs from a part of a catalog, as the photographer developed them. */
-export async function catalogPack(engine: Engine, asked: unknown, wanted: () => boolean): Promise<Uint8Array> {
+export async function catalogPictures(engine: Engine, asked: unknown, wanted: () => boolean): Promise<Uint8Array[]> {
   const { lrcat_path, folder_ids = [], collection_id } = Object(asked)
   const catalog: TrainingCatalog = {
     lrcat_path: text(lrcat_path, 'lrcat_path'),
@@ -22,7 +21,7 @@ export async function catalogPack(engine: Engine, asked: unknown, wanted: () => 
   const edits = await engine.catalogs.edits(catalog, PICTURES)
   const found = await Promise.all(edits.map(edit => pictureOf(engine, edit, wanted)))
   const pictures = found.filter(picture => picture !== undefined)
-  return packOf(pictures.length === PICTURES ? pictures : pictures.slice(0, 1))
+  return pictures.length === PICTURES ? pictures : pictures.slice(0, 1)
 }
 
 async function pictureOf(engine: Engine, { file, edit }: EditedImage, wanted: () => boolean) {

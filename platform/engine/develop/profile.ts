@@ -17,6 +17,8 @@ const SRGB_TO_XYZ = [
   [0.0139322, 0.0971045, 0.7141733],
 ]
 const WHITE = [0.9642, 1, 0.8249]
+/** Marks the profiles that are made here. */
+const MAKER = 'ORVL'
 
 /**
  * A colour profile (ICC) that shows each colour as another one. A picture that carries it is drawn in its new colours by
@@ -50,6 +52,21 @@ export function profileOf(change: (colour: Colour) => Colour, { nodes, bytes }: 
   return withTags({ A2B0: Buffer.concat([head, ...parts]), wtpt: Buffer.concat([tag('XYZ '), fixed(WHITE)]) })
 }
 
+/** One that was made here, with each colour that it shows changed once more; nothing for any other. All as numbers of sRGB. */
+export function recoloured(profile: Buffer, change: (colour: Colour) => Colour): Buffer | undefined {
+  if (profile.toString('latin1', 80, 84) !== MAKER) return undefined
+  const changed = Buffer.from(profile)
+  const start = profile.readUInt32BE(136) // of the first tag
+  const table = start + profile.readUInt32BE(start + 24)
+  const [nodes, bytes] = [profile[table]!, profile[table + 16]!]
+  const most = 256 ** bytes - 1
+  for (let node = 0, at = table + 20; node < nodes ** 3; node++) {
+    const colour = [0, 1, 2].map(channel => profile.readUIntBE(at + channel * bytes, bytes) / most) as Colour
+    for (const value of change(colour)) at = changed.writeUIntBE(Math.round(clamp(value) * most), at, bytes)
+  }
+  return changed
+}
+
 function withTags(tags: Record<string, Buffer>): Buffer {
   const entries = Object.entries(tags)
   const index = Buffer.alloc(4 + entries.length * 12)
@@ -66,6 +83,7 @@ function withTags(tags: Record<string, Buffer>): Buffer {
   head.writeUInt32BE(0x04400000, 8) // version 4.4
   head.write('mntrRGB XYZ ', 12)
   head.write('acsp', 36)
+  head.write(MAKER, 80)
   fixed(WHITE).copy(head, 68)
   return Buffer.concat([head, index, ...entries.map(([, content]) => content)])
 }
@@ -93,10 +111,15 @@ const times = (count: number, content: Buffer) => Buffer.concat(Array(count).fil
 
 /** What the numbers of a picture with this profile mean, as light of sRGB. Without a profile, or with an odd one: sRGB. */
 export function meaningOf(profile: Buffer): (colour: Colour) => Colour {
+  return knownMeaningOf(profile) ?? asSrgb
+}
+/** Nothing for an odd profile. */
+export function knownMeaningOf(profile: Buffer): ((colour: Colour) => Colour) | undefined {
+  if (!profile.length) return asSrgb
   try {
-    return readMeaning(profile) ?? asSrgb
+    return readMeaning(profile)
   } catch {
-    return asSrgb
+    return undefined
   }
 }
 const asSrgb = (colour: Colour) => colour.map(decodeSrgb) as Colour

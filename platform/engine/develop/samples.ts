@@ -3,7 +3,6 @@ import { join } from 'node:path'
 import sharp from 'sharp'
 import type { Engine } from '../engine.ts'
 import type { ImageRow } from '../images.ts'
-import { packOf } from '../pack.ts'
 import { findingsOf, readStored } from '../pictureOf.ts'
 import { modelOf } from '../styles.ts'
 import { inSettings } from './development.ts'
@@ -22,16 +21,16 @@ const LOOKED_THROUGH = 2000
 const PICTURES_KEPT = 24
 
 /** One photograph before and after. Without a model there is nothing to show. */
-export async function coverPack(engine: Engine, styleId: string): Promise<Uint8Array> {
+export async function coverPictures(engine: Engine, styleId: string): Promise<Uint8Array[]> {
   const samples = samplesOf(engine)
   const at = Number.parseInt(styleId.slice(-2), 16) || 0 // cards beside each other show different ones
-  return packOf(await pairOf(engine, styleId, samples[at % samples.length]!, COVER))
+  return await pairOf(engine, styleId, samples[at % samples.length]!, COVER)
 }
 
 /** The same photographs in each style. */
-export async function previewPack(engine: Engine, styleId: string): Promise<Uint8Array> {
+export async function previewPictures(engine: Engine, styleId: string): Promise<Uint8Array[]> {
   const samples = samplesOf(engine).slice(0, PAIRS)
-  return packOf((await Promise.all(samples.map(sample => pairOf(engine, styleId, sample, PAIR)))).flat())
+  return (await Promise.all(samples.map(sample => pairOf(engine, styleId, sample, PAIR)))).flat()
 }
 
 async function pairOf(engine: Engine, styleId: string, sample: Sample, size: number): Promise<Uint8Array[]> {

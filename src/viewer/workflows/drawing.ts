@@ -39,6 +39,7 @@ export function drawingWorkflow(store: AppStore): void {
     if (!dequal(now, { mainPanelSize: draw.mainPanelSize, loadedAsset: draw.loadedAsset })) dispatch(drawn(now))
   }
   stage.onChange(tell)
+  tessaryApi.messages.on('screen-colours-changed', stage.recolour)
   listen({ actionCreator: setActiveImageId, effect: tell })
   observe(store, selectThumbnailInStyle, prepareThumbnails)
 }

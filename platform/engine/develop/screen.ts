@@ -1,0 +1,99 @@
+import { statSync } from 'node:fs'
+import sharp from 'sharp'
+import type { Colour } from './colour.ts'
+import { profileOfJpeg, withProfile } from './jpeg.ts'
+import { decodeSrgb, encodeSrgb } from './light.ts'
+import { FINE, type Fineness, knownMeaningOf, profileOf, recoloured } from './profile.ts'
+
+const PROFILES_KEPT = 200
+/** Steps of each colour, from none to all of it. */
+const STEPS = 33
+
+/**
+ * Fits pictures to a calibrated or wide-gamut screen: the browser does so only where it draws with a graphics card. Like a
+ * style, what the screen needs travels as the picture's colour profile, and is heeded while it is decoded.
+ */
+export class ScreenColours {
+  readonly #file: string
+  #stamp = ''
+  #fitting: Promise<Change | undefined> = Promise.resolve(undefined)
+  #profiles = new Map<string, Buffer>()
+
+  /** `file`: the screen's profile. While there is none, colours go out as they are. */
+  constructor(file: string) {
+    this.#file = file
+  }
+
+  async fit(jpeg: Uint8Array, fineness: Fineness = FINE): Promise<Uint8Array> {
+    const change = await this.#change()
+    if (!change) return jpeg
+    const own = profileOfJpeg(jpeg)
+    const key = `${fineness.nodes} ${own.toString('latin1')}`
+    const profile = this.#profiles.get(key) ?? fitted(own, change, fineness)
+    if (!profile) return jpeg
+    this.#profiles.set(key, profile)
+    if (this.#profiles.size > PROFILES_KEPT) this.#profiles.delete(this.#profiles.keys().next().value!)
+    return withProfile(jpeg, profile)
+  }
+
+  /** Another profile may lie there at any time: the window was moved to another screen. */
+  #change(): Promise<Change | undefined> {
+    const found = statSync(this.#file, { throwIfNoEntry: false })
+    const stamp = found?.size ? `${found.mtimeMs} ${found.size}` : ''
+    if (stamp !== this.#stamp) {
+      this.#stamp = stamp
+      this.#profiles.clear()
+      this.#fitting = stamp ? changeFor(this.#file) : Promise.resolve(undefined)
+    }
+    return this.#fitting
+  }
+}
+
+/** Nothing for a profile that only the browser can read: then the picture stays as it is. */
+function fitted(own: Buffer, change: Change, fineness: Fineness): Buffer | undefined {
+  const styled = recoloured(own, change)
+  const meaning = styled ? undefined : knownMeaningOf(own)
+  const onScreen = (light: Colour) => change(light.map(encodeSrgb) as Colour).map(decodeSrgb) as Colour
+  return styled ?? (meaning && profileOf(colour => onScreen(meaning(colour)), fineness))
+}
+
+/** From the numbers of sRGB to those that show the same colour on the screen. */
+type Change = (colour: Colour) => Colour
+
+async function changeFor(profile: string): Promise<Change | undefined> {
+  try {
+    const values = Array.from({ length: STEPS ** 3 }, (_, at) => [
+      Math.floor(at / STEPS ** 2),
+      Math.floor(at / STEPS) % STEPS,
+      at % STEPS,
+    ])
+    const colours = Uint8Array.from(values.flat(), step => Math.round((step * 255) / (STEPS - 1)))
+    const table = await sharp(colours, { raw: { width: STEPS, height: STEPS ** 2, channels: 3 } })
+      .withIccProfile(profile, { attach: false })
+      .raw()
+      .toBuffer()
+    return colour => between(table, colour)
+  } catch (error) {
+    console.warn('The profile of the screen cannot be used:', error)
+    return undefined
+  }
+}
+
+/** From the eight nearest steps. */
+function between(table: Buffer, colour: Colour): Colour {
+  const places = colour.map(value => Math.max(0, Math.min(1, value)) * (STEPS - 1))
+  const lower = places.map(place => Math.min(STEPS - 2, Math.floor(place)))
+  const result: Colour = [0, 0, 0]
+  for (let corner = 0; corner < 8; corner++) {
+    let [weight, at] = [1, 0]
+    for (let channel = 0; channel < 3; channel++) {
+      const isUpper = (corner >> channel) & 1
+      const part = places[channel]! - lower[channel]!
+      weight *= isUpper ? part : 1 - part
+      at = at * STEPS + lower[channel]! + isUpper
+    }
+    if (weight)
+      for (let channel = 0; channel < 3; channel++) result[channel]! += (weight * table[at * 3 + channel]!) / 255
+  }
+  return result
+}
