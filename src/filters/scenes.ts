@@ -10,7 +10,7 @@ import { type SceneSizes, sizesOfScenes } from './model/sceneSizes.ts'
 import type { Scene, SceneList } from './model/scenes.ts'
 import { selectSortOption } from './order.ts'
 import { selectFilteredScenes, selectRankedFilteredScenes } from './sceneLists.ts'
-import { selectActiveImageIndex, selectVisibleImages } from './select.ts'
+import { selectActiveImageIndex, selectDisplayedOrder } from './select.ts'
 
 export const selectSceneCount = (state: RootState): number => selectSceneGroups(state).names.length
 
@@ -104,7 +104,7 @@ export function selectStatusBarIndices(state: RootState): StatusBarIndices {
   const sceneId = image?.sceneId
   return statusBar(
     displayIndex(selectActiveImageIndex(state)),
-    selectVisibleImages(state).length,
+    selectDisplayedOrder(state).places.length, // without a scene, photographs are not in the scenes view
     displayIndex(selectActiveSceneIndex(state)),
     selectPassingScenes(state).length,
     displayIndex(image?.firstPassPlusResult?.sceneRank ?? image?.sceneRank),

@@ -1,14 +1,16 @@
 import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
+import { selectHasVisibleImages } from '../filters/select.ts'
 import type { Rotation } from '../images/model/image.ts'
 import { selectActiveImage } from '../images/select.ts'
 import type { LoadedPicture } from '../pictures/model/view.ts'
 
-/** One photograph is looked at, large, among those of the open project. */
+/** One photograph is looked at, large, among those of the open project. None is where nothing passes the filters. */
 export function selectIsMainPictureThere(state: RootState): boolean {
   const route = selectRoute(state)
-  return route === routes.projectOpenLoupeView || route === routes.projectOpenScenesView
+  const isLarge = route === routes.projectOpenLoupeView || route === routes.projectOpenScenesView
+  return isLarge && selectHasVisibleImages(state)
 }
 export const selectMainPanelSize = ({ draw }: RootState) => draw.mainPanelSize
 export const selectIsResizing = ({ draw }: RootState) => draw.isResizing

@@ -8,7 +8,8 @@ import { StatusBarSelection } from '../../panels/statusBar/StatusBarSelection.ts
 export const ProjectStatusBar = () => (
   <StatusBar
     counts={
-      <div className="flex items-center gap-6">
+      // what finds no room goes as a whole, to a second line that nobody sees
+      <div className="flex h-5 flex-wrap items-center gap-x-6 gap-y-5 overflow-hidden *:h-5">
         <StackPosition />
         <HighlightsRefreshing />
         <ImageCount />

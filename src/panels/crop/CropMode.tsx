@@ -5,6 +5,7 @@ import { trackInProject } from '../../analytics/events/told.ts'
 import { quorrinPreviewUrl } from '../../clients/engine/address.ts'
 import type { Point, Size } from '../../core/geometry.ts'
 import type { RootState } from '../../core/store.ts'
+import { selectHasVisibleImages } from '../../filters/select.ts'
 import { isQuarterTurn } from '../../images/model/crop.ts'
 import { type CropFrame, cropFrameOf, type Handle, moved, resized, withAngle } from '../../images/model/cropFrame.ts'
 import type { Asset } from '../../images/model/image.ts'
@@ -20,9 +21,10 @@ export function CropMode() {
   const image = useSelector(selectActiveImage)
   const isOpen = useSelector(selectCropPanelOpen)
   const isZoomed = useSelector(selectZoomActive)
+  const hasImages = useSelector(selectHasVisibleImages) // a filter may hide the last
   useEffect(() => {
-    if (isOpen && isZoomed) endCropping('implicit_done')
-  }, [isOpen, isZoomed])
+    if (isOpen && (isZoomed || !hasImages)) endCropping('implicit_done')
+  }, [isOpen, isZoomed, hasImages])
   useEffect(() => {
     if (isOpen) trackInProject('crop_panel_opened', toldCrop())
   }, [isOpen])

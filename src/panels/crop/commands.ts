@@ -1,4 +1,5 @@
 import { appStore } from '../../core/store.ts'
+import { selectHasVisibleImages } from '../../filters/select.ts'
 import { selectCropPanelOpen, selectFinElementSelected, selectZoomActive } from '../../images/select.ts'
 import { setCropPanelOpen, setZoomActive } from '../../images/viewer.ts'
 import { goToView } from '../../viewer/goToView.ts'
@@ -12,6 +13,7 @@ export function toggleCropMode(): void {
     endCropping('done')
     return
   }
+  if (!selectHasVisibleImages(state)) return
   goToView('loupe')
   if (selectZoomActive(state)) appStore.dispatch(setZoomActive(false))
   appStore.dispatch(setCropPanelOpen(true))

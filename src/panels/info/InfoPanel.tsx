@@ -2,6 +2,8 @@ import { useState } from 'react'
 import { useSelector } from 'react-redux'
 import { track } from '../../analytics/events/told.ts'
 import { splitFilenameForDisplay } from '../../core/fileNames.ts'
+import type { RootState } from '../../core/store.ts'
+import { selectHasVisibleImages } from '../../filters/select.ts'
 import { SHOOT_TYPE_CHANNEL } from '../../guidance/shootTypePrompts.ts'
 import { PromptBubble } from '../../guidance/views/PromptBubble.tsx'
 import type { Asset } from '../../images/model/image.ts'
@@ -19,7 +21,7 @@ import { useShotInfo } from './useShotInfo.ts'
 
 /** What is known of the photograph that is looked at, and of its shoot. */
 export function InfoPanel() {
-  const image = useSelector(selectActiveImage)
+  const image = useSelector((state: RootState) => (selectHasVisibleImages(state) ? selectActiveImage(state) : null))
   return (
     <SidePanelFrame headerText={<Message id="viewModes.projectView.shotInfo" />}>
       {image && (

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
+import { selectHasVisibleImages } from '../../filters/select.ts'
 import { selectFinElementSelected } from '../../images/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { useFilmstripLayout } from '../../viewer/useFilmstripLayout.ts'
@@ -17,9 +18,11 @@ interface StatusBarProps {
 /** The thin bar under the photographs. Where room is short, the stars stay longest. */
 export function StatusBar({ counts, selection, details }: StatusBarProps) {
   const { imagesView, filmstripVisibleOnLeft } = useFilmstripLayout()
-  const isAtEnd = useSelector(selectFinElementSelected) // its room stays: the large picture is made for the rest
+  const isAtEnd = useSelector(selectFinElementSelected)
+  const hasImages = useSelector(selectHasVisibleImages)
   return (
-    <footer className={cn('@container h-[26px] shrink-0 text-12', isAtEnd && 'invisible')}>
+    // without a photograph its room stays: the large picture is made for the rest
+    <footer className={cn('@container h-[26px] shrink-0 text-12', (isAtEnd || !hasImages) && 'invisible')}>
       {imagesView === 'loupe' ? (
         <div className={cn('flex h-full justify-end', !filmstripVisibleOnLeft && 'bg-ballBearing dark:bg-plagueis')}>
           <div className="flex w-[max(520px,50%+43px)] max-w-full items-center justify-between gap-4 rounded-l-full bg-caspar pr-4 pl-2 dark:bg-tui">

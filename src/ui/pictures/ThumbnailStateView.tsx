@@ -21,7 +21,7 @@ export function ThumbnailStateView({ state, showSpinner = true, place }: Thumbna
         src={missingImagePicture}
         alt=""
         data-testid="thumbnail-missing"
-        className="size-full object-cover opacity-60"
+        className="size-full object-cover opacity-60 dark:opacity-30"
       />
     )
   const { image, rotation } = state.frame
