@@ -189,8 +189,8 @@ export function beginPart(folder: string): string {
   return part
 }
 export async function removePart(part: string): Promise<void> {
+  parts.delete(part) // also when its drive has gone: once that is back, the next copy removes it
   await rm(part, { force: true })
-  parts.delete(part)
 }
 
 /** Before the process ends. */

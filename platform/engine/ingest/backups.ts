@@ -7,6 +7,7 @@ import type { Project } from '../projects.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { BackedUp } from './copier/backups.ts'
 import type { Copier } from './copier/tasks.ts'
+import { isOnItsDrive } from './driveOf.ts'
 import { allIngests, type Ingest, plannedFiles, ShotState } from './records.ts'
 
 type Status = EngineEvents['ingest_backup_status_changed']['data']['attributes']['status']
@@ -36,9 +37,10 @@ export class Backups {
     this.#copierFor = copierFor
   }
 
-  /** Those that an earlier run of the engine left unfinished. */
-  resume(): void {
-    const { database } = this.#tools
+  /** Those that an earlier run of the engine left unfinished, once somebody hears how they end. */
+  async resume(): Promise<void> {
+    const { database, events } = this.#tools
+    await events.firstListener
     for (const { id, run, options } of allIngests(database))
       if (options.backups.some((_, at) => database.get(`${PENDING} limit 1`, id, triedBits(at)))) this.begin(run)
   }
@@ -67,13 +69,7 @@ export class Backups {
     const { database, projects } = this.#tools
     const copier = this.#copierFor(folder)
     const stop = (error: unknown) => ({ state: 'stopped' as const, detail: String(error) })
-    let isAway = await copier.run('beginBackup', folder).then(
-      () => false,
-      error => {
-        console.error('A backup cannot begin:', folder, error)
-        return true
-      },
-    )
+    let isAway = await this.#isAway(folder, this.#ofRun(run)[0]!, copier)
     for (;;) {
       const ingests = this.#ofRun(run)
       const rows = ingests.flatMap(({ id }) => database.all<Row>(`${PENDING} limit ${ROWS}`, id, triedBits(at)))
@@ -84,7 +80,8 @@ export class Backups {
         for (const row of left) {
           const project = projects.list().find(({ id }) => id === ingests[0]!.project)
           if (!project) return
-          const copied = isAway ? undefined : await this.#copy(copier, folder, project, row).catch(stop)
+          const copy = () => this.#copy(copier, folder, project, row)
+          const copied = isAway ? undefined : await copy().catch(copy).catch(stop) // its process may have been ended
           if (copied?.state === 'stopped') isAway = true
           if (copied && copied.state !== 'copied') console.error('A backup is missing:', folder, copied.detail)
           const bit = copied?.state === 'copied' ? doneBit(at) : lostBit(at)
@@ -93,6 +90,17 @@ export class Backups {
         }
       }
       await Promise.all(Array.from({ length: IN_HAND }, copyNext))
+    }
+  }
+
+  async #isAway(folder: string, { options }: Ingest, copier: Copier): Promise<boolean> {
+    try {
+      if (!(await isOnItsDrive(folder, options, this.#tools.drives, copier))) return true
+      await copier.run('beginBackup', folder)
+      return false
+    } catch (error) {
+      console.error('A backup cannot begin:', folder, error)
+      return true
     }
   }
 

@@ -1,4 +1,4 @@
-import { readdir, readFile, rename, stat, symlink, utimes, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { jpegFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -111,6 +111,31 @@ test('pulled out and put in again elsewhere, a card gives what is missing, and n
   expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
   expect((await readdir(`${home}/shoot`)).sort()).toEqual(names.map(name => `${name}.JPG`).sort())
   for (const name of names) expect(await readFile(`${home}/shoot/${name}.JPG`, 'utf8')).toBe(name.repeat(100_000))
+})
+
+test('the folder that a pulled out disk leaves behind gets no photographs; once the disk is back it gets the rest', async () => {
+  const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
+  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
+  await engine.write({ [`${count}/disk/other.txt`]: '' })
+  await mount('disk')
+  await flip({ slowness: 100 })
+  const { project } = await ingest(
+    names.map(name => `card/${name}`),
+    { destination: `${home}/disk/shoot` },
+  )
+  while (!(await readdir(`${home}/disk/shoot`).catch(() => [])).length) await new Promise(setImmediate)
+  await rename(`${home}/disk`, `${home}/pulled`)
+  await flip({ slowness: 0, drives: [] })
+  expect(await ends(project)).toMatchObject({ status: 'Interrupted', problem: 'folderAway' })
+  await mkdir(`${home}/disk`)
+  expect(await resume(project)).toBe(409)
+  expect(await readdir(`${home}/disk`)).toEqual([])
+  await rm(`${home}/disk`, { recursive: true })
+  await rename(`${home}/pulled`, `${home}/disk`)
+  await mount('disk')
+  expect(await resume(project)).toBe(200)
+  expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
+  expect((await readdir(`${home}/disk/shoot`)).sort()).toEqual(names.map(name => `${name}.JPG`).sort())
 })
 
 test.runIf(process.platform === 'linux')(

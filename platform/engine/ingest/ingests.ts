@@ -11,6 +11,7 @@ import { Backups, withoutOverlaps } from './backups.ts'
 import type { PlannedOrder } from './copier/order.ts'
 import type { Copier } from './copier/tasks.ts'
 import { copyCard, rowsOf } from './copying.ts'
+import { drivesOf, isOnItsDrive } from './driveOf.ts'
 import {
   addIngest,
   addShots,
@@ -50,7 +51,7 @@ export class Ingests {
     this.#copier = copierFor('')
     this.#backups = new Backups(tools, copierFor)
     this.#tidyUp()
-    this.#backups.resume()
+    void this.#backups.resume()
   }
 
   get isBusy(): boolean {
@@ -98,7 +99,15 @@ export class Ingests {
   async #keepPlan(order: PlannedOrder, known: Project | undefined): Promise<Ingest[]> {
     const { database } = this.#tools
     const { renameFiles, copyDuplicates, backups } = order
-    const options = { renameFiles, copyDuplicates, backups, isForExistingProject: !!known, startedAt: Date.now() }
+    const drives = await drivesOf([...order.jobs.map(({ destination }) => destination), ...backups], this.#tools.drives)
+    const options = {
+      renameFiles,
+      copyDuplicates,
+      backups,
+      drives,
+      isForExistingProject: !!known,
+      startedAt: Date.now(),
+    }
     const volumes = await Promise.all(order.jobs.map(({ source }) => this.#volumeOf(source)))
     const run = newId()
     try {
@@ -138,11 +147,17 @@ export class Ingests {
     if (!runs.size) throw new Refusal(404, 'There is nothing to resume')
     for (const run of runs) {
       const ingests = interrupted.filter(ingest => ingest.run === run)
-      const found = await Promise.all(ingests.map(ingest => this.#findCard(ingest)))
-      if (!found.some(Boolean) && !ingests.some(({ problem }) => problem === 'unreadable')) {
-        this.#enter(ingests, 'Interrupted', 'cardAway')
-        throw new Refusal(409, 'The card is away', { meta: { problem: 'cardAway' } })
+      const refuse = (problem: IngestProblem, title: string) => {
+        this.#enter(ingests, 'Interrupted', problem)
+        throw new Refusal(409, title, { meta: { problem } })
       }
+      const found = await Promise.all(ingests.map(ingest => this.#findCard(ingest)))
+      if (!found.some(Boolean) && !ingests.some(({ problem }) => problem === 'unreadable'))
+        refuse('cardAway', 'The card is away')
+      const areThere = ingests.map(({ destination, options }) =>
+        isOnItsDrive(destination, options, this.#tools.drives, this.#cards),
+      )
+      if ((await Promise.all(areThere)).includes(false)) refuse('folderAway', 'The folder for the copies is away')
       this.#enter(ingests, 'Copying')
       this.#begin(run)
     }
@@ -179,12 +194,13 @@ export class Ingests {
     const ingests = this.#ofRun(run)
     const project = this.#tools.projects.get(ingests[0]!.project)
     const folder = project.attributes.path
-    await this.#copier.run(
+    const obstacle = await this.#copier.run(
       'begin',
       ingests.map(({ source }) => source),
       [...new Set(ingests.map(({ destination }) => destination))],
       folder,
     )
+    if (obstacle) return this.#enter(ingests, 'Interrupted', obstacle)
     let timer: NodeJS.Timeout | undefined
     const tell = () => {
       timer ??= setTimeout(() => {

@@ -49,13 +49,20 @@ async function copy(shot: Copying): Promise<Copied> {
     const to = join(destination, target)
     await makeReady(dirname(to))
     const hashes: string[] = []
+    let unreadable: Unreadable | undefined
     for (const file of files) {
       const own = `${to}.${file.type}`
-      // Only an earlier run that was broken off can have left it.
-      hashes.push((await exists(own)) ? await hashOnDisk(own) : await copyVerified(`${from}.${file.type}`, own, file))
-      arrived?.add(own, file)
+      try {
+        // Only an earlier run that was broken off can have left it.
+        hashes.push((await exists(own)) ? await hashOnDisk(own) : await copyVerified(`${from}.${file.type}`, own, file))
+        arrived?.add(own, file)
+      } catch (error) {
+        if (!(error instanceof Unreadable)) throw error
+        unreadable ??= error // its other files may be whole: a JPEG beside a damaged RAW file
+      }
     }
     await flushFolder(dirname(to))
+    if (unreadable) throw unreadable
     return { state: 'copied', target, hashes }
   } catch (error) {
     const detail = String(error)
@@ -64,10 +71,10 @@ async function copy(shot: Copying): Promise<Copied> {
       return (await isInPlace(source))
         ? { state: 'unreadable', detail }
         : { state: 'stopped', problem: 'cardAway', detail }
-    const problem = problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway'
-    return { state: 'stopped', problem, detail }
+    return { state: 'stopped', problem: whyNotWritten(error), detail }
   }
 }
+export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway')
 
 /** As planned, unless somebody else's file has the name by now. */
 async function freeTarget({ source, path, destination, target, files }: Copying): Promise<string> {

@@ -1,12 +1,14 @@
 import { mkdir } from '../../../disk.ts'
+import { isFolder } from '../../../files.ts'
 import type { TaskProcess } from '../../../taskProcess.ts'
+import type { IngestProblem } from '../../contract.ts'
 import { backUpShot, beginBackup } from './backups.ts'
 import { listCard, listSessions } from './listing.ts'
 import { planIngest, takePlanned } from './order.ts'
 import type * as Pictures from './pictures.ts'
 import { forgetPlaces, isInPlace } from './places.ts'
 import { findCard, roomAt } from './plan.ts'
-import { copyShot, forgetArrived } from './shots.ts'
+import { copyShot, forgetArrived, whyNotWritten } from './shots.ts'
 
 /** What the process can be asked for. What reads pictures is large, and copying does without. */
 export const copierTasks = {
@@ -22,12 +24,18 @@ export const copierTasks = {
   copyShot,
   beginBackup,
   backUpShot,
-  /** Destinations are made; `shoot` is the folder where they lie. */
-  async begin(sources: string[], destinations: string[], shoot: string): Promise<void> {
-    for (const folder of destinations) await mkdir(folder, { recursive: true })
+  holdsAnything: isFolder,
+  /** Destinations are made; `shoot` is the folder where they lie. Gives why that cannot be. */
+  async begin(sources: string[], destinations: string[], shoot: string): Promise<IngestProblem | undefined> {
+    try {
+      for (const folder of destinations) await mkdir(folder, { recursive: true })
+    } catch (error) {
+      return whyNotWritten(error)
+    }
     forgetPlaces([...sources, ...destinations])
     forgetArrived(shoot)
     for (const folder of [...sources, ...destinations]) await isInPlace(folder)
+    return undefined
   },
 }
 export type CopierTasks = typeof copierTasks
