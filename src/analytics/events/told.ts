@@ -57,7 +57,7 @@ interface InProject extends ShipFormEventsInProject {
   crop_panel_image_changed: ToldCrop
   crop_panel_closed: ToldCrop & { trigger: 'done' | 'esc' | 'implicit_done' }
   crop_panel_reset: ToldCrop
-  crop_applied: ToldCrop
+  crop_applied: ToldCrop & { image_id: string; scene_id: string | undefined }
   batch_crop_applied: ToldCrop & { scope: string; image_count: number }
   batch_crop_modal_opened: ToldCrop & { default_scope: string; selected_image_count: number }
   batch_crop_modal_closed: ToldCrop

@@ -18,8 +18,8 @@ export const troubleshootingCommands: Partial<Record<CommandAction, () => void>>
           description: <Message id="systemMenu.clearCache.description" />,
           confirmText: <Message id="systemMenu.clearCache.confirm" />,
           onConfirm() {
+            trackAnalyticsEvent({ topic: 'clear_app_cache', optimistic: true }) // those that wait are cleared too
             tessaryApi.messages.send('clear-app-data-cache')
-            trackAnalyticsEvent({ topic: 'clear_app_cache' })
           },
         },
       }),

@@ -20,7 +20,7 @@ export function ingestPayload(state: IngestState, settings: Settings): IngestPay
     return { source: origin.path, destination, flatten: !origin.maintainFolderStructure, paths }
   })
   const active = activeImages(origins)
-  const files = active.reduce((sum, { mark, types }) => sum + (ordered.has(mark) ? 1 + types.length : 0), 0)
+  const files = active.reduce((sum, { mark, types }) => sum + (ordered.has(mark) ? types.length || 1 : 0), 0)
   const count = (isSo: (origin: IngestState['origins'][number]) => boolean) =>
     selectionStateAnalytics(origins.filter(isSo).length, origins.length)
   const choice = {

@@ -13,7 +13,7 @@ import { setAspectRatioLock, setCurrentCrop, updateCropAspectRatio } from './sta
 const REST_MS = 500
 
 /** The one write on its way: frame, ring and panel all work on the same crop. */
-let pending: { imageId: string; crop: Crop; timer: ReturnType<typeof setTimeout> } | undefined
+let pending: { imageId: string; crop: Crop; told: ToldCrop; timer: ReturnType<typeof setTimeout> } | undefined
 
 /** What is worked on; null while the photograph has not come. */
 export function cropFrame(): CropFrame | null {
@@ -44,19 +44,19 @@ export function editCrop(frame: CropFrame, isNow = false): void {
   const crop = cropOfFrame(frame)
   appStore.dispatch(setCurrentCrop({ crop }))
   clearTimeout(pending?.timer)
-  pending = { imageId: image.id, crop, timer: setTimeout(flushCrop, REST_MS) }
+  pending = { imageId: image.id, crop, told: toldCrop(crop), timer: setTimeout(flushCrop, REST_MS) }
   if (isNow) flushCrop()
 }
 
 /** However the crop mode ends, and before another photograph comes: nothing that was drawn is lost. */
 export function flushCrop(): void {
   if (!pending) return
-  const { imageId, crop, timer } = pending
+  const { imageId, crop, told, timer } = pending
   clearTimeout(timer)
   pending = undefined
   const image = selectImage(appStore.getState(), imageId)
   if (!image || cropsEqual(image.crop ?? noCrop, crop)) return
-  trackInProject('crop_applied', toldCrop(crop))
+  trackInProject('crop_applied', { ...told, image_id: imageId, scene_id: image.sceneId }) // another may be shown by now
   void cropImage(imageId, isNoCrop(crop) ? null : crop)
 }
 

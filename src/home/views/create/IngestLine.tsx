@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import type { DriveAttributes } from '../../../../platform/engine/contract.ts'
 import { engineEventBus } from '../../../clients/engine/events.ts'
 import { request } from '../../../clients/engine/request.ts'
@@ -12,13 +12,13 @@ import { openDraftProject } from '../../tabs/open.ts'
 
 /** The way to photographs that are still on a card. */
 export function IngestLine() {
-  const drives = usePluggedDrives()
+  const pluggedDrives = usePluggedDrives()
   const showModal = useShowModal()
   const { enabled: isQuick } = useFeatureFlag('quickIngest')
 
-  function ingest() {
+  async function ingest() {
     tellAddAssets('ingest')
-    const offer = quickIngestOffer(drives)
+    const offer = quickIngestOffer(await pluggedDrives())
     if (isQuick && offer.shouldShow) {
       showModal({ type: 'quick-ingest-prompt', mountPoint: offer.mountPoint, entrypoint: 'manual_ingest' })
       return
@@ -46,19 +46,23 @@ export function IngestLine() {
   )
 }
 
-/** Follows cards and disks that come and go. */
-function usePluggedDrives(): readonly DriveAttributes[] {
-  const [drives, setDrives] = useState<readonly DriveAttributes[]>([])
-  const read = useCallback(async () => {
-    const { data } = await request('listDrives', {})
-    if (data) setDrives([data.data].flat().map(({ attributes }) => attributes))
-  }, [])
+/** Follows cards and disks that come and go; whoever asks before the first answer waits for it. */
+function usePluggedDrives(): () => Promise<readonly DriveAttributes[]> {
+  const latest = useRef<Promise<readonly DriveAttributes[]>>(undefined)
   useEffect(() => {
-    void read()
+    const read = () => {
+      latest.current = readDrives()
+    }
+    read()
     const stops = (['drive_mounted', 'drive_unmounted'] as const).map(name => engineEventBus.addListener(name, read))
     return () => {
       for (const stop of stops) stop()
     }
-  }, [read])
-  return drives
+  }, [])
+  return async () => (await latest.current) ?? []
+}
+
+async function readDrives(): Promise<readonly DriveAttributes[]> {
+  const { data } = await request('listDrives', {})
+  return data ? [data.data].flat().map(({ attributes }) => attributes) : []
 }
