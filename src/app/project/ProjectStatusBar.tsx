@@ -9,7 +9,7 @@ export const ProjectStatusBar = () => (
   <StatusBar
     counts={
       // what finds no room goes as a whole, to a second line that nobody sees
-      <div className="flex h-5 flex-wrap items-center gap-x-6 gap-y-5 overflow-hidden *:h-5">
+      <div className="flex h-5 flex-wrap items-center gap-x-6 gap-y-5 overflow-hidden *:h-5 *:content-center">
         <StackPosition />
         <HighlightsRefreshing />
         <ImageCount />

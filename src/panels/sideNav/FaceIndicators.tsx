@@ -5,31 +5,33 @@ import { ImageStatus } from '../../../platform/engine/contract.ts'
 import { selectBackgroundFaces, selectForegroundFaces } from '../../assessments/faces.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectActiveImage } from '../../images/select.ts'
-import { Message } from '../../ui/locales/Message.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { PulsingCountIndicator } from '../../ui/progress/PulsingCountIndicator.tsx'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 
 /** Whom the photograph is about. */
 export function PrimaryFacesIndicator() {
+  const { t } = useTranslation()
   const count = useSelector((state: RootState) => selectForegroundFaces(state)?.length)
   const id = (count ?? 0) > 1 ? 'faces.indicator.primarySecondaryDetected' : 'faces.indicator.primarySubjectDetected'
   return (
     <FacesIndicator
       icon={<UserRound size={18} strokeWidth={1.5} />}
       count={count}
-      tooltip={<Message id={id} values={{ count: count ?? 0 }} />}
+      text={t({ id, values: { count: count ?? 0 } }) as string}
     />
   )
 }
 
 /** Who happens to be in it. */
 export function TertiaryFacesIndicator() {
+  const { t } = useTranslation()
   const count = useSelector((state: RootState) => selectBackgroundFaces(state)?.length)
   return (
     <FacesIndicator
       icon={<UsersRound size={16} strokeWidth={1.5} className="text-shadyLady dark:text-tyranus" />}
       count={count}
-      tooltip={<Message id="faces.indicator.tertiarySubjects" values={{ count: count ?? 0 }} />}
+      text={t({ id: 'faces.indicator.tertiarySubjects', values: { count: count ?? 0 } }) as string}
     />
   )
 }
@@ -38,16 +40,18 @@ interface FacesIndicatorProps {
   icon: ReactNode
   /** None for a moment, when the faces are known but have not come yet. */
   count: number | undefined
-  tooltip: ReactNode
+  text: string
 }
 
-function FacesIndicator({ icon, count, tooltip }: FacesIndicatorProps) {
+function FacesIndicator({ icon, count, text }: FacesIndicatorProps) {
+  const { t } = useTranslation()
   const isSearching = useSelector((state: RootState) => {
     const image = selectActiveImage(state)
     return !!image && !(image.status & ImageStatus.Faces)
   })
+  const said = isSearching ? (t('faces.indicator.searching') as string) : text
   return (
-    <Tooltip text={isSearching ? <Message id="faces.indicator.searching" /> : tooltip} orientation="left">
+    <Tooltip text={said} role="img" aria-label={said} orientation="left">
       <div className="relative flex size-[36px] flex-col items-center gap-[2px] pt-1 text-9 tabular-nums leading-none">
         {icon}
         {isSearching ? <PulsingCountIndicator /> : count}

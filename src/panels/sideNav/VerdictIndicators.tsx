@@ -82,7 +82,11 @@ function FocusScoreOf({ image }: { image: Asset }) {
       <Tooltip text={text} orientation="left" contentContainerClassName="max-w-[300px]!" hideOnClick>
         <button
           type="button"
-          aria-label={t('toolbar.filters.focusScore.ariaLabel')}
+          aria-label={
+            (score
+              ? t({ id: 'toolbar.filters.focusScore.menu.score', values: { score } })
+              : t('toolbar.filters.focusScore.ariaLabel')) as string
+          }
           data-testid="focus-score"
           className="flex"
           onClick={openFilter}

@@ -5,18 +5,20 @@ import { selectStatusBarIndices } from '../../filters/scenes.ts'
 import { selectIsActiveProjectComplete } from '../../projects/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { Message } from '../../ui/locales/Message.tsx'
+import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { BlinkingStatusValue } from './BlinkingStatusValue.tsx'
 
 export const heavier = (text: ReactNode) => <b className="font-semibold">{text}</b>
 
 export function ImageCount() {
+  const { t } = useTranslation()
   const { imageDisplayIndex, imageCount } = useSelector(selectStatusBarIndices)
   const values = { imageDisplayIndex: imageDisplayIndex ?? '', imageCount }
   return (
     <StatusItem
       icon={<Image size={12} strokeWidth={1.5} />}
-      tooltip={imageDisplayIndex !== null && <Message id="viewer.statusBar.imageCount.tooltip" values={values} />}
+      tooltip={imageDisplayIndex !== null && t({ id: 'viewer.statusBar.imageCount.tooltip', values })}
     >
       <span data-testid="active-image-position" className="whitespace-nowrap">
         <Message id="viewer.statusBar.imageCount" values={{ ...values, heavier }} />
@@ -26,6 +28,7 @@ export function ImageCount() {
 }
 
 export function SceneCount() {
+  const { t } = useTranslation()
   const { sceneDisplayIndex, sceneCount } = useSelector(selectStatusBarIndices)
   const values = sceneDisplayIndex !== null && { sceneDisplayIndex, sceneCount }
   const isComplete = useSelector(selectIsActiveProjectComplete)
@@ -35,11 +38,9 @@ export function SceneCount() {
       isMinor
       icon={<Layers size={12} strokeWidth={1.5} />}
       tooltip={
-        values ? (
-          <Message id="viewer.statusBar.sceneCount.tooltip" values={values} />
-        ) : (
-          <Message id="viewer.statusBar.sceneCount.tooltip.calculating" />
-        )
+        values
+          ? t({ id: 'viewer.statusBar.sceneCount.tooltip', values })
+          : t('viewer.statusBar.sceneCount.tooltip.calculating')
       }
     >
       <BlinkingStatusValue isFinished={isComplete}>
@@ -50,6 +51,7 @@ export function SceneCount() {
 }
 
 export function SceneRank() {
+  const { t } = useTranslation()
   const { rankDisplayIndex, sceneSize } = useSelector(selectStatusBarIndices)
   const values = rankDisplayIndex !== null && sceneSize !== null && { rankDisplayIndex, sceneSize }
   const isComplete = useSelector(selectIsActiveProjectComplete)
@@ -59,11 +61,9 @@ export function SceneRank() {
       isMinor
       icon={<Medal size={12} strokeWidth={1.5} />}
       tooltip={
-        values ? (
-          <Message id="viewer.statusBar.assessment.tooltip" values={values} />
-        ) : (
-          <Message id="viewer.statusBar.assessment.tooltip.calculating" />
-        )
+        values
+          ? t({ id: 'viewer.statusBar.assessment.tooltip', values })
+          : t('viewer.statusBar.assessment.tooltip.calculating')
       }
     >
       <BlinkingStatusValue isFinished={!!values}>
@@ -88,9 +88,10 @@ interface StatusItemProps {
   children: ReactNode
 }
 
-/** An icon with its value, and what it means. */
+/** An icon with its value, and what it means: a tooltip that is plain text is what screen readers say of it. */
 export const StatusItem = ({ icon, tooltip, isMinor, children }: StatusItemProps) => (
   <Tooltip
+    {...(typeof tooltip === 'string' && { role: 'img', 'aria-label': tooltip })}
     text={tooltip}
     orientation="above"
     data-minor={isMinor || undefined}
