@@ -6,13 +6,22 @@ import { FirstPassPlusText, FirstPassText } from './VerdictText.tsx'
 
 interface VerdictTooltipProps extends Pick<TooltipProps, 'orientation' | 'alignment' | 'disabled' | 'className'> {
   image: Asset
+  /** Before the text, where what the tooltip belongs to is no badge itself. */
+  badge?: ReactNode
   children: ReactNode
 }
 
 /** Says in a line what the verdict beside it means. Its text is made when the pointer rests there. */
-export const VerdictTooltip = ({ image, children, ...tooltip }: VerdictTooltipProps) => (
+export const VerdictTooltip = ({ image, badge, children, ...tooltip }: VerdictTooltipProps) => (
   <Tooltip
-    text={<VerdictLine image={image} />}
+    text={
+      <span className="flex items-center gap-2">
+        {badge}
+        <span>
+          <VerdictLine image={image} />
+        </span>
+      </span>
+    }
     arrowOffset={2}
     transitionDelayClass="delay-100"
     hideOnWheel

@@ -3,7 +3,7 @@ import type { HighlightSets } from '../../../assessments/model/highlights.ts'
 import type { Asset } from '../../../images/model/image.ts'
 import { cn } from '../../../ui/cn.ts'
 import { PulsingEllipsis } from '../../../ui/progress/PulsingEllipsis.tsx'
-import { useExplainerToggle } from '../VerdictIndicator.tsx'
+import { useExplainerToggle, VerdictBadge } from '../VerdictIndicator.tsx'
 import { VerdictTooltip } from '../VerdictTooltip.tsx'
 import { verdictColour } from '../verdictColour.ts'
 
@@ -47,6 +47,7 @@ export function SceneRankIndicator(props: SceneRankIndicatorProps) {
   return (
     <VerdictTooltip
       image={image}
+      badge={<VerdictBadge image={image} />}
       orientation={onBottom ? 'above' : 'right'}
       className={cn('shrink-0', onBottom ? 'w-full' : 'h-full')}
     >
