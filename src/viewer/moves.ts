@@ -1,4 +1,4 @@
-import { afterPaint, afterStep, finishNow, isAnythingDue } from '../core/afterPaint.ts'
+import { afterPaint, afterStep, finishNow } from '../core/afterPaint.ts'
 import { heldKey } from '../core/heldKey.ts'
 import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
@@ -16,7 +16,7 @@ import { selectAreScenesReady } from '../projects/select.ts'
 import { selectActiveInStyle } from '../styles/select.ts'
 import { hideModal, selectIsZenModeOpen } from '../ui/modal/state.ts'
 import { type NavigationTarget, resolveNavigationTarget, sceneNavigationTargets } from './model/navigation.ts'
-import { noteSceneTransition } from './navigation.ts'
+import { moveAhead, noteMoveAhead, noteSceneTransition } from './navigation.ts'
 import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
 import { selectIsMainPictureThere } from './select.ts'
 import { viewerToastHandle } from './viewerToast.ts'
@@ -82,13 +82,13 @@ const awaitsPicture = (image: Asset) =>
 
 /** The next key may come before the store has heard of the last one. */
 function indexOnScreen(images: RecordList<Asset>): number | null {
-  const index = isAnythingDue() && stage.shown ? images.indexOf(stage.shown) : -1
+  const index = images.indexOf(moveAhead()?.value ?? '')
   return index < 0 ? null : index
 }
 
 /**
- * The picture comes first. At a key press the store and all that follows it wait until it is on the screen. Among small
- * ones, the store has the mark.
+ * The picture comes first, or its mark in the grid. At a key press the store and all that follows it wait until that is
+ * on the screen.
  */
 export function showImage(
   image: Asset,
@@ -96,16 +96,24 @@ export function showImage(
   navigationType: NavigationType = 'adhoc',
   selection?: readonly string[],
 ): void {
-  const canWait = stage.isSeen && (trigger === 'key_press' || navigationType === 'auto_advance')
+  const canWait = trigger === 'key_press' || navigationType === 'auto_advance'
   if (!canWait) finishNow() // else the key before a click would have the last word
   stage.show(selectActiveInStyle(appStore.getState())(image))
   movedAt = performance.now()
   // What it says is of the former image; after an automatic step, the photographer has seen no other yet.
   if (navigationType !== 'auto_advance') viewerToastHandle.clearToast()
   const maintainSelection = navigationType === 'in_selection'
-  const change = { value: image.id, trigger, navigationType, maintainSelection, selection }
-  const tell = () => appStore.dispatch(setActiveImageId(change))
-  if (!canWait) tell()
-  else if (navigationType === 'next_prev') afterStep(tell)
+  const change = setActiveImageId({ value: image.id, trigger, navigationType, maintainSelection, selection })
+  if (!canWait) {
+    appStore.dispatch(change)
+    return
+  }
+  noteMoveAhead(change.payload)
+  const tell = () => {
+    if (moveAhead() !== change.payload) return // the next key was faster
+    noteMoveAhead(null)
+    appStore.dispatch(change)
+  }
+  if (navigationType === 'next_prev') afterStep(tell)
   else afterPaint(tell)
 }

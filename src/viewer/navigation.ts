@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
+import type { ActiveImageChange } from '../images/viewer.ts'
 
 // What moves tell the lists of images beyond what the store says.
 
@@ -18,6 +19,18 @@ function useSignal<Detail extends readonly unknown[]>(signal: Signal<Detail>, ca
   const heard = useEffectEvent(callback)
   useEffect(() => signal.subscribe((...detail) => heard(...detail)), [signal])
 }
+
+let ahead: ActiveImageChange | null = null
+const aheadChanged = new Signal<[]>()
+
+/** Where a key has led: it is shown already, and the store hears of it in a moment. */
+export const moveAhead = (): ActiveImageChange | null => ahead
+export function noteMoveAhead(change: ActiveImageChange | null): void {
+  ahead = change
+  aheadChanged.send()
+}
+const onMoveAhead = (changed: () => void) => aheadChanged.subscribe(changed)
+export const useMoveAhead = () => useSyncExternalStore(onMoveAhead, moveAhead)
 
 /** The selection has grown or shrunk by key: its changed end is wanted in view. */
 export const scrollToIndexTriggered = new Signal<[scrollToIndex: number, scrollToSceneId: string | undefined]>()

@@ -64,8 +64,14 @@ export function useListView(list: RefObject<HTMLElement | null>, room: number, o
   const isDone = isComplete(view)
   useEffect(() => {
     if (isDone) return
-    const frame = requestAnimationFrame(() => setView(withNextLine))
-    return () => cancelAnimationFrame(frame)
+    let next: ReturnType<typeof setTimeout> | undefined
+    const frame = requestAnimationFrame(() => {
+      next = setTimeout(() => setView(withNextLine)) // what can be seen is painted first
+    })
+    return () => {
+      cancelAnimationFrame(frame)
+      clearTimeout(next)
+    }
   })
 
   return {

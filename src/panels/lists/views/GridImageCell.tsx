@@ -44,11 +44,14 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
       onDoubleClick={() => isPressed(image.id) && goToView('loupe')}
       style={place.style}
       className={cn(
-        'group absolute flex flex-col border-cinderBlock border-r border-b p-2 outline-0 outline-shadyLady dark:border-gumboot',
+        'group absolute flex flex-col border-r border-b p-2 outline-0',
         isDimmed && 'opacity-50 transition-opacity duration-100',
         place.isFirstRow && 'border-t',
         place.isFirstColumn && 'border-l',
-        (isActive || isSelected) && 'z-1 outline-1',
+        // an outline, or another order in depth, would have the browser put all layers of the page together anew
+        isActive || isSelected
+          ? 'border-shadyLady shadow-[-1px_-1px_0_var(--color-shadyLady)]'
+          : 'border-cinderBlock dark:border-gumboot',
         isActive
           ? 'bg-stealthBomber text-cinderBlock dark:bg-arcticFox dark:text-tyranus'
           : isSelected

@@ -17,12 +17,13 @@ import { isPressingControl } from '../../../ui/keys/pressing.ts'
 import { isEditableElement } from '../../../ui/keys/textFields.ts'
 import type { GridLayout } from '../../../ui/lists/gridLayout.ts'
 import type { Span } from '../../../ui/lists/lines.ts'
+import type { ListItems } from '../../../ui/lists/listView.ts'
 import { type CellPlace, type GridHandle, VirtualImageGrid } from '../../../ui/lists/VirtualImageGrid.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { goToView } from '../../../viewer/goToView.ts'
 import { useHoveredScene } from '../../../viewer/hoveredScene.ts'
 import { lookAtList, lookOver } from '../../../viewer/lookAhead.ts'
-import { useScrollToIndexEvent } from '../../../viewer/navigation.ts'
+import { useMoveAhead, useScrollToIndexEvent } from '../../../viewer/navigation.ts'
 import { imageUpdates } from '../../../viewer/workflows/engineFindings.ts'
 import { following } from '../following.ts'
 import { noteCellSize, sharpenAtRest, sharpenChanged, stopSharpening } from '../sharpCells.ts'
@@ -36,7 +37,7 @@ export function ImageGrid() {
   const images = useSelector(selectDisplayedImages)
   const inStyle = useSelector(selectThumbnailInStyle)
   const activeIndex = useSelector(selectActiveImageIndex)
-  const selected = useSelector(selectSelectedPositions)
+  const marks = useMarks(list, activeIndex)
   const numbers = useSelector(selectImageIndexRanges)
   const count = useSelector(selectSortedFilteredImageCount)
   const thumbnailWidth = useSelector(selectGridThumbnailWidth)
@@ -67,8 +68,8 @@ export function ImageGrid() {
         number={numbers.get(image.id)?.startIndex ?? position + 1}
         lastNumber={numbers.get(image.id)?.endIndex ?? position + 1}
         count={count}
-        isActive={position === activeIndex}
-        isSelected={isAmong(selected, position)}
+        isActive={position === marks.active}
+        isSelected={marks.isSelected(position)}
         isDimmed={hoveredSceneId !== null && !isHovered(position)}
       />
     )
@@ -77,7 +78,7 @@ export function ImageGrid() {
     <VirtualImageGrid
       ref={grid}
       items={list}
-      activeIndex={activeIndex}
+      activeIndex={marks.active}
       thumbnailWidth={thumbnailWidth}
       label={t('toolbar.button.viewMode.grid')}
       following={following}
@@ -87,6 +88,16 @@ export function ImageGrid() {
       onSight={noteSight}
     />
   )
+}
+
+/** The mark follows a key at once, as the large picture does. */
+function useMarks(list: ListItems, activeIndex: number | null) {
+  const selected = useSelector(selectSelectedPositions)
+  const ahead = useMoveAhead()
+  const aheadIndex = list.indexOf(ahead?.value ?? '')
+  const active = aheadIndex < 0 ? activeIndex : aheadIndex
+  const isAlone = ahead && !ahead.maintainSelection && !ahead.selection
+  return { active, isSelected: (position: number) => (isAlone ? position === active : isAmong(selected, position)) }
 }
 
 function noteLayout({ columnCount, picture }: GridLayout): void {
