@@ -1,4 +1,5 @@
 import { hash } from 'node:crypto'
+import { rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isDamaged } from '../../damaged.ts'
@@ -16,7 +17,8 @@ const TRIES = 4
 const TRY_AGAIN_MS = 1500
 /** A disk that does not answer for so long will not. */
 const STUCK_MS = 300_000
-const BUSY_MS = 2000
+/** Between two looks while the photographer's shoots need the disks: that can take an hour. */
+const BUSY_MS = 3000
 
 /** The catalogs of the photographer's editing program: found, read and counted, never changed. */
 export class Catalogs {
@@ -29,6 +31,7 @@ export class Catalogs {
   #counter = new TaskProcess<CatalogTasks>(READER)
   /** Those that were read in this run. */
   readonly known = new Set<string>()
+  #readings = 0
   /** The photographer's shoots come first. */
   isBusy = (): boolean => false
 
@@ -63,9 +66,10 @@ export class Catalogs {
       data: { type: 'lrcat_index', id, attributes: { ...tell(), ...attributes } },
     })
     const index = this.indexOf(file)
+    const unfinished = `${index}.${++this.#readings}`
     let total = 0
     try {
-      const found = await this.#readWhole(file)
+      const found = await this.#readWhole(file, unfinished)
       total = found.images
       this.#events.send(
         'lrcat_index_start',
@@ -81,7 +85,8 @@ export class Catalogs {
       )
       const scanned = { scanned_image_count: 0, available_image_count: 0, total_image_count: total }
       this.#events.send('lrcat_index_progress', send(scanned))
-      const available = await this.#inTime(this.#reader.run('findFiles', { file, index }))
+      const available = await this.#inTime(this.#reader.run('findFiles', { file, index: unfinished }))
+      await rename(unfinished, index) // until now the former one has answered
       this.known.add(file)
       const counted = [
         order.catalogs_image_count_filter_options,
@@ -104,6 +109,7 @@ export class Catalogs {
       )
     } catch (error) {
       console.warn(`The catalog ${file} could not be read:`, error)
+      await rm(unfinished, { force: true })
       this.#events.send(
         'lrcat_index_completed',
         send({
@@ -121,10 +127,10 @@ export class Catalogs {
     }
   }
 
-  async #readWhole(file: string) {
+  async #readWhole(file: string, index: string) {
     for (let left = TRIES; ; left--)
       try {
-        return await this.#inTime(this.#reader.run('readCatalog', { file, index: this.indexOf(file) }))
+        return await this.#inTime(this.#reader.run('readCatalog', { file, index }))
       } catch (error) {
         if (left === 1 || !/malformed/.test(String(error))) throw error
         await sleep(TRY_AGAIN_MS)
@@ -162,17 +168,14 @@ export class Catalogs {
     return Object.fromEntries(files.map((file, at) => [file, found[at]!]))
   }
 
-  /** Gives the catalogs of a drive one by one, while nothing else needs the disks. */
+  /** Gives the catalogs of a drive one by one; with long pauses while something else needs the disks. */
   async *search(drive: string, signal: AbortSignal): AsyncGenerator<string> {
     const others = (await this.#drives.list())
       .map(({ attributes }) => attributes.mount_point)
       .filter(mount => mount !== drive)
     let folders = [drive]
     while (folders.length && !signal.aborted) {
-      if (this.isBusy()) {
-        await sleep(BUSY_MS)
-        continue
-      }
+      if (this.isBusy()) await sleep(BUSY_MS)
       const found = await this.#inTime(this.#reader.run('walkOn', { folders, others }))
       folders = found.folders
       yield* found.catalogs

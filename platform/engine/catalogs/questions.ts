@@ -108,10 +108,10 @@ export function readEdits(asked: Asked & { most: number; files?: readonly string
   const wanted = Array.from({ length: Math.min(rows.length, most) }, (_, at) => rows[Math.floor(at * every)]!)
   const catalog = openCatalog(lrcat_path)
   try {
-    const read = catalog.prepare('select text from Adobe_imageDevelopSettings where image = ?')
+    const edits = editsOf(catalog, wanted)
     const found = new Map<string, boolean>()
     return wanted.flatMap(({ image, name, uuid, path, day, edited_at: editedAt }) => {
-      const edit = readDevelopText(String(read.get(image)?.text ?? ''))
+      const edit = edits.get(image)
       if (!edit) return []
       const preview = smartPreviewOf(lrcat_path, uuid)
       if (!found.has(path)) found.set(path, existsSync(path))
@@ -121,6 +121,19 @@ export function readEdits(asked: Asked & { most: number; files?: readonly string
   } finally {
     catalog.close()
   }
+}
+
+/** In one go: not every catalog can find the settings of a single image without looking through all. */
+function editsOf(catalog: DatabaseSync, images: readonly { image: number }[]): Map<number, OwnEdit> {
+  const rows = catalog
+    .prepare('select image, text from Adobe_imageDevelopSettings where image in (select value from json_each(?))')
+    .iterate(JSON.stringify(images.map(({ image }) => image))) as Iterable<{ image: number; text: unknown }>
+  const edits = new Map<number, OwnEdit>()
+  for (const { image, text } of rows) {
+    const edit = readDevelopText(String(text ?? ''))
+    if (edit) edits.set(image, edit)
+  }
+  return edits
 }
 
 interface AskedParts {

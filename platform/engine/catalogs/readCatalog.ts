@@ -1,4 +1,4 @@
-import { mkdirSync, renameSync, rmSync } from 'node:fs'
+import { mkdirSync, rmSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
@@ -51,11 +51,10 @@ const SETTINGS_OF_2012 = 6.7
 
 /** Notes what a catalog holds. */
 export function readCatalog({ file, index }: { file: string; index: string }): CatalogContent {
-  const unfinished = `${index}.part`
   mkdirSync(dirname(index), { recursive: true })
-  rmSync(unfinished, { force: true })
+  rmSync(index, { force: true }) // of a run that was broken off
   const catalog = openCatalog(file)
-  const own = new DatabaseSync(unfinished)
+  const own = new DatabaseSync(index)
   try {
     own.exec(`pragma journal_mode = off; pragma synchronous = off; begin; ${tables}`)
     const looks = chooseLooks(catalog)
@@ -100,7 +99,6 @@ export function readCatalog({ file, index }: { file: string; index: string }): C
       addMember.run(collection, file)
     own.exec('create index images_by_folder on images (folder); create index images_by_file on images (file); commit')
     own.close()
-    renameSync(unfinished, index)
     const count = (isCounted: (row: ImageRow) => unknown) => looks.filter(({ row }) => isCounted(row)).length
     return {
       roots: [...new Set(folders.map(({ root }) => root))],
