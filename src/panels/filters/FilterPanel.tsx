@@ -54,7 +54,7 @@ export function FilterPanel() {
           aria-label={t('toolbar.filters.panel.ariaLabel')}
           className="flex min-w-0 items-center gap-2 border-cinderBlock border-x bg-caspar px-1 dark:border-kahu dark:bg-tui"
         >
-          <ToolbarScrollArea>
+          <ToolbarScrollArea start={<FilterPanelNotch />}>
             {controls.map(
               ([type, Control]) =>
                 types.includes(type) && (type !== 'SHOW_BY_PERSON' || hasPeople) && <Control key={type} />,
@@ -67,6 +67,19 @@ export function FilterPanel() {
     </>
   )
 }
+
+/** The edge of the panel gives way to its button. */
+const FilterPanelNotch = () => (
+  <svg
+    width="6"
+    height="12"
+    viewBox="0 0 6 12"
+    aria-hidden="true"
+    className="absolute top-1/2 -left-[5px] -mt-[6px] fill-white stroke-cinderBlock dark:fill-kahu dark:stroke-kahu"
+  >
+    <path d="M0 .5l5 5.5-5 5.5" />
+  </svg>
+)
 
 function FilterPanelToggle({ isOpen }: { isOpen: boolean }) {
   const { t } = useTranslation()

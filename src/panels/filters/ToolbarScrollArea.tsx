@@ -6,8 +6,14 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 const STEP = 200
 const NEAR_END = 100
 
+interface ToolbarScrollAreaProps {
+  /** At its edge for as long as its start can be seen. */
+  start: ReactNode
+  children: ReactNode
+}
+
 /** A row that scrolls sideways where it finds too little room. */
-export function ToolbarScrollArea({ children }: { children: ReactNode }) {
+export function ToolbarScrollArea({ start, children }: ToolbarScrollAreaProps) {
   const view = useRef<HTMLDivElement>(null)
   const row = useRef<HTMLDivElement>(null)
   const [can, setCan] = useState({ left: false, right: false })
@@ -34,6 +40,7 @@ export function ToolbarScrollArea({ children }: { children: ReactNode }) {
   }
   return (
     <div className="relative flex min-w-0">
+      {!can.left && start}
       {can.left && <ScrollButton direction="left" onClick={() => scroll(-1)} />}
       <div ref={view} onScroll={measure} className="min-w-0 overflow-x-auto [scrollbar-width:none]">
         <div ref={row} className="flex w-max items-center gap-2 p-1">

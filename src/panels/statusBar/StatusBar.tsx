@@ -31,7 +31,9 @@ export function StatusBar({ counts, selection, details }: StatusBarProps) {
               {details}
               {selection}
               {/* the name of the photograph needs the room more than what is said of its scene */}
-              <div className="@max-[500px]:hidden @max-[1200px]:[&_[data-minor]]:hidden">{counts}</div>
+              <div className="@max-[500px]:hidden shrink-1000 *:justify-end @max-[1200px]:[&_[data-minor]]:hidden">
+                {counts}
+              </div>
             </div>
           </div>
         </div>

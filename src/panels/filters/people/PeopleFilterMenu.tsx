@@ -56,12 +56,13 @@ export function PeopleFilterMenu({
   const { key, others, ungrouped } = partitionPeople(people, isKeyOffered ? main : nobody, scenes)
   const listed = !others.length || showsUngrouped ? [...others, ...ungrouped] : others
 
-  const rows = (list: readonly ListedPerson[]) =>
-    list.map(person => (
+  const rows = (list: readonly ListedPerson[], seenBefore = 0) =>
+    list.map((person, index) => (
       <PersonFilterRow
         key={person.id}
         projectId={projectId}
         person={person}
+        isInSight={seenBefore + index < ROWS_IN_SIGHT}
         isChosen={chosenIds.includes(person.id)}
         onToggle={event => on.onPerson(event, person.id)}
       />
@@ -100,7 +101,7 @@ export function PeopleFilterMenu({
           hasBorder={key.length > 0}
         />
       )}
-      {rows(listed)}
+      {rows(listed, key.length)}
       {others.length > 0 && ungrouped.length > 0 && (
         <>
           <MenuDivider />
@@ -115,6 +116,7 @@ export function PeopleFilterMenu({
   )
 }
 const nobody: ReadonlySet<string> = new Set()
+const ROWS_IN_SIGHT = 7
 
 interface HeaderProps {
   isAll: boolean

@@ -1,4 +1,4 @@
-import { type MouseEvent, useState } from 'react'
+import { type MouseEvent, useCallback, useState } from 'react'
 import { useSelector, useStore } from 'react-redux'
 import { track } from '../../../analytics/events/told.ts'
 import { type ListedPerson, sampleFaces } from '../../../assessments/model/peopleOrder.ts'
@@ -19,18 +19,19 @@ interface PersonFilterRowProps {
   projectId: string
   person: ListedPerson
   isChosen: boolean
+  /** It can be seen as soon as the menu opens. */
+  isInSight: boolean
   /** Without an event by the keyboard. */
   onToggle: (event: MouseEvent | null) => void
 }
 
-export function PersonFilterRow({ projectId, person, isChosen, onToggle }: PersonFilterRowProps) {
-  const { t, formatNumber } = useTranslation()
-  const faces = useSelector(selectPeopleData)?.facesByPersonId[person.id] ?? []
-  const sceneIds = useSelector(selectSceneIdByImageId)
-  const photographs = new Set(faces.filter(({ background }) => !background).map(({ assetId }) => assetId)).size
+export function PersonFilterRow({ projectId, person, isChosen, isInSight, onToggle }: PersonFilterRowProps) {
+  const { t } = useTranslation()
+  const { isNear, watch } = useNearness(isInSight)
   const name = personDisplayName(person, t)
   return (
     <div
+      ref={watch}
       role="menuitemcheckbox"
       aria-checked={isChosen}
       aria-label={name}
@@ -46,6 +47,33 @@ export function PersonFilterRow({ projectId, person, isChosen, onToggle }: Perso
       className="flex h-17 shrink-0 cursor-pointer items-center gap-3 px-4 text-14 outline-none hover:bg-ballBearing focus-visible:bg-ballBearing dark:focus-visible:bg-white/10 dark:hover:bg-white/10"
     >
       <CheckboxBox isSelected={isChosen} />
+      {isNear ? <PersonDetails projectId={projectId} person={person} name={name} /> : name}
+    </div>
+  )
+}
+
+/** Whether a row is or was near those in sight: a wedding has hundreds of people, and all at once would hold up the menu. */
+function useNearness(isInSight: boolean) {
+  const [isNear, setNear] = useState(isInSight)
+  const watch = useCallback((row: HTMLElement | null) => {
+    const note = (event: Event) => setNear(near => near || !(event as ContentVisibilityAutoStateChangeEvent).skipped)
+    row?.addEventListener('contentvisibilityautostatechange', note)
+    return () => row?.removeEventListener('contentvisibilityautostatechange', note)
+  }, [])
+  return { isNear, watch }
+}
+
+interface PersonDetailsProps extends Pick<PersonFilterRowProps, 'projectId' | 'person'> {
+  name: string
+}
+
+function PersonDetails({ projectId, person, name }: PersonDetailsProps) {
+  const { formatNumber } = useTranslation()
+  const faces = useSelector(selectPeopleData)?.facesByPersonId[person.id] ?? []
+  const sceneIds = useSelector(selectSceneIdByImageId)
+  const photographs = new Set(faces.filter(({ background }) => !background).map(({ assetId }) => assetId)).size
+  return (
+    <>
       <div data-private className="flex w-[120px] shrink-0 flex-col gap-1">
         <PersonName projectId={projectId} person={person} name={name} />
         <PersonSceneStrip personId={person.id} />
@@ -56,11 +84,11 @@ export function PersonFilterRow({ projectId, person, isChosen, onToggle }: Perso
         ))}
       </div>
       <span className="tabular-nums">{formatNumber(photographs)}</span>
-    </div>
+    </>
   )
 }
 
-function PersonName({ projectId, person, name }: { projectId: string; person: ListedPerson; name: string }) {
+function PersonName({ projectId, person, name }: PersonDetailsProps) {
   const store = useStore() as AppStore
   const told = {
     project_id: projectId,
