@@ -127,7 +127,7 @@ function viewModeOf(state: RootState): string | undefined {
   return modal?.type === 'preferences' ? 'preferences' : pageNameOf(selectRoute(state))
 }
 
-function zoomModeOf(state: RootState): string {
+export function zoomModeOf(state: RootState): string {
   if (!selectZoomActive(state)) return 'none'
   const { type } = selectZoomState(state)
   return { face: 'face_locked', hotPoint: 'hot_point_locked', manual: 'normal', noTarget: 'normal' }[type]

@@ -67,11 +67,11 @@ test('switched off, no image keeps a rank, not even one that was on its way; swi
   expect(ranks()).toBe('a:0bestInScene x:-')
 })
 
-test('thresholds that change many times, or come late with a flag, rank all images once they rest', () => {
+test('thresholds that change, also many times or late with a flag, rank all images, by the last ones in the end', () => {
   const { store, ranks } = open({ a: scored('A', 2.4), b: scored('B', 1) })
   const { setHardRejectRedThreshold } = firstPassPlusDebugPreferences.actions
   for (const threshold of [5, 4, 2]) store.dispatch(setHardRejectRedThreshold(threshold))
-  expect(ranks()).toBe('a:0bestInScene b:0bestInScene')
+  expect(ranks()).toBe('a:0undesirable b:0undesirable')
   vi.runAllTimers()
   expect(ranks()).toBe('a:0bestInScene b:0undesirable')
 

@@ -7,6 +7,7 @@ import { listen, type Workflow } from '../core/listeners.ts'
 import { observe } from '../core/observe.ts'
 import type { AppStore, RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import { throttle } from '../core/throttle.ts'
 import type { ImageUpdates } from '../images/imageUpdates.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
 import { selectArePeopleReady } from '../projects/select.ts'
@@ -21,30 +22,27 @@ export const filterWorkflows: readonly Workflow[] = [peopleWorkflow, store => so
 const hintSortOrder = ({ projectId, sort }: SortHint) =>
   request('listAssets', { params: { project: projectId }, query: { sort } })
 
-const PAUSE_MS = 300
+const TUNED_EVERY_MS = 300
 
 /**
  * Keeps the ranks of the open project as its settings have them, whatever changed these: preferences, undo, flags that
  * arrive late, the tuning panel, stacks.
  */
 export function rankingWorkflow(store: AppStore, updates: ImageUpdates): void {
-  let later: ReturnType<typeof setTimeout> | undefined
-
   const rankAll = () => {
     updates.flush() // what waits was ranked by the former settings
     updates.applyNow(allSceneUpdates(store.getState(), updates))
   }
+  const rankTuned = throttle(rankAll, TUNED_EVERY_MS)
   observe(store, selectRankingInForce, (now, before) => {
-    if (!store.getState().images.images.ids.length) return clearTimeout(later) // images arrive ranked
+    if (!store.getState().images.images.ids.length) return // images arrive ranked
     if (!!now.firstPassPlusConfig !== !!before.firstPassPlusConfig) rankAll()
     else if (
       now.firstPassPlusConfig !== before.firstPassPlusConfig ||
       now.firstPassPlusOptions !== before.firstPassPlusOptions
-    ) {
-      // sliders of the tuning panel change them many times a second
-      clearTimeout(later)
-      later = setTimeout(rankAll, PAUSE_MS)
-    } else updates.applyNow(stackedSceneUpdates(store.getState(), changedGroup(now, before), updates))
+    )
+      rankTuned()
+    else updates.applyNow(stackedSceneUpdates(store.getState(), changedGroup(now, before), updates))
   })
 }
 

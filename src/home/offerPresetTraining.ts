@@ -1,8 +1,10 @@
 import { isFeatureEnabled } from '../clients/flags/flags.ts'
 import { selectDaysSinceSignUp, selectUser } from '../clients/signIn/select.ts'
 import { fetchUserSuccess } from '../clients/signIn/state.ts'
+import { debugTools } from '../core/actionLog.ts'
 import { appStore } from '../core/store.ts'
 import { selectDemoModeEnabled } from '../preferences/select.ts'
+import { preferencesActions } from '../preferences/state.ts'
 import { selectProjectsMap } from '../projects/select.ts'
 import { selectShipToVersion } from '../ship/select.ts'
 import { updateInstalledPhotoApplications } from '../ship/state.ts'
@@ -55,6 +57,7 @@ export function prepareEditOptOutVideo(variant: keyof typeof accountAges = 'new'
   if (!user) return 'Cannot stage: no user is loaded, so the account age cannot be set. Log in first.'
   if (realTraining) automaticCreationMinImages.clear()
   else automaticCreationMinImages.set(0)
+  debugTools.hasEverCreatedPersonalAiPreset = 'no'
   dispatch(profilesActions.setHasEverCreatedPersonalProfile('no'))
   dispatch(profilesActions.setHasSeenAscOnboardingVideo(false))
   dispatch(profilesActions.setHasSeenNewUserEditOptOutVideo(false))
@@ -69,10 +72,29 @@ export function prepareEditOptOutVideo(variant: keyof typeof accountAges = 'new'
   dispatch(
     updateInstalledPhotoApplications({ installedPhotoApplicationsAndVersions: { ...installed, lightroomClassic } }),
   )
+  if (selectDemoModeEnabled(getState())) dispatch(preferencesActions.toggleDemoMode())
   const since = new Date(Date.now() - accountAges[variant] * 86_400_000).toISOString()
   dispatch(fetchUserSuccess({ ...user, 'inserted-at': since }, { isRecalled: true }))
-  const conditions = situation('')
+  const { minImages, ...others } = situation('')
+  const conditions = { ...others, minImages, totalAvailableImages: minImages } // those of the catalogs are not counted yet
   const { isEligibleNewUser, isEligibleExperiencedUser } = shouldShowEditOptOutVideo(conditions)
+  const existing = conditions.projectCountIncludingNew - 1
+  const reasons = [
+    ...(conditions.apcEnabled ? [] : ['the flag "automaticStyleCreation" is off']),
+    ...(conditions.explicitOptOutAiPresetCreationEnabled ? [] : ['the flag "explicitOptOutAiPresetCreation" is off']),
+    ...(existing < 2 ? [`only ${existing} existing project(s) — the video shows from project 3 on`] : []),
+  ]
   const isEligible = isEligibleNewUser || isEligibleExperiencedUser
-  return { result: isEligible ? 'The film should play in the next new shoot.' : 'Not eligible', conditions }
+  const shown = isEligibleExperiencedUser ? 'experienced' : 'new-user'
+  return {
+    result: isEligible
+      ? `Edit opt-out video should play on the next project creation (${shown} video).`
+      : `Not eligible: ${reasons.join('; ')}`,
+    ...(realTraining && { warnings }),
+    conditions,
+  }
 }
+const warnings = [
+  'The catalogs may hold fewer edited images than training needs: then the video does not play.',
+  'dt.hasEverCreatedPersonalAiPreset stays "no" until the page is reloaded: delete it once training has succeeded.',
+]

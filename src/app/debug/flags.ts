@@ -1,3 +1,4 @@
+import { featureFlagClient } from '../../clients/flags/client.ts'
 import {
   allFeatureToggles,
   describeToggleVariant,
@@ -24,9 +25,11 @@ export const flagTools = {
   showFeatureFlagOverrides: () => flagOverrideStore.getSnapshot(),
   showEnabledFeatureFlags: () => enabledFlagNames(allFeatureToggles()),
   showFeatureFlagVariants: () => enabledFlagVariants(allFeatureToggles()),
+  showFeatureFlagContext: () => featureFlagClient.context,
   showFeatureFlagSummary: () => ({
     enabled: enabledFlagNames(allFeatureToggles()),
     variants: Object.fromEntries(allFeatureToggles().map(toggle => [toggle.name, describeToggleVariant(toggle)])),
     overridden: Object.keys(flagOverrideStore.getSnapshot()).sort(),
+    context: featureFlagClient.context,
   }),
 }

@@ -1,3 +1,4 @@
+import { isFeatureEnabled } from '../../clients/flags/flags.ts'
 import { appStore } from '../../core/store.ts'
 import { ALL_PROMPT_TYPES, type PromptType } from '../../guidance/model/promptTypes.ts'
 import { allPromptManagers, type PromptRequest, type PromptRequestOptions } from '../../guidance/promptManager.ts'
@@ -40,6 +41,8 @@ export const guidanceTools = {
     const projectId = appStore.getState().projects.activeProjectId
     if (!projectId)
       return console.warn("dt.showShootTypePrompt: open a project first - there's no active project to prompt for.")
+    if (!isFeatureEnabled('shootTypeDetection'))
+      console.warn("dt.showShootTypePrompt: the 'shootTypeDetection' flag is off, so the prompt won't render.")
     appStore.dispatch(projectShootTypeDetected({ projectId, shootType, shootTypeConfidence: 0.9 }))
     appStore.dispatch(showShootTypePrompt(projectId))
   },

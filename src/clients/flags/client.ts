@@ -25,7 +25,7 @@ const lastToggles = persistedList<Toggle>('feature-flags')
 /** Keeps the flags of the signed-in user. Its subscribers hear of every change. */
 class FeatureFlagClient extends ExternalStore<FlagAnswer> {
   private answer: FlagAnswer = { toggles: [], isReady: false, error: null }
-  private context: FlagContext = { properties: {} }
+  context: FlagContext = { properties: {} }
   private asked = 0
   private timer: ReturnType<typeof setInterval> | undefined
 

@@ -38,7 +38,7 @@ export const FEEDBACK_QUESTION_IDS = Object.keys(feedbackQuestionDefinitions) as
 
 const FEWEST_PROJECTS = 4
 const DAY_MS = 86_400_000
-const CADENCE_MS = 14 * DAY_MS
+const CADENCE_DAYS = 14
 
 const lastAskedAt = persistedNumber('feedback-tracking-last-question-asked', 0)
 const lastAskedProjectId = persistedText('feedback-tracking-last-asked-project-id')
@@ -71,9 +71,16 @@ export function eligibleFeedbackQuestions(currentProjectId: string | null): Feed
   return FEEDBACK_QUESTION_IDS.filter(question => question !== 'last-project' || !isSameProject)
 }
 
-export const feedbackCadenceElapsed = (): boolean => Date.now() - lastAskedAt.get() > CADENCE_MS
-export const daysSinceLastFeedbackAsk = (): number | null =>
-  lastAskedAt.get() ? (Date.now() - lastAskedAt.get()) / DAY_MS : null
+export const feedbackCadenceElapsed = (): boolean => Date.now() - lastAskedAt.get() > CADENCE_DAYS * DAY_MS
+/** What holds all questions back, or not. */
+export const describeFeedbackCadence = (projectCount: number) => ({
+  projectThreshold: FEWEST_PROJECTS,
+  projectThresholdMet: projectCount >= FEWEST_PROJECTS,
+  lastAskedProjectId: lastAskedProjectId.get(),
+  daysSinceLastAsk: lastAskedAt.get() ? (Date.now() - lastAskedAt.get()) / DAY_MS : null,
+  askCadenceInDays: CADENCE_DAYS,
+  cadenceElapsed: feedbackCadenceElapsed(),
+})
 export const feedbackQuestionEligibility = (eligible: readonly FeedbackQuestionId[]) =>
   Object.fromEntries(
     FEEDBACK_QUESTION_IDS.map(id => [id, { askCount: askCountOf(id), eligible: eligible.includes(id) }]),

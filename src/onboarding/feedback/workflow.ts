@@ -7,9 +7,10 @@ import { selectActiveProjectId, selectProjectCount } from '../../projects/select
 import { arePhotographsCovered } from '../../ui/layout/covering.ts'
 import { selectActiveModal } from '../../ui/modal/state.ts'
 import {
-  daysSinceLastFeedbackAsk,
+  describeFeedbackCadence,
   eligibleFeedbackQuestions,
-  feedbackCadenceElapsed,
+  FEEDBACK_QUESTION_IDS,
+  type FeedbackQuestionId,
   feedbackQuestionEligibility,
   pickFeedbackQuestion,
   resetFeedbackTracking,
@@ -42,13 +43,15 @@ export function feedbackWorkflow(store: AppStore): void {
   observe(store, selectActiveModal, modal => modal && shownQuestion.getSnapshot() && shownQuestion.set(null))
 
   Object.assign(debugTools, {
-    setFeedbackQuestion: shownQuestion.set,
+    setFeedbackQuestion(id: FeedbackQuestionId | null) {
+      if (id === null || FEEDBACK_QUESTION_IDS.includes(id)) shownQuestion.set(id)
+      else console.log('Valid question ids:', FEEDBACK_QUESTION_IDS)
+    },
     resetFeedbackTracking,
     /** Why a question would come now, or not. */
     feedbackGate: () => ({
       ...surroundings(),
-      daysSinceLastAsk: daysSinceLastFeedbackAsk(),
-      cadenceElapsed: feedbackCadenceElapsed(),
+      ...describeFeedbackCadence(surroundings().projectCount),
       questions: feedbackQuestionEligibility(eligibleFeedbackQuestions(surroundings().currentProjectId)),
     }),
     askFeedbackQuestion() {

@@ -21,12 +21,14 @@ export default function DebugPanels() {
     (state: RootState) => selectIsFlagEnabled(state, 'firstPassPlus') || selectIsFlagEnabled(state, 'zudav2Oviv'),
   )
   const hasDuplicates = useSelector((state: RootState) => selectIsFlagEnabled(state, 'duplicateDetection'))
-  useKeys([
+  const offered: DebugPanelId[] = [
     'imageInfo',
     ...(isRanked ? (['firstPassValues'] as const) : []),
     ...(hasDuplicates ? (['duplicateDetection'] as const) : []),
     'zoom',
-  ])
+  ]
+  useKeys(offered)
+  const isShowing = !!pinned && offered.includes(pinned)
   return (
     <>
       <HotPointMarks />
@@ -35,7 +37,7 @@ export default function DebugPanels() {
         {isRanked && <FirstPassValuesDebugPanel />}
         {hasDuplicates && <DuplicateDetectionDebugPanel />}
         <ZoomDebugPanel />
-        {!pinned && <ResolutionTierBadge className="absolute top-0 left-8" />}
+        {!isShowing && <ResolutionTierBadge className="absolute top-0 left-8" />}
       </div>
     </>
   )

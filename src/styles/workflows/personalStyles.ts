@@ -1,5 +1,6 @@
 import { cloudApi } from '../../clients/cloud/api.ts'
 import { selectCurrentProduct } from '../../clients/signIn/select.ts'
+import { debugTools } from '../../core/actionLog.ts'
 import { observe } from '../../core/observe.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectCachedProfiles, selectHaveProfilesLoaded } from '../profiles.ts'
@@ -19,6 +20,8 @@ export function personalStylesWorkflow(store: AppStore): void {
   }
   observe(store, selectCachedProfiles, async profiles => {
     if (!selectHaveProfilesLoaded(getState()) || selectHasEverCreatedPersonalProfile(getState()) === 'yes') return
+    const given = debugTools.hasEverCreatedPersonalAiPreset // set by a developer
+    if (given === 'yes' || given === 'no' || given === 'uncertain') return note(given)
     if (profiles.some(({ author, status }) => author === 'user' && status !== 'incomplete')) return note('yes')
     shared ??= hasShared(selectCurrentProduct(getState())?.id)
     const answer = await shared

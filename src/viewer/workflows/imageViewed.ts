@@ -29,8 +29,8 @@ export function imageViewedWorkflow(store: AppStore): void {
   observe(store, selectStyledRenderPending, report) // its preset may come last
 }
 
-/** What was wanted may not have come. */
-function shownStyleId(state: RootState): string | null {
+/** Of the picture on the screen: what was wanted may not have come. */
+export function shownStyleId(state: RootState): string | null {
   const image = selectActiveImage(state)
   const styled = image && selectActiveInStyle(state)(image)
   return styled && previews.hasStyleOf(styled) ? (styled.styleId ?? null) : null

@@ -32,7 +32,7 @@ import { DebugSlider } from './DebugSlider.tsx'
 import { firstPassPlusKnobs, type KnobSection, zudav2OvivKnobs } from './knobs.ts'
 import { MidblinkPenalty } from './MidblinkPenalty.tsx'
 
-const names = { firstPassPlus: 'Vadud Adiz Uraz', zudav2Oviv: 'Zudav2Oviv' }
+const names = { firstPassPlus: 'Vadud Adiz Uraz Values', zudav2Oviv: 'Zudav2Oviv Values' }
 type Tab = keyof typeof names
 
 /** The thresholds by which photographs are ranked, and what they do to the open shoot. */
@@ -42,7 +42,7 @@ export function FirstPassValuesDebugPanel() {
     <DebugPanelItem id="firstPassValues" name="Ranking" icon={<SlidersHorizontal size={14} />}>
       <div className="flex gap-6">
         <div className="w-72">
-          <div role="tablist" className="mb-2 flex gap-3">
+          <div role="tablist" data-testid="ranker-tabs" className="mb-2 flex gap-3">
             {(Object.keys(names) as Tab[]).map(name => (
               <button
                 key={name}
@@ -146,11 +146,11 @@ function RankingToggles() {
 }
 
 function rankingMode(state: RootState): string {
-  if (!selectFirstPassPlusEnabled(state)) return '⚪ No ranking: it is switched off'
-  if (!state.zudav2OvivDebug.enabled) return '🔵 Running by assessment scores'
-  if (!selectIsFlagEnabled(state, 'zudav2Oviv')) return '🔵 Running by assessment scores: zudav2Oviv flag is off'
+  if (!selectFirstPassPlusEnabled(state)) return '⚪ No ranking — Rurev Uzuv is off'
+  if (!state.zudav2OvivDebug.enabled) return '🔵 Running classic Vadud Adiz Uraz'
+  if (!selectIsFlagEnabled(state, 'zudav2Oviv')) return '🔵 Running classic Vadud Adiz Uraz — zudav2Oviv flag is off'
   if (!selectRankingOptions(state).zudav2OvivEnabled)
-    return '🟠 Running by assessment scores: project scanned without the ranking model'
+    return '🟠 Running classic Vadud Adiz Uraz — project scanned without the ranking model'
   return '🟢 Running Zudav2Oviv on fully-scored scenes'
 }
 

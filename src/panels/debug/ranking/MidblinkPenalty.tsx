@@ -5,8 +5,12 @@ import { log } from '../../../core/log.ts'
 import { cn } from '../../../ui/cn.ts'
 import { DebugSectionTitle } from '../../../ui/debug/DebugSections.tsx'
 import { toast } from '../../../ui/toasts/toast.ts'
+import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { DebugButton } from '../DebugButton.tsx'
 import { rederiveProject } from '../rederive.ts'
+
+const HELP =
+  "Caps the ranking score of a shot whose primary subject is caught mid-blink: the score is clamped to this value minus the blink probability, so it can only ever be lowered. More negative caps harder. Even 0 still penalises, since a face only counts as mid-blink once its probability clears Quorrin's threshold."
 
 /** The one threshold of the ranking that the engine applies, when it looks at photographs. */
 export function MidblinkPenalty() {
@@ -38,9 +42,14 @@ export function MidblinkPenalty() {
   return (
     <div className="border-gumboot border-t pt-2">
       <DebugSectionTitle>Zudav2Oviv Scan-Time</DebugSectionTitle>
-      <p className="mb-1 text-tyranus">Apply saves the value; it only affects images once they are rescanned.</p>
+      <p className="mb-1 text-tyranus">
+        Thresholds Quorrin applies while scanning, not while ranking. Apply saves the value; it only affects images once
+        they are rescanned.
+      </p>
       <div className="flex justify-between">
-        <span>Primary Subject Mid-Blink Penalty</span>
+        <Tooltip text={HELP} orientation="right">
+          <span className="underline decoration-dotted">Primary Subject Mid-Blink Penalty</span>
+        </Tooltip>
         <span className={cn('font-mono', pending !== null && 'text-yellow-300')}>{value?.toFixed(2) ?? '—'}</span>
       </div>
       <input

@@ -1,6 +1,7 @@
 import { ZoomIn } from 'lucide-react'
 import { useSyncExternalStore } from 'react'
 import { useSelector } from 'react-redux'
+import { zoomModeOf } from '../../../analytics/context.ts'
 import { selectActiveImageFaces, selectKeySubjectFace } from '../../../assessments/faces.ts'
 import type { RootState } from '../../../core/store.ts'
 import { selectIsFlagEnabled } from '../../../core/surroundings.ts'
@@ -74,6 +75,7 @@ function selectZoomed(state: RootState) {
       availablePresets: selectOfferedZoomPresets(state).join(', '),
       hotPointLockImage: lock ?? 'none',
       lockLive: lock !== null && lock === image?.id,
+      zoomMode: zoomModeOf(state),
     },
     policy: {
       saliencyCloseUps: allowsHotPoint,
