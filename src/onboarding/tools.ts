@@ -46,7 +46,9 @@ export function provideOnboardingTools({ getState, dispatch }: AppStore): void {
       const preferences = data?.data.attributes.preferences
       if (!userId || !preferences) return console.warn('dt.resetChecklist: the account could not be read.')
       await cloudApi.patchUserPreferences(userId, { ...preferences, onboardingChecklistCompletedAt: {} })
-      console.log('dt.resetChecklist: local state cleared; pushed an empty map to the cloud — check the [SettingsSync] logs to confirm it landed.')
+      console.log(
+        'dt.resetChecklist: local state cleared; pushed an empty map to the cloud — check the [SettingsSync] logs to confirm it landed.',
+      )
     },
     completeChecklistTask(task: ChecklistTask) {
       if (ONBOARDING_CHECKLIST_TASKS.includes(task)) dispatch(taskCompleted(task))
