@@ -69,6 +69,7 @@ class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
     if (!known) return void this.refreshProfiles()
     const [name, value] = Object.entries(change)[0] as [keyof Progress, number]
     if (value <= known[name]) return
+    if (known.missingFolder) void this.refreshProfiles() // its drive is back
     this.profiles = this.profiles.map(profile => (profile === known ? { ...known, ...change } : profile))
     this.notify()
   }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { RadioGroup, RadioOption } from '../../ui/forms/RadioGroup.tsx'
+import { useEnterKey } from '../../ui/keys/useEnterKey.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { ModalShell } from '../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../ui/modal/useModal.ts'
@@ -24,13 +25,14 @@ export function PresetTypeSelectionModal({ availableTypes, onSelect }: PresetTyp
     tellView('preset_type_selection_confirmed', { preset_types, available_types: availableTypes })
     onSelect(chosen)
   }
+  useEnterKey(confirm)
   return (
     <ModalShell
       title={<Message id="presetTypeSelection.both.title" />}
       onClose={hideModal}
       actions={
         <>
-          <Button variant="secondary" minWidth="10rem" onClick={hideModal}>
+          <Button variant="secondary" minWidth="10rem" data-closes-dialog onClick={hideModal}>
             <Message id="presetTypeSelection.button.cancel" />
           </Button>
           <Button minWidth="10rem" onClick={confirm}>
