@@ -21,7 +21,8 @@ const themedButtonVariants = {
     dark:disabled:bg-tyranus dark:disabled:text-robotFriend`,
   'edit-primary': `border-0 bg-arcticFox text-satansHeart hover:bg-caspar hover:shadow-orvelle disabled:opacity-10`,
   secondary: `border-puweto bg-puweto text-pukeko hover:text-[color-mix(in_srgb,white_15%,var(--color-pukeko))]
-    disabled:border-cinderBlock disabled:text-cinderBlock`,
+    disabled:border-cinderBlock disabled:text-cinderBlock dark:disabled:border-tyranus dark:disabled:bg-transparent
+    dark:disabled:text-tyranus`,
   'edit-secondary': `border-arcticFox bg-transparent text-arcticFox hover:bg-caspar hover:text-satansHeart
     hover:shadow-orvelle disabled:opacity-50`,
   danger: 'border-voltorb bg-voltorb text-white',

@@ -13,6 +13,7 @@ interface CatalogItemTileProps {
   item: BuilderCatalogItem
   /** In the grid. */
   position: number
+  isTabStop: boolean
   isSelected: boolean
   filters: CatalogFilters
   /** How many characters of a path have room. */
@@ -22,7 +23,7 @@ interface CatalogItemTileProps {
 
 /** A folder or a collection, to be taken with a click. */
 export const CatalogItemTile = memo(function CatalogItemTile(props: CatalogItemTileProps) {
-  const { item, position, filters, pathLength, onToggle } = props
+  const { item, position, isTabStop, filters, pathLength, onToggle } = props
   const isAvailable = item.availableCount > 0
   const isSelectable = item.filteredImageCount > 0
   const isSelected = props.isSelected && isSelectable
@@ -38,7 +39,7 @@ export const CatalogItemTile = memo(function CatalogItemTile(props: CatalogItemT
       aria-checked={isSelected}
       aria-disabled={!isSelectable}
       aria-label={item.name ?? item.absolutePath}
-      tabIndex={0}
+      tabIndex={isTabStop ? 0 : -1}
       data-position={position}
       data-testid="builder-item"
       onClick={() => onToggle(item)}

@@ -1,5 +1,5 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
-import { type KeyboardEvent, useCallback, useEffect, useRef } from 'react'
+import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react'
 import { useCurrentStyleIds } from '../../../../styles/routeStyle.ts'
 import { withFocusedRow } from '../../../../ui/home/CardGrid.tsx'
 import { useRoom } from '../../../../ui/lists/useRoom.ts'
@@ -35,7 +35,7 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
   const columns = Math.max(1, Math.floor((width - 2 * padding - SCROLLBAR + GAP) / LEAST_WIDTH))
   const pathLength = Math.round((width - 2 * padding) / columns / 10)
   const isFirstScreenThere = useDelayedTrue(FIRST_SCREEN_MS)
-  const { getVirtualItems, getTotalSize, scrollToIndex } = useVirtualizer({
+  const { getVirtualItems, getTotalSize, scrollToIndex, range } = useVirtualizer({
     count: width ? Math.ceil(items.length / columns) : 0,
     getScrollElement: () => grid.current,
     estimateSize: () => ROW_HEIGHT,
@@ -49,6 +49,12 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
 
   const { values, setSelections } = useBuilderForm()
   const toggle = useToggle(view, activity, values.selections, setSelections)
+
+  // Tab leads to one tile and on to what stands beside the grid: it may hold hundreds.
+  const [focused, setFocused] = useState(0)
+  const rows = getVirtualItems()
+  const isFocusedThere = !!items[focused] && rows.some(({ index }) => index === Math.floor(focused / columns))
+  const tabStop = isFocusedThere ? focused : (range?.startIndex ?? 0) * columns
 
   /** The arrow keys lead from tile to tile. */
   const move = (event: KeyboardEvent) => {
@@ -71,11 +77,12 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
       aria-label={label}
       data-testid="builder-items"
       onKeyDown={move}
+      onFocus={({ target }) => setFocused(Number(target.dataset.position ?? focused))}
       // With a ground of its own it is scrolled without being painted anew.
       className="absolute inset-0 overflow-y-auto overflow-x-hidden bg-caspar dark:bg-tui"
     >
       <div className="relative" style={{ height: getTotalSize() }}>
-        {getVirtualItems().map(({ index: row, start }) => (
+        {rows.map(({ index: row, start }) => (
           <div
             key={row}
             data-row={row}
@@ -93,6 +100,7 @@ export function ItemGrid({ items, view, activity, sortDirection, label }: ItemGr
               <CatalogItemTile
                 key={`${item.catalogPath}\n${item.id}`}
                 position={row * columns + column}
+                isTabStop={row * columns + column === tabStop}
                 item={item}
                 isSelected={isSelected(values.selections, view, item)}
                 filters={values.filters}
