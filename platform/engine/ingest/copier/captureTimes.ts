@@ -8,6 +8,37 @@ const HEAD = 16 * 1024
 const AT_ONCE = 16
 const BATCH = 200
 
+/** "DCIM/100EOS/IMG_0123.CR3": cameras count their photographs in the order in which they take them. */
+const NUMBERED = /^(.*[\\/]\w{4})\d{4}\.\w+$/
+const STEP = 16
+
+/**
+ * When photographs were taken, well enough to divide them where nothing was for longer than `gap`: of those that lie
+ * between two taken shortly after one another, no file is read. A card of thousands takes a moment that way.
+ */
+export async function findCaptureTimes(
+  files: string[],
+  gap: number,
+  read = readCaptureTimes,
+): Promise<Map<string, number>> {
+  const rows = Map.groupBy(files.toSorted(), file => NUMBERED.exec(file)?.[1])
+  const others = rows.get(undefined) ?? []
+  rows.delete(undefined)
+  const isMark = (_: string, at: number, row: string[]) => at % STEP === 0 || at === row.length - 1
+  const times = await read([...others, ...Array.from(rows.values(), row => row.filter(isMark)).flat()])
+  const unclear: string[] = []
+  for (const row of rows.values())
+    for (let at = 0; at < row.length - 1; at += STEP) {
+      const next = Math.min(at + STEP, row.length - 1)
+      const [from = Number.NaN, to = Number.NaN] = [times.get(row[at]!), times.get(row[next]!)]
+      const between = row.slice(at + 1, next)
+      if (to >= from && to - from <= gap) for (const file of between) times.set(file, from)
+      else unclear.push(...between)
+    }
+  for (const [file, time] of await read(unclear)) times.set(file, time)
+  return times
+}
+
 /**
  * When photographs were taken, in milliseconds of the camera's own time, and nothing else of them: so thousands take a
  * moment. Those that don't tell are missing.

@@ -5,7 +5,7 @@ import type { FileResource, IngestAsset, IngestSession } from '../../contract.ts
 import { asFile } from '../../files/resource.ts'
 import { fullPath } from '../../images.ts'
 import { listShots, shownType } from '../../scan/folder.ts'
-import { readCaptureTimes } from './captureTimes.ts'
+import { findCaptureTimes } from './captureTimes.ts'
 
 interface Photograph {
   /** The same each time, and another one on each card. */
@@ -27,14 +27,15 @@ const PREVIEWS = 4
 export async function listSessions(folder: string, gapMinutes: number, file: string): Promise<void> {
   const photographs = await photographsIn(folder)
   const files = photographs.map(({ stem, types }) => `${stem}.${shownType(types)}`)
-  const times = await readCaptureTimes(files)
+  const gap = gapMinutes * 60_000
+  const times = await findCaptureTimes(files, gap)
   const taken = photographs
     .map(({ id }, at) => ({ id, at: times.get(files[at]!) ?? writtenAt(files[at]!) }))
     .sort((a, b) => a.at - b.at)
   const sessions: (typeof taken)[] = []
   for (const photograph of taken) {
     const last = sessions.at(-1)
-    if (last && photograph.at - last.at(-1)!.at <= gapMinutes * 60_000) last.push(photograph)
+    if (last && photograph.at - last.at(-1)!.at <= gap) last.push(photograph)
     else sessions.push([photograph])
   }
   const data = sessions.map((session, at): IngestSession => {
