@@ -194,7 +194,7 @@ function attach(element: HTMLCanvasElement): () => void {
 function drawOn(element: HTMLCanvasElement | undefined): void {
   canvas = element
   context = element?.getContext('2d', { alpha: false }) ?? null
-  painted = []
+  clear() // it may have been used before, for another photograph
   measure()
 }
 
@@ -203,10 +203,7 @@ function measure(): void {
   screenScale?.removeEventListener('change', measure)
   screenScale = matchMedia(`(resolution: ${devicePixelRatio}dppx)`)
   screenScale.addEventListener('change', measure)
-  // Its edges fall on whole pixels of the screen: a canvas of another size would be scaled once more, and blurred.
-  const { left, top, right, bottom } = canvas.getBoundingClientRect()
-  const onScreen = (edge: number) => Math.round(edge * devicePixelRatio)
-  const size = { width: onScreen(right) - onScreen(left), height: onScreen(bottom) - onScreen(top) }
+  const size = sizeOnScreen(canvas)
   if (!size.width || !size.height) return
   if (canvas.width !== size.width || canvas.height !== size.height) {
     Object.assign(canvas, size) // turns the canvas black
@@ -215,6 +212,13 @@ function measure(): void {
   if (!isRoomHeld) previews.resize(size)
   sharpener.resize(size)
   redraw()
+}
+
+/** Its edges fall on whole pixels of the screen: a canvas of another size would be scaled once more, and blurred. */
+export function sizeOnScreen(element: HTMLElement): Size {
+  const { left, top, right, bottom } = element.getBoundingClientRect()
+  const onScreen = (edge: number) => Math.round(edge * devicePixelRatio)
+  return { width: onScreen(right) - onScreen(left), height: onScreen(bottom) - onScreen(top) }
 }
 
 function show(image: Asset | null): void {

@@ -17,28 +17,43 @@ interface CanvasThumbnailProps {
 export const CanvasThumbnail = memo(function CanvasThumbnail(props: CanvasThumbnailProps) {
   const { image, rotation = 0, imageFit = 'fit', place, className } = props
   const holder = useRef<HTMLDivElement>(null)
-  const canvas = useRef<HTMLCanvasElement>(null)
+  const canvas = useRef<HTMLCanvasElement>(undefined)
+  useLayoutEffect(() => () => giveBack(canvas.current), [])
   useLayoutEffect(() => {
-    const taken = takeCanvas()
-    canvas.current = taken
-    holder.current!.append(taken)
-    return () => giveBack(taken)
-  }, [])
-  useLayoutEffect(() => drawUpright(canvas.current!, image, rotation, place), [image, rotation, place])
+    if (!image.width || !image.height) return // it has been closed: what is drawn stays
+    const size = drawUpright(image, rotation, place)
+    const fitting = canvas.current && isOfSize(canvas.current, size) ? canvas.current : takeCanvas(size)
+    show(fitting)
+    if (fitting === canvas.current) return
+    giveBack(canvas.current)
+    canvas.current = fitting
+    holder.current!.append(fitting)
+  }, [image, rotation, place])
   const fit = imageFit === 'fit' ? '*:object-contain' : '*:object-cover'
   return <div ref={holder} className={cn('size-full *:size-full', fit, className)} />
 })
 
-/** A new canvas takes longer than all that is drawn on it: while somebody hurries along a list, the same ones go round. */
+/**
+ * A new canvas, or another size, takes longer than all that is drawn on it: the memory is new. While somebody hurries
+ * along a list, or goes from view to view, the same ones go round.
+ */
 const unused: HTMLCanvasElement[] = []
-const MOST_UNUSED = 50
+const MOST_UNUSED = 100
 
-const takeCanvas = () => unused.pop() ?? document.createElement('canvas')
+const isOfSize = (canvas: HTMLCanvasElement, { width, height }: Size) =>
+  canvas.width === width && canvas.height === height
 
-function giveBack(canvas: HTMLCanvasElement): void {
+function takeCanvas(size: Size): HTMLCanvasElement {
+  const at = unused.findLastIndex(canvas => isOfSize(canvas, size))
+  if (at >= 0) return unused.splice(at, 1)[0]!
+  return Object.assign(document.createElement('canvas'), size)
+}
+
+function giveBack(canvas: HTMLCanvasElement | undefined): void {
+  if (!canvas) return
   canvas.remove()
-  canvas.hidden = true // until another picture has been drawn over this one
-  if (unused.length < MOST_UNUSED) unused.push(canvas)
+  unused.push(canvas)
+  if (unused.length > MOST_UNUSED) unused.shift()
 }
 
 /**
@@ -47,8 +62,7 @@ function giveBack(canvas: HTMLCanvasElement): void {
  */
 let table: OffscreenCanvas | undefined
 
-function drawUpright(canvas: HTMLCanvasElement, image: PictureFrame['image'], rotation: number, place?: Size): void {
-  if (!image.width || !image.height) return // it has been closed: what is drawn stays
+function drawUpright(image: PictureFrame['image'], rotation: number, place?: Size): Size {
   const isQuarterTurn = rotation % 180 !== 0
   const [width, height] = isQuarterTurn ? [image.height, image.width] : [image.width, image.height]
   const scale = place ? Math.min(place.width / width, place.height / height) * devicePixelRatio : 1
@@ -62,8 +76,8 @@ function drawUpright(canvas: HTMLCanvasElement, image: PictureFrame['image'], ro
   context.rotate((rotation * Math.PI) / 180)
   const [across, down] = [image.width * scale, image.height * scale]
   context.drawImage(image, -across / 2, -down / 2, across, down)
-  if (canvas.width !== table.width) canvas.width = table.width
-  if (canvas.height !== table.height) canvas.height = table.height
-  canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(table.transferToImageBitmap())
-  canvas.hidden = false
+  return size
 }
+
+const show = (canvas: HTMLCanvasElement) =>
+  canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(table!.transferToImageBitmap())

@@ -15,6 +15,7 @@ import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
 import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
 import { lookAhead, lookAway } from '../lookAhead.ts'
 import { selectLoadedAsset } from '../select.ts'
+import { useFilmstripLayout } from '../useFilmstripLayout.ts'
 import { StageCanvas } from './StageCanvas.tsx'
 import { ViewerNotice } from './ViewerNotice.tsx'
 import { PanelZoomLayer } from './zoom/ZoomLayer.tsx'
@@ -27,6 +28,7 @@ export function MainPicture() {
   const activeIndex = useSelector(selectActiveImageIndex)
   const index = isAtEnd && images.length ? images.length - 1 : activeIndex // it lies ready for the way back
   const ground = useSelector(selectCanvasColour)
+  const { imagesView } = useFilmstripLayout()
 
   useLayoutEffect(() => stage.setGround(ground), [ground])
   useLayoutEffect(() => lookAway, [])
@@ -42,7 +44,7 @@ export function MainPicture() {
   return (
     <div className="absolute inset-0 p-1" style={{ backgroundColor: ground }}>
       <div className="relative size-full">
-        <StageCanvas className="absolute inset-0" />
+        <StageCanvas key={imagesView} className="absolute inset-0" />
         <PanelZoomLayer />
         {active && <MissingPicture image={inStyle(active)} />}
       </div>
