@@ -1,5 +1,5 @@
 // How often the engine is right about photographs that it has never seen. Another build can be measured beside this one:
-// node script/bench/findings.ts FOLDER
+// node script/bench/findings.ts FOLDER, and subjects of interest after it: faces eyes focus light people likeness
 // Never fit a threshold to a single photograph: there are few of them.
 
 import { rmSync } from 'node:fs'
@@ -24,12 +24,9 @@ const known = new Map<string, ReturnType<typeof analysePicture>>()
 /** Portraits of one person who looks into the camera. */
 const clear = withFaces.filter(({ faces }) => faces.length === 1 && faces[0]!.eyes === 'open' && !faces[0]!.isTurned)
 
-await faces()
-await eyes()
-await focus()
-await light()
-await people()
-await likeness()
+const subjects = { faces, eyes, focus, light, people, likeness }
+const wanted = process.argv.slice(3)
+for (const [name, measure] of Object.entries(subjects)) if (!wanted.length || wanted.includes(name)) await measure()
 rmSync(scrap, { recursive: true, force: true })
 process.exit() // the threads that looked at them would wait for more
 

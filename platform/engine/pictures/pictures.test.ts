@@ -44,6 +44,22 @@ test('finds people who lie, or whose camera did not say how it was held', async 
   expect(faces.toSorted((a, b) => a.top - b.top).map(face => face.closed! > 0.5)).toEqual([false, true, false])
 })
 
+test('tells the eyes of everybody in a large group', async () => {
+  const three = await sharp(photograph('people-3.jpg')).resize(1000).toBuffer()
+  const places = [0, 1, 2, 3].flatMap(row =>
+    [0, 1, 2].map(column => ({ left: 300 + 1900 * column, top: 200 + 950 * row })),
+  )
+  const file = join(folder, 'group.jpg')
+  const wall = sharp({ create: { width: 6000, height: 4000, channels: 3, background: '#8a8578' } })
+  await wall
+    .composite(places.map(place => ({ input: three, ...place })))
+    .jpeg()
+    .toFile(file)
+  const { faces } = await expectFindings(file)
+  expect(faces.length).toBeGreaterThan(33) // of 36
+  expect(faces.filter(({ closed }) => closed === null)).toEqual([])
+})
+
 test('sees the same in all eight orientations', async () => {
   const size = { width: 1500, height: 1000 }
   const pixels = await sharp(photograph('people-3.jpg')).resize(size).raw().toBuffer()

@@ -59,7 +59,7 @@ async function look(pixels: Pixels, rotation: number, makeLarger: () => Promise<
 
 /** Shorter descriptors come from faces of which little can be seen, and from what is none: then the detector must be sure. */
 const CLEAR = 2.3
-const isReal = ({ clarity, likely }: Face) => clarity >= 1.8 || (clarity >= 1.5 && likely >= 0.98)
+const isReal = ({ clarity, likely }: Face) => clarity >= 1.8 || (clarity >= 1.4 && likely >= 0.98)
 const isBackground = ({ clarity, likely }: Face) => clarity < CLEAR && likely < 0.995
 
 /** In smaller pictures of eyes nothing can be told. */

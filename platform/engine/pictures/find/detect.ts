@@ -17,19 +17,26 @@ export interface Found extends Box {
 /** The detector sees 320 × 240 pixels: once the whole picture, then four parts of one that is nearly twice as large. */
 const FRAME = { width: 320, height: 240 }
 const LARGE = { width: 600, height: 450 }
-const PARTS: Point[] = [
-  [0, 0],
-  [280, 0],
-  [0, 210],
-  [280, 210],
-]
+/** For large groups, in parts that share more than the size of a small face. */
+const LARGER = { width: 1200, height: 900 }
 const CANDIDATES = 4420
 
 const LIKELY = 0.85
 /** Parts and turned pictures hold more that looks like a face. */
 const LIKELY_IN_PART = 0.9
 const LIKELY_IN_TURNED = 0.98
-const TURNED_YIELDS = 0.02
+const TURNED_YIELDS = 0.01
+
+/** Of the long edge: in a preview, little can be told of the eyes of smaller faces. */
+const SMALL = 0.04
+const isSmall =
+  ({ width, height }: Size) =>
+  ({ left, top, right, bottom, rotation }: Found): boolean => {
+    const own = rotation === 6 || rotation === 8 ? (right - left) * width : (bottom - top) * height
+    return own < SMALL * Math.max(width, height)
+  }
+export const areMostlySmall = (faces: Found[], picture: Size) =>
+  faces.filter(isSmall(picture)).length >= faces.length / 2
 
 /** Where the faces are, those of people who lie or lean included. */
 export async function detectFaces(picture: Pixels, rotation: number): Promise<Found[]> {
@@ -41,11 +48,24 @@ export async function detectFaces(picture: Pixels, rotation: number): Promise<Fo
   const large = await shrink(fromPixels(picture), picture, angleOf(rotation), LARGE)
   const turned = (angle: number) => shrink(pictureOf(large), large, angle, FRAME)
   await look(await turned(0), rotation, LIKELY)
-  for (const from of PARTS)
-    if (from[0] < large.width && from[1] < large.height) await look(large, rotation, LIKELY_IN_PART, from)
+  for (const from of partsOf(large, 2)) await look(large, rotation, LIKELY_IN_PART, from)
   for (const angle of [90, 270])
     await look(await turned(angle), rotationOf(angleOf(rotation) + angle), LIKELY_IN_TURNED)
-  return withoutRepeats(found, rotation)
+  const clear = withoutRepeats(found, rotation)
+  if (!areMostlySmall(clear, picture)) return clear
+  const larger = await shrink(fromPixels(picture), picture, angleOf(rotation), LARGER)
+  found.length = 0
+  for (const from of partsOf(larger, 5)) await look(larger, rotation, LIKELY_IN_PART, from)
+  return withoutRepeats([...clear, ...found.filter(isSmall(picture))], rotation)
+}
+
+/** Their upper left corners, so many in a row and in a column of the whole frame. */
+function partsOf({ frame, width, height }: Shown, count: number): Point[] {
+  const places = (whole: number, part: number, filled: number) =>
+    Array.from({ length: count }, (_, at) => Math.round(((whole - part) * at) / (count - 1))).filter(at => at < filled)
+  return places(frame.height, FRAME.height, height).flatMap(y =>
+    places(frame.width, FRAME.width, width).map((x): Point => [x, y]),
+  )
 }
 
 const ROTATIONS = [1, 6, 3, 8]

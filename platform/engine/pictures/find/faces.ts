@@ -1,7 +1,7 @@
 import type { Pixels } from '../read/pixels.ts'
 import { turnBox } from '../turn.ts'
 import type { Box } from '../types.ts'
-import { detectFaces, type Found } from './detect.ts'
+import { areMostlySmall, detectFaces, type Found } from './detect.ts'
 import { runModel } from './models.ts'
 import { type Affine, type Point, View } from './view.ts'
 
@@ -22,12 +22,9 @@ export interface Face extends Box {
   descriptor: Float32Array
 }
 
-/** Faces of this height in pixels of the preview have eyes of which little can be told. */
-const SMALL = 80
-
 /**
- * Finds the faces of a preview. Boxes are in 0..1 of the stored picture; it is looked at as displayed. Where all faces are
- * small, as in large groups, they are described from a larger picture of the photograph, if there is one.
+ * Finds the faces of a preview. Boxes are in 0..1 of the stored picture; it is looked at as displayed. Where most faces are
+ * small, as in large groups, their eyes are looked at in a larger picture of the photograph, if there is one.
  */
 export async function findFaces(
   preview: Pixels,
@@ -35,15 +32,10 @@ export async function findFaces(
   makeLarger?: () => Promise<Pixels | undefined>,
 ): Promise<Face[]> {
   const found = await detectFaces(preview, rotation)
-  const areSmall = found.length > 1 && found.every(face => heightOf(face, preview) < SMALL)
-  const picture = (areSmall && (await makeLarger?.())) || preview
+  const larger = found.length > 1 && areMostlySmall(found, preview) && (await makeLarger?.())
   const faces: Face[] = []
-  for (const face of found) faces.push(await describe(picture, face))
+  for (const face of found) faces.push(await describe(larger || preview, face))
   return faces
-}
-
-function heightOf({ left, top, right, bottom, rotation }: Found, { width, height }: Pixels): number {
-  return rotation === 6 || rotation === 8 ? (right - left) * width : (bottom - top) * height
 }
 
 const EYES = [
@@ -62,32 +54,26 @@ const REFERENCE: Point[] = [
 
 async function describe(picture: Pixels, { likely, rotation, inPart: _, ...box }: Found): Promise<Face> {
   const view = new View(picture, rotation)
-  const shown = turnBox(box, rotation)
-  const size = (shown.bottom - shown.top) * view.height
-  const start: Point = [((shown.left + shown.right) * view.width - size) / 2, shown.top * view.height]
-  const square: Affine = [size / 64, 0, start[0], 0, size / 64, start[1]]
-  const marks = (await runModel('landmark', [1, 1, 64, 64], view.patch(square, 64, 1, 0, 256))).output!
-  const mark = (...indices: readonly number[]) =>
-    start.map(
-      (from, axis) => from + (size * indices.reduce((sum, i) => sum + marks[2 * i + axis]!, 0)) / indices.length,
-    ) as Point
+  const { left: from, top, right: to, bottom } = turnBox(box, rotation)
+  const size = (bottom - top) * view.height
+  const middle: Point = [((from + to) * view.width) / 2, ((top + bottom) * view.height) / 2]
+  const looks: Float32Array[] = []
+  for (const look of LOOKS) looks.push(await findMarks(view, middle, size, look))
+  const mark = (...indices: readonly number[]) => pointOf(looks[0]!, indices)
 
   const closed: number[] = []
   let eyeWidth = 0
   for (const { lids, corners } of EYES) {
     const [x, y] = mark(...lids)
     const width = Math.abs(mark(corners[1])[0] - mark(corners[0])[0]) * 1.6
-    const patch = view.patch([width / 24, 0, x - width / 2, 0, width / 24, y - width / 2], 24, 1, 0, 255)
-    const [shut, open] = (await runModel('eye', [1, 1, 24, 24], withContrast(patch))).output! as unknown as [
-      number,
-      number,
-    ]
-    closed.push(1 / (1 + Math.exp(open - shut)))
+    closed.push(await seemsClosed(view, [x, y], width))
     eyeWidth = Math.max(eyeWidth, width)
   }
 
   const [left, right] = [mark(...EYES[0].lids), mark(...EYES[1].lids)]
-  const points = [left, right, mark(NOSE), mark(48, 60), mark(54, 64)]
+  // Each look is off by a little: the more exactly a face is laid out, the less strangers look alike.
+  const mean = looks[0]!.map((_, i) => looks.reduce((sum, marks) => sum + marks[i]!, 0) / looks.length)
+  const points = [EYES[0].lids, EYES[1].lids, [NOSE], [48, 60], [54, 64]].map(part => pointOf(mean, part))
   const aligned = view.patch(similarity(REFERENCE, points), 112, 3, 127, 128)
   const raw = (await runModel('feature', [1, 3, 112, 112], aligned)).output!
   const clarity = Math.hypot(...raw)
@@ -101,6 +87,54 @@ async function describe(picture: Pixels, { likely, rotation, inPart: _, ...box }
     clarity,
     descriptor: raw.map(value => value / clarity),
   }
+}
+
+const pointOf = (marks: Float32Array, indices: readonly number[]) =>
+  [0, 1].map(axis => indices.reduce((sum, i) => sum + marks[2 * i + axis]!, 0) / indices.length) as Point
+
+/** Each look at a face from a little beside it or another distance: across, down, size. */
+const LOOKS = [
+  [0, 0, 1],
+  [-0.04, 0, 1],
+  [0.04, 0, 1],
+  [0, -0.04, 1],
+  [0, 0.04, 1],
+  [0, 0, 0.93],
+  [0, 0, 1.08],
+] as const
+type Look = (typeof LOOKS)[number]
+
+/** Where eyes, nose and all else lie, x and y in turn. */
+async function findMarks(view: View, [x, y]: Point, face: number, [across, down, part]: Look): Promise<Float32Array> {
+  const size = part * face
+  const [left, top] = [x + across * face - size / 2, y + down * face - size / 2]
+  const patch = view.patch([size / 64, 0, left, 0, size / 64, top], 64, 1, 0, 256)
+  const marks = (await runModel('landmark', [1, 1, 64, 64], patch)).output!
+  return marks.map((mark, i) => (i % 2 ? top : left) + size * mark)
+}
+
+/** So many steps beside an eye, and sizes of the part that is looked at. */
+const ASIDE = [-0.08, 0, 0.08]
+const SIZES = [0.85, 1, 1.18]
+const SURE = 4
+
+/** The probability. A glint or a hair can mislead one look: where that is not sure, many from around it count together. */
+async function seemsClosed(view: View, [x, y]: Point, eye: number): Promise<number> {
+  const look = async (across = 0, down = 0, size = 1) => {
+    const width = eye * size
+    const [left, top] = [x + across * eye - width / 2, y + down * eye - width / 2]
+    const patch = view.patch([width / 24, 0, left, 0, width / 24, top], 24, 1, 0, 255)
+    const [shut, open] = (await runModel('eye', [1, 1, 24, 24], withContrast(patch))).output!
+    return shut! - open!
+  }
+  let closed = await look()
+  if (Math.abs(closed) < SURE) {
+    const looks: number[] = []
+    for (const size of SIZES)
+      for (const across of ASIDE) for (const down of ASIDE) looks.push(await look(across, down, size))
+    closed = looks.reduce((sum, one) => sum + one, 0) / looks.length
+  }
+  return 1 / (1 + Math.exp(-closed))
 }
 
 /** Eyes in flat light, or too bright, look closed to the model: each gets the contrast of a well lit one. */
