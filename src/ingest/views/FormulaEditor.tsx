@@ -173,15 +173,16 @@ function BlockMenu({ block, onChoose, onRemove }: BlockMenuProps) {
     ? [time, sequence]
     : [
         time,
+        entry('projectName', t('filenameFormula.block.projectName')),
+        entry('originalFilename', t('filenameFormula.block.originalFilename')),
+        entry('arbitraryText', t('filenameFormula.block.customText')),
+        { type: 'section-heading', text: t('filenameFormula.block.captureDate') },
         ...(['DD', 'MM', 'YY', 'YYYY'] as const).map(part =>
           entry(part, t(`filenameFormula.block.dateFormat.${part}`)),
         ),
-        { type: 'divider' },
-        entry('projectName', t('filenameFormula.block.projectName')),
+        { type: 'section-heading', text: t('filenameFormula.block.numbers') },
         sequence,
         entry('cameraSerial', t('filenameFormula.block.cameraSerial')),
-        entry('originalFilename', t('filenameFormula.block.originalFilename')),
-        entry('arbitraryText', t('filenameFormula.block.customText')),
         { type: 'section-heading', text: t('filenameFormula.block.dividers') },
         ...dividers.map(sign => entry(sign, sign === ' ' ? t('filenameFormula.block.space') : sign)),
         ...(block

@@ -47,6 +47,16 @@ export function outcomeOf({ operations, operationsByType: { copy, move } }: Ship
   }
 }
 
+/** What its launcher says of a Lightroom that could not be restarted. */
+const NOT_RESTARTED: readonly unknown[] = ['failed-shutdown', 'failed-start']
+
+export function failureText({ error }: ShipOperation) {
+  const { code } = Object(error?.payload) as { code?: unknown }
+  return NOT_RESTARTED.includes(code)
+    ? 'ship.shipManager.failure.openingLightroomCatalog'
+    : 'ship.shipManager.failure.generic'
+}
+
 /** A sentence for all that was done, or two: only RAW files are edited, however many others went along. */
 export function completedSentences(operations: readonly ShipOperation[]): { combo: OperationCombo; count: number }[] {
   const completed = operations.filter(({ status }) => status === 'completed')

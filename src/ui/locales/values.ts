@@ -35,8 +35,6 @@ export interface MessageValues {
   'faces.indicator.primarySubjectDetected': { count: number }
   'faces.indicator.tertiarySubjects': { count: number }
   'feedback.reason.recommendOrvelle': { score: Text }
-  'fileTransfer.toast.failure': { operation: Choice; list: Text; count: number }
-  'fileTransfer.toast.success': { operation: Choice; list: Text; count: number }
   'filters.advancedFilter.allItem': { filterType: Choice }
   'firstPass.text.firstInScene.viewer.explainer': { decorate: Tag; embolden: Tag; sceneSize: Text }
   'firstPass.text.firstInScene.viewer.tooltip': {
@@ -256,7 +254,6 @@ export interface MessageValues {
   'ingestProgress.resume.unreadable': { count: number }
   'intl.formattedNumber.bytes': { value: Text; unit: Choice }
   'intl.formattedNumber.currencySmallestUnitDisplay': { value: Text; currency: Choice }
-  'loadingState.fileTransfer': { operation: Choice }
   'loadingState.scanningMetadata': { timeRemaining: Choice }
   'miniApc.content.scanning.description': { timeRemaining: Text }
   'miniApc.content.training.description': { timeRemaining: Text }
@@ -292,7 +289,6 @@ export interface MessageValues {
   'preEdit.applySelection.tooltipNoPreset': { count: number }
   'preEdit.card.add': { preset: Text }
   'preEdit.card.imageCount': { count: number }
-  'preEdit.card.noPresetImageCount': { count: number }
   'preEdit.card.remove': { preset: Text }
   'preferences.demoMode.confirmation.description': { count: number }
   'preferences.demoMode.confirmation.title': { count: number }
@@ -449,7 +445,6 @@ export interface MessageValues {
   'ship.shipManager.shipProgress.importConfirmation.description': { retry: Tag; troubleshooting: Tag }
   'ship.shipManager.shipProgress.lightroomImportWait.description': { retry: Tag; cancel: Tag; troubleshooting: Tag }
   'ship.shipManager.shipProgress.postShip.cancelled.description.applySnapshots': { count: number }
-  'ship.shipManager.shipProgress.postShip.cancelled.description.editShipApplySnapshots': { count: number }
   'ship.shipManager.shipProgress.postShip.failure.insufficientDiskSpace.description': {
     transferSizeFormatted: Text
     availableSizeFormatted: Text
@@ -597,7 +592,6 @@ export interface MessageValues {
   'toolbar.filters.date': { count: Choice; date: Text }
   'toolbar.filters.firstPass.multipleSelected': { n: Text }
   'toolbar.filters.firstPass.tooltip': { state: Choice; percentComplete: Text; timeRemaining: Choice }
-  'toolbar.filters.firstPassPlus.tooltip': { state: Choice; percentComplete: Text; timeRemaining: Choice }
   'toolbar.filters.focusScore': { score: Choice }
   'toolbar.filters.focusScore.menu.score': { score: Text }
   'toolbar.filters.focusScore.multiple': { numScores: Text }
@@ -617,7 +611,6 @@ export interface MessageValues {
   'toolbar.filters.tagged': { tag: Choice }
   'toolbar.filters.tagged.ariaLabel': { tag: Choice }
   'toolbar.filters.toast.colorLabels': { colors: Text }
-  'toolbar.filters.toast.filteringToShow': { filteredCount: Text; totalCount: Text }
   'toolbar.filters.toast.filteringToShowWith': { filteredCount: Text; totalCount: Text; filters: Text }
   'toolbar.filters.toast.focusScore.scoreOf': { value: Text }
   'toolbar.filters.toast.focusScore.scoresOf': { scores: Text }

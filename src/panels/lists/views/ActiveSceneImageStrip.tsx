@@ -169,7 +169,11 @@ const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageT
               onBottom ? '-top-[7px] left-1/2 ml-[9px]' : 'top-0 -right-[7px] h-full items-center',
             )}
           >
-            <RatedBadge {...image} layout={onBottom ? 'horizontal' : 'vertical'} />
+            {isPointedAt ? (
+              <ExplainedBadge image={image} side={side} />
+            ) : (
+              <RatedBadge {...image} layout={layoutOf(side)} />
+            )}
           </span>
         )}
       </div>
@@ -185,6 +189,17 @@ const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageT
     </div>
   )
 })
+
+const layoutOf = (side: StripSide) => (side === 'bottom' ? 'horizontal' : 'vertical')
+
+function ExplainedBadge({ image, side }: Pick<RankTooltipProps, 'image' | 'side'>) {
+  const { t } = useTranslation()
+  return (
+    <Tooltip text={t('viewer.sceneThumbnail.imageRated')} orientation={side === 'bottom' ? 'above' : 'right'}>
+      <RatedBadge {...image} layout={layoutOf(side)} />
+    </Tooltip>
+  )
+}
 
 interface RankTooltipProps {
   image: Asset

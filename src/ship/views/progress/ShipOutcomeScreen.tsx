@@ -14,6 +14,7 @@ import { shipManager, useShipTransactionSnapshot } from '../../manager.ts'
 import type { ShipOperation, ShipTransactionSnapshot } from '../../model/operations.ts'
 import {
   completedSentences,
+  failureText,
   type OperationCombo,
   outcomeOf,
   type ShipOutcome,
@@ -100,7 +101,7 @@ function Outcome({ ship, outcome }: OutcomeProps) {
             })}
       </ScreenTitle>
       <Description>
-        {outcome.errored && <p>{t('ship.shipManager.failure.generic')}</p>}
+        {outcome.errored && <p>{t(failureText(outcome.errored))}</p>}
         <WhatWasDone ship={ship} outcome={outcome} />
         <FailedCounts ship={ship} outcome={outcome} />
       </Description>
