@@ -3,7 +3,7 @@ import type { CatalogListEntry } from './catalogList.ts'
 
 export const allPresetTypes: readonly PresetType[] = ['colour', 'bw']
 
-export interface AvailableImages {
+interface AvailableImages {
   /** Black and white among them. */
   totalAvailable: number
   totalAvailableBw: number
@@ -13,14 +13,27 @@ export interface Minimums {
   bw: number
 }
 
+/** Catalogs that are away count for the style alone that has learned from them. */
+function imagesAtHand(catalogs: readonly CatalogListEntry[]): AvailableImages {
+  const there = catalogs.filter(({ isFromPreviousTrainingOnly }) => !isFromPreviousTrainingOnly)
+  return {
+    totalAvailable: there.reduce((sum, { availableImageCount }) => sum + availableImageCount, 0),
+    totalAvailableBw: there.reduce((sum, { availableImageCountBw }) => sum + availableImageCountBw, 0),
+  }
+}
+
 /** One of the wanted kinds can be learned. */
-export const hasEnoughImages = (
-  { totalAvailable, totalAvailableBw }: AvailableImages,
+export function hasEnoughImages(
+  { catalogs }: { catalogs: readonly CatalogListEntry[] },
   presetTypes: readonly PresetType[],
   minimums: Minimums,
-): boolean =>
-  (presetTypes.includes('colour') && totalAvailable >= minimums.colour) ||
-  (presetTypes.includes('bw') && totalAvailableBw >= minimums.bw)
+): boolean {
+  const { totalAvailable, totalAvailableBw } = imagesAtHand(catalogs)
+  return (
+    (presetTypes.includes('colour') && totalAvailable >= minimums.colour) ||
+    (presetTypes.includes('bw') && totalAvailableBw >= minimums.bw)
+  )
+}
 
 /** Of these two counts the one that matters when a single kind is wanted. */
 export function countOf(presetTypes: readonly PresetType[] = [], all: number, bw: number): number {
@@ -37,7 +50,7 @@ export function chooseCatalogsToCluster(
   const chosen = { catalogPathsToCluster: [] as string[], totalAvailableImages: 0, totalExportedImages: 0 }
   for (const catalog of catalogs) {
     if (chosen.totalAvailableImages >= maximum) break
-    if (!catalog.isReady) continue
+    if (!catalog.isReady || catalog.isFromPreviousTrainingOnly) continue
     chosen.catalogPathsToCluster.push(catalog.catalogPath)
     chosen.totalAvailableImages += countOf(presetTypes, catalog.availableImageCount, catalog.availableImageCountBw)
     chosen.totalExportedImages += countOf(presetTypes, catalog.exportedImageCount, catalog.exportedImageCountBw)

@@ -20,15 +20,30 @@ const { getProfiles, createProfile, deleteProfiles } = styleQueries.endpoints
 /** A new preset begins: it gets the next free name, and the tab becomes its own. */
 export function NewProfileNameStep() {
   const isOffline = useIsOffline()
+  const [wasOnline, setWasOnline] = useState(!isOffline)
+  if (!isOffline && !wasOnline) setWasOnline(true)
   const [profileCreationId] = useState(() => crypto.randomUUID())
+  useRunOnce(() => tellView('style_creation_started', { style_creation_id: profileCreationId }))
+  const Step = wasOnline ? Creation : Offline
+  return <Step profileCreationId={profileCreationId} />
+}
+
+interface StepProps {
+  profileCreationId: string
+}
+
+function Creation({ profileCreationId }: StepProps) {
   const create = useCreation(profileCreationId)
+  useRunOnce(() => void create())
+  return <ResolvingCatalogsScreen />
+}
+
+function Offline({ profileCreationId }: StepProps) {
   useRunOnce(() => {
-    tellView('style_creation_started', { style_creation_id: profileCreationId })
-    if (!isOffline) return void create()
     tellView('style_builder_offline_error_page_shown', { style_creation_id: profileCreationId })
     sendSilentSupportPackOnce()
   })
-  return isOffline ? <StyleBuilderOfflinePage /> : <ResolvingCatalogsScreen />
+  return <StyleBuilderOfflinePage />
 }
 
 function useCreation(profileCreationId: string) {

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import type { CatalogListEntry } from './catalogList.ts'
+import { chooseCatalogsToCluster, hasEnoughImages } from './sufficiency.ts'
+
+const catalog = (catalogPath: string, isFromPreviousTrainingOnly: boolean, images: number) => {
+  const counts = { availableImageCount: images, availableImageCountBw: 0, exportedImageCount: 0 }
+  return { catalogPath, isReady: true, isFromPreviousTrainingOnly, ...counts } as CatalogListEntry
+}
+
+test('a run learns nothing from catalogs that are away, though a preset that is being changed knows them', () => {
+  const catalogs = [catalog('here', false, 90), catalog('away', true, 7500)]
+  expect(hasEnoughImages({ catalogs }, ['colour', 'bw'], { colour: 1500, bw: 750 })).toBe(false)
+  expect(chooseCatalogsToCluster(catalogs, ['colour'], 20_000).catalogPathsToCluster).toEqual(['here'])
+})
