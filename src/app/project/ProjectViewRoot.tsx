@@ -4,6 +4,7 @@ import { Outlet } from 'react-router'
 import { selectFinElementSelected } from '../../images/select.ts'
 import { OnboardingChecklistHost } from '../../onboarding/checklist/OnboardingChecklistHost.tsx'
 import { FinView } from '../../panels/fin/FinView.tsx'
+import { useMenuKey } from '../../panels/imageMenu/useMenuKey.ts'
 import { ScenicTourPrompt } from '../../panels/toolbar/ScenicTourPrompt.tsx'
 import { DisconnectedSourcePage } from '../../panels/views/DisconnectedSourcePage.tsx'
 import { GridBreadcrumbHeader } from '../../panels/views/GridBreadcrumbHeader.tsx'
@@ -37,6 +38,7 @@ export function ProjectViewRoot() {
 
 /** What stands around the photographs in every view. */
 export function ProjectFrame({ children }: { children: ReactNode }) {
+  useMenuKey()
   const isLost = useIsSourceLost()
   const isAtEnd = useSelector(selectFinElementSelected)
   const shipScreen = useShipScreen()

@@ -16,13 +16,12 @@ interface ImageContextMenuTriggerProps {
 /** One menu for a whole list: it is that of the photograph that was pressed, or of none. */
 export function ImageContextMenuTrigger({ children, filmstrip, isOfActive, className }: ImageContextMenuTriggerProps) {
   const [imageId, setImageId] = useState<string | null>(null)
-  const note = ({ target, nativeEvent }: MouseEvent) => {
+  const note = ({ target }: MouseEvent) => {
     const pressed = (target as Element).closest<HTMLElement>('[data-image-id]')?.dataset.imageId
-    const isByKey = !(nativeEvent as PointerEvent).pointerType
-    setImageId(pressed ?? (isOfActive || isByKey ? selectActiveImageId(appStore.getState()) : null))
+    setImageId(pressed ?? (isOfActive ? selectActiveImageId(appStore.getState()) : null))
   }
   return (
-    <div className="contents" onContextMenuCapture={note}>
+    <div className="contents" data-active-photograph={isOfActive} onContextMenuCapture={note}>
       <ContextMenu
         themed
         contentClassName="image-context-menu"

@@ -80,7 +80,7 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
       aria-multiselectable
       aria-activedescendant={activeCellId}
       tabIndex={0} // screen readers then leave the keys to the photographs
-      className="absolute inset-0 overflow-y-auto overflow-x-hidden outline-none"
+      className="show-scrollbar-on-hover absolute inset-0 overflow-y-auto overflow-x-hidden outline-none"
     >
       <div className="relative" style={{ height: lines.total }}>
         {Array.from({ length: drawn.last - drawn.first }, (_, at) =>
