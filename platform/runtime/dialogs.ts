@@ -1,4 +1,7 @@
 import { execFile } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { inUnicode } from './language.ts'
 import { type Command, recordProgram } from './programs.ts'
@@ -10,8 +13,19 @@ const run = promisify(execFile)
 const answers: (string[] | null)[] | undefined =
   process.env.TESSARY_DIALOG_ANSWERS && JSON.parse(process.env.TESSARY_DIALOG_ANSWERS)
 
+let lastFolder: string | undefined
+/** Where nobody says it; macOS and Windows know by themselves. The dialog of Linux would begin with recent files: no folders. */
+function startFolder(): string | undefined {
+  if (process.platform !== 'linux') return undefined
+  const folder = [lastFolder, join(homedir(), 'Pictures')].find(folder => folder && existsSync(folder))
+  return `${folder ?? homedir()}/`
+}
+
 export async function askForFiles(options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }> {
-  const filePaths = answers ? (answers.shift() ?? []) : await openDialog(options)
+  const filePaths = answers
+    ? (answers.shift() ?? [])
+    : await openDialog({ ...options, defaultPath: options.defaultPath || startFolder() })
+  if (filePaths[0]) lastFolder = dirname(filePaths[0])
   return { canceled: !filePaths.length, filePaths }
 }
 

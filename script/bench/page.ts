@@ -17,6 +17,8 @@ const PRESSES = 150
 const presets = makersStyles.map(({ style }) => style.id)
 const sizes = process.argv.slice(2).map(Number).filter(Boolean)
 const words = process.argv.slice(2).filter(word => !Number(word))
+/** 2: as on a 4K screen. */
+const density = Number(process.env.DENSITY || 1)
 
 if (!sizes.length && isWanted('the way home')) await measureHome()
 if (!sizes.length && isWanted('seen')) await measureSeen()
@@ -26,7 +28,13 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
     env: { DEBUG_BUILD: 'true', BENCHMARK_TEST: 'true', QUORRIN_PORT: String(engine.port) },
   })
   const { page } = app
-  await page.setViewportSize({ width: 1920, height: 1080 })
+  const size = { width: 1920, height: 1080 }
+  await page.setViewportSize(size)
+  if (density !== 1) {
+    const tools = await page.context().newCDPSession(page)
+    const screen = { ...size, deviceScaleFactor: density, mobile: false }
+    await tools.send('Emulation.setDeviceMetricsOverride', screen)
+  }
   console.log(`\n${count.toLocaleString('en')} images`)
 
   const opened = performance.now()

@@ -54,6 +54,9 @@ export function ProjectFrame({ children }: { children: ReactNode }) {
         ) : (
           <div className="relative flex min-h-0 grow">
             <div className="min-w-0 grow">{children}</div>
+            <div className="relative w-0">
+              <OnboardingChecklistHost />
+            </div>
             <div className={cn('flex shrink-0', isAtEnd && 'invisible')}>
               <SidePanels />
               <SideNav />
@@ -61,7 +64,6 @@ export function ProjectFrame({ children }: { children: ReactNode }) {
             {isAtEnd && <FinView />}
             <OverPhotographs />
             <ScenicTourPrompt />
-            <OnboardingChecklistHost />
           </div>
         )}
       </div>

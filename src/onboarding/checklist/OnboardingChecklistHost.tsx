@@ -14,7 +14,7 @@ import { ChecklistCard } from './ChecklistCard.tsx'
 import { ChecklistVideoCard } from './ChecklistVideoCard.tsx'
 import { useOnboardingChecklistState } from './useOnboardingChecklistState.ts'
 
-/** In a corner of the first shoots, until all is done or it is sent away. */
+/** In a corner of the photographs, beside the panels, until all is done or it is sent away. */
 export function OnboardingChecklistHost() {
   const list = useOnboardingChecklistState()
   const { isComplete, dismissed, hasAutoOpened, markAutoOpened, remainingCount } = list

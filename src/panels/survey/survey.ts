@@ -1,3 +1,4 @@
+import { dequal } from 'dequal'
 import { keepPlaces } from '../../core/columns.ts'
 import { placeOf } from '../../core/records.ts'
 import { appStore } from '../../core/store.ts'
@@ -11,8 +12,11 @@ import {
 } from '../../images/select.ts'
 import { setActiveImageId, setSelectedImageIds } from '../../images/viewer.ts'
 
-/** Whoever compares a single photograph means its scene. */
-export function widenToScene(): void {
+/**
+ * Whoever compares a single photograph means its scene. Gives what ends it: nobody has selected the scene, so that the next
+ * star would go to all of it unseen. What the photographer selects meanwhile stays.
+ */
+export function widenToScene(): (() => void) | undefined {
   const state = appStore.getState()
   const images = selectImagesById(state)
   const { of } = selectSceneGroups(state)
@@ -21,7 +25,14 @@ export function widenToScene(): void {
   if (selectSelectedImageIds(state).length > 1 || scene < 0) return
   const places = keepPlaces(selectVisibleOrder(state).places, other => of[other] === scene)
   const value = Array.from(places, other => images.ids[other]!)
-  if (value.length > 1) appStore.dispatch(setSelectedImageIds({ value, trigger: 'adhoc' }))
+  if (value.length < 2) return
+  appStore.dispatch(setSelectedImageIds({ value, trigger: 'adhoc' }))
+  return () => {
+    const state = appStore.getState()
+    const active = selectActiveImageId(state)
+    if (active && dequal(selectSelectedImageIds(state), value))
+      appStore.dispatch(setSelectedImageIds({ value: [active], trigger: 'adhoc' }))
+  }
 }
 
 /** The others stay, and one of them becomes active in its place. The last one stays, too. */
