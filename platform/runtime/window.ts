@@ -347,20 +347,20 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     })
   }
 
-  /** Developer tools are noted; any other window that opens goes to the user's own browser. */
+  /** Developer tools are noted; any other page closes. That of a link opens in the user's own browser, a dropped file nowhere. */
   #meetTarget({ targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
     if (targetId === this.#target) return
     if (url.startsWith('devtools:')) {
       if (this.#developerTools.has(targetId)) return
       this.#developerTools.add(targetId)
       this.emit('developer-tools', true)
-    } else if (type === 'page' && openerId) {
+    } else if (type === 'page') {
       const close = () => this.#pipe.send('Target.closeTarget', { targetId }).catch(() => {})
       if (!url || url === 'about:blank')
         setTimeout(close, EMPTY_PAGE_MS).unref() // its address may be on its way
       else {
         void close()
-        this.#browser.openExternal(url)
+        if (openerId) this.#browser.openExternal(url)
       }
     }
   }

@@ -129,5 +129,8 @@ test('links open in the user’s browser, and nothing else does', async () => {
   await until(async () => (await started()).some(({ program }) => program === 'gdbus'))
   const opened = (await started()).filter(({ program }) => program === 'xdg-open')
   expect(opened.map(({ args }) => args)).toEqual([['https://orvelle.example/help'], ['https://orvelle.example/help']])
-  await expect.poll(() => page.context().pages().length).toBe(1) // a page of its own goes as soon as it has come
+  // a page of its own goes as soon as it has come
+  const browser = await page.context().browser()!.newBrowserCDPSession()
+  const pages = async () => (await browser.send('Target.getTargets')).targetInfos.filter(({ type }) => type === 'page')
+  await expect.poll(pages).toHaveLength(1)
 })
