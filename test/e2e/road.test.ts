@@ -104,10 +104,11 @@ test('what the engine refuses shows as the engine has it, and the photographer r
       body: JSON.stringify({ operation: 'updateMetadata', answer }),
     })
   const refusal = app.page.getByText('1 photo could not be saved')
+  const refused = { status: 400, delay: 2000 } // later than all keys that belong together
   await press(app, '2', '4')
   await expect.poll(() => ratingsByName(app).then(Object.values)).toContain(4)
 
-  await answerRatings({ status: 400, delay: 200 })
+  await answerRatings(refused)
   await press(app, '3', '5')
   await refusal.waitFor()
   await expect.poll(() => ratingOf(app)).toBe('4 out of 5 stars')
@@ -117,7 +118,7 @@ test('what the engine refuses shows as the engine has it, and the photographer r
   await answerRatings(null)
   await press(app, '1')
   await expect.poll(() => ratingsByName(app).then(Object.values)).toContain(1)
-  await answerRatings({ status: 400, delay: 200 })
+  await answerRatings(refused)
   await press(app, 'Control+z', 'Control+z', 'Control+z')
   await refusal.waitFor()
   await expect.poll(() => ratingOf(app)).toBe('1 out of 5 stars')
