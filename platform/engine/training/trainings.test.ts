@@ -161,5 +161,11 @@ test('each look in the catalogs becomes a style, black and white apart, and nobo
   expect(await styleOf(grey!)).toMatchObject({ name: 'AI Preset 5', preset_type: 'bw', image_count: 30 })
   const [main, other] = await Promise.all([colour!, grey!].map(styleOf))
   expect(main!.cluster_score).toBeGreaterThan(other!.cluster_score!)
+
+  const more = { style_id: grey!, lrcats: [{ lrcat_path: catalog, filters: {} }] } // mostly colour
+  const { revision } = await styleOf(grey!)
+  await engine.ask('trainStyle', { body: more })
+  await engine.until(async () => (await styleOf(grey!)).revision > revision)
+  expect(await styleOf(grey!)).toMatchObject({ preset_type: 'bw', cluster_score: other!.cluster_score })
   expect(engine.output).not.toContain('secret')
 })

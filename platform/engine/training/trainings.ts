@@ -44,11 +44,11 @@ export class Trainings {
     this.#lights = join(folder, 'lights.db')
   }
 
-  /** What it can do already it can still do meanwhile. A look that it has learned stays that look. */
+  /** What it can do already it can still do meanwhile. A look that it has learned stays that look, and corrections count on. */
   order(id: string, order: Omit<Order, 'orderedAt'>): void {
     const { database } = this.#tools
-    const { kind = this.#kindOf(id), look, share, orderedAt: before = 0 } = this.#orderOf(id) ?? {}
-    const whole: Order = { kind, look, share, ...order, orderedAt: Math.max(Date.now(), before + 1) }
+    const { kind = this.#kindOf(id), look, share, corrections, orderedAt: before = 0 } = this.#orderOf(id) ?? {}
+    const whole = { kind, look, share, corrections, ...order, orderedAt: Math.max(Date.now(), before + 1) }
     database.change(() => {
       this.#change(id, { status: order.corrections ? 'Training' : 'Preprocessing', missing_folder: undefined })
       database.run('update styles set training = ? where id = ?', JSON.stringify(whole), id)

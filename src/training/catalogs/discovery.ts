@@ -76,7 +76,7 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
       catalogIndexingManager.removeCatalogPaths(removed)
       if (added.length) this.index(added)
     }
-    if (added.length)
+    if (added.length || !before.length)
       tell('style_catalogs_discovered', {
         num_catalogs: kept.length,
         num_new_catalogs: added.length,
