@@ -11,17 +11,20 @@ function crops() {
     .map(({ crop }) => crop ?? null)
 }
 
-test('a crop is drawn by hand, given to the whole shoot, and taken back in one step', async () => {
+test('a crop is drawn by hand, given to the whole shoot, taken back in one step, and kept when the shoot is closed at once', async () => {
   await using app = await startApp({ folder: await makeShoot({ count: 12 }) })
   const { page } = app
   const cropped = async () => (await page.evaluate(crops)).filter(Boolean).length
+  const draw = async () => {
+    const corner = (await page.getByTestId('crop-handle-11').boundingBox())!
+    await page.mouse.move(corner.x + 16, corner.y + 16)
+    await page.mouse.down()
+    await page.mouse.move(corner.x - 100, corner.y - 60, { steps: 5 })
+    await page.mouse.up()
+  }
   await page.getByTestId('active-image-name').waitFor()
   await page.keyboard.press('c')
-  const corner = (await page.getByTestId('crop-handle-11').boundingBox())!
-  await page.mouse.move(corner.x + 16, corner.y + 16)
-  await page.mouse.down()
-  await page.mouse.move(corner.x - 100, corner.y - 60, { steps: 5 })
-  await page.mouse.up()
+  await draw()
   await page.getByRole('button', { name: 'Batch Apply…' }).click()
   await expect.poll(cropped).toBe(1)
 
@@ -33,4 +36,13 @@ test('a crop is drawn by hand, given to the whole shoot, and taken back in one s
   await expect.poll(() => page.getByTestId('crop-mode').count()).toBe(0)
   await page.keyboard.press('Control+z')
   await expect.poll(cropped).toBe(1)
+
+  const name = () => page.getByTestId('active-image-name').textContent()
+  const before = await name()
+  await page.keyboard.press('ArrowDown')
+  await expect.poll(name).not.toBe(before)
+  await draw() // undo has led back to the frame
+  await page.keyboard.press('Control+w')
+  await page.locator('[data-project]').first().dblclick()
+  await expect.poll(cropped).toBe(2)
 })

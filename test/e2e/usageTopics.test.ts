@@ -196,7 +196,7 @@ test('the statistics hear with its circumstances what a photographer does in a s
   await page.mouse.up()
   const name = () => page.getByTestId('active-image-name').textContent()
   const cropped = await name()
-  await keyboard.press('ArrowDown') // before the crop was written
+  await keyboard.press('ArrowDown') // its crop must not be told of the next one
   await expect.poll(name).not.toBe(cropped)
   await keyboard.press('ArrowUp')
   await expect.poll(name).toBe(cropped)

@@ -43,7 +43,7 @@ function CropStage({ image }: { image: Asset }) {
   const [natural, setNatural] = useState<Size | null>(null)
   const rotation = image.rotation ?? 0
 
-  useEffect(() => flushCrop, [])
+  useEffect(writeBeforeAnythingElse, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: undo changes it from elsewhere
   useLayoutEffect(takeStoredCrop, [image.crop])
 
@@ -96,6 +96,18 @@ function CropStage({ image }: { image: Asset }) {
       )}
     </div>
   )
+}
+
+/** What is drawn is written at the end of each drag, and before a command: it may close the shoot. */
+function writeBeforeAnythingElse(): () => void {
+  const heard = new AbortController()
+  const early = { capture: true, signal: heard.signal }
+  addEventListener('pointerup', flushCrop, early)
+  addEventListener('keydown', ({ ctrlKey, metaKey }) => (ctrlKey || metaKey) && flushCrop(), early)
+  return () => {
+    heard.abort()
+    flushCrop()
+  }
 }
 
 /** The middle of the crop lies in the middle of the area, and its edges stand upright. */
