@@ -47,6 +47,8 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await measure(app, 'digit to painted star', press => String((press % 5) + 1))
   // on, and off again
   await measure(app, 'filter key to the new strip', press => `Shift+Digit${(Math.floor(press / 2) % 5) + 1}`)
+  await line('filter key to all its thumbnails', () => measureFiltered(app))
+  await line('menu of 300 people', () => measurePeople(app))
   await applyPreset(app, 0)
   await measure(app, 'arrow key, in a preset', () => 'ArrowDown')
   await page.keyboard.press('Shift+P')
@@ -170,6 +172,76 @@ function watchFrames(): Record<string, number> {
 
 function card({ page }: App, project: string) {
   return page.getByTestId(`project-box-${project}`)
+}
+
+/** From the key to the first frame in which each thumbnail of the strip has its picture. */
+async function measureFiltered({ page }: App): Promise<string> {
+  const times: number[] = []
+  for (let press = 0; press < 60; press++) {
+    await page.evaluate(timeWhole, [{ within: '[data-filmstrip]', of: '[role=option]', has: 'canvas' }])
+    await page.keyboard.press(`Shift+Digit${(Math.floor(press / 2) % 5) + 1}`)
+    times.push(...(await whole(page)))
+    await page.waitForTimeout(100)
+  }
+  times.sort((a, b) => a - b)
+  return `median ${times[30]!.toFixed()} ms, p95 ${times[57]!.toFixed()} ms`
+}
+
+/** From the click to the open menu, and to the faces in sight. */
+async function measurePeople({ page }: App): Promise<string> {
+  await page.evaluate(() => {
+    const projectId = dt.store.getState().images.projectId!
+    dt.store.dispatch({ type: 'images/filtersOpenSet', payload: true })
+    dt.store.dispatch({ type: 'projects/addActiveFilterType', payload: { projectId, filter: 'SHOW_BY_PERSON' } })
+  })
+  const times: number[][] = []
+  const button = page.getByRole('button', { name: 'Filter by People' })
+  for (let visit = 0; visit < 10; visit++) {
+    await page.evaluate(timeWhole, [
+      { within: '[role=menu]', of: '[role=menuitemcheckbox]', has: '*' },
+      { within: '[role=menu]', of: 'img', has: '' },
+    ])
+    await button.click()
+    times.push(await whole(page))
+    await page.keyboard.press('Escape')
+    await page.waitForTimeout(300)
+  }
+  await page.evaluate(() => void dt.store.dispatch({ type: 'images/filtersOpenSet', payload: false }))
+  const first = times.shift()!
+  const longest = [0, 1].map(at => Math.max(...times.map(pair => pair[at]!)).toFixed())
+  return `longest ${longest[0]} ms, its faces ${longest[1]} ms; at first ${first.map(time => time.toFixed()).join(' and ')} ms`
+}
+
+interface Whole {
+  within: string
+  of: string
+  /** What each must hold; without it, they are pictures. */
+  has: string
+}
+const whole = (page: App['page']) => page.evaluate(() => (globalThis as unknown as { whole: Promise<number[]> }).whole)
+
+/** From the next key or click to the first frame in which all elements of each kind that can be seen there are whole. */
+function timeWhole(kinds: Whole[]): void {
+  const isWhole = ({ within, of, has }: Whole) => {
+    const place = document.querySelector(within)?.getBoundingClientRect()
+    const isSeen = (element: Element) => {
+      const { top, bottom, left, right } = element.getBoundingClientRect()
+      return !!place && bottom > place.top && top < place.bottom && right > place.left && left < place.right
+    }
+    const seen = [...document.querySelectorAll(`${within} ${of}`)].filter(isSeen)
+    return seen.length > 0 && seen.every(one => (has ? one.querySelector(has) : (one as HTMLImageElement).complete))
+  }
+  const begun = new Promise<number>(heard => {
+    for (const event of ['keydown', 'click'])
+      addEventListener(event, ({ timeStamp }) => heard(timeStamp), { once: true, capture: true })
+  })
+  const timed = async (kind: Whole) => {
+    const start = await begun
+    const frame = () => new Promise(requestAnimationFrame)
+    for (await frame(); !isWhole(kind); ) await frame()
+    return ((await frame()) as number) - start
+  }
+  Object.assign(globalThis, { whole: Promise.all(kinds.map(timed)) })
 }
 
 /** From the key to the form, and from a click on a filter to the frame that shows what it chooses. */
