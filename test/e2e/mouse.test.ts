@@ -64,7 +64,8 @@ test('a thumbnail that is dragged out takes a copy of its photograph along: the 
     pointer.send('Input.dispatchMouseEvent', { type, x: x + by, y: y + by, button: 'left', buttons: 1, clickCount: 1 })
   await move('mousePressed', 20)
   await expect.poll(() => page.evaluate(() => __ready.files!.length)).toBe(1)
-  for (const by of [30, 40, 50]) void move('mouseMoved', by)
+  // what is not answered before the drag begins is answered no more
+  for (const by of [30, 40, 50]) void move('mouseMoved', by).catch(() => {})
   const copyOnly = 1
   expect(await allowed).toBe(copyOnly)
 })
