@@ -2,7 +2,7 @@ import { mkdir, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile 
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { jpegFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
-import { type EngineEvents, type IngestOrder, type IngestResource, pictures } from '../contract.ts'
+import { type EngineEvents, type IngestOrder, type IngestResource, ProjectStatus, pictures } from '../contract.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
@@ -17,9 +17,9 @@ beforeEach(() => {
 })
 
 /** Copies photographs of cards, named by their paths below the home of the test, into a new shoot. */
-async function ingest(photographs: string[], order: Partial<IngestOrder> = {}, sources = ['card']) {
+async function ingest(photographs: string[], order: Partial<IngestOrder> = {}, sources = ['card'], known = '') {
   heard = engine.events.length
-  const project = crypto.randomUUID()
+  const project = known || crypto.randomUUID()
   const destination = `${home}/shoot`
   const { status, body } = await engine.ask('startIngest', {
     body: {
@@ -44,7 +44,7 @@ async function ingest(photographs: string[], order: Partial<IngestOrder> = {}, s
           },
         },
       })),
-      included: [{ type: 'project', id: project, attributes: { name: 'Wedding', path: destination } }],
+      included: known ? [] : [{ type: 'project', id: project, attributes: { name: 'Wedding', path: destination } }],
     },
   })
   return { status, body, project: body.data ? projectOf(body.data[0]!) : '' }
@@ -261,6 +261,21 @@ test('killed while it copies, it leaves no half photograph, and goes on where it
   const expected = names.map(name => `${name}.JPG`).sort()
   expect((await readdir(`${home}/shoot`)).sort()).toEqual(expected)
   await expect.poll(async () => (await readdir(backup)).sort()).toEqual(expected)
+})
+
+test('a folder without photographs becomes a shoot when some are added', async () => {
+  await engine.write({ [`${count}/shoot/notes.txt`]: '', [`${count}/card/IMG_1.JPG`]: {} })
+  const { id } = await engine.openProject(`${home}/shoot`)
+  const statuses = async () => {
+    const { body } = await engine.ask('listProjects', {})
+    return body.data.find(project => project.id === id)!.attributes.status
+  }
+  await engine.until(async () => (await statuses()) & ProjectStatus.Failed)
+  const { project } = await ingest(['card/IMG_1'], {}, ['card'], id)
+  expect(project).toBe(id)
+  expect(await ends(project)).toMatchObject({ status: 'Complete' })
+  expect((await statuses()) & ProjectStatus.Failed).toBe(0)
+  await engine.scanned(project)
 })
 
 test('photographs that are added to a shoot are on its list when they have arrived', async () => {

@@ -230,6 +230,11 @@ export class Ingests {
   }
 
   async #finish(ingests: Ingest[], project: Project): Promise<void> {
+    // Its folder held no photographs before: from now on it is a shoot as any new one.
+    if (project.attributes.status & ProjectStatus.Failed) {
+      this.#tools.projects.change(project, { status: ProjectStatus.None })
+      this.#tools.projects.announce(project)
+    }
     if (project.attributes.status !== ProjectStatus.None) await this.#scans.takeIn(project)
     this.#enter(ingests, 'Complete')
     if (project.attributes.status === ProjectStatus.None) this.#scans.start(project)
