@@ -8,7 +8,7 @@ import { developed } from './develop/development.ts'
 import { COARSE, FINE, type Fineness } from './develop/profile.ts'
 import { authorPicture, coverPictures, previewPictures } from './develop/samples.ts'
 import type { Engine } from './engine.ts'
-import { filesOf, findImage, type ImageRow, rotationOf } from './images.ts'
+import { findImage, type ImageRow, rotationOf } from './images.ts'
 import { cardFilesOf } from './ingest/copier/order.ts'
 import { packOf } from './pack.ts'
 import {
@@ -27,7 +27,6 @@ import { newId } from './projects.ts'
 import { Refusal } from './refusal.ts'
 import { type Match, route } from './router.ts'
 import { sourceOf } from './scan/analyse.ts'
-import { photographsOf, stampOf } from './scan/shots.ts'
 import { builtInStyles } from './styles.ts'
 
 /** Long edge. */
@@ -127,10 +126,7 @@ async function fullOf(engine: Engine, image: ImageRow, wish: Wish): Promise<Pict
   const project = engine.projects.get(image.project)
   if (!project.attributes.available) throw folderAway()
   const source = sourceOf(project, image)
-  // Another program may have saved the photograph anew: its preview would go on showing the old one.
-  const stamp = await stampOf(filesOf(project.attributes.path, image))
-  if (image.stamp && /\d/.test(stamp) && photographsOf(stamp) !== photographsOf(image.stamp))
-    engine.scans.lookAgain(project)
+  await engine.scans.compare(project, image)
   const stored = await storedPicture(source)
   const found = findingsOf(image)
   if (!stored.problem && stored.longEdge <= Math.max(found?.width ?? 0, found?.height ?? 0)) return 'as its preview'

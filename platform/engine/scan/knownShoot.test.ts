@@ -1,5 +1,6 @@
 import { cp, mkdir, readdir, rename, symlink, utimes, writeFile } from 'node:fs/promises'
 import { DatabaseSync } from 'node:sqlite'
+import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { jpegFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -117,6 +118,16 @@ test.each<[string, (folder: string) => Promise<string>]>([
 })
 let day = 3
 
+/** After the scan, when the folder is no longer watched. */
+async function longAfter(change: () => Promise<void>): Promise<void> {
+  await engine.kill()
+  const database = new DatabaseSync(`${engine.home}/data.db`)
+  database.exec("update projects set growing = 0, attributes = json_set(attributes, '$.last_accessed', '')")
+  database.close()
+  await change()
+  await engine.start()
+}
+
 test('a copy is a shoot of its own, and a second card that is copied into a folder joins the first', async () => {
   await shoot('day', { day: 10 })
   const [first, second] = await Promise.all([engine.openProject(at('day')), engine.openProject(at('day'))])
@@ -124,13 +135,7 @@ test('a copy is a shoot of its own, and a second card that is copied into a fold
   const id = await rate('day', 3)
   await cp(at('day'), at('copy'), { recursive: true, preserveTimestamps: true })
   expect((await engine.openProject(at('copy'))).id).not.toBe(id)
-  // long after the scan: the folder is no longer watched
-  await engine.kill()
-  const database = new DatabaseSync(`${engine.home}/data.db`)
-  database.exec("update projects set growing = 0, attributes = json_set(attributes, '$.last_accessed', '')")
-  database.close()
-  await shoot('day', { day: 11, first: 5, count: 3 })
-  await engine.start()
+  await longAfter(() => shoot('day', { day: 11, first: 5, count: 3 }))
   await engine.until(async () => (await engine.images(id)).length === 7)
   expect((await engine.openProject(at('day'))).id).toBe(id)
 })
@@ -142,4 +147,37 @@ test('a shoot whose photographs were all deleted in it keeps its folder', async 
   await engine.ask('deleteAssets', { query: { _trash: true }, body: { data } })
   expect((await engine.openProject(at('emptied'))).id).toBe(id)
   expect(await project(id)).toMatchObject({ available: true, asset_count: 0 })
+})
+
+test('photographs without capture times are told apart by what they show', async () => {
+  const scan = async (folder: string, names: string[], brightness = 1) => {
+    await mkdir(at(folder), { recursive: true })
+    for (const [index, name] of names.entries()) {
+      const picture = sharp(`${import.meta.dirname}/../../../test/photographs/${name}.jpg`).modulate({ brightness })
+      await picture.resize(600).toFile(at(`${folder}/${index}.jpg`))
+    }
+  }
+  await scan('edited scans', ['hills', 'bowl'])
+  await scan('scans', ['hills', 'bowl'])
+  const [edited, replaced] = [await rate('edited scans', 3), await rate('scans', 3)]
+  await scan('edited scans', ['hills', 'bowl'], 1.2)
+  await scan('scans', ['stream', 'people-3'])
+  expect((await engine.openProject(at('edited scans'))).id).toBe(edited)
+  expect((await engine.openProject(at('scans'))).id).not.toBe(replaced)
+})
+
+test('a photograph on the screen that another program saves anew gets new pictures', async () => {
+  await shoot('edited', { day: 25 })
+  const project = await rate('edited', 3)
+  const [image] = await engine.images(project)
+  await longAfter(async () => {})
+  const attributes = { asset_id: image!.id, window: [], seq: 1 }
+  await engine.ask('setActiveAsset', {
+    params: { project },
+    body: { data: { type: 'project', id: project, attributes } },
+  })
+  const made = () => engine.heard('asset_preview_generated').filter(({ data }) => data.id === image!.id).length
+  const before = made()
+  await writeFile(`${image!.attributes.path}.JPG`, 'more', { flag: 'a' })
+  await engine.until(() => made() > before)
 })

@@ -1,9 +1,12 @@
 // Whose photographs lie in a folder: cards and "Import" folders have the same path for every shoot. For a thread of its own.
 
 import { snapshot } from '../database.ts'
-import { filesOf, type ImageRow } from '../images.ts'
-import { listShots, type Shot } from './folder.ts'
-import { photographsOf, readShots, stampOf, withSideFile } from './shots.ts'
+import { filesOf, fullPath, type ImageRow } from '../images.ts'
+import { differentBits, hashOf } from '../pictures/find/hash.ts'
+import type { PictureSource } from '../pictures/types.ts'
+import { listShots, type Shot, shownType } from './folder.ts'
+import { readable } from './readable.ts'
+import { photographsOf, readShots, stampOf, type ToldShot, withSideFile } from './shots.ts'
 
 export type Lying = 'its own' | 'others' | 'nothing'
 
@@ -13,13 +16,13 @@ const SAMPLE_TO_READ = 20
 /** Cards keep protected photographs when all others are deleted: one in so many does not make it the same shoot. */
 const LEFT_BEHIND = 50
 
-type Known = Pick<ImageRow, 'path' | 'stamp' | 'captured_at' | 'serial' | 'gone'>
+type Known = Pick<ImageRow, 'path' | 'stamp' | 'captured_at' | 'serial' | 'gone'> & { hash: string | null }
 type Where = Record<'database' | 'project' | 'folder', string>
 
 /** Whether a folder holds photographs of this shoot, or only those of another one. */
 export async function whatLiesIn({ database, project, folder }: Where): Promise<Lying> {
   const { shots } = await listShots(folder)
-  const columns = 'path, stamp, captured_at, serial, gone'
+  const columns = "path, stamp, captured_at, serial, gone, findings ->> '$.hash' as hash"
   const known = [...snapshot<Known>(database, `select ${columns} from images where project = ?`, project)]
   if (!known.length) return 'its own' // new, or all of its photographs were moved away or deleted
   if (!shots.length) return 'nothing'
@@ -54,18 +57,41 @@ export async function shootsLyingIn({ database, folder }: Omit<Where, 'project'>
 async function countSavedAnew(folder: string, shots: Shot[], known: Known[]): Promise<number> {
   const sample = evenly(shots, SAMPLE_TO_READ)
   const told = await readShots(sample.map(shot => ({ id: shot.path, files: filesOfShot(folder, shot), stamp: null })))
-  const before = new Map(known.map(image => [image.path, image.captured_at]))
+  const before = new Map(known.map(image => [image.path, image]))
   const taken = (at?: number | null, serial?: string | null) => `${at} ${serial ?? ''}`
   const times = new Set(known.map(({ captured_at, serial }) => taken(captured_at, serial)))
-  const same = told.filter(({ id, capturedAt, shot }) =>
-    capturedAt === undefined ? before.get(id) === null : times.has(taken(capturedAt, shot.serial)),
-  ).length
-  const corrections = Map.groupBy(told, ({ id, capturedAt }) => (capturedAt ?? NaN) - (before.get(id) ?? NaN))
+  const isSame = async ({ id, capturedAt, shot, source }: ToldShot) => {
+    if (capturedAt !== undefined) return times.has(taken(capturedAt, shot.serial))
+    const former = before.get(id)
+    const { types } = sample.find(({ path }) => path === id)!
+    const file = readable(`${fullPath(folder, id)}.${source.type ?? shownType(types)}`)
+    return former?.captured_at === null && (await looksLike({ file, metadata: source }, former.hash))
+  }
+  const same = (await Promise.all(told.map(isSame))).filter(Boolean).length
+  const corrections = Map.groupBy(
+    told,
+    ({ id, capturedAt }) => (capturedAt ?? NaN) - (before.get(id)?.captured_at ?? NaN),
+  )
   corrections.delete(NaN)
   const alike = Math.max(0, ...[...corrections.values()].map(({ length }) => length))
   const own = Math.max(same, alike > 2 && 2 * alike > told.length ? alike : 0)
   return sample.length && (own / sample.length) * shots.length
 }
+
+/** Scans, and pictures from messengers, do not say when they were taken: only what they show tells them apart. */
+async function looksLike(source: PictureSource, hash: string | null): Promise<boolean> {
+  if (!hash) return true // nobody has looked at the former one
+  const { decode, toGrey } = await import('../pictures/read/pixels.ts') // large, and seldom needed
+  const small = ({ width, height }: { width: number; height: number }) => {
+    const scale = LOOKED_AT / Math.max(width, height)
+    return { width: Math.ceil(width * scale), height: Math.ceil(height * scale) }
+  }
+  const found = await decode(source, LOOKED_AT, small).catch(() => undefined)
+  return !!found && differentBits(hashOf(toGrey(found.pixels), found.rotation), hash) <= MOST_BITS
+}
+/** Long edge of what is looked at, and by how many bits it may differ: another photograph does by 17 or more. */
+const LOOKED_AT = 320
+const MOST_BITS = 12
 
 const filesOfShot = (folder: string, { path, types }: Shot) => filesOf(folder, { path, types: JSON.stringify(types) })
 const stampsOf = (folder: string, shots: Shot[]) =>

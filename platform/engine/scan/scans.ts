@@ -3,6 +3,7 @@ import { isDamaged } from '../../damaged.ts'
 import { isFolder } from '../../files.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumePlans } from '../files/resume.ts'
+import { filesOf, findImage, type ImageRow } from '../images.ts'
 import { isBeingFilled } from '../ingest/records.ts'
 import type { Project } from '../projects.ts'
 import { isDiskFull } from '../refusal.ts'
@@ -14,6 +15,7 @@ import { group } from './group.ts'
 import { countAsAway, whatLies } from './knownShoot.ts'
 import { readFiles } from './readFiles.ts'
 import { scanMore, scanProject } from './scan.ts'
+import { photographsOf, stampOf } from './shots.ts'
 import { Interruption, isComplete, type Scan, type Tools } from './stage.ts'
 
 const { Archived, Failed } = ProjectStatus
@@ -92,6 +94,12 @@ export class Scans {
     if (!this.#growing.has(id)) this.#growing.set(id, Number.NEGATIVE_INFINITY) // once, unless there is something new
   }
 
+  /** Another program may have saved a photograph anew: its pictures would go on showing the old one. */
+  async compare(project: Project, image: ImageRow): Promise<void> {
+    const stamp = await stampOf(filesOf(project.attributes.path, image))
+    if (image.stamp && /\d/.test(stamp) && photographsOf(stamp) !== photographsOf(image.stamp)) this.lookAgain(project)
+  }
+
   get isBusy(): boolean {
     return this.#running.size > 0
   }
@@ -147,6 +155,9 @@ export class Scans {
     if (!available || this.#resting.has(project.id)) return
     const hasRoom = this.#engine.previews.hasRoom()
     if (isComplete(project)) {
+      const [onScreen = ''] = this.#engine.workshop.looksAt
+      const image = findImage(this.#engine.database, onScreen)
+      if (image?.project === project.id) await this.compare(project, image)
       if (hasRoom) await this.#lookForMore(project)
       void this.#develop(project)
       return

@@ -15,7 +15,7 @@ const takeTime = async () => engine.takesMs && (await new Promise(done => setTim
 
 async function answer(address: string, { method = 'GET', body }: RequestInit = {}): Promise<Response> {
   const [, id = ''] = /projects\/([\w-]+)/.exec(address) ?? []
-  if (method === 'POST') await takeTime()
+  if (method === 'POST' || method === 'DELETE') await takeTime()
   const refusal = engine.refuses[method]
   if (refusal) return new Response(refusal[1], { status: refusal[0] })
   const given = body ? JSON.parse(String(body)).data : undefined
@@ -151,6 +151,24 @@ test.each([
   program.tabManager.closeActive({ trigger: 'test' })
   await settle(2000)
   expect([where().pathname, ...tabs(), ...Object.keys(engine.projects)]).toEqual(['/project/loupe', 'old!', 'old'])
+})
+
+test('a folder that is dropped again while its disk wakes up keeps its new shoot', async () => {
+  const drop = () => program.openDraftProject({ trigger: 'drag_drop', filePaths: ['/slow'] })
+  engine.takesMs = 100
+  drop()
+  await settle(110)
+  program.tabManager.closeActive({ trigger: 'test' })
+  engine.takesMs = 10 // found at once, but not yet a project
+  drop()
+  await settle(5)
+  engine.takesMs = 100
+  await settle(400)
+  const id = Object.keys(engine.projects).at(-1)!
+  expect(pathOf(id)).toBe('/slow')
+  await report(id, { status: 1, asset_count: 3 })
+  await settle(2000)
+  expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', `${id}!`])
 })
 
 test('whoever goes home while a disk wakes up stays there, and finds the new shoot in a tab', async () => {

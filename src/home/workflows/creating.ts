@@ -33,6 +33,11 @@ import { openDraftProject } from '../tabs/open.ts'
 import { importingScreen } from './importingScreen.ts'
 import { showProject } from './opening.ts'
 
+/** The last try to make a project of each folder. */
+const tries = new Map<string, object>()
+/** Projects of tries that were given up after the folder had been dropped again: they belong to the new one. */
+const handedOn = new Set<string>()
+
 const isAnswer = isAnyOf(continueProjectCreation, cancelProjectCreation)
 
 /**
@@ -52,7 +57,13 @@ export function creatingWorkflow(): void {
 
       let isCancelled = false
       let made: string | undefined
-      const discard = () => void (made && dispatch(deleteProjects({ ids: [made], notify: false })))
+      const self = {}
+      tries.set(creation.path, self)
+      const discard = () => {
+        if (!made) return
+        if (tries.get(creation.path) === self) dispatch(deleteProjects({ ids: [made], notify: false }))
+        else handedOn.add(made)
+      }
       const cancelled = condition(action => cancelProjectCreation.match(action) && !isOver())
       const isThrough = () => {} // nobody has closed it
       cancelled.then(() => {
@@ -64,7 +75,8 @@ export function creatingWorkflow(): void {
       if (error) return isCancelled ? undefined : refused(creation, error, isHere())
       const { project, isKnown } = data
       const { id } = project
-      if (isKnown) return isCancelled ? undefined : showInTab(id, isHere(), { trigger: 'project_created' })
+      if (isKnown && !handedOn.delete(id))
+        return isCancelled ? undefined : showInTab(id, isHere(), { trigger: 'project_created' })
       made = id
       if (isCancelled) return discard()
 
