@@ -4,11 +4,11 @@ import { profileSubmissions } from '../styles/submissions.ts'
 import { apcController } from './automatic/controller.ts'
 import { submissionsUnderWay } from './model/submissions.ts'
 
-/** What of the presets needs this program to go on running. */
+/** What of the presets needs this program to go on running. Whatever waits for a drive can wait without it. */
 export const trainingsUnderWay = (state: RootState) => ({
   ...submissionsUnderWay(
     profileSubmissions.get(),
-    selectCachedProfiles(state).map(({ id }) => id),
+    selectCachedProfiles(state).flatMap(({ id, missingFolder }) => (missingFolder ? [] : id)),
   ),
   isAutomatic: !apcController.getSnapshot().canQuitApplicationSafely,
 })

@@ -50,6 +50,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
   getSnapshot = (): ApcSnapshot => {
     const { currentStatus, hasBeenFiveMinutesSinceProgress } = apcStatusStore.getSnapshot()
     const { currentProgressStep, progressPercentage } = apcProgressTracker.getSnapshot()
+    const waiting = profilesObserver.getCreatedProfiles().find(profile => profile.missingFolder)
     return this.stabiliseSnapshot({
       currentStatus,
       currentProgressStep,
@@ -58,10 +59,10 @@ class ApcController extends ExternalStore<ApcSnapshot> {
       styleCreationId: this.styleCreationId,
       miniApcPillOpen: this.miniApcPillOpen,
       hasTimedOutOnInsufficientImages: this.hasTimedOutOnInsufficientImages,
-      canQuitApplicationSafely: currentStatus !== 'progress' || currentProgressStep === 'training',
+      canQuitApplicationSafely: currentStatus !== 'progress' || currentProgressStep === 'training' || !!waiting,
       presetTypes: this.presetTypes,
       orchestratorStatus: this.orchestrator?.getStatus(),
-      missingFolder: profilesObserver.getCreatedProfiles().find(({ missingFolder }) => missingFolder)?.missingFolder,
+      missingFolder: waiting?.missingFolder,
     })
   }
 
