@@ -16,6 +16,8 @@ export function ShipModalSteps({ configure, preview }: { configure: ReactNode; p
   const { values, data } = useShipForm()
   const hideModal = useHideModal()
   const width = data.canEdit ? 1205 : values.program.shipTo === 'other' ? 912 : 802
+  // Notices come and go at its lower end: what stands above must not move under the pointer.
+  const top = `max(0px, (100vh - ${data.canEdit ? 864 : 540}px) / 2)`
   return (
     // biome-ignore lint/a11y: the keyboard closes it with Escape
     <div
@@ -32,8 +34,8 @@ export function ShipModalSteps({ configure, preview }: { configure: ReactNode; p
             key="configure"
             data-testid="shipping-modal"
             {...slide('-100%')}
-            style={{ width }}
-            className="flex max-h-full max-w-full flex-col rounded-sm bg-white text-gumboot shadow-modal dark:bg-kahu dark:text-arcticFox"
+            style={{ width, marginTop: top, maxHeight: `calc(100% - ${top})` }}
+            className="flex max-w-full flex-col self-start rounded-sm bg-white text-gumboot shadow-modal dark:bg-kahu dark:text-arcticFox"
           >
             {configure}
           </m.div>
