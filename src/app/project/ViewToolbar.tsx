@@ -11,11 +11,13 @@ import { GridViewButton, LoupeViewButton, ScenesViewButton } from '../../panels/
 import { ZoomButtons } from '../../panels/toolbar/ZoomButtons.tsx'
 import { ShipAndEditButton } from '../../ship/views/ShipAndEditButton.tsx'
 import { ToolbarDivider } from '../../ui/buttons/ToolbarDivider.tsx'
+import { cn } from '../../ui/cn.ts'
 
 /** Across the top of an open shoot. What a room adds to it is a line here. */
 export function ViewToolbar() {
   const isAtEnd = useSelector(selectFinElementSelected)
   const isInGrid = useSelector(selectRoute) === routes.projectOpenGridView
+  const ofPhotograph = cn('contents', isAtEnd && 'invisible') // its room stays: nothing moves under the mouse
   return (
     <div
       role="toolbar"
@@ -26,13 +28,15 @@ export function ViewToolbar() {
         <ScenesViewButton />
         <LoupeViewButton />
         <ToolbarDivider />
-        {!isAtEnd && <SurveyModeButton />}
+        <div className={ofPhotograph}>
+          <SurveyModeButton />
+        </div>
         <SortOptionButtons />
         <FilterPanel />
       </div>
       <div className="flex shrink-0 items-center gap-2">
         <PrivateImagesNotice />
-        {isInGrid ? <ThumbnailWidthSlider /> : !isAtEnd && <ZoomButtons />}
+        <div className={ofPhotograph}>{isInGrid ? <ThumbnailWidthSlider /> : <ZoomButtons />}</div>
         <ShipAndEditButton />
       </div>
     </div>

@@ -15,12 +15,16 @@ interface VerdictTooltipProps extends Pick<TooltipProps, 'orientation' | 'alignm
 export const VerdictTooltip = ({ image, badge, children, ...tooltip }: VerdictTooltipProps) => (
   <Tooltip
     text={
-      <span className="flex items-center gap-2">
-        {badge}
-        <span>
-          <VerdictLine image={image} />
+      badge ? (
+        <span className="inline-flex items-center gap-2 align-top">
+          {badge}
+          <span>
+            <VerdictLine image={image} />
+          </span>
         </span>
-      </span>
+      ) : (
+        <VerdictLine image={image} />
+      )
     }
     arrowOffset={2}
     transitionDelayClass="delay-100"

@@ -31,6 +31,7 @@ export const SegmentedOptionButton = <Value extends string>({
       selectedValue={disabled ? value : selectedValue}
       disabled={disabled}
       radioSize={12}
+      classes="text-gumboot dark:text-arcticFox" // faded with its frame, not twice
       {...option}
     />
   </div>
