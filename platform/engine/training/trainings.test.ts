@@ -1,4 +1,4 @@
-import { rename } from 'node:fs/promises'
+import { rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -9,10 +9,11 @@ import { packs } from '../contract.ts'
 
 let engine: RunningEngine
 let catalog: string
+let originals: string[]
 
 beforeAll(async () => {
   engine = await startEngine()
-  const originals = await writeRawFiles(join(engine.home, 'card'))
+  originals = await writeRawFiles(join(engine.home, 'card'))
   catalog = await makeEditedShoots({ folder: engine.photographs, count: 60, originals, frames: 10 })
   await index(catalog)
 })
@@ -104,6 +105,15 @@ test('folders show six of their photographs', async () => {
   const asked = { method: 'POST', body: JSON.stringify({ lrcat_path: catalog, folder_ids }) }
   const pack = Buffer.from(await (await engine.fetch(packs.catalogFolders, asked)).arrayBuffer())
   expect(pack.toString('latin1').split('\xff\xd8\xff').length - 1).toBe(6)
+})
+
+test('a folder that was deleted since the catalog was read holds up nothing', async () => {
+  const folder = join(engine.home, 'later')
+  const file = await makeEditedShoots({ folder, count: 40, originals, frames: 10 })
+  await index(file)
+  await rm(join(folder, 'Shoot 4'), { recursive: true })
+  const id = await train('Later', file)
+  expect((await engine.until(() => completed(id))).data.attributes.upload_succeeded).toBe(true)
 })
 
 test('with too little to learn from it fails, and what it knew stays', async () => {

@@ -25,6 +25,13 @@ async function expectFolders(files: readonly string[]): Promise<void> {
   for (const folder of new Set(files.map(file => dirname(file)))) if (!(await isFolder(folder))) throw new Away(folder)
 }
 
+const DRIVES = /^\/(Volumes|mnt|media(\/[^/]+)?|run\/media\/[^/]+)$/
+/** Where what stands around a folder is still there, the photographer has deleted it. */
+async function isDriveAway(folder: string): Promise<boolean> {
+  if (await isFolder(folder)) return false
+  return DRIVES.test(dirname(folder)) || !(await isFolder(dirname(folder)))
+}
+
 interface Tools {
   catalogs: Catalogs
   database: Database
@@ -207,7 +214,7 @@ export class Trainings {
         tell()
       })
       await this.#learner.run('note', seen, this.#placesOf([]))
-      if (gone) await expectFolders([gone])
+      if (gone && (await isDriveAway(dirname(gone)))) throw new Away(dirname(gone))
       if (this.#styleOf(id)?.missing_folder) this.#change(id, { missing_folder: undefined })
     }
     processed = total // some may have been deleted
