@@ -192,31 +192,74 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
   }
 
   /**
-   * Files made ready by the main process lie in this input; a drag that begins takes them along, only the next one. They
-   * are copied: left to choose, file managers would take them out of their folder. Thousands take seconds: an element with
-   * `data-carries-files` hears when they are there (`files-ready`), and has them to itself for as long as it is shown.
+   * Files that a drag takes to other programs: whatever can be dragged asks the main process for its own. They come in
+   * portions, since the browser takes half a millisecond for each, and the page stands still meanwhile. A drag that begins
+   * earlier waits for the last of them, and goes on when the pointer moves over the window. Files are copied: left to
+   * choose, file managers would take them out of their folder. An element with `data-carries-files` hears when they are
+   * there (`files-ready`), and has them to itself for as long as it is shown.
    */
   function carryFilesOut() {
-    const ready = document.createElement('input')
-    ready.type = 'file'
-    ready.multiple = true
-    Object.defineProperty(page, '__ready', { value: ready })
+    let files: File[] = []
+    let input: HTMLInputElement | undefined
+    let areAwaited = false
+    /** Where the pointer was pressed for a drag that waits. */
+    let waiting: { x: number; y: number } | undefined
+    let isPressedAgain = false
     const carrier = () => document.querySelector('[data-carries-files]')
-    ready.addEventListener('change', () =>
-      document.dispatchEvent(new CustomEvent('files-ready', { detail: ready.files?.length })),
-    )
-    page.addEventListener(
-      'pointerdown',
-      () => {
-        if (!carrier()) ready.value = ''
-      },
-      { capture: true },
-    )
-    page.addEventListener('dragstart', event => {
-      if (!event.dataTransfer || !ready.files?.length) return
-      if (carrier()?.contains(event.target as Node) === false) return
-      event.dataTransfer.effectAllowed = 'copy'
-      for (const file of ready.files) event.dataTransfer.items.add(file)
+
+    const expect = (count: number) => {
+      files = []
+      areAwaited = count > 0
+      input = document.createElement('input')
+      input.type = 'file'
+      input.multiple = true
+      return input
+    }
+    /** Answers whether they are still wanted. */
+    const take = (portion: HTMLInputElement, isLast: boolean) => {
+      if (portion !== input) return false
+      for (const file of portion.files!) files.push(file)
+      if (isLast) {
+        areAwaited = false
+        document.dispatchEvent(new CustomEvent('files-ready', { detail: files.length }))
+      }
+      return true
+    }
+    Object.defineProperty(page, '__carried', { value: { expect, take, count: () => files.length } })
+
+    const listen = <Name extends keyof WindowEventMap>(name: Name, listener: (event: WindowEventMap[Name]) => void) =>
+      page.addEventListener(name, listener, { capture: true })
+    listen('pointerdown', event => {
+      if (isPressedAgain) return event.stopImmediatePropagation()
+      waiting = undefined
+      if (carrier()) return
+      expect(0)
+      areAwaited = !!(event.target as Element).closest?.('[draggable="true"]')
+    })
+    listen('mousedown', event => {
+      if (isPressedAgain) event.stopImmediatePropagation()
+      isPressedAgain = false
+    })
+    listen('pointerup', () => {
+      waiting = undefined
+    })
+    listen('mousemove', ({ clientX, clientY }) => {
+      const isInside = clientX > 0 && clientX < innerWidth && clientY > 0 && clientY < innerHeight
+      if (!waiting || areAwaited || !isInside) return
+      isPressedAgain = files.length > 0
+      if (isPressedAgain) link.send('runtime/press-again', waiting)
+      waiting = undefined
+    })
+    listen('dragstart', event => {
+      if (!event.dataTransfer || carrier()?.contains(event.target as Node) === false) return
+      if (areAwaited) {
+        waiting = { x: event.clientX, y: event.clientY }
+        event.preventDefault()
+        event.stopImmediatePropagation()
+      } else if (files.length) {
+        event.dataTransfer.effectAllowed = 'copy'
+        for (const file of files) event.dataTransfer.items.add(file)
+      }
     })
   }
 }

@@ -36,6 +36,8 @@ const LONGEST_STEP = 60_000
 const RELOADS_WITHIN = 5000
 const HANGS_AFTER = 3000
 const RESIZE_ENDS_AFTER = 300
+/** So many files for a drag hold up the page for one or two frames. */
+const DRAG_PORTION = 40
 /** On Linux it lies above what the browser takes for the window: at the edge of the screen nobody could reach it. */
 const TITLE_BAR = process.platform === 'linux' ? 36 : 0
 
@@ -255,11 +257,29 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   }
 
   async prepareDrag(files: string[]): Promise<void> {
-    const expression = files.length ? '__ready' : '__ready.value = ""'
+    const expression = `__carried.expect(${files.length})`
     const { result } = await this.#send('Runtime.evaluate', { expression, contextId: this.#context })
-    if (!files.length) return
-    await this.#send('DOM.setFileInputFiles', { files, objectId: result.objectId! })
-    this.#evaluate('__ready.dispatchEvent(new Event("change"))')
+    const objectId = result.objectId!
+    for (let at = 0; at < files.length; at += DRAG_PORTION) {
+      const isLast = at + DRAG_PORTION >= files.length
+      const functionDeclaration = `function () { return __carried.take(this, ${isLast}) }`
+      const [, { result: areWanted }] = await Promise.all([
+        this.#send('DOM.setFileInputFiles', { files: files.slice(at, at + DRAG_PORTION), objectId }),
+        this.#send('Runtime.callFunctionOn', { functionDeclaration, objectId }),
+      ])
+      if (!areWanted.value) return
+    }
+  }
+
+  /**
+   * The browser begins one drag for each press, and the page has put that one off. Whoever sends a press also has to carry
+   * the drag that follows, unless they have gone: so a session of its own does it.
+   */
+  async #pressAgain(at: { x: number; y: number }): Promise<void> {
+    const { sessionId } = await this.#pipe.send('Target.attachToTarget', { targetId: this.#target, flatten: true })
+    const press = { type: 'mousePressed', ...at, button: 'left', buttons: 1, clickCount: 1 } as const
+    await this.#pipe.send('Input.dispatchMouseEvent', press, sessionId)
+    await this.#pipe.send('Target.detachFromTarget', { sessionId })
   }
 
   async clearData(): Promise<void> {
@@ -379,6 +399,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
 
   #ownMessage(channel: string, [value]: unknown[]): void {
     if (channel === 'runtime/open-external') this.#browser.openExternal(String(value))
+    if (channel === 'runtime/press-again') void this.#pressAgain(value as { x: number; y: number }).catch(() => {})
     if (channel === 'runtime/focus') {
       this.focused = value === true
       this.emit(this.focused ? 'focus' : 'blur')

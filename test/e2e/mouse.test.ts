@@ -6,8 +6,8 @@ import { makeShoot } from '../shoot.ts'
 import { startApp } from './app.ts'
 
 declare const dt: { store: AppStore }
-/** Holds the files that the next drag takes along. */
-declare const __ready: HTMLInputElement
+/** The files that the next drag takes along. */
+declare const __carried: { count(): number }
 
 test('photographs are selected and decided about with the mouse, and keys go on as before', async () => {
   await using app = await startApp({ folder: await makeShoot({ count: 12, size: 1200, broken: true }) })
@@ -63,7 +63,7 @@ test('a thumbnail that is dragged out takes a copy of its photograph along: the 
   const move = (type: 'mousePressed' | 'mouseMoved', by: number) =>
     pointer.send('Input.dispatchMouseEvent', { type, x: x + by, y: y + by, button: 'left', buttons: 1, clickCount: 1 })
   await move('mousePressed', 20)
-  await expect.poll(() => page.evaluate(() => __ready.files!.length)).toBe(1)
+  await expect.poll(() => page.evaluate(() => __carried.count())).toBe(1)
   // what is not answered before the drag begins is answered no more
   for (const by of [30, 40, 50]) void move('mouseMoved', by).catch(() => {})
   const copyOnly = 1

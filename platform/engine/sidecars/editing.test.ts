@@ -1,4 +1,5 @@
 import { copyFile, cp, readFile, writeFile } from 'node:fs/promises'
+import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
@@ -88,4 +89,28 @@ test('copies are edited as the photographs that they were made of, also by an en
   await engine.kill()
   await engine.start()
   expect(await edit(['copies/B.NEF'], [grey])).toEqual({ 'copies/B.NEF': true })
+})
+
+test('tilted photographs are made level and counted, those that somebody has cropped are neither', async () => {
+  const stripes = Array.from(
+    { length: 30 },
+    (_, at) => `<path d="M-400 ${at * 40}h1800" transform="rotate(3 600 400)"/>`,
+  )
+  const drawing = `<svg width="1200" height="800" stroke="#000" stroke-width="12">${stripes.join('')}</svg>`
+  const tilted = await sharp(Buffer.from(drawing)).flatten({ background: '#fff' }).jpeg().toBuffer()
+  for (const folder of ['tilted', 'cropped']) {
+    await writeRaw(folder)
+    await engine.write({ [`${folder}/B.JPG`]: tilted })
+    const project = (await engine.openProject(at(folder))).id
+    await engine.scanned(project)
+    const [image] = await engine.images(project)
+    const crop = { left: 0.1, top: 0.1, right: 0.9, bottom: 0.9, angle: 0 }
+    const data = [{ type: 'metadata' as const, id: image!.id, attributes: { crop } }]
+    if (folder === 'cropped') await engine.ask('updateMetadata', { params: { project }, body: { data } })
+    await edit([`${folder}/B.NEF`], [colour])
+  }
+  const counts = engine.heard('edit_inference_completed').slice(-2)
+  expect(counts.map(({ data }) => data.attributes.total_images_rotated)).toEqual([1, 0])
+  expect(Math.abs((await tagsOf('tilted/B.xmp')).CropAngle)).toBeCloseTo(3, 0)
+  expect((await tagsOf('cropped/B.xmp')).CropAngle).toBeFalsy()
 })

@@ -21,13 +21,14 @@ type Given = Parameters<ShipHandler<ProgramArguments>>[0]
 /** Hands the photographs to the editing program, with what was decided beside them. */
 export async function runShipOperation(given: Given): Promise<ShipOutcome> {
   const { filesToProcess, signal } = given
-  await allDecisionsSaved(signal)
-  const undecided = await writeSideFiles(filesToProcess, signal)
-  if (signal.aborted) return [null, { files: [], succeeded: [], failed: filesToProcess }]
   const isDragged = canDragDropShip(
     given.editingProgram.id,
     selectIsFlagEnabled(appStore.getState(), 'dragDropShipMac'),
   )
+  if (isDragged) showFilesToDrag(given)
+  await allDecisionsSaved(signal)
+  const undecided = await writeSideFiles(filesToProcess, signal)
+  if (signal.aborted) return [null, { files: [], succeeded: [], failed: filesToProcess }]
   return isDragged ? await startDragDropShip(given, undecided) : await startProgram(given, undecided)
 }
 
@@ -37,6 +38,13 @@ const handedOver = (files: readonly ShipFile[], undecided: ReadonlySet<string>) 
   succeeded: files.filter(({ id }) => !undecided.has(id)),
   failed: files.filter(({ id }) => undecided.has(id)),
 })
+
+/** At once, since thousands take a while to be ready for it. Until `onComplete` is there, side files are still written. */
+const showFilesToDrag = ({ filesToProcess, onOperationStart }: Given, onComplete?: () => void) =>
+  onOperationStart({
+    progress: { current: 0, total: filesToProcess.length },
+    operationMeta: { isDragDrop: true, onComplete },
+  })
 
 /** Ends when the photographer has dragged the files over. */
 function startDragDropShip(given: Given, undecided: ReadonlySet<string>): Promise<ShipOutcome> {
@@ -54,10 +62,7 @@ function startDragDropShip(given: Given, undecided: ReadonlySet<string>): Promis
       const meta = { postActions: [{ type: 'RETRY_DRAG_DROP' } as const] }
       resolve([null, { ...handedOver(filesToProcess, undecided), meta }])
     }
-    given.onOperationStart({
-      progress: { current: 0, total: filesToProcess.length },
-      operationMeta: { isDragDrop: true, onComplete },
-    })
+    showFilesToDrag(given, onComplete)
   })
 }
 

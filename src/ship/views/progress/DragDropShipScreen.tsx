@@ -16,8 +16,10 @@ export function DragDropShipScreen() {
   const operation = useShipTransactionSnapshot()?.operationsByType.ship
   const isClassic = operation?.editingProgram.id === 'lightroomClassic'
   const [isPreparing, setPreparing] = useState(isClassic && !skipDragDropPreflightStore.get())
-  const isReady = useFilesToDrag(operation?.filesToProcess)
+  const areFilesReady = useFilesToDrag(operation?.filesToProcess)
   if (!operation) return null
+  const onComplete = operation.meta?.onComplete
+  const isReady = areFilesReady && !!onComplete
 
   const begin = (skipsNextTime: boolean) => {
     skipDragDropPreflightStore.set(skipsNextTime)
@@ -37,9 +39,9 @@ export function DragDropShipScreen() {
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a drag needs a pointer */}
       <div
         data-testid="ship-drag-folder"
-        draggable={isReady}
+        draggable={!!onComplete}
         aria-busy={!isReady}
-        onDragStart={() => completeSoon(operation.meta?.onComplete)}
+        onDragStart={() => completeSoon(onComplete)}
         className={cn(
           'relative flex size-[170px] items-center justify-center border border-arcticFox',
           isReady && 'cursor-grab hover:bg-white/10',
@@ -105,7 +107,7 @@ const PreflightStepRow = ({ step, text }: { step: ReactNode; text: ReactNode }) 
   </div>
 )
 
-/** A drag carries what lies ready when it begins, and thousands of files take seconds: they are asked for at once. */
+/** Thousands of files take a while to be ready: they are asked for at once. A drag that begins earlier waits for them. */
 function useFilesToDrag(files: readonly ShipFile[] | undefined): boolean {
   const [isReady, setReady] = useState(false)
   useEffect(() => {
