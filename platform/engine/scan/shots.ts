@@ -4,6 +4,7 @@ import type { Source } from '../images.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
+import { turnToShow } from '../pictures/toldTurn.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import { isPhotograph, shownType } from './folder.ts'
 import { readable } from './readable.ts'
@@ -110,11 +111,12 @@ function understand(
 
 function decidedIn(side: FileMetadata[], shot: ShotInformation, orientation: number): Decided {
   const taken = side.find(file => file.shot.capture_time)?.shot.capture_time
-  const turned = side.find(file => file.turned)?.turned
+  const told = side.find(file => file.turned)?.turned
+  const turned = told && turnToShow(told, { orientation, rotation: shot.rotation })
   return {
     pick: side.find(file => file.pick)?.pick,
     crop: side.find(file => file.crop)?.crop,
-    turned: turned === orientation ? undefined : turned,
+    turned: turned === shot.rotation ? undefined : turned,
     taken: taken === shot.capture_time ? undefined : taken,
   }
 }

@@ -2,7 +2,8 @@ import { extname } from 'node:path'
 import { TaskProcess } from '../../taskProcess.ts'
 import { onDisk } from '../files/hand/onDisk.ts'
 import type { Failure } from '../files/problems.ts'
-import { findImage, findImages, fullPath, type ImageRow, pathBelow } from '../images.ts'
+import { findImage, findImages, fullPath, type ImageRow, pathBelow, type Source } from '../images.ts'
+import { turnToTell } from '../pictures/toldTurn.ts'
 import { isPhotograph } from '../scan/folder.ts'
 import { photographsOf, stampOf, withSideFile } from '../scan/shots.ts'
 import type { Tools } from '../scan/stage.ts'
@@ -30,7 +31,8 @@ export class SideFiles {
   async writeDecisions(photographs: Photograph[], language: string): Promise<Map<string, Failure>> {
     const { database } = this.#tools
     const failures = new Map<string, Failure>()
-    const columns = 'images.id, project, images.path, types, stamp, rating, color, tagged, hide, crop, turned, taken'
+    const columns = `images.id, project, images.path, types, stamp, rating, color, tagged, hide, crop, turned, taken,
+      rotation, source`
     const images = new Map(
       findImages(
         database,
@@ -115,12 +117,8 @@ export class SideFiles {
 }
 
 const stemOf = (path: string) => path.slice(0, path.length - extname(path).length)
-const decisionsOf = ({ rating, color, tagged, hide, crop, turned, taken }: ImageRow): Decisions => ({
-  rating,
-  color,
-  tagged,
-  hide,
-  crop,
-  turned,
-  taken,
-})
+function decisionsOf({ rating, color, tagged, hide, crop, turned, taken, rotation, source }: ImageRow): Decisions {
+  const { orientation }: Partial<Source> = JSON.parse(source ?? '{}')
+  const toldTurn = turned && turnToTell(turned, { orientation, rotation })
+  return { rating, color, tagged, hide, crop, turned: toldTurn, taken }
+}
