@@ -67,6 +67,12 @@ export class Trainings {
   async resume(): Promise<void> {
     if (this.#isLearning) return
     this.#isLearning = true
+    await this.#learnAll().finally(() => {
+      this.#isLearning = false
+    })
+  }
+
+  async #learnAll(): Promise<void> {
     const tried = new Set<string>()
     const next = () =>
       this.#tools.database
@@ -84,7 +90,6 @@ export class Trainings {
         else this.#fail(style.id, error)
       }
     }
-    this.#isLearning = false
   }
 
   /** Edits on their way to the editing program: what becomes of them there teaches the style. */

@@ -11,6 +11,8 @@ interface TourStepCardProps {
   maxStep: number
   /** Of the bubble around it; any but the usual one lends its own colour. */
   theme?: string
+  /** Whoever goes through it with the keyboard goes on here: not where keys belong to the photographs. */
+  takesFocus?: boolean
   onNext: () => void
   onBack: () => void
   onClose: () => void
@@ -24,6 +26,7 @@ export function TourStepCard({
   step,
   maxStep,
   theme = 'tui',
+  takesFocus,
   onNext,
   onBack,
   onClose,
@@ -54,7 +57,7 @@ export function TourStepCard({
             <Message id="prompts.tourButtons.back" />
           </TourButton>
         )}
-        <TourButton isMain onClick={isLast ? onComplete : onNext}>
+        <TourButton isMain autoFocus={takesFocus} onClick={isLast ? onComplete : onNext}>
           <Message id={isLast ? 'prompts.tourButtons.finish' : 'prompts.tourButtons.next'} />
         </TourButton>
       </div>
@@ -62,7 +65,15 @@ export function TourStepCard({
   )
 }
 
-const TourButton = ({ isMain, ...button }: { isMain?: boolean; onClick: () => void; children: ReactNode }) => (
+const TourButton = ({
+  isMain,
+  ...button
+}: {
+  isMain?: boolean
+  autoFocus?: boolean
+  onClick: () => void
+  children: ReactNode
+}) => (
   <button
     type="button"
     {...button}

@@ -51,6 +51,7 @@ function TourStep({ of, message, ...popover }: TourStepProps) {
       <TourStepCard
         step={of}
         maxStep={LAST_STEP}
+        takesFocus={of > 1}
         onBack={() => goTo(of - 1)}
         onNext={() => {
           goTo(of + 1)

@@ -52,7 +52,7 @@ export function MiniApcPillButton(props: MiniApcPillButtonProps) {
   const chevron = <Chevron size={10} strokeWidth={2} aria-hidden />
   const toggle = {
     type: 'button' as const,
-    'aria-label': t('toolbar.miniApcPill.menu.viewPresets'),
+    'aria-label': t(apcStatus === 'idle' ? 'toolbar.miniApcPill.menu.viewPresets' : 'profiles.new.automatic.tab'),
     'aria-haspopup': true,
     'aria-expanded': open,
     onClick: () => setOpen(!open),

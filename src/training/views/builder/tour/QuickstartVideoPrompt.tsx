@@ -24,7 +24,7 @@ export function QuickstartVideoPrompt({ activity }: { activity: BuilderActivity 
       data-testid="quickstart-video-prompt"
       inert={!isThere}
       className={cn(
-        'pointer-events-none absolute right-[306px] bottom-4 z-10 w-[300px] transition-all duration-300 md:right-[336px] min-[1440px]:right-[346px]',
+        'pointer-events-none absolute right-[320px] bottom-4 z-10 w-[350px] transition-all duration-300 md:right-[360px]',
         !isThere && 'translate-y-[400px] opacity-0',
       )}
     >

@@ -76,6 +76,7 @@ export function BuilderTourStep({ step }: { step: 1 | 2 | 3 | 4 }) {
     <TourStepCard
       step={step}
       maxStep={MAX_STEP}
+      takesFocus={step > 1}
       onNext={tour.incrementStep}
       onBack={tour.decrementStep}
       onComplete={tour.incrementStep}
