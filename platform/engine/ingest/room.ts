@@ -20,12 +20,19 @@ export async function expectRoom(
   const missing: MissingSpace['insufficient_volumes'] = []
   for (const [drive, its] of Map.groupBy(found, ({ folder, room }) => room?.drive ?? folder)) {
     const { folder, role, room } = its[0]!
-    const name = (await drives.holding(folder))?.attributes.name
+    const { name, mount_point } = (await drives.holding(folder))?.attributes ?? {}
     const free = room?.free ?? 0
     const additional = its.reduce((sum, { bytes }) => sum + bytes, 0) - free
     const reason = typeof drive === 'number' ? 'insufficient' : 'unavailable'
     if (reason === 'unavailable' || additional > 0)
-      missing.push({ path: folder, name, role, reason, free_bytes: free, additional_bytes: Math.max(0, additional) })
+      missing.push({
+        path: folder,
+        name: name === mount_point ? undefined : name, // "/" says nothing: the folder does
+        role,
+        reason,
+        free_bytes: free,
+        additional_bytes: Math.max(0, additional),
+      })
   }
   if (!missing.length) return
   const space_required = missing.reduce((sum, { additional_bytes }) => sum + additional_bytes, 0)
