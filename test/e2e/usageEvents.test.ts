@@ -34,18 +34,20 @@ test('usage events outlive a killed page and a cloud that is away: all arrive on
       await closeWindow(app.page)
       await app.gone()
     }
+    const toldBefore = readEvents(cloud).length // by a slow first run
     {
       setSwitches(cloud, { unreachable: true })
       await using app = await startApp({ data })
       await filterByStars(app.page, 5)
       await until(() => isStored(app.page, 'tessary_filter_used'))
     } // killed
-    expect(readEvents(cloud)).toEqual([])
+    expect(readEvents(cloud)).toHaveLength(toldBefore)
 
     setSwitches(cloud, {})
     await using app = await startApp({ data })
-    await until(() => hasArrived('tessary_machine_specs'))
-    const runs = [...Map.groupBy(readEvents(cloud), event => event.data.run_id).values()]
+    const arrived = () => [...Map.groupBy(readEvents(cloud), event => event.data.run_id).values()]
+    await until(() => arrived()[2]?.some(({ topic }) => topic === 'tessary_machine_specs')) // slow runs have one each
+    const runs = arrived()
     for (const events of runs)
       expect(events.map(event => event.data.log_sequence)).toEqual(events.map((_, at) => at + 1))
     expect(runs.map(([first]) => first!.topic)).toEqual(Array(3).fill('tessary_app_session_started'))
