@@ -177,12 +177,14 @@ function card({ page }: App, project: string) {
 /** From the key to the first frame in which each thumbnail of the strip has its picture. */
 async function measureFiltered({ page }: App): Promise<string> {
   const times: number[] = []
+  await page.keyboard.down('Shift')
   for (let press = 0; press < 60; press++) {
     await page.evaluate(timeWhole, [{ within: '[data-filmstrip]', of: '[role=option]', has: 'canvas' }])
-    await page.keyboard.press(`Shift+Digit${(Math.floor(press / 2) % 5) + 1}`)
+    await page.keyboard.press(`Digit${(Math.floor(press / 2) % 5) + 1}`)
     times.push(...(await whole(page)))
     await page.waitForTimeout(100)
   }
+  await page.keyboard.up('Shift')
   times.sort((a, b) => a - b)
   return `median ${times[30]!.toFixed()} ms, p95 ${times[57]!.toFixed()} ms`
 }
@@ -218,7 +220,9 @@ interface Whole {
   /** What each must hold; without it, they are pictures. */
   has: string
 }
-const whole = (page: App['page']) => page.evaluate(() => (globalThis as unknown as { whole: Promise<number[]> }).whole)
+function whole(page: App['page']): Promise<number[]> {
+  return page.evaluate(() => (globalThis as unknown as { whole: Promise<number[]> }).whole)
+}
 
 /** From the next key or click to the first frame in which all elements of each kind that can be seen there are whole. */
 function timeWhole(kinds: Whole[]): void {

@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useState } from 'react'
+import { type MouseEvent, useDeferredValue, useEffect, useState } from 'react'
 import { useDispatch, useSelector, useStore } from 'react-redux'
 import { track } from '../../../analytics/events/told.ts'
 import { peopleQueries } from '../../../assessments/people.ts'
@@ -27,6 +27,7 @@ function PeopleFilterOf({ projectId }: { projectId: string }) {
   const store = useStore() as AppStore
   const dispatch = useDispatch()
   const open = useSelector(selectIsPersonFilterMenuOpen)
+  const isPainted = useDeferredValue(open)
   const people = useSelector(selectPeopleSorted)
   const param = useSelector((state: RootState) => selectEffectiveFilters(state).SHOW_BY_PERSON?.param) ?? none
   const { personIds, mode: modeInForce } = parsePersonFilterParam(param)
@@ -100,6 +101,7 @@ function PeopleFilterOf({ projectId }: { projectId: string }) {
       {open && (
         <PeopleFilterMenu
           projectId={projectId}
+          isPainted={isPainted}
           scanState={scan.state}
           percentComplete={scan.percentComplete}
           people={people}

@@ -31,6 +31,8 @@ export type PeopleScanState = 'scanning' | 'needs_refresh' | 'no_people' | 'comp
 
 interface PeopleFilterMenuProps {
   projectId: string
+  /** Until then only those in sight are there: all of a wedding would hold up the menu. */
+  isPainted: boolean
   scanState: PeopleScanState
   percentComplete: number
   people: readonly ListedPerson[]
@@ -43,6 +45,7 @@ interface PeopleFilterMenuProps {
 
 export function PeopleFilterMenu({
   projectId,
+  isPainted,
   scanState,
   percentComplete,
   people,
@@ -57,7 +60,7 @@ export function PeopleFilterMenu({
   const listed = !others.length || showsUngrouped ? [...others, ...ungrouped] : others
 
   const rows = (list: readonly ListedPerson[], seenBefore = 0) =>
-    list.map((person, index) => (
+    (isPainted ? list : list.slice(0, ROWS_IN_SIGHT)).map((person, index) => (
       <PersonFilterRow
         key={person.id}
         projectId={projectId}
