@@ -112,16 +112,23 @@ export class Scans {
 
   /** Goes on where scans were interrupted: by the end of the engine, a folder that was away, a full disk. */
   watch(): void {
-    const look = async () => {
+    const look = () => {
       const now = performance.now()
       const isForAll = now - this.#lookedAtAll >= LEFT_ALONE_MS
       if (isForAll) this.#lookedAtAll = now
-      const projects = this.#engine.projects.list().filter(project => isForAll || this.#isInUse(project))
-      await Promise.all(projects.map(project => this.#lookAt(project).catch(console.error)))
+      for (const project of this.#engine.projects.list()) {
+        if (this.#lookingAt.has(project.id) || !(isForAll || this.#isInUse(project))) continue
+        this.#lookingAt.add(project.id)
+        void this.#lookAt(project)
+          .catch(console.error)
+          .finally(() => this.#lookingAt.delete(project.id))
+      }
       setTimeout(look, 4000)
     }
-    void look()
+    look()
   }
+  /** A drive that hangs holds up its own shoots alone. */
+  #lookingAt = new Set<string>()
   #lookedAtAll = Number.NEGATIVE_INFINITY
 
   /** With the next turn: a drive has come or gone, or a shoot was archived. */
@@ -157,7 +164,7 @@ export class Scans {
     if (isComplete(project)) {
       const [onScreen = ''] = this.#engine.workshop.looksAt
       const image = findImage(this.#engine.database, onScreen)
-      if (image?.project === project.id) await this.compare(project, image)
+      if (image?.project === project.id) void this.compare(project, image).catch(console.error)
       if (hasRoom) await this.#lookForMore(project)
       void this.#develop(project)
       return
