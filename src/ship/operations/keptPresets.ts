@@ -5,25 +5,38 @@ import { selectAppliedPresetIds, selectAssetStylesForProject, selectProjectActiv
 import { noPresetId, preEditActions } from '../../styles/state.ts'
 import type { ShipFile } from '../model/operations.ts'
 
-/** Which preset each photograph has, by its name without extension: in another shoot it gets another id. */
-export type PresetsByName = ReadonlyMap<string, string>
+/** Which preset each photograph has, by its path without extension: in another shoot it gets another id. */
+export type PresetsByPath = ReadonlyMap<string, string>
 
-export function presetsOf(projectId: string, files: readonly ShipFile[]): PresetsByName {
+/** To be asked before the photographs leave the shoot; it tells of them at their new place. */
+export function rememberPresets(
+  projectId: string,
+  files: readonly ShipFile[],
+): (arrived: readonly ShipFile[]) => PresetsByPath {
   const { path } = tessaryApi.fileHelper
   const state = appStore.getState()
   const own = selectAssetStylesForProject(state, projectId)
-  const ofProject = selectProjectActiveStyleId(state, projectId)
-  return new Map(files.map(file => [path.parse(file.path).name, getById(own, file.id) ?? ofProject]))
+  const presetOf = ({ id }: ShipFile) => getById(own, id) ?? selectProjectActiveStyleId(state, projectId)
+  const byId = new Map(files.map(file => [file.id, presetOf(file)]))
+  // copies within the shoot have ids of their own, and the names of the originals
+  const byName = new Map(files.map(file => [path.basename(file.path), presetOf(file)]))
+  return arrived =>
+    new Map(
+      arrived.flatMap(file => {
+        const { dir, name, base } = path.parse(file.path)
+        const preset = byId.get(file.id) ?? byName.get(base)
+        return preset ? [[path.join(dir, name), preset]] : []
+      }),
+    )
 }
 
-/** Photographs that have become a shoot of their own keep their presets. */
-export async function keepPresets(projectId: string, presets: PresetsByName): Promise<void> {
-  const { path } = tessaryApi.fileHelper
+/** Photographs that have become a shoot of their own keep their presets; others that lie there already keep theirs. */
+export async function keepPresets(projectId: string, presets: PresetsByPath): Promise<void> {
   const { dispatch, getState } = appStore
   const ofProject = selectProjectActiveStyleId(getState(), projectId)
   if (presets.values().every(styleId => styleId === ofProject)) return
   const { data } = await readAssets(projectId)
-  const byPreset = Map.groupBy(data?.data ?? [], ({ attributes }) => presets.get(path.basename(attributes.path)))
+  const byPreset = Map.groupBy(data?.data ?? [], ({ attributes }) => presets.get(attributes.path))
   for (const [styleId, images] of byPreset) {
     if (!styleId || styleId === ofProject) continue
     if (styleId !== noPresetId && !selectAppliedPresetIds(getState(), projectId).includes(styleId))

@@ -7,12 +7,11 @@ import { selectProjectById } from '../../projects/select.ts'
 import { setProjectCreationFlowProjectId } from '../../projects/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import type { TransferArguments } from '../model/operations.ts'
-import { keepPresets, type PresetsByName } from './keptPresets.ts'
+import { keepPresets, type PresetsByPath } from './keptPresets.ts'
 
 interface Action extends Pick<TransferArguments, 'destination' | 'projectAction'> {
   source: Project | undefined
-  /** As they were before the photographs left. */
-  presets: PresetsByName
+  presets: PresetsByPath
 }
 
 /** Gives the id of the project that was made of the destination, if one was. */

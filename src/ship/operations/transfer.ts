@@ -6,7 +6,7 @@ import type { ShipFile, ShipHandler, ShipOutcome, ShipResult, TransferArguments 
 import { shipFormValuesProjectSpecific } from '../remembered.ts'
 import { allDecisionsSaved } from './decisions.ts'
 import { checkTransferDiskSpace } from './diskSpace.ts'
-import { presetsOf } from './keptPresets.ts'
+import { rememberPresets } from './keptPresets.ts'
 import { transferFilesOnDisk } from './onDisk.ts'
 import { applyProjectAction } from './projectAction.ts'
 import { moveCopyWithinProject } from './withinProject.ts'
@@ -49,13 +49,13 @@ async function transfer(given: Given): Promise<ShipOutcome> {
   }
 
   const source = selectProjectById(appStore.getState(), projectId)
-  const presets = presetsOf(projectId, filesToProcess)
+  const presetsOf = rememberPresets(projectId, filesToProcess)
   const [failure, done] = await transferFiles(given)
   if (failure) return [failure]
   let newProjectId: string | null = null
   if (!signal.aborted && done.files.length) {
     given.onProgress({ step: 'createProject' })
-    newProjectId = await applyProjectAction({ destination, projectAction, source, presets })
+    newProjectId = await applyProjectAction({ destination, projectAction, source, presets: presetsOf(done.files) })
   }
   forgetDestination(projectId)
   const postAction = newProjectId

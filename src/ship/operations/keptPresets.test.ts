@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest'
+import { storeWith } from '../../../test/smallProject.ts'
+import { provideStore } from '../../core/store.ts'
+import { preEditActions } from '../../styles/state.ts'
+
+vi.hoisted(() => vi.stubGlobal('tessaryApi', { environment: {} }))
+vi.mock('../../clients/engine/assets.ts', () => ({}))
+Object.assign(tessaryApi, { fileHelper: { path: (await import('node:path')).posix } })
+const { rememberPresets } = await import('./keptPresets.ts')
+
+test('two photographs of one name, from two folders, each keep their preset', () => {
+  const store = storeWith({ a: {}, b: {} })
+  provideStore(store)
+  const give = (assetId: string, styleId: string) =>
+    store.dispatch(
+      preEditActions.setActivePreset({ projectId: 'p', styleId, assetId, selectedAssetIds: [assetId, 'another'] }),
+    )
+  give('a', 'warm')
+  give('b', 'grey')
+  const at = (id: string, path: string) => ({ id, path, isRaw: true })
+  const presetsOf = rememberPresets('p', [at('a', '/shoot/one/IMG_1.CR3'), at('b', '/shoot/two/IMG_1.CR3')])
+  const arrived = presetsOf([at('a', '/out/IMG_1.CR3'), at('b', '/out/IMG_1_1.CR3')])
+  expect([...arrived]).toEqual([
+    ['/out/IMG_1', 'warm'],
+    ['/out/IMG_1_1', 'grey'],
+  ])
+})
