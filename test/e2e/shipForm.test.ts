@@ -23,7 +23,7 @@ test('photographs with five stars are copied beside their stars, dragged into an
 
   await page.getByRole('button', { name: 'All Done' }).press('Enter')
   const carried = page.getByTestId('ship-drag-folder')
-  await page.locator('[data-testid=ship-drag-folder][draggable=true]').waitFor()
+  await page.locator('[data-testid=ship-drag-folder][aria-busy=false]').waitFor()
   const names = await carried.evaluate(element => {
     element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
     const dataTransfer = new DataTransfer()
