@@ -22,6 +22,16 @@ test('filters narrow the shoot by mouse and key, are put aside with their panel,
   await shown('of 11')
   await page.keyboard.press('Shift+Digit3') // of the other stars only this one was missing
   await shown('of 12')
+
+  await page.getByRole('button', { name: 'Clear', exact: true }).click()
+  await page.getByTestId('filter-SHOW_BY_RATING-5').click()
+  const clear = page.getByTestId('clear-all-filters-button')
+  await clear.waitFor()
+  await page.keyboard.press('c') // nobody crops or rates a photograph that is not shown
+  expect(await page.getByRole('button', { name: 'Crop Panel' }).getAttribute('aria-pressed')).toBe('false')
+  expect(await page.getByTestId('active-image-rating').isVisible()).toBe(false)
+  await clear.click()
+  await shown('of 12')
 })
 
 test('a verdict is explained, follows the photograph, and leads to the filter for it', async () => {

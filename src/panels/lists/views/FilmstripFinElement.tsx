@@ -16,7 +16,7 @@ export function FilmstripFinElement({ style, isActive }: { style: CSSProperties;
       onClick={showEnd}
       style={style}
       className={cn(
-        'absolute flex items-center justify-center border border-cinderBlock dark:border-satansHeart',
+        'absolute flex items-center justify-center border border-cinderBlock outline-none dark:border-satansHeart',
         isActive
           ? 'bg-kahu text-arcticFox'
           : 'bg-ballBearing text-shadyLady hover:bg-cinderBlock dark:bg-kahu dark:text-tyranus dark:hover:bg-gumboot',
