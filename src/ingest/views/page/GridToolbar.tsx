@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { helpArticles } from '../../../guidance/helpLinks.tsx'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { HelpArticleButton } from '../../../ui/buttons/HelpArticleButton.tsx'
@@ -20,11 +20,12 @@ export function GridToolbar() {
   const { state, dispatch, images, chosenCount } = useIngest()
   const { selectAll, selectNone } = useSelectAll()
   const [intro, setIntro] = useIngestIntroState()
+  const pulse = useEffectEvent(() => setIntro('active'))
   useEffect(() => {
     if (intro !== 'pending') return
-    const timer = setTimeout(setIntro, PULSES_AFTER_MS, 'active')
+    const timer = setTimeout(() => pulse(), PULSES_AFTER_MS) // whatever is chosen meanwhile
     return () => clearTimeout(timer)
-  })
+  }, [intro])
   const areAllSelected = chosenCount === images.length
   return (
     <div
