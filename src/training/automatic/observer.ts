@@ -11,6 +11,8 @@ import { styleClusteringClient } from './clustering.ts'
 
 const POLL_MS = 60_000
 const AT_MOST_EVERY_MS = 500
+/** So long a preset may learn on from what it has read of a drive that went. */
+const MISSED_AFTER_MS = 5000
 
 type Progress = Pick<
   ObservedProfile,
@@ -42,6 +44,7 @@ class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
       this.raise(id, { editModelDownloadProgress: percentage(downloadedBytes, totalBytes) }),
     )
     engineEventBus.addListener('edit_model_download_completed', () => void this.refreshProfiles())
+    engineEventBus.addListener('drive_unmounted', () => void setTimeout(this.refreshProfiles, MISSED_AFTER_MS))
   }
 
   getSnapshot = () => this.stabiliseSnapshot(this.profiles)
