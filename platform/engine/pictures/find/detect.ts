@@ -21,6 +21,8 @@ const LARGE = { width: 600, height: 450 }
 const LARGER = { width: 1200, height: 900 }
 const CANDIDATES = 4420
 
+/** Without as much as this nobody is there, and looking closer would take twice the time for each landscape. */
+const PERHAPS = 0.5
 const LIKELY = 0.85
 /** Parts and turned pictures hold more that looks like a face. */
 const LIKELY_IN_PART = 0.9
@@ -41,9 +43,13 @@ export const areMostlySmall = (faces: Found[], picture: Size) =>
 /** Where the faces are, those of people who lie or lean included. */
 export async function detectFaces(picture: Pixels, rotation: number): Promise<Found[]> {
   const found: Found[] = []
+  let isAnyoneThere = false
   const look = async (shown: Shown, shownAs: number, least: number, from?: Point) => {
-    for (const { likely, ...box } of await lookAt(shown, least, from))
+    for (const { likely, ...box } of await lookAt(shown, from)) {
+      isAnyoneThere = true
+      if (likely <= least) continue
       found.push({ ...turnBox(box, turnBack(shownAs)), likely, rotation: shownAs, inPart: from !== undefined })
+    }
   }
   const large = await shrink(fromPixels(picture), picture, angleOf(rotation), LARGE)
   const turned = (angle: number) => shrink(pictureOf(large), large, angle, FRAME)
@@ -52,7 +58,7 @@ export async function detectFaces(picture: Pixels, rotation: number): Promise<Fo
   for (const angle of [90, 270])
     await look(await turned(angle), rotationOf(angleOf(rotation) + angle), LIKELY_IN_TURNED)
   const clear = withoutRepeats(found, rotation)
-  if (!areMostlySmall(clear, picture)) return clear
+  if (!isAnyoneThere || !areMostlySmall(clear, picture)) return clear
   const larger = await shrink(fromPixels(picture), picture, angleOf(rotation), LARGER)
   found.length = 0
   for (const from of partsOf(larger, 5)) await look(larger, rotation, LIKELY_IN_PART, from)
@@ -98,7 +104,7 @@ const pictureOf = ({ data, frame, width, height }: Shown) =>
   sharp(data, { raw: { ...frame, channels: 3 } }).extract({ left: 0, top: 0, width, height })
 
 /** What looks like a face in the whole or, from a corner on, in a part of the picture. Boxes are in 0..1 of the whole. */
-async function lookAt({ data, frame, width, height }: Shown, least: number, from?: Point) {
+async function lookAt({ data, frame, width, height }: Shown, from?: Point) {
   const [x0, y0] = from ?? [0, 0]
   const plane = FRAME.width * FRAME.height
   const input = new Float32Array(3 * plane)
@@ -112,7 +118,7 @@ async function lookAt({ data, frame, width, height }: Shown, least: number, from
   const found: (Box & { likely: number })[] = []
   for (let i = 0; i < CANDIDATES; i++) {
     const likely = scores![2 * i + 1]!
-    if (likely <= least) continue
+    if (likely <= PERHAPS) continue
     const [left, top, right, bottom] = boxes!.subarray(4 * i, 4 * i + 4) as unknown as [number, number, number, number]
     const isCut =
       (x0 && left < 0.01) ||
