@@ -2,11 +2,11 @@ import { once } from 'node:events'
 import { fstatSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { isRunning } from '../files.ts'
-import type { Database } from './database.ts'
 import { createEngine } from './engine.ts'
 import { keepLog } from './log.ts'
 import { readOptions } from './options.ts'
-import { createEngineServer } from './server.ts'
+import type { Database } from './records/database.ts'
+import { createEngineServer } from './server/server.ts'
 
 let database: Database | undefined
 const options = readOptions(process.argv.slice(2))

@@ -3,8 +3,8 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { type CloudAddresses, cloudAddresses } from '../../platform/cloud/contract.ts'
 import { startCloud } from '../../platform/cloud/start.ts'
 import { cloudHost, isDevBuild, updateKey, version } from './environment.ts'
-import { log } from './log.ts'
 import { getAppDataPath } from './paths.ts'
+import { log } from './support/log.ts'
 
 /** The page waits for the address: a cloud that hangs must not keep the window empty. */
 const LONGEST_START_MS = 10_000

@@ -1,16 +1,16 @@
 import { rmSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
-import { reportCrash } from './crashReports.ts'
-import { log, logFile } from './log.ts'
-import { initSystemMenu } from './menu.ts'
 import { mainMessages } from './messages.ts'
 import { getAppDataPath, getCachePath, getDatabasePaths, getEditDataPath, getProjectCoverCachePath } from './paths.ts'
 import { runtime } from './runtime.ts'
 import { initXpApiListeners } from './services.ts'
 import { readSetting, writeSetting } from './settings.ts'
 import { store } from './store.ts'
-import { downloadSupportPack } from './supportPack.ts'
+import { reportCrash } from './support/crashReports.ts'
+import { log, logFile } from './support/log.ts'
+import { downloadSupportPack } from './support/supportPack.ts'
+import { initSystemMenu } from './window/menu.ts'
 
 export function registerIpcListeners(): void {
   initXpApiListeners()

@@ -3,10 +3,10 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { bundleId } from './environment.ts'
 import { getSystemInfo } from './helpers/helpers.ts'
-import { log } from './log.ts'
 import { mainMessages } from './messages.ts'
 import { runtime } from './runtime.ts'
 import { replaceFile } from './settings.ts'
+import { log } from './support/log.ts'
 
 /** The install id, which versions have run here, and what the machine is. */
 export function initInstallation(): void {

@@ -2,8 +2,8 @@ import { execFile } from 'node:child_process'
 import os from 'node:os'
 import { promisify } from 'node:util'
 import { version } from './environment.ts'
-import { log } from './log.ts'
-import { redactSecrets } from './redact.ts'
+import { log } from './support/log.ts'
+import { redactSecrets } from './support/redact.ts'
 
 const run = promisify(execFile)
 

@@ -1,20 +1,20 @@
 import { connectCloud } from './cloud.ts'
-import { reportCrash, sendCrashDumps } from './crashReports.ts'
-import { QuorrinManager } from './engine.ts'
+import { QuorrinManager } from './engine/engine.ts'
+import { settlePort } from './engine/port.ts'
 import { isDebugBuild, isDevMode, moveQuorrinPort, protocol, quorrinPort, version } from './environment.ts'
 import { registerIpcListeners } from './handlers.ts'
-import { checkInstallLocation } from './installLocation.ts'
-import { log } from './log.ts' // first of all: everything after it may have something to say
 import { mainMessages } from './messages.ts'
 import { initOpening } from './opening.ts'
-import { settlePort } from './port.ts'
 import { initQuitConfirmation } from './quit.ts'
 import { initReserve, makeRoom } from './reserve.ts'
 import { runtime, startArguments } from './runtime.ts'
 import { store } from './store.ts'
-import { initSupportPack } from './supportPack.ts'
-import { initPeriodicallyWritingSystemLoadInfoToLogs } from './systemLoad.ts'
-import { createMainWindow } from './window.ts'
+import { reportCrash, sendCrashDumps } from './support/crashReports.ts'
+import { log } from './support/log.ts' // first of all: everything after it may have something to say
+import { initSupportPack } from './support/supportPack.ts'
+import { initPeriodicallyWritingSystemLoadInfoToLogs } from './support/systemLoad.ts'
+import { checkInstallLocation } from './updates/installLocation.ts'
+import { createMainWindow } from './window/window.ts'
 
 process.on('uncaughtException', error => {
   log.error('Uncaught failure', error)

@@ -12,8 +12,8 @@ import {
   type Requests,
   requests,
 } from './channels.ts'
-import { log } from './log.ts'
 import { store } from './store.ts'
+import { log } from './support/log.ts'
 
 type Incoming = PageToMain & BridgeMessages
 type Handler = (...args: never[]) => unknown

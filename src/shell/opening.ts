@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { protocol } from './environment.ts'
-import { isDirectory } from './files.ts'
+import { isDirectory } from './files/files.ts'
 import { mainMessages } from './messages.ts'
 import { runtime } from './runtime.ts'
 import { store } from './store.ts'

@@ -1,8 +1,8 @@
 import type { AppWindow } from '../../platform/runtime/types.ts'
-import { log } from './log.ts'
 import { mainMessages } from './messages.ts'
 import { runtime } from './runtime.ts'
 import { store } from './store.ts'
+import { log } from './support/log.ts'
 
 let isQuitConfirmed = false
 

@@ -1,6 +1,6 @@
 import type { AppWindow } from '../../platform/runtime/types.ts'
-import type { QuorrinManager } from './engine.ts'
-import { log } from './log.ts'
+import type { QuorrinManager } from './engine/engine.ts'
+import { log } from './support/log.ts'
 
 let mainWindow: AppWindow | undefined
 let quorrinManager: QuorrinManager | undefined

@@ -1,6 +1,6 @@
-import { list, text } from '../check.ts'
 import type { Engine } from '../engine.ts'
-import type { Answers } from '../router.ts'
+import { list, text } from '../server/check.ts'
+import type { Answers } from '../server/router.ts'
 
 /** What lies in the catalogs of the photographer's editing program. */
 export function answerCatalogs({ catalogs }: Engine): Answers {

@@ -1,4 +1,3 @@
-import { list, resource, text } from '../check.ts'
 import type { Answer } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { deleteImages, forgetImages } from '../files/deleting.ts'
@@ -7,9 +6,10 @@ import { fullPathOf } from '../files/paths.ts'
 import { renameImages } from '../files/renameImages.ts'
 import { asFile } from '../files/resource.ts'
 import { transferImages } from '../files/transfer.ts'
-import { filesAt, filesOf, findImage, findImages, fullPath } from '../images.ts'
-import { Refusal } from '../refusal.ts'
-import { type Answers, plainId, Reply } from '../router.ts'
+import { filesAt, filesOf, findImage, findImages, fullPath } from '../records/images.ts'
+import { list, resource, text } from '../server/check.ts'
+import { Refusal } from '../server/refusal.ts'
+import { type Answers, plainId, Reply } from '../server/router.ts'
 import { inTurn } from '../turns.ts'
 
 /** The photographer's own files: listed, and moved, renamed or deleted only when asked to. */

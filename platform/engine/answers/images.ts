@@ -1,12 +1,12 @@
-import { list, resource, text } from '../check.ts'
 import type { MetadataPatch, ShotInformation } from '../contract.ts'
 import { fits, isCrop, type Size } from '../crops.ts'
 import { limitsOf } from '../duplicateLimits.ts'
 import type { Engine } from '../engine.ts'
-import { asAsset, findImage, findImages, hotPointOf, type ImageRow, LISTED, rotationOf } from '../images.ts'
-import { Refusal } from '../refusal.ts'
-import { type Answers, plainId, Reply } from '../router.ts'
+import { asAsset, findImage, findImages, hotPointOf, type ImageRow, LISTED, rotationOf } from '../records/images.ts'
 import { readImages } from '../scan/readFiles.ts'
+import { list, resource, text } from '../server/check.ts'
+import { Refusal } from '../server/refusal.ts'
+import { type Answers, plainId, Reply } from '../server/router.ts'
 
 export function answerImages(engine: Engine): Answers {
   const { database, events, previews, projects, scans, settings, workshop } = engine

@@ -1,9 +1,9 @@
-import { folderOf, resource } from '../check.ts'
 import type { Answer } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { cardFilesOf } from '../ingest/copier/order.ts'
 import { ingestedImages } from '../ingest/records.ts'
-import { type Answers, plainId } from '../router.ts'
+import { folderOf, resource } from '../server/check.ts'
+import { type Answers, plainId } from '../server/router.ts'
 
 /** Memory cards and other folders that photographs are copied from. */
 export function answerIngest({ cards, database, exchange, ingests }: Engine): Answers {

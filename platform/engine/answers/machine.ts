@@ -1,10 +1,10 @@
-import { resource } from '../check.ts'
 import { CAPABILITIES, SCAN_MODELS } from '../contract.ts'
 import { changeLimits, limitsOf } from '../duplicateLimits.ts'
 import type { Engine } from '../engine.ts'
-import { Refusal } from '../refusal.ts'
-import type { Answers } from '../router.ts'
-import { MIDBLINK_PENALTY } from '../settings.ts'
+import { MIDBLINK_PENALTY } from '../records/settings.ts'
+import { resource } from '../server/check.ts'
+import { Refusal } from '../server/refusal.ts'
+import type { Answers } from '../server/router.ts'
 
 export function answerMachine({ drives, settings }: Engine): Answers {
   return {

@@ -1,12 +1,12 @@
-import { resource } from '../check.ts'
 import type { FaceResource, PersonResource, Resource } from '../contract.ts'
 import type { Engine } from '../engine.ts'
-import { findImage, type ImageRow, rotationOf } from '../images.ts'
 import { focusScore } from '../pictures/groups.ts'
 import { turnBox } from '../pictures/turn.ts'
 import type { FaceFindings } from '../pictures/types.ts'
-import { Refusal } from '../refusal.ts'
-import type { Answers } from '../router.ts'
+import { findImage, type ImageRow, rotationOf } from '../records/images.ts'
+import { resource } from '../server/check.ts'
+import { Refusal } from '../server/refusal.ts'
+import type { Answers } from '../server/router.ts'
 
 interface FaceRow {
   id: string

@@ -1,9 +1,9 @@
-import { text } from '../check.ts'
 import type { EngineStyle } from '../contract.ts'
 import type { Engine } from '../engine.ts'
-import { Refusal } from '../refusal.ts'
-import type { Answers } from '../router.ts'
-import { beginStyle, builtInStyles } from '../styles.ts'
+import { beginStyle, builtInStyles } from '../records/styles.ts'
+import { text } from '../server/check.ts'
+import { Refusal } from '../server/refusal.ts'
+import type { Answers } from '../server/router.ts'
 
 /** The maker's styles, which stay as they are, and those that photographers begin for themselves. */
 export function answerStyles({ database }: Engine): Answers {

@@ -1,8 +1,8 @@
-import { list, text } from '../check.ts'
 import type { Engine } from '../engine.ts'
-import { Refusal } from '../refusal.ts'
-import type { Answers } from '../router.ts'
-import { builtInStyles } from '../styles.ts'
+import { builtInStyles } from '../records/styles.ts'
+import { list, text } from '../server/check.ts'
+import { Refusal } from '../server/refusal.ts'
+import type { Answers } from '../server/router.ts'
 
 /** How styles learn. */
 export function answerTraining({ database, events, trainings }: Engine): Answers {

@@ -5,7 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { isDamaged } from '../../damaged.ts'
 import { TaskProcess } from '../../taskProcess.ts'
 import type { CatalogFilters, Input, TrainingCatalog } from '../contract.ts'
-import type { Drives } from '../drives.ts'
+import type { Drives } from '../drives/drives.ts'
 import type { Events } from '../events.ts'
 import type { CatalogTasks } from './reader.ts'
 

@@ -1,8 +1,8 @@
 import sharp from 'sharp'
-import { list, text } from '../check.ts'
 import type { TrainingCatalog } from '../contract.ts'
 import { inSettings } from '../develop/development.ts'
 import type { Engine } from '../engine.ts'
+import { list, text } from '../server/check.ts'
 import type { EditedImage } from './questions.ts'
 
 /** What shows a folder or collection: so many pictures, or a single one. */

@@ -1,7 +1,7 @@
 import { readdir, writeFile } from 'node:fs/promises'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
-import { Database } from '../database.ts'
+import { Database } from '../records/database.ts'
 
 const COUNT = 200
 const files = ['JPG', 'NEF', 'xmp', 'NEF.xmp']

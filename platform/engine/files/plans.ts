@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import type { Database } from '../database.ts'
-import { newId } from '../projects.ts'
+import type { Database } from '../records/database.ts'
+import { newId } from '../records/projects.ts'
 
 /**
  * What is about to be done with the photographer's files, noted before the first of them is touched. Whatever ends the

@@ -1,5 +1,5 @@
 import { type FileProblem, SCAN_PROBLEMS } from '../contract.ts'
-import { isDiskFull } from '../refusal.ts'
+import { isDiskFull } from '../server/refusal.ts'
 
 const problems: Record<string, FileProblem> = {
   EACCES: 'locked',

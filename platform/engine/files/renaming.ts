@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import type { Database } from '../database.ts'
 import { rememberImages } from '../ingest/records.ts'
+import type { Database } from '../records/database.ts'
 import type { Tools } from '../scan/stage.ts'
 import { whileMoving } from './atRest.ts'
 import type { Move, Part, Wanted } from './hand/renaming.ts'

@@ -1,4 +1,4 @@
-import type { Project } from '../projects.ts'
+import type { Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
 import { inTurn } from '../turns.ts'
 import { resumeCopying } from './copying.ts'

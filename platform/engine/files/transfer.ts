@@ -1,5 +1,5 @@
-import { findImage, fullPath, pathBelow } from '../images.ts'
-import type { Project } from '../projects.ts'
+import { findImage, fullPath, pathBelow } from '../records/images.ts'
+import type { Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
 import { inTurn } from '../turns.ts'
 import { copyImage } from './copying.ts'

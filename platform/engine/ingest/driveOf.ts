@@ -1,4 +1,4 @@
-import type { Drives } from '../drives.ts'
+import type { Drives } from '../drives/drives.ts'
 import type { Copier } from './copier/tasks.ts'
 import type { IngestOptions } from './records.ts'
 

@@ -1,8 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { IngestAttributes, IngestProblem, IngestResource } from '../contract.ts'
 import { ProjectStatus } from '../contract.ts'
-import type { Database } from '../database.ts'
-import type { Project } from '../projects.ts'
+import type { Database } from '../records/database.ts'
+import type { Project } from '../records/projects.ts'
 import type { PlannedFile } from './copier/plan.ts'
 
 /** Copies from one card or folder. Those that were ordered together are one run. */

@@ -1,11 +1,19 @@
 import { ImageStatus, SCAN_PROBLEMS } from '../contract.ts'
-import type { Database } from '../database.ts'
 import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
-import { findImage, fullPath, hotPointOf, type ImageRow, imagesAsShown, rotationOf, type Source } from '../images.ts'
 import { analysePicture } from '../pictures/pictures.ts'
 import type { Box, NoPicture, PictureFindings, PictureJob, PictureSource } from '../pictures/types.ts'
-import { newId, type Project } from '../projects.ts'
+import type { Database } from '../records/database.ts'
+import {
+  findImage,
+  fullPath,
+  hotPointOf,
+  type ImageRow,
+  imagesAsShown,
+  rotationOf,
+  type Source,
+} from '../records/images.ts'
+import { newId, type Project } from '../records/projects.ts'
 import { shownType } from './folder.ts'
 import { readable } from './readable.ts'
 import { count, expectFolder, Interruption, type Scan, type Tools } from './stage.ts'

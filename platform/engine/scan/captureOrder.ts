@@ -1,6 +1,6 @@
 import { stat } from '../../disk.ts'
 import { RAW_EXTENSIONS } from '../contract.ts'
-import { fullPath } from '../images.ts'
+import { fullPath } from '../records/images.ts'
 import { isPhotograph, type Shot } from './folder.ts'
 
 const FILES_AT_ONCE = 32

@@ -1,5 +1,5 @@
-import { fullPath, type ImageRow, pathBelow } from '../images.ts'
-import type { Project } from '../projects.ts'
+import { fullPath, type ImageRow, pathBelow } from '../records/images.ts'
+import type { Project } from '../records/projects.ts'
 import { listShots } from './folder.ts'
 import type { Tools } from './stage.ts'
 

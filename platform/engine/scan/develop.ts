@@ -1,9 +1,9 @@
 import { rm } from 'node:fs/promises'
 import { SCAN_PROBLEMS } from '../contract.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
-import { findImage, imagesAsShown } from '../images.ts'
 import { developPictures } from '../pictures/pictures.ts'
-import type { Project } from '../projects.ts'
+import { findImage, imagesAsShown } from '../records/images.ts'
+import type { Project } from '../records/projects.ts'
 import { jobOf, keepPreviewSize } from './analyse.ts'
 import { expectFolder, Interruption, type Tools } from './stage.ts'
 

@@ -1,6 +1,6 @@
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
-import { filesOf, type ImageRow } from '../images.ts'
-import { newId } from '../projects.ts'
+import { filesOf, type ImageRow } from '../records/images.ts'
+import { newId } from '../records/projects.ts'
 import { guessCaptureOrder } from './captureOrder.ts'
 import { listShots, type Shot } from './folder.ts'
 import { countAsAway, lookInto } from './knownShoot.ts'

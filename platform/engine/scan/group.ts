@@ -1,9 +1,9 @@
 import { ProjectStatus, type SceneAttributes } from '../contract.ts'
 import { limitsOf } from '../duplicateLimits.ts'
-import { asScene } from '../images.ts'
 import type { SceneVerdict } from '../pictures/types.ts'
-import { asResource } from '../projects.ts'
-import { MIDBLINK_PENALTY } from '../settings.ts'
+import { asScene } from '../records/images.ts'
+import { asResource } from '../records/projects.ts'
+import { MIDBLINK_PENALTY } from '../records/settings.ts'
 import type { Grouping } from './grouping.ts'
 import { inSlices, reach, type Scan } from './stage.ts'
 

@@ -1,6 +1,4 @@
 import type { SceneAttributes } from '../contract.ts'
-import { snapshot } from '../database.ts'
-import type { ImageRow } from '../images.ts'
 import { pauseBetween } from '../pictures/group/duplicates.ts'
 import { compareFrames, type DuplicateLimits, type Frame } from '../pictures/group/gates.ts'
 import { findHighlights, groupImages, inOrderOfCapture, isFound, type Tuning } from '../pictures/groups.ts'
@@ -13,6 +11,8 @@ import type {
   Person,
   SceneVerdict,
 } from '../pictures/types.ts'
+import { snapshot } from '../records/database.ts'
+import type { ImageRow } from '../records/images.ts'
 
 /** What the images of a project have in common. */
 export interface Grouping {

@@ -1,6 +1,6 @@
 import { ImageStatus } from '../contract.ts'
-import { snapshot } from '../database.ts'
-import { filesOf, type ImageRow } from '../images.ts'
+import { snapshot } from '../records/database.ts'
+import { filesOf, type ImageRow } from '../records/images.ts'
 import { listShots } from './folder.ts'
 import { stampOf } from './shots.ts'
 

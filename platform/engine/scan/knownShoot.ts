@@ -1,6 +1,6 @@
 import { realpath } from '../../disk.ts'
 import { ProjectStatus } from '../contract.ts'
-import type { Project } from '../projects.ts'
+import type { Project } from '../records/projects.ts'
 import { inTurn } from '../turns.ts'
 import type { Lying } from './recognise.ts'
 import type { Tools } from './stage.ts'

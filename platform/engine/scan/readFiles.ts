@@ -1,9 +1,9 @@
 import { availableParallelism } from 'node:os'
 import { ImageStatus } from '../contract.ts'
-import type { Database } from '../database.ts'
 import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
-import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED } from '../images.ts'
+import type { Database } from '../records/database.ts'
+import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED } from '../records/images.ts'
 import type { ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan } from './stage.ts'
 

@@ -1,9 +1,9 @@
 // Whose photographs lie in a folder: cards and "Import" folders have the same path for every shoot. For a thread of its own.
 
-import { snapshot } from '../database.ts'
-import { filesOf, fullPath, type ImageRow } from '../images.ts'
 import { differentBits, hashOf } from '../pictures/find/hash.ts'
 import type { PictureSource } from '../pictures/types.ts'
+import { snapshot } from '../records/database.ts'
+import { filesOf, fullPath, type ImageRow } from '../records/images.ts'
 import { listShots, type Shot, shownType } from './folder.ts'
 import { readable } from './readable.ts'
 import { photographsOf, readShots, stampOf, type ToldShot, withSideFile } from './shots.ts'

@@ -1,5 +1,5 @@
 import { ProjectStatus } from '../contract.ts'
-import { asAsset, findImage } from '../images.ts'
+import { asAsset, findImage } from '../records/images.ts'
 import { inTurn } from '../turns.ts'
 import { analyse } from './analyse.ts'
 import { countImages, discover, discoverMore } from './discover.ts'

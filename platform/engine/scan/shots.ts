@@ -1,11 +1,11 @@
 import { stat } from '../../disk.ts'
 import type { ShotInformation } from '../contract.ts'
-import type { Source } from '../images.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import { turnToShow } from '../pictures/toldTurn.ts'
 import type { FileMetadata } from '../pictures/types.ts'
+import type { Source } from '../records/images.ts'
 import { isPhotograph, shownType } from './folder.ts'
 import { readable } from './readable.ts'
 

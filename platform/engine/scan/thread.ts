@@ -1,7 +1,7 @@
 // What threads beside the main one do.
 
-export { tidy } from '../database.ts'
-export { findDrives } from '../findDrives.ts'
+export { findDrives } from '../drives/findDrives.ts'
+export { tidy } from '../records/database.ts'
 export { compareInScene, groupProject, highlightsOf } from './grouping.ts'
 export { hasGrown } from './growth.ts'
 export { shootsLyingIn, whatLiesIn } from './recognise.ts'

@@ -1,6 +1,6 @@
 import type { ColorLabel, Crop } from '../contract.ts'
-import type { ImageRow } from '../images.ts'
 import { colorOf } from '../pictures/colorWords.ts'
+import type { ImageRow } from '../records/images.ts'
 import type { PropertyName, SideFile } from './xmp.ts'
 
 /** What was decided about a photograph; null where nothing was. */

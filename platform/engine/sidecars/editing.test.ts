@@ -3,7 +3,7 @@ import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
-import { builtInStyles } from '../styles.ts'
+import { builtInStyles } from '../records/styles.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {

@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws'
 import type { CatalogFilters, TrainingCatalog } from '../contract.ts'
 import type { Engine } from '../engine.ts'
-import { beginStyle } from '../styles.ts'
+import { beginStyle } from '../records/styles.ts'
 
 /** What the page sends also holds the token of whoever is signed in: nothing of it may be logged. */
 interface Submission {

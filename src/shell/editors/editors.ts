@@ -1,7 +1,7 @@
 import path from 'node:path'
 import { captureOneWorker, execCommandOnFork, onDrive, runUtility } from '../helpers/helpers.ts'
-import { log } from '../log.ts'
 import { mainMessages, openCallChannel } from '../messages.ts'
+import { log } from '../support/log.ts'
 import { shipToLightroomClassic } from './lightroomClassic.ts'
 import { getOpenLightroomCatalog } from './lightroomProcess.ts'
 import { listLightroomCatalogs } from './listCatalogs.ts'

@@ -12,7 +12,7 @@ const answer = (data: string | null, code?: number): CommandResult => ({
   error: code === undefined ? null : Object.assign(new Error('failed'), { code }),
 })
 vi.mock('node:timers/promises', () => ({ setTimeout: async () => {} }))
-vi.mock('../log.ts', () => ({ log: { info() {}, warn() {}, error() {} } }))
+vi.mock('../support/log.ts', () => ({ log: { info() {}, warn() {}, error() {} } }))
 vi.mock('../helpers/helpers.ts', () => ({
   onDrive: async (_: string, files: string[]) => files.filter(file => file !== '/shoot/gone.nef'),
   async execCommandOnFork(program: string, args: string[]) {

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { ShipHandoff, ShipProgressCode, ShipToLightroomClassic } from '../channels.ts'
 import { execCommandOnFork, onDrive } from '../helpers/helpers.ts'
-import { log } from '../log.ts'
+import { log } from '../support/log.ts'
 import { getOpenLightroomCatalog, readLightroomProcessStatus } from './lightroomProcess.ts'
 
 type Tell = (code: ShipProgressCode, handoff?: ShipHandoff) => void

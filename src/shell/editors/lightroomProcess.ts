@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { execCommandOnFork } from '../helpers/helpers.ts'
-import { log } from '../log.ts'
+import { log } from '../support/log.ts'
 
 const NAME = 'Adobe Lightroom Classic'
 

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { listLightroomCatalogs } from './listCatalogs.ts'
 
 const times: Record<string, number> = { '/old.lrcat': 1, '/Été\n2026.lrcat': 3 }
-vi.mock('../log.ts', () => ({ log: { info() {} } }))
+vi.mock('../support/log.ts', () => ({ log: { info() {} } }))
 vi.mock('../helpers/helpers.ts', () => ({
   async onDrive(_: string, place: string) {
     if (!times[place]) throw new Error('The folder is protected')

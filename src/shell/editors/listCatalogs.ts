@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { execCommandOnFork, onDrive } from '../helpers/helpers.ts'
-import { log } from '../log.ts'
+import { log } from '../support/log.ts'
 import { isSampleCatalog } from './sampleCatalogs.ts'
 
 /** The catalogs that Spotlight knows, the latest first; elsewhere none. */

@@ -4,7 +4,7 @@ import path from 'node:path'
 import coerce from 'semver/functions/coerce.js'
 import gte from 'semver/functions/gte.js'
 import { exists } from '../../../platform/files.ts'
-import { log } from '../log.ts'
+import { log } from '../support/log.ts'
 
 interface Sample {
   key: string

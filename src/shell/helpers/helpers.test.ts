@@ -4,7 +4,7 @@ import path from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { execCommandOnFork, getSystemInfo, runUtility } from './helpers.ts'
 
-vi.mock('../log.ts', () => ({ log: { error() {} } }))
+vi.mock('../support/log.ts', () => ({ log: { error() {} } }))
 
 const node = (script: string, ...args: string[]) => [process.execPath, ['-e', script, ...args]] as const
 

@@ -3,7 +3,7 @@ import { writeFile } from 'node:fs/promises'
 import { statSync } from '../../../disk.ts'
 import type { FileResource, IngestAsset, IngestSession } from '../../contract.ts'
 import { asFile } from '../../files/resource.ts'
-import { fullPath } from '../../images.ts'
+import { fullPath } from '../../records/images.ts'
 import { listShots, shownType } from '../../scan/folder.ts'
 import { findCaptureTimes } from './captureTimes.ts'
 

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import { basename, dirname, isAbsolute, relative, sep } from 'node:path'
-import { folderOf, list, resource, text } from '../../check.ts'
 import type { FileResource, IngestAsset, Input, Resource } from '../../contract.ts'
-import { Refusal } from '../../refusal.ts'
-import { plainId } from '../../router.ts'
+import { folderOf, list, resource, text } from '../../server/check.ts'
+import { Refusal } from '../../server/refusal.ts'
+import { plainId } from '../../server/router.ts'
 import { Arrived } from './duplicates.ts'
 import { type PlannedShot, planShots, type Wish } from './plan.ts'
 

@@ -1,0 +1,40 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+import type { DriveResource } from '../contract.ts'
+
+let engine: RunningEngine
+beforeAll(async () => {
+  engine = await startEngine()
+})
+afterAll(() => engine.end())
+
+test('a memory card is announced, offered for ingest, and its files are deleted for good', async () => {
+  await engine.write({ 'card/DCIM/A.JPG': {} })
+  const mount_point = `${engine.photographs}/card`
+  const card = {
+    type: 'drive',
+    id: 'card',
+    attributes: { mount_point, name: 'EOS', drive_type: 'DigitalCard', internal: false },
+  }
+  await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ drives: [card] }) })
+  const mounted = await engine.until(() => engine.heard('drive_mounted')[0])
+  expect(mounted.data).toMatchObject({ id: mount_point, attributes: { type: 'DigitalCard', volume_name: 'EOS' } })
+  const { body } = await engine.ask('listDrives', { query: { _path: `${mount_point}/DCIM` } })
+  expect((body.data as DriveResource).id).toBe('card')
+
+  const data = {
+    type: 'project' as const,
+    id: '',
+    attributes: { path: `${mount_point}/DCIM`, generate_previews: true },
+  }
+  expect((await engine.ask('createProject', { body: { data } })).status).toBe(409)
+  const created = await engine.ask('createProject', { query: { _skip_disk_detect: true }, body: { data } })
+  const project = created.body.data.id
+  await engine.scanned(project)
+  const [image] = await engine.images(project)
+  await engine.ask('deleteAsset', { params: { asset: image!.id }, query: { _trash: true } })
+  expect(await engine.trash()).toEqual([])
+
+  await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ drives: [] }) })
+  await engine.until(() => engine.heard('drive_unmounted')[0])
+})

@@ -1,0 +1,89 @@
+import { readdir, readFile, stat } from 'node:fs/promises'
+import { sep } from 'node:path'
+import type { DriveResource } from '../contract.ts'
+import type { Events } from '../events.ts'
+import type { Workshop } from '../scan/workshop.ts'
+
+/** Disks and memory cards that are mounted now, and word of those that come and go. */
+export class Drives {
+  #events: Events
+  #workshop: Workshop
+  #last: DriveResource[] | undefined
+  /** Many may ask at once. */
+  #first: Promise<DriveResource[]> | undefined
+  #traces = ''
+  /** Pretended ones, for tests. */
+  #added: DriveResource[] = []
+
+  /** Told whenever some come or go. */
+  changed = () => {}
+
+  constructor(events: Events, workshop: Workshop) {
+    this.#events = events
+    this.#workshop = workshop
+  }
+
+  async list(): Promise<DriveResource[]> {
+    const found = await this.#workshop.beside('findDrives', undefined).catch(error => {
+      console.warn('The drives cannot be listed:', error)
+      return []
+    })
+    return (this.#last = [...found, ...this.#added])
+  }
+
+  /** The drive that holds a file or folder. Its free space may have changed since. */
+  async holding(path: string): Promise<DriveResource | undefined> {
+    const inside = ({ attributes: { mount_point } }: DriveResource) =>
+      path === mount_point || path.startsWith(mount_point.endsWith(sep) ? mount_point : mount_point + sep)
+    return (this.#last ?? (await (this.#first ??= this.list())))
+      .filter(inside)
+      .sort((a, b) => b.attributes.mount_point.length - a.attributes.mount_point.length)[0]
+  }
+
+  watch(): void {
+    const look = async () => {
+      const traces = await tracesOfMounts().catch(() => this.#traces)
+      if (traces !== this.#traces) await this.#tellChanges()
+      this.#traces = traces
+      setTimeout(look, 1000)
+    }
+    void look()
+  }
+
+  async pretend(drives: DriveResource[]): Promise<void> {
+    if (!this.#last) await this.list()
+    this.#added = drives
+    await this.#tellChanges()
+  }
+
+  async #tellChanges(): Promise<void> {
+    const before = this.#last
+    const after = await this.list()
+    this.changed()
+    if (!before) return // the first look
+    const without = (among: DriveResource[], others: DriveResource[]) =>
+      among.filter(({ id }) => !others.some(other => other.id === id))
+    for (const drive of without(before, after)) this.#events.send('drive_unmounted', { data: asMount(drive) })
+    for (const drive of without(after, before)) this.#events.send('drive_mounted', { data: asMount(drive) })
+  }
+}
+
+function asMount({ attributes: { drive_type, mount_point, name } }: DriveResource) {
+  return { type: drive_type, id: mount_point, attributes: { type: drive_type, volume_name: name } }
+}
+
+/** A text that changes when a drive comes or goes: cheap enough to be read every second. */
+async function tracesOfMounts(): Promise<string> {
+  if (process.platform === 'linux') return await readFile('/proc/self/mounts', 'utf8')
+  if (process.platform === 'darwin') return (await readdir('/Volumes')).join()
+  const letters = [...'CDEFGHIJKLMNOPQRSTUVWXYZ'].map(letter => `${letter}:\\`)
+  const there = await Promise.all(
+    letters.map(letter =>
+      stat(letter).then(
+        () => letter,
+        () => '',
+      ),
+    ),
+  )
+  return there.join('')
+}

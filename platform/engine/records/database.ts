@@ -1,0 +1,216 @@
+import { existsSync, rmSync } from 'node:fs'
+import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite'
+import { markDamaged, openOrBeginAnew } from '../../damaged.ts'
+import { contentsOf, keepContents, rescue, SECOND_COPIES, STACKS_AGAIN } from './rescue.ts'
+
+/**
+ * What a person decides about an image is null until decided, so that what its files say later never replaces a
+ * decision. `grouped`: 1 when scenes, duplicates and people fit the images, 2 while they are found. `growing`:
+ * photographs may still be on their way into the folder. `path`: below the project's folder. `topped`: when the image was
+ * chosen as the top of its stack; 0: its stack was dissolved.
+ */
+const tables = `
+create table if not exists projects (
+  id text primary key,
+  attributes text not null,
+  styles text not null default '{}',
+  grouped integer not null default 0
+) strict;
+
+create table if not exists images (
+  id text primary key,
+  project text not null references projects on delete cascade,
+  path text not null,
+  types text not null,
+  gone integer not null default 0,
+  status integer not null default 0,
+
+  rating integer, color text, tagged integer, hide integer, crop text, turned integer, taken text, style text,
+
+  stamp text,
+  capture_time text, captured_at real, model text, serial text, lens text, rotation integer,
+  shot text, source text,
+
+  findings text, hot_point text, scene text
+) strict;
+create index if not exists images_by_path on images (project, path);
+
+create table if not exists faces (
+  id text primary key,
+  image text not null references images on delete cascade,
+  position integer not null,
+  face text not null,
+  descriptor blob not null,
+  person text
+) strict;
+create index if not exists faces_by_image on faces (image, position);
+create index if not exists faces_by_person on faces (person) where person is not null;
+
+create table if not exists people (
+  id text primary key,
+  project text not null references projects on delete cascade,
+  name text,
+  display_face text not null
+) strict;
+create index if not exists people_by_project on people (project);
+
+create table if not exists duplicate_groups (
+  id text primary key,
+  project text not null references projects on delete cascade,
+  primary_image text not null,
+  members text not null
+) strict;
+create index if not exists duplicate_groups_by_project on duplicate_groups (project);
+
+create table if not exists moves (id text primary key, plan text not null) strict;
+create table if not exists settings (name text primary key, value text not null) strict;
+`
+
+/** Each step once, in this order. Never change one that has been released: add another. */
+const steps = [
+  tables,
+  'alter table images add column score real',
+  'alter table images add column place integer',
+  'alter table projects add column growing integer not null default 0',
+  'create table styles (id text primary key, style text not null) strict',
+  `alter table images add column to_develop integer not null default 0;
+    create index images_to_develop on images (project) where to_develop = 1`,
+  `create table plans (
+      id text primary key, kind text not null, project text not null, folder text not null, step text not null
+    ) strict;
+    create table plan_parts (
+      plan text not null references plans on delete cascade, part integer not null, content text not null,
+      primary key (plan, part)
+    ) strict;
+    insert into plans
+      select moves.id, 'rename', coalesce(project, ''), coalesce(plan ->> '$.folder', ''), plan ->> '$.step'
+        from moves left join images on images.id = plan ->> '$.images[0].id';
+    insert into plan_parts select id, 0, plan from moves;
+    drop table moves`,
+  'create index images_by_stamp on images (stamp)',
+  `create table ingests (
+      id text primary key, run text not null, project text not null references projects on delete cascade,
+      source text not null, destination text not null, options text not null, status text not null, problem text
+    ) strict;
+    create table ingest_shots (
+      ingest text not null references ingests on delete cascade, position integer not null,
+      path text not null, target text not null, files text not null, state integer not null default 0,
+      primary key (ingest, position)
+    ) strict;
+    create index ingest_shots_by_state on ingest_shots (ingest, state)`,
+  SECOND_COPIES,
+  `alter table ingest_shots add column place text;
+    alter table ingest_shots add column image text;
+    alter table ingest_shots add column backed integer not null default 0`,
+  `alter table images add column topped real;
+    create index images_topped on images (project) where topped is not null`,
+  'alter table styles add column model text',
+  'alter table styles add column training text',
+  `create table given (
+      file text not null, style text not null references styles on delete cascade, settings text not null,
+      primary key (file, style)
+    ) strict, without rowid`,
+  STACKS_AGAIN,
+]
+
+/** The engine's memory. Only the engine's main thread writes to it. */
+export class Database {
+  readonly file: string
+  /** Transactions since `tidy` was last called for. */
+  untidy = 0
+  #connection: DatabaseSync
+  #statements = new Map<string, StatementSync>()
+
+  constructor(file: string) {
+    this.file = file
+    this.#connection = openOrBeginAnew(file, open, rescue)
+  }
+
+  /** A part of it cannot be read: the next start goes on with the rest. */
+  giveUp(error: unknown): never {
+    console.error('The engine starts anew, as its database is damaged:', error)
+    markDamaged(this.file)
+    process.exit(1)
+  }
+
+  all<Row>(sql: string, ...values: SQLInputValue[]): Row[] {
+    return this.#statement(sql).all(...values) as Row[]
+  }
+  get<Row>(sql: string, ...values: SQLInputValue[]): Row | undefined {
+    return this.#statement(sql).get(...values) as Row | undefined
+  }
+  /** How many rows it changed. */
+  run(sql: string, ...values: SQLInputValue[]): number {
+    return Number(this.#statement(sql).run(...values).changes)
+  }
+
+  /** All of it or nothing; when this returns, it outlasts a power cut. */
+  change<Result>(work: () => Result): Result {
+    this.#connection.exec('begin immediate')
+    try {
+      const result = work()
+      this.#connection.exec('commit')
+      this.untidy++
+      return result
+    } catch (error) {
+      if (this.#connection.isTransaction) this.#connection.exec('rollback')
+      throw error
+    }
+  }
+
+  /** For findings, which a new scan would find again: all or nothing too, but without waiting for the disk. */
+  note<Result>(work: () => Result): Result {
+    this.#connection.exec('pragma synchronous = normal')
+    try {
+      return this.change(work)
+    } finally {
+      this.#connection.exec('pragma synchronous = full')
+    }
+  }
+
+  close(): void {
+    this.#connection.close()
+  }
+
+  #statement(sql: string): StatementSync {
+    let statement = this.#statements.get(sql)
+    if (!statement) this.#statements.set(sql, (statement = this.#connection.prepare(sql)))
+    return statement
+  }
+}
+
+function open(file: string): DatabaseSync {
+  const connection = new DatabaseSync(file)
+  try {
+    connection.exec('pragma journal_mode = wal; pragma synchronous = full; pragma busy_timeout = 5000')
+    connection.exec('pragma wal_autocheckpoint = 0; pragma journal_size_limit = 16000000') // see `tidy`
+    const { user_version: done } = connection.prepare('pragma user_version').get() as { user_version: number }
+    if (done < steps.length) rmSync(contentsOf(file), { force: true })
+    for (const [index, step] of steps.entries())
+      if (index >= done) connection.exec(`begin; ${step}; pragma user_version = ${index + 1}; commit`)
+    if (!existsSync(contentsOf(file))) keepContents(file, connection)
+    // Without these the engine cannot start.
+    for (const table of ['projects', 'plans', 'settings']) connection.prepare(`select * from ${table}`).all()
+    return connection
+  } catch (error) {
+    connection.close()
+    throw error
+  }
+}
+
+/** Takes what was written lately over into the main file. Waits for the disk, so not for the main thread. */
+export function tidy(file: string): void {
+  const connection = new DatabaseSync(file)
+  connection.exec('pragma busy_timeout = 5000; pragma wal_checkpoint(passive)')
+  connection.close()
+}
+
+/** Rows one after another from the state of this moment, whatever changes meanwhile. For any thread. */
+export function* snapshot<Row>(file: string, sql: string, ...values: SQLInputValue[]): Generator<Row> {
+  const reader = new DatabaseSync(file, { readOnly: true })
+  try {
+    yield* reader.prepare(sql).iterate(...values) as Iterable<Row>
+  } finally {
+    reader.close()
+  }
+}

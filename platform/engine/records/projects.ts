@@ -1,0 +1,117 @@
+import { randomUUID } from 'node:crypto'
+import type { ProjectAttributes, ProjectResource, StyleRef } from '../contract.ts'
+import type { Events } from '../events.ts'
+import { Refusal } from '../server/refusal.ts'
+import type { Database } from './database.ts'
+
+export interface Project {
+  id: string
+  attributes: ProjectAttributes
+  styles: { primary_style?: StyleRef; warm_styles?: StyleRef[] }
+  /** How the page sorts the images, if it said so: "-" for the last first. */
+  sort?: string
+}
+
+/** All projects, oldest first. They are few and asked for all the time, so they stay in memory. */
+export class Projects {
+  #database: Database
+  #events: Events
+  #all = new Map<string, Project>()
+
+  constructor(database: Database, events: Events) {
+    this.#database = database
+    this.#events = events
+    const projects = database
+      .all<{ id: string; attributes: string; styles: string }>('select id, attributes, styles from projects')
+      .map(
+        ({ id, attributes, styles }): Project => ({
+          id,
+          attributes: JSON.parse(attributes),
+          styles: JSON.parse(styles),
+        }),
+      )
+      .sort((a, b) => (a.attributes.created_at < b.attributes.created_at ? -1 : 1))
+    for (const project of projects) this.#all.set(project.id, project)
+  }
+
+  list(): Project[] {
+    return [...this.#all.values()]
+  }
+  get(id: string): Project {
+    const project = this.#all.get(id)
+    if (!project) throw new Refusal(404, 'This project does not exist')
+    return project
+  }
+
+  /** With the id asked for, if it is free. */
+  create(
+    id: string | undefined,
+    given: Pick<ProjectAttributes, 'name' | 'path'> & Partial<ProjectAttributes>,
+    styles: Project['styles'],
+  ): Project {
+    const now = new Date().toISOString()
+    const project: Project = {
+      id: id && /^[0-9a-f]{32}$/.test(id) && !this.#all.has(id) ? id : newId(),
+      attributes: {
+        status: 0,
+        created_at: now,
+        last_accessed: now,
+        available: true,
+        read_only: false,
+        generate_previews: true,
+        asset_count: 0,
+        ...given,
+      },
+      styles,
+    }
+    this.#database.run(
+      'insert into projects (id, attributes, styles) values (?, ?, ?)',
+      project.id,
+      JSON.stringify(project.attributes),
+      JSON.stringify(styles),
+    )
+    this.#all.set(project.id, project)
+    return project
+  }
+
+  /** Kept for good. */
+  change(project: Project, attributes: Partial<ProjectAttributes>, styles: Project['styles'] = {}): void {
+    const next = { attributes: { ...project.attributes, ...attributes }, styles: { ...project.styles, ...styles } }
+    this.#database.run(
+      'update projects set attributes = ?, styles = ? where id = ?',
+      JSON.stringify(next.attributes),
+      JSON.stringify(next.styles),
+      project.id,
+    )
+    Object.assign(project, next)
+  }
+  /** Images have come to it, or left it. */
+  grow(project: Project, images: number): void {
+    if (images) this.change(project, { asset_count: Math.max(0, project.attributes.asset_count + images) })
+  }
+  /** For what changes many times a second: kept with the next real change. */
+  progress(project: Project, counters: Partial<ProjectAttributes>): void {
+    project.attributes = { ...project.attributes, ...counters }
+  }
+
+  announce(project: Project, ...errors: string[]): void {
+    if (this.#all.has(project.id))
+      this.#events.send('project_status_changed', {
+        data: asResource(project),
+        meta: errors.length ? { errors: errors.map(title => ({ title })) } : {},
+      })
+  }
+
+  remove(project: Project): void {
+    this.#database.run('delete from projects where id = ?', project.id)
+    this.#all.delete(project.id)
+  }
+}
+
+export function asResource(project: Project): ProjectResource {
+  return { type: 'project', id: project.id, attributes: project.attributes }
+}
+
+export function newId(): string {
+  return randomUUID().replaceAll('-', '')
+}

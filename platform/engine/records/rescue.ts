@@ -1,0 +1,140 @@
+import { closeSync, existsSync, openSync, readFileSync, readSync, rmSync, writeFileSync, writeSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { DatabaseSync, type SQLInputValue } from 'node:sqlite'
+import { type ProjectAttributes, ProjectStatus } from '../contract.ts'
+
+const DECISIONS = ['rating', 'color', 'tagged', 'hide', 'crop', 'turned', 'taken', 'style']
+const isDecided = DECISIONS.map(column => `${column} is not null`).join(' or ')
+const decided = ['project', 'path', 'id', ...DECISIONS].join(', ')
+
+/**
+ * What people decide, a second time in the same file: one damaged place takes no more than one of the two along. The
+ * database itself keeps both alike. One of its steps, so never to be changed.
+ */
+export const SECOND_COPIES = `
+create index images_again on images (${decided}) where ${isDecided};
+create index projects_again on projects (id, attributes)`
+/** The same for stacks. */
+export const STACKS_AGAIN = `
+drop index images_topped;
+create index stacks_again on images (project, topped, id, path) where topped is not null`
+
+const TABLES = [
+  ...['images', 'faces', 'people', 'duplicate_groups', 'plans', 'plan_parts', 'settings', 'styles'],
+  ...['ingests', 'ingest_shots'],
+]
+
+/** Takes over all rows but those that lie on damaged places. */
+export function rescue(damaged: string, connection: DatabaseSync): void {
+  const source = openDamaged(damaged)
+  connection.exec('begin')
+  copyTable('projects')
+  copyRows('projects', 'select id, attributes from projects indexed by projects_again')
+  try {
+    for (const { id, count } of source
+      .prepare('select project as id, count(*) as count from images group by project')
+      .iterate())
+      copyRow('projects', { id: id!, attributes: JSON.stringify(unknownProject(damaged, Number(count))) })
+  } catch {}
+  for (const table of TABLES) copyTable(table)
+  copyRows('images', `select ${decided}, '[]' as types from images indexed by images_again where ${isDecided}`)
+  copyStacks()
+  copyRows('given', 'select * from given')
+  // Photographs that are missing now are found in their folders again.
+  connection.exec('update projects set growing = 1; commit')
+  source.close()
+
+  /** From the first one on, then from the last one back. */
+  function copyTable(table: string): void {
+    const isWhole = ['rowid', 'rowid desc'].some(order => copyRows(table, `select * from ${table} order by ${order}`))
+    if (!isWhole) console.warn(`Some ${table} cannot be read`)
+  }
+  function copyStacks(): void {
+    const stacks = 'select project, topped, id, path from images indexed by stacks_again where topped is not null'
+    copyRows('images', stacks.replace(' from', ", '[]' as types from"))
+    try {
+      const top = connection.prepare('update images set topped = ? where id = ?')
+      for (const { id, topped } of source.prepare(stacks).iterate()) top.run(topped!, id!)
+    } catch {}
+  }
+  function copyRows(table: string, query: string): boolean {
+    try {
+      for (const row of source.prepare(query).iterate()) copyRow(table, row)
+      return true
+    } catch {
+      return false
+    }
+  }
+  function copyRow(table: string, row: Record<string, SQLInputValue>): void {
+    const columns = Object.keys(row)
+    const values = columns.map(() => '?').join(', ')
+    try {
+      connection
+        .prepare(`insert or ignore into ${table} (${columns.join(', ')}) values (${values})`)
+        .run(...Object.values(row))
+    } catch {} // what it belongs to is lost
+  }
+}
+
+/** Its images are there, but not its name and folder: the photographer chooses the folder again. */
+function unknownProject(damaged: string, asset_count: number): ProjectAttributes {
+  const now = new Date().toISOString()
+  return {
+    name: 'Recovered',
+    path: join(dirname(damaged), 'recovered'),
+    status: ProjectStatus.Discovered,
+    created_at: now,
+    last_accessed: now,
+    available: false,
+    read_only: false,
+    generate_previews: true,
+    asset_count,
+  }
+}
+
+// ---------------------------------------------------------------------------------------------- where all tables lie
+
+const PAGE = 4096
+
+/** Beside the database: the few pages without which nothing in it is found. They change with its tables only. */
+export const contentsOf = (file: string) => `${file}-contents`
+
+export function keepContents(file: string, connection: DatabaseSync): void {
+  connection.exec('pragma wal_checkpoint(truncate)')
+  const numbers = connection.prepare("select pageno from dbstat where name = 'sqlite_schema'").all()
+  const handle = openSync(file, 'r')
+  const pages = numbers.map(({ pageno }) => {
+    const page = Buffer.alloc(4 + PAGE)
+    page.writeUInt32BE(Number(pageno))
+    readSync(handle, page, 4, PAGE, (Number(pageno) - 1) * PAGE)
+    return page
+  })
+  closeSync(handle)
+  writeFileSync(contentsOf(file), Buffer.concat(pages))
+}
+
+function openDamaged(file: string): DatabaseSync {
+  const source = new DatabaseSync(file)
+  try {
+    source.prepare('select name from sqlite_schema').all()
+    return source
+  } catch {
+    source.close()
+  }
+  if (existsSync(contentsOf(file))) putContentsBack(file)
+  return new DatabaseSync(file)
+}
+
+/** What was written lately lies in a file of its own, which would bring the damage back if it is from there. */
+function putContentsBack(file: string): void {
+  const kept = readFileSync(contentsOf(file))
+  const handle = openSync(file, 'r+')
+  for (let at = 0; at < kept.length; at += 4 + PAGE) {
+    const number = kept.readUInt32BE(at)
+    const page = kept.subarray(at + 4, at + 4 + PAGE)
+    if (number === 1) page.writeUInt32BE(0, 28) // the size that it tells may be an old one
+    writeSync(handle, page, 0, PAGE, (number - 1) * PAGE)
+  }
+  closeSync(handle)
+  rmSync(`${file}-shm`, { force: true })
+}

@@ -1,0 +1,37 @@
+import { randomUUID } from 'node:crypto'
+import type { EngineStyle } from '../contract.ts'
+import { makersStyles } from '../develop/makers.ts'
+import type { StyleModel } from '../develop/style.ts'
+import type { Database } from './database.ts'
+
+export const builtInStyles = makersStyles.map(({ style }) => style)
+
+/** Nothing: the style is not known, or has not learned anything yet. */
+export function modelOf(database: Database, id: string): StyleModel | undefined {
+  const makers = makersStyles.find(({ style }) => style.id === id)
+  if (makers) return makers.model
+  const own = database.get<{ model: string | null }>('select model from styles where id = ?', id)?.model
+  return own ? JSON.parse(own) : undefined
+}
+
+/** One of the photographer's own, which has learned nothing yet. */
+export function beginStyle(name: string, known: Partial<EngineStyle> = {}): EngineStyle {
+  const now = new Date().toISOString()
+  return {
+    id: randomUUID(),
+    name,
+    preset_type: 'colour',
+    author: 'User',
+    allow_corrections: true,
+    status: 'Incomplete',
+    image_count: 0,
+    created_at: now,
+    updated_at: now,
+    model_id: null,
+    bundled: false,
+    model_downloaded: false,
+    correction_count: 0,
+    revision: 1,
+    ...known,
+  }
+}

@@ -1,0 +1,88 @@
+import { closeSync, fstatSync, openSync, read } from 'node:fs'
+import { promisify } from 'node:util'
+import { isFolder } from '../../files.ts'
+import { SCAN_PROBLEMS } from '../contract.ts'
+import type { Engine } from '../engine.ts'
+import type { NoPicture, PictureFindings, PictureFrame, QuickPicture } from '../pictures/types.ts'
+import { type ImageRow, rotationOf } from '../records/images.ts'
+import type { Project } from '../records/projects.ts'
+import { analyseImage, sourceOf } from '../scan/analyse.ts'
+import { Refusal } from './refusal.ts'
+
+/**
+ * First pictures, shown until the image's own have been made. Cameras put one of 160 pixels into each file; a quarter
+ * of its full size takes a third of the time that a half takes.
+ */
+export const FIRST = { thumb: 160, preview: 1360 }
+
+export interface Picture extends Partial<PictureFrame> {
+  damaged?: boolean
+  jpeg: Uint8Array
+  /** Not the quick one that is shown until then. */
+  isFinal?: boolean
+}
+export interface Wish {
+  /** It is the one on the screen. */
+  isActive: boolean
+  /** Nobody looks at it yet. */
+  isAhead?: boolean
+  wanted: () => boolean
+}
+
+/** As stored, with the orientation beside it: the page turns it. Nothing if it is no longer wanted. */
+export async function pictureOf(
+  engine: Engine,
+  image: ImageRow,
+  kind: 'thumb' | 'preview',
+  wish: Wish = { isActive: false, wanted: () => true },
+): Promise<Picture | undefined> {
+  const project = engine.projects.get(image.project)
+  const found = findingsOf(image)
+  const made = await readStored(engine.previews.files(project.id, image.id)[kind]).catch(() => undefined)
+  if (found && made) return { ...found, jpeg: made, rotation: rotationOf(image) ?? 1, isFinal: true }
+  if (!project.attributes.available) throw folderAway()
+  // The cache was emptied: its pictures are made again.
+  if (found && !wish.isAhead && !engine.workshop.has(image.id))
+    engine.workshop.forEach([image.id], id => analyseImage({ engine, project }, id)).catch(console.error)
+  if (!wish.isAhead) engine.workshop.alsoPrefer(image.id)
+  const first = await expectPicture(
+    project,
+    await engine.workshop.quick({ source: sourceOf(project, image), size: FIRST[kind], ...wish }),
+  )
+  return first && { ...first, rotation: image.turned ?? first.rotation }
+}
+
+/**
+ * Only the reading itself leaves this thread. `readFile` does so four times, and each time waits behind the pictures that
+ * a scan is making.
+ */
+export async function readStored(file: string): Promise<Buffer> {
+  const opened = openSync(file, 'r')
+  try {
+    const content = Buffer.allocUnsafeSlow(fstatSync(opened).size)
+    const { bytesRead } = await readInto(opened, content, 0, content.length, 0)
+    if (bytesRead < content.length) throw new Error('The picture was cut off')
+    return content
+  } finally {
+    closeSync(opened)
+  }
+}
+const readInto = promisify(read)
+
+/** What its finished pictures show; nothing while it has none. */
+export function findingsOf(image: ImageRow): PictureFindings | undefined {
+  const found: PictureFindings | NoPicture | undefined = image.findings ? JSON.parse(image.findings) : undefined
+  return found?.problem === undefined ? found : undefined
+}
+
+export async function expectPicture(
+  project: Project,
+  given: QuickPicture | NoPicture | undefined,
+): Promise<QuickPicture | undefined> {
+  if (given?.problem === undefined) return given
+  if (given.problem === 'missing' && !(await isFolder(project.attributes.path))) throw folderAway()
+  throw new Refusal(404, 'This image has no picture', { detail: given.detail })
+}
+
+/** Unlike a photograph without a picture, this passes: pages ask again. */
+export const folderAway = () => new Refusal(503, SCAN_PROBLEMS.folderAway)

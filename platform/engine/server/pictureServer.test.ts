@@ -1,0 +1,88 @@
+import { join } from 'node:path'
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { jpegFile, rawFile, sensorFile } from '../../../test/camera.ts'
+import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { pictures } from '../contract.ts'
+
+let engine: RunningEngine
+beforeAll(async () => {
+  engine = await startEngine()
+})
+afterAll(() => engine.end())
+
+test('a photograph is given whole and without an orientation of its own, where the preview shows less', async () => {
+  const pixels = await photograph({ width: 2400, height: 1600 })
+  const shot = { capturedAt: 0, orientation: 6, camera: 'X', serial: '1', lens: 'Y' }
+  const jpeg = jpegFile(pixels, shot)
+  await engine.write({ 'A.JPG': jpeg, 'B.NEF': rawFile(jpeg, { ...shot, orientation: 8 }), 'small.JPG': {} })
+  const { id } = await engine.openProject()
+  await engine.scanned(id)
+  const answers = (await engine.images(id)).map(image => engine.fetch(pictures.full(id, image.id)))
+  const [own, embedded, small] = await Promise.all(answers)
+  expect([own!, embedded!].map(({ headers }) => headers.get('rotation'))).toEqual(['6', '8'])
+  for (const answer of [own!, embedded!]) {
+    const given = Buffer.from(await answer.bytes())
+    expect((await sharp(given).metadata()).orientation).toBeUndefined()
+    expect(given.subarray(2 - pixels.length).equals(pixels.subarray(2))).toBe(true) // no pixel made anew
+  }
+  expect(small!.status).toBe(204)
+})
+
+test('a RAW file stands for the photograph where the JPEG beside it is small', async () => {
+  const shot = { capturedAt: 0, orientation: 1, camera: 'X', serial: '1', lens: 'Y' }
+  const jpegOf = async (width: number) => jpegFile(await photograph({ width, height: (width * 2) / 3 }), shot)
+  const [large, small] = [await jpegOf(2400), await jpegOf(600)]
+  await engine.write({
+    'pairs/A.JPG': small,
+    'pairs/A.NEF': rawFile(large, shot),
+    'pairs/B.JPG': large,
+    'pairs/B.NEF': rawFile(small, shot),
+  })
+  const { id } = await engine.openProject(join(engine.photographs, 'pairs'))
+  await engine.scanned(id)
+  for (const image of await engine.images(id))
+    expect((await engine.fetch(pictures.preview(id, image.id))).headers.get('original-width')).toBe('2400')
+})
+
+test('a picture of which the file holds only a part says so', async () => {
+  const whole = await photograph({ width: 1200, height: 800 })
+  await engine.write({ 'cut/A.JPG': whole.subarray(0, whole.length / 2), 'cut/B.JPG': whole })
+  const { id } = await engine.openProject(join(engine.photographs, 'cut'))
+  await engine.scanned(id)
+  const answers = (await engine.images(id)).map(image => engine.fetch(pictures.preview(id, image.id)))
+  expect((await Promise.all(answers)).map(({ headers }) => headers.get('damaged'))).toEqual(['true', null])
+})
+
+test('RAW files with a small picture get a sharp one after the scan; what cannot be developed keeps its own', async () => {
+  const size = { width: 1800, height: 1200 }
+  const photograph = sharp(join(import.meta.dirname, '../../../test/photographs/people-3.jpg'))
+  const pixels = await photograph.resize(size).removeAlpha().raw().toBuffer()
+  const original = sharp(pixels, { raw: { ...size, channels: 3 } })
+  const whole = sensorFile(pixels, size, await original.clone().resize(300).jpeg().toBuffer())
+  await engine.write({ 'raw/A.DNG': whole, 'raw/B.DNG': whole.subarray(0, whole.length / 2), 'small/A.DNG': whole })
+  const refused = await engine.openProject(join(engine.photographs, 'small'), { generate_previews: false })
+  await engine.scanned(refused.id)
+  const [later] = await engine.images(refused.id)
+  const { id } = await engine.openProject(join(engine.photographs, 'raw'))
+  await engine.scanned(id)
+  const images = await engine.images(id)
+  const made = (image: string) => engine.heard('asset_preview_generated').filter(({ data }) => data.id === image)
+  await engine.until(() => images.every(image => made(image.id).length === 2))
+
+  const wanted = await original.clone().resize(1024, 684, { fit: 'fill' }).raw().toBuffer()
+  const differences = images.map(async image => {
+    const preview = sharp(await (await engine.fetch(pictures.preview(id, image.id))).bytes())
+    expect(await preview.metadata()).toMatchObject({ width: 2048, height: 1368 })
+    const shown = await preview.resize(1024, 684).raw().toBuffer()
+    return shown.reduce((sum, value, at) => sum + Math.abs(value - wanted[at]!), 0) / wanted.length
+  })
+  const [developed, enlarged] = await Promise.all(differences)
+  expect(developed).toBeLessThan(enlarged! / 1.5)
+  expect(enlarged).toBeLessThan(10)
+
+  expect(made(later!.id)).toHaveLength(1)
+  const data = { type: 'project', id: refused.id, attributes: { generate_previews: true } } as const
+  await engine.ask('updateProject', { params: { project: refused.id }, body: { data } })
+  await engine.until(() => made(later!.id).length === 2)
+})

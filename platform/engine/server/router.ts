@@ -1,0 +1,69 @@
+import { type Answer, type Input, type Operations, operations } from '../contract.ts'
+import { Refusal } from './refusal.ts'
+
+/** An answer with another status than 200. */
+export class Reply<Body> {
+  readonly status: number
+  readonly body: Body | undefined
+  constructor(status: number, body?: Body) {
+    this.status = status
+    this.body = body
+  }
+}
+
+type Given<Name extends keyof Operations> = Answer<Name> | Reply<Answer<Name>>
+export type Answers = {
+  [Name in keyof Operations]?: (input: Input<Name>) => Given<Name> | Promise<Given<Name>>
+}
+
+export interface Match {
+  name: string
+  params: Record<string, string>
+}
+export type Route = { method: string; name: string; steps: string[] }
+
+export const routes: Route[] = Object.entries(operations).map(([name, { method, path }]) => route(name, method, path))
+
+export function route(name: string, method: string, path: string): Route {
+  return { name, method, steps: path.split('/') }
+}
+
+/** The route of an address, with the values of its named steps. Project and asset ids lose their dashes. */
+export function match(among: Route[], method: string, path: string): Match | undefined {
+  const steps = path.replace(/(.)\/$/, '$1').split('/')
+  for (const { name, method: wanted, steps: pattern } of among) {
+    if (method !== wanted || steps.length !== pattern.length) continue
+    if (!pattern.every((step, at) => (step.startsWith(':') ? steps[at] : step === steps[at]))) continue
+    const params: Record<string, string> = {}
+    pattern.forEach((step, at) => {
+      if (!step.startsWith(':')) return
+      const value = decode(steps[at]!)
+      params[step.slice(1)] = step === ':project' || step === ':asset' ? plainId(value) : value
+    })
+    return { name, params }
+  }
+  return undefined
+}
+
+function decode(step: string): string {
+  try {
+    return decodeURIComponent(step)
+  } catch {
+    throw new Refusal(400, 'The address cannot be read')
+  }
+}
+
+/** Project and asset ids are accepted with dashes too, and always given without. */
+export function plainId(id: string): string {
+  return id.replaceAll('-', '').toLowerCase()
+}
+
+/** Words of an address as values: "true" and "false" as such, numbers as numbers. Their texts can be had back. */
+export function readQuery(search: URLSearchParams): Record<string, string | number | boolean> {
+  return Object.fromEntries(
+    [...search].map(([name, value]) => [
+      name,
+      value === 'true' ? true : value === 'false' ? false : String(Number(value)) === value ? Number(value) : value,
+    ]),
+  )
+}

@@ -1,0 +1,81 @@
+import { once } from 'node:events'
+import { chmodSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { findFreePort } from '../../../test/freePort.ts'
+
+process.env.QUORRIN_PORT = String(await findFreePort())
+process.env.APP_DATA_PATH = mkdtempSync(path.join(os.tmpdir(), 'engine-'))
+process.env.ARTIFACTS_AUTH_TOKEN = 'very-secret'
+const { QuorrinManager } = await import('./engine.ts')
+const { logFile } = await import('../support/log.ts')
+vi.spyOn(console, 'error').mockImplementation(() => {})
+
+test.skipIf(process.platform === 'win32')('the sixth end in one run is reported, not followed by a start', async () => {
+  const starts = path.join(process.env.APP_DATA_PATH!, 'starts')
+  const { manager, crashes } = supervise(`echo "$ARTIFACTS_AUTH_TOKEN" >> '${starts}'`)
+  void manager.start()
+  await vi.waitUntil(() => crashes.length, 10_000)
+  expect(crashes).toEqual([5])
+  expect(readFileSync(starts, 'utf8')).toBe('very-secret\n'.repeat(6))
+  await manager.stop()
+  const log = readFileSync(logFile, 'utf8')
+  expect(log).toContain('<redacted>')
+  expect(log).not.toContain('very-secret')
+})
+
+test.skipIf(process.platform === 'win32')('ends that lie far apart are not counted together', async () => {
+  const { manager, crashes } = supervise('sleep 0.05')
+  manager.provenAfter = 40
+  manager.retryCount = manager.retryMax
+  void manager.start()
+  await vi.waitUntil(() => manager.retryCount < manager.retryMax, 10_000)
+  expect(crashes).toEqual([])
+})
+
+test.skipIf(process.platform === 'win32')('a wanted end is no crash, and nothing starts after it', async () => {
+  const { manager, crashes } = supervise('echo started; exec sleep 100')
+  manager.retryCount = manager.retryMax
+  await manager.start()
+  await manager.stop({ noRestart: true })
+  const first = manager.process
+  expect(first?.signalCode).toBe('SIGINT')
+  await new Promise(resolve => setTimeout(resolve, manager.restartDelay * 20)) // longer than a restart would take
+  expect([manager.process, crashes]).toEqual([first, []])
+})
+
+test.skipIf(process.platform === 'win32')(
+  'an engine that does not end by itself is ended with all it started',
+  async () => {
+    const { manager } = supervise(`trap '' INT; echo started; sleep 100 & sleep 100`)
+    await manager.start()
+    const closed = once(manager.process!, 'close') // nobody holds its output any more
+    await manager.stop({ noRestart: true })
+    expect(await closed).toEqual([null, 'SIGKILL'])
+  },
+)
+
+test('one that cannot be started is tried as often as one that ends, then given up', async () => {
+  const { manager, crashes, errors } = supervise('')
+  vi.spyOn(manager, 'args').mockReturnValue([])
+  manager.binaryPath = process.env.APP_DATA_PATH! // a folder cannot be run
+  void manager.start()
+  await vi.waitUntil(() => crashes.length, 10_000)
+  expect([crashes, errors.length]).toEqual([[5], 6])
+})
+
+function supervise(script: string) {
+  const crashes: number[] = []
+  const errors: Error[] = []
+  const manager = new QuorrinManager(
+    count => crashes.push(count),
+    error => errors.push(error),
+  )
+  manager.binaryPath = path.join(mkdtempSync(path.join(os.tmpdir(), 'engine-')), 'orvelle-quorrin')
+  writeFileSync(manager.binaryPath, `#!/bin/sh\n${script}\n`)
+  chmodSync(manager.binaryPath, 0o755)
+  manager.restartDelay = 5
+  onTestFinished(() => manager.stop({ noRestart: true }))
+  return { manager, crashes, errors }
+}

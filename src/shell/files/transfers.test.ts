@@ -1,0 +1,167 @@
+import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
+import os from 'node:os'
+import path from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { FileTransfer } from '../channels.ts'
+import { driveTasks } from '../helpers/driveTasks.ts'
+import { receiveMessage } from '../messages.ts'
+import { store } from '../store.ts'
+import { transferFiles } from './transfers.ts'
+
+vi.mock('../helpers/helpers.ts', () => ({
+  onDrive: (name: keyof typeof driveTasks, ...args: never[]) =>
+    (driveTasks[name] as (...args: never[]) => unknown)(...args),
+}))
+vi.mock('../support/log.ts', () => ({ log: { info() {}, error() {}, debug() {} } }))
+/** What lay at the destination when the last copy was made. */
+const meanwhile = vi.hoisted(() => ({ names: [] as string[] }))
+/** "locked.jpg" lies on another disk that cannot be written to. */
+vi.mock('node:fs/promises', async importOriginal => {
+  const fs = await importOriginal<typeof import('node:fs/promises')>()
+  const refuse = (code: string) => Promise.reject(Object.assign(new Error(code), { code }))
+  const isLocked = (file: unknown) => path.basename(String(file)) === 'locked.jpg'
+  return {
+    ...fs,
+    copyFile: async (from: string, to: string, mode: number) => {
+      await fs.copyFile(from, to, mode)
+      meanwhile.names = await fs.readdir(path.dirname(to))
+    },
+    rename: (from: string, to: string) => (isLocked(from) ? refuse('EXDEV') : fs.rename(from, to)),
+    rm: (file: string, options?: object) => (isLocked(file) ? refuse('EROFS') : fs.rm(file, options)),
+  }
+})
+
+let folder: string
+const at = (name: string) => path.join(folder, name)
+const transfer = (name: string, to = `out/${name}`, isRootAssetFile = true): FileTransfer => ({
+  assetId: name,
+  origin: at(name),
+  destination: at(to),
+  type: 'jpg',
+  isRootAssetFile,
+})
+beforeEach(async () => {
+  folder = await mkdtemp(path.join(os.tmpdir(), 'tessary-transfers-'))
+  for (const name of ['a.jpg', 'b.jpg', 'c.jpg']) await writeFile(at(name), `photograph ${name}`)
+})
+afterEach(() => rm(folder, { recursive: true }))
+
+test('copies keep their content and times, and leave what exists alone', async () => {
+  const taken = new Date('2024-05-04T12:00:00Z')
+  await utimes(at('a.jpg'), taken, taken)
+  await mkdir(at('out'))
+  await writeFile(at('out/a.jpg'), 'another')
+  const [result] = await transferFiles([transfer('a.jpg')], 'copy')
+  expect(result).toMatchObject({ type: 'success', data: { destination: at('out/a_1.jpg') } })
+  expect(await readFile(at('out/a_1.jpg'), 'utf8')).toBe('photograph a.jpg')
+  expect((await stat(at('out/a_1.jpg'))).mtime).toEqual(taken)
+  expect(await readFile(at('out/a.jpg'), 'utf8')).toBe('another')
+  expect(await readdir(at('out'))).toHaveLength(2)
+})
+
+test('a photograph gets its name only when it is whole', async () => {
+  await transferFiles([transfer('a.jpg')], 'copy')
+  expect(meanwhile.names).toHaveLength(1)
+  expect(meanwhile.names).not.toContain('a.jpg')
+  expect(await readdir(at('out'))).toEqual(['a.jpg'])
+})
+
+test('copying again completes what was broken off, under the same names', async () => {
+  const files = [transfer('a.jpg'), transfer('b.jpg'), transfer('c.jpg')]
+  await transferFiles(files.slice(0, 2), 'copy')
+  const left = `.${os.hostname()}-4194305-1.part` // no process has so high a number
+  await writeFile(at(`out/${left}`), 'phot')
+  const { ino } = await stat(at('out/a.jpg'))
+  const results = await transferFiles(files, 'copy')
+  expect(results.map(({ type }) => type)).toEqual(['success', 'success', 'success'])
+  expect(await readdir(at('out'))).toEqual(['a.jpg', 'b.jpg', 'c.jpg'])
+  expect((await stat(at('out/a.jpg'))).ino).toBe(ino)
+  await transferFiles([transfer('a.jpg', 'a.jpg')], 'copy')
+  expect(await readdir(folder), 'a copy beside the photograph is wanted').toContain('a_1.jpg')
+})
+
+test('a second copy finds the first, whose side file has newer work', async () => {
+  await writeFile(at('a.xmp'), 'edits')
+  const files = [transfer('a.jpg'), { ...transfer('a.xmp', 'out/a.xmp', false), assetId: 'a.jpg' }]
+  await transferFiles(files, 'copy')
+  await writeFile(at('out/a.xmp'), 'edits and stars')
+  const results = await transferFiles(files, 'copy')
+  expect(results.map(({ type }) => type)).toEqual(['success', 'success'])
+  expect(await readdir(at('out'))).toEqual(['a.jpg', 'a.xmp'])
+  expect(await readFile(at('out/a.xmp'), 'utf8')).toBe('edits and stars')
+})
+
+test('side files go with their photograph, or stay with it', async () => {
+  const files: FileTransfer[] = []
+  for (const [name, to] of [
+    ['a', 'a'],
+    ['locked', 'd'],
+  ]) {
+    await writeFile(at(`${name}.jpg`), 'photograph')
+    await writeFile(at(`${name}.xmp`), 'edits')
+    files.push(transfer(`${name}.jpg`, `out/${to}.jpg`))
+    files.push({ ...transfer(`${name}.xmp`, `out/${to}.xmp`, false), assetId: `${name}.jpg` })
+  }
+  // one run before was killed between the side file and its photograph
+  await transferFiles([files[1]!], 'copy')
+  const results = await transferFiles(files, 'move')
+  expect(results.map(({ type }) => type)).toEqual(['success', 'success', 'failure', 'success'])
+  expect(await readdir(at('out'))).toEqual(['a.jpg', 'a.xmp'])
+  expect(await readdir(folder)).toEqual(['b.jpg', 'c.jpg', 'locked.jpg', 'locked.xmp', 'out'])
+})
+
+test.each(['copy', 'move'] as const)(
+  'a %s onto a file that was overlooked fails and changes neither',
+  async operation => {
+    await mkdir(at('out'))
+    await writeFile(at('out/a.jpg'), 'another')
+    const [result] = await transferFiles([transfer('a.jpg')], operation, { _existingDestinationFiles: [] })
+    expect(result).toMatchObject({ type: 'failure', error: { code: 'EEXIST' } })
+    expect(await readFile(at('out/a.jpg'), 'utf8')).toBe('another')
+    expect(await readFile(at('a.jpg'), 'utf8')).toBe('photograph a.jpg')
+  },
+)
+
+test('a file that cannot be read fails alone and leaves no part of itself', async () => {
+  const results = await transferFiles([transfer('missing.jpg'), transfer('b.jpg')], 'move')
+  expect(results.map(({ type }) => type)).toEqual(['failure', 'success'])
+  expect(await readdir(at('out'))).toEqual(['b.jpg'])
+  expect(await readdir(folder)).not.toContain('b.jpg')
+})
+
+test('what cannot be moved off a locked card stays there alone', async () => {
+  await writeFile(at('locked.jpg'), 'photograph')
+  const [result] = await transferFiles([transfer('locked.jpg', 'out/a.jpg')], 'move')
+  expect(result).toMatchObject({ type: 'failure', error: { code: 'EROFS' } })
+  expect(await readdir(at('out'))).toEqual([])
+})
+
+test('tells how many photographs are done, and ends with the group in which it is cancelled', async () => {
+  const updateChannel = 'transfer-files-progress-7a0f3bd4-7c43-4a6e-9d33-0a8d6f9e1c55'
+  const counts: unknown[] = []
+  const send = (channel: string, progress: unknown) => {
+    counts.push([channel === updateChannel, progress])
+    receiveMessage(updateChannel, [])
+  }
+  store.setMainWindow({ send } as never)
+  const files = [transfer('a.jpg'), transfer('b.jpg', 'out/b.xmp', false), transfer('c.jpg')]
+  const results = await transferFiles(files, 'copy', { updateChannel, operationChunkSize: 2 })
+  expect(counts).toEqual([[true, { count: 1 }]])
+  expect(results.map(result => (result.type === 'failure' ? result.error : 'done'))).toEqual([
+    'done',
+    'done',
+    'cancelled',
+  ])
+})
+
+test('removes sidecars at any depth, but none behind a link', async () => {
+  await mkdir(at('shoot/day 1'), { recursive: true })
+  await mkdir(at('elsewhere'))
+  for (const name of ['shoot/A.XMP', 'shoot/day 1/b.xmp', 'shoot/day 1/b.jpg', 'elsewhere/c.xmp'])
+    await writeFile(at(name), '')
+  await symlink(at('elsewhere'), at('shoot/linked'))
+  await chmod(at('shoot/A.XMP'), 0o444)
+  expect(await driveTasks.deleteSidecars(at('shoot'))).toBe(2)
+  expect(await readdir(at('shoot/day 1'))).toEqual(['b.jpg'])
+  expect(await readdir(at('elsewhere'))).toEqual(['c.xmp'])
+})

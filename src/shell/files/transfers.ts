@@ -1,0 +1,128 @@
+import path from 'node:path'
+import type { FileTransfer, TransferOptions, TransferResult } from '../channels.ts'
+import { onDrive } from '../helpers/helpers.ts'
+import { openCallChannel } from '../messages.ts'
+import { log } from '../support/log.ts'
+import { comparable, isSideFile, planDestinations } from './transferPlan.ts'
+
+const words = {
+  copy: { doing: 'Copying', done: 'Copied', failed: 'Copy failed' },
+  move: { doing: 'Moving', done: 'Moved', failed: 'Move failed' },
+}
+/** Destinations of all calls that are under way: none is given twice. */
+const promised = new Set<string>()
+
+/** Copies or moves files, a few at a time. Nothing that exists is ever written over. */
+export async function transferFiles(
+  transfers: FileTransfer[],
+  operation: 'copy' | 'move',
+  options: TransferOptions & { updateChannel?: string } = {},
+): Promise<TransferResult[]> {
+  const { operationChunkSize = 5, updateChannel, _existingDestinationFiles } = options
+  if (!Object.hasOwn(words, operation)) throw new Error(`Files cannot be "${operation}"`)
+  const chunkSize = Math.max(1, operationChunkSize)
+  let cancelled = false
+  let finished = 0
+  const channel =
+    updateChannel === undefined
+      ? undefined
+      : openCallChannel('transfer-files-progress', updateChannel, () => {
+          log.info(
+            `Transfer files operation cancelled after ${finished} of ${transfers.length} to process were completed. An upper bound of 5 more may still be in progress.`,
+          )
+          cancelled = true
+        })
+  const transfer = async (data: FileTransfer, how = operation) => {
+    const result = await transferOne(data, how)
+    if (data.isRootAssetFile) channel?.tell({ count: ++finished })
+    return result
+  }
+  // Only copying leaves the first photograph where it is: what would be moved onto its like gets a name of its own.
+  const isCopy = (origin: string, place: string) =>
+    operation === 'copy' || isSideFile(origin)
+      ? onDrive('isCopy', origin, place).catch(() => false)
+      : Promise.resolve(false)
+  let planned: FileTransfer[] = []
+  try {
+    const existing = _existingDestinationFiles ?? (await listFoldersOf(transfers))
+    planned = await planDestinations(transfers, existing, promised, isCopy)
+    const results = new Map<FileTransfer, TransferResult>()
+    for (const group of groupsOf(planned, chunkSize)) {
+      const done = cancelled
+        ? group.flat().map((data): TransferResult => ({ type: 'failure', data, error: 'cancelled' }))
+        : (await Promise.all(group.map(shot => transferShot(shot, operation, transfer)))).flat()
+      for (const result of done) results.set(result.data, result)
+    }
+    return planned.map(data => results.get(data)!)
+  } finally {
+    for (const { destination } of planned) promised.delete(comparable(destination))
+    channel?.close()
+  }
+}
+
+/** All files of a photograph go in the same group, so that a cancel never parts them. */
+function* groupsOf(planned: readonly FileTransfer[], size: number): Generator<FileTransfer[][]> {
+  const shots = Map.groupBy(planned, (data, index) => data.assetId || index)
+  let group: FileTransfer[][] = []
+  for (const shot of shots.values()) {
+    group.push(shot)
+    if (group.flat().length < size) continue
+    yield group
+    group = []
+  }
+  if (group.length) yield group
+}
+
+/**
+ * A moved photograph finds its side files there already, and they leave their old place after it: whatever ends in between,
+ * no photograph is without its edits.
+ */
+async function transferShot(
+  files: FileTransfer[],
+  operation: keyof typeof words,
+  transfer: (data: FileTransfer, how: keyof typeof words) => Promise<TransferResult>,
+): Promise<TransferResult[]> {
+  const isLate = ({ origin }: FileTransfer) => operation === 'move' && isSideFile(origin)
+  const others = files.filter(file => !isLate(file))
+  if (!others.length) return await Promise.all(files.map(file => transfer(file, operation)))
+  const sides = await Promise.all(files.filter(isLate).map(file => transfer(file, 'copy')))
+  const arrived = sides.filter(({ type }) => type === 'success')
+  if (arrived.length < sides.length) {
+    const error = new Error('Its side file cannot be moved')
+    await Promise.all(arrived.map(({ data }) => onDrive('removeSideFile', data.destination, data.origin)))
+    return [...sides, ...others.map((data): TransferResult => ({ type: 'failure', data, error }))]
+  }
+  const photographs = await Promise.all(others.map(file => transfer(file, operation)))
+  const hasGone = photographs.some(({ type }) => type === 'success')
+  const hasStayed = photographs.some(({ type }) => type === 'failure')
+  for (const { data } of sides) {
+    if (!hasGone) await onDrive('removeSideFile', data.destination, data.origin)
+    else if (!hasStayed) await onDrive('removeSideFile', data.origin, data.destination)
+  }
+  return [...sides, ...photographs]
+}
+
+async function listFoldersOf(transfers: FileTransfer[]): Promise<string[]> {
+  const folders = new Set(transfers.map(({ destination }) => path.dirname(destination)))
+  const lists = Array.from(folders, async folder =>
+    (await onDrive('listDestination', folder)).map(name => path.join(folder, name)),
+  )
+  return (await Promise.all(lists)).flat()
+}
+
+async function transferOne(data: FileTransfer, operation: keyof typeof words): Promise<TransferResult> {
+  const { origin, destination } = data
+  const { doing, done, failed } = words[operation]
+  log.info(`${doing} ${origin} to ${destination}`)
+  try {
+    await onDrive(operation, origin, destination)
+    log.info(`${done} ${origin} to ${destination}`)
+    return { type: 'success', data }
+  } catch (error) {
+    // It lies beside a copy of its photograph, and may hold newer work.
+    if (operation === 'copy' && isSideFile(destination) && (error as NodeJS.ErrnoException).code === 'EEXIST')
+      return { type: 'success', data }
+    log.error(`${failed} for ${origin}`, error)
+    return { type: 'failure', data, error: error as Error }
+  }
+}

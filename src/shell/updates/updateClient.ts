@@ -1,0 +1,173 @@
+import { execFile } from 'node:child_process'
+import { createHash, createPublicKey, verify } from 'node:crypto'
+import { EventEmitter } from 'node:events'
+import { createReadStream, createWriteStream, existsSync } from 'node:fs'
+import { mkdir, mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
+import path from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import { setImmediate } from 'node:timers/promises'
+import { promisify } from 'node:util'
+import lt from 'semver/functions/lt.js'
+import valid from 'semver/functions/valid.js'
+import { type UpdateFeed, updateToSign } from '../../../platform/cloud/contract.ts'
+import { version as runningVersion } from '../environment.ts'
+import { letUpdateQuit } from '../quit.ts'
+import { runtime } from '../runtime.ts'
+import { refusedName, versionsFolder } from '../versions.ts'
+
+const PATIENCE = 30_000
+
+interface UpdateEvents {
+  /** The feed holds another version than the running one; whether it is newer is for others to say. */
+  'update-available': [offer: { version: string }]
+  'download-progress': [progress: { percent: number }]
+  'update-downloaded': [offer: { version: string }]
+  error: [error: Error]
+}
+
+/**
+ * Reads the feed, downloads a version and takes it at the next start. Whoever holds the server could offer anything: only
+ * what the maker has signed is loaded. What arrives is compared with the checksum that was signed before anything is done
+ * with it, and unpacked beside the running version, which stays as it is.
+ */
+class UpdateClient extends EventEmitter<UpdateEvents> {
+  /** Where the feeds lie, which of them is ours, and the public key of who signs it. */
+  feed = { url: '', channel: 'latest', key: '' }
+  #offer: UpdateFeed | undefined
+  #downloading: Promise<void> | undefined
+  /** The feed may have gone on to another one since. */
+  #downloaded: string | undefined
+
+  /** What the feed offers, if it can be read. A version that was put aside because it did not start is not offered. */
+  async checkForUpdates(): Promise<{ version: string; isPutAside?: boolean } | undefined> {
+    try {
+      const offer = await this.#readFeed()
+      if (existsSync(place(refusedName(offer.version)))) return { version: offer.version, isPutAside: true }
+      this.#offer = offer
+      if (offer.version !== runningVersion) this.emit('update-available', offer)
+      return offer
+    } catch (error) {
+      this.emit('error', error as Error)
+    }
+  }
+
+  /** Ends with "update-downloaded" or "error", never before the caller has gone on. While one runs, there is no second. */
+  downloadUpdate(): Promise<void> {
+    this.#downloading ??= this.#fetchOffer().finally(() => {
+      this.#downloading = undefined
+    })
+    return this.#downloading
+  }
+
+  /** `sayGoodbye` comes once nothing can fail any more. */
+  async quitAndInstall(sayGoodbye = async () => {}): Promise<void> {
+    const version = this.#downloaded
+    if (!version || !isComplete(version)) throw new Error('There is no downloaded update')
+    if (existsSync(ready(version))) await rename(ready(version), place(version))
+    await sayGoodbye()
+    letUpdateQuit()
+    runtime.relaunch()
+    runtime.quit()
+  }
+
+  async #readFeed(): Promise<UpdateFeed> {
+    const address = this.#address(`${this.feed.channel}${process.platform === 'darwin' ? '-mac' : ''}.yml`)
+    const response = await fetch(address, { signal: AbortSignal.timeout(PATIENCE) })
+    if (!response.ok) throw new Error(`The update feed answered ${response.status}`)
+    const offer = (await response.json()) as UpdateFeed
+    const version = valid(offer.version)
+    if (!version) throw new Error(`The update feed offers "${offer.version}", which is no version`)
+    return { ...offer, version }
+  }
+
+  async #fetchOffer(): Promise<void> {
+    const offer = this.#offer
+    if (!offer) throw new Error('There is no update to download')
+    await setImmediate() // an earlier run may have downloaded it
+    try {
+      if (!isComplete(offer.version)) await this.#fetchUpdate(offer)
+      this.#downloaded = offer.version
+      this.emit('update-downloaded', offer)
+    } catch (error) {
+      this.emit('error', error as Error)
+    }
+  }
+
+  async #fetchUpdate({ version, files: [file] }: UpdateFeed): Promise<void> {
+    if (!file) throw new Error(`The update feed has no file for ${version}`)
+    if (!this.#isSigned(version, file)) throw new Error('The update is not signed by its maker')
+    await mkdir(versionsFolder, { recursive: true })
+    await removeLeftovers()
+    const work = await mkdtemp(place(`${version}.part-`))
+    try {
+      const archive = path.join(work, 'archive')
+      const unpacked = path.join(work, 'unpacked')
+      await this.#download(this.#address(file.url), file.size, archive)
+      if ((await checksum(archive)) !== file.sha512) throw new Error('The downloaded update is damaged')
+      await mkdir(unpacked)
+      await promisify(execFile)('tar', ['-xf', 'archive', '-C', 'unpacked'], { cwd: work }) // some take "C:" for a host
+      const { version: content } = JSON.parse(await readFile(path.join(unpacked, 'package.json'), 'utf8'))
+      if (content !== version) throw new Error(`The update for ${version} holds ${content}`)
+      await rename(unpacked, ready(version))
+    } finally {
+      await rm(work, { recursive: true, force: true })
+    }
+  }
+
+  #isSigned(version: string, { sha512, signature = '' }: UpdateFeed['files'][number]): boolean {
+    if (!this.feed.key) return false
+    const key = createPublicKey({ key: Buffer.from(this.feed.key, 'base64'), type: 'spki', format: 'der' })
+    return verify(null, updateToSign(version, sha512), key, Buffer.from(signature, 'base64'))
+  }
+
+  async #download(address: URL, size: number, archive: string): Promise<void> {
+    const response = await fetch(address)
+    if (!response.ok || !response.body) throw new Error(`The update could not be downloaded: ${response.status}`)
+    const tell = (percent: number) => this.emit('download-progress', { percent })
+    let received = 0
+    let told = 0
+    await pipeline(
+      response.body,
+      async function* (chunks: AsyncIterable<Uint8Array>) {
+        for await (const chunk of chunks) {
+          received += chunk.length
+          if (received > size) throw new Error('The update is larger than its feed says')
+          const percent = Math.floor((received / size) * 10) * 10
+          if (percent > told) tell((told = percent))
+          yield chunk
+        }
+      },
+      createWriteStream(archive),
+    )
+  }
+
+  /** Only over a connection that nobody can change on the way. */
+  #address(name: string): URL {
+    const address = new URL(name, `${this.feed.url}/`)
+    const isHere = address.protocol === 'http:' && ['127.0.0.1', 'localhost'].includes(address.hostname)
+    if (address.protocol !== 'https:' && !isHere) throw new Error(`Updates are not taken from ${address.origin}`)
+    return address
+  }
+}
+
+export const updateClient = new UpdateClient()
+
+const place = (name: string) => path.join(versionsFolder, name)
+/** Complete and checked, but not taken at a start before the user agrees. */
+const ready = (version: string) => place(`${version}.ready`)
+const isComplete = (version: string) => existsSync(ready(version)) || existsSync(place(version))
+
+/** Of what lies on the disk, which may differ from what came over the network. */
+async function checksum(file: string): Promise<string> {
+  const hash = createHash('sha512')
+  await pipeline(createReadStream(file), hash)
+  return hash.digest('base64')
+}
+
+/** Of earlier downloads and versions; the running one and those put aside stay. */
+async function removeLeftovers(): Promise<void> {
+  for (const name of await readdir(versionsFolder)) {
+    const isOlder = valid(name) && lt(name, runningVersion)
+    if (isOlder || /\.(ready$|part-)/.test(name)) await rm(place(name), { recursive: true, force: true })
+  }
+}

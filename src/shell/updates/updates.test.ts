@@ -1,0 +1,155 @@
+import { EventEmitter } from 'node:events'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { AppWindow } from '../../../platform/runtime/types.ts'
+
+const client = vi.hoisted(() => ({}) as { offered: string; isPutAside?: boolean; install: () => Promise<void> })
+const settings = vi.hoisted(() => new Map())
+vi.mock('../support/log.ts', () => ({ log: { info() {}, warn() {}, error() {}, debug() {} } }))
+vi.mock('../cloud.ts', () => ({
+  connectCloud: async () => ({ updatesUrl: 'https://updates', appConfigUrl: 'none:' }),
+  findUpdateKey: async () => '',
+}))
+vi.mock('node:fs/promises', async original => ({ ...(await original<object>()), readFile: async () => '' }))
+vi.mock('../settings.ts', () => ({
+  readSetting: (key: string) => settings.get(key),
+  writeSetting: async (key: string, value: unknown) => void settings.set(key, value),
+  settingsFile: () => '/none',
+}))
+vi.mock('./updateClient.ts', () => ({
+  updateClient: Object.assign(new EventEmitter(), {
+    async checkForUpdates(this: EventEmitter) {
+      if (client.isPutAside) return { version: client.offered, isPutAside: true }
+      this.emit('update-available', { version: client.offered })
+      return { version: client.offered }
+    },
+    async downloadUpdate() {},
+    quitAndInstall: () => client.install(),
+  }),
+}))
+
+const HOURS = 3_600_000
+const told: [channel: string, ...args: unknown[]][] = []
+const modals = () => told.filter(([channel]) => channel === 'tessary-update-ready').map(([, ...args]) => args)
+const topics = () => told.flatMap(([, event]) => (event as { topic?: string })?.topic ?? [])
+const toasts = () => told.filter(([channel]) => channel === 'show-toast').map(([, id]) => id)
+/** The updater of a new run, after its first check. */
+async function start(offered = '9.0.0') {
+  vi.resetModules()
+  told.length = 0
+  client.offered = offered
+  client.install = async () => {}
+  const { store } = await import('../store.ts')
+  const send = (...message: [string]) => told.push(message)
+  store.setMainWindow({ send, focused: true } as Partial<AppWindow> as AppWindow)
+  const { updateClient } = await import('./updateClient.ts')
+  const { receiveMessage } = await import('../messages.ts')
+  const updates = await import('./updates.ts')
+  receiveMessage('analytics-ready', [])
+  await updates.initializeAutoUpdater()
+  await vi.advanceTimersByTimeAsync(0)
+  const arrive = async () => {
+    updateClient.emit('update-downloaded', { version: offered })
+    await vi.advanceTimersByTimeAsync(5000)
+  }
+  const say = async (channel: string, ...args: unknown[]) => {
+    receiveMessage(channel, args)
+    await vi.advanceTimersByTimeAsync(1)
+  }
+  return { ...updates, client: updateClient, arrive, say }
+}
+beforeEach(() => {
+  vi.useFakeTimers()
+  return () => vi.useRealTimers()
+})
+
+test('the check at the start asks as soon as the update is there', async () => {
+  const { arrive } = await start()
+  expect(toasts()).toEqual(['toast.autoUpdate.downloading'])
+  expect(modals()).toEqual([])
+  await arrive()
+  expect(modals()).toEqual([[undefined, 1]])
+})
+
+test('a later check waits until the user is away', async () => {
+  const { client: updater, arrive, say } = await start('1.0.0')
+  expect(toasts()).toEqual(['toast.autoUpdate.latestVersion'])
+  client.offered = '9.0.0'
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(updater.listenerCount('update-downloaded'), 'only the latest check listens').toBe(1)
+  await arrive()
+  expect(modals()).toEqual([])
+  await say('set-app-active-state', { appState: 'inactive' })
+  expect(modals()).toEqual([[false, 1]])
+})
+
+test('"later" means in eight hours, and checks go on after an install that failed', async () => {
+  const { arrive, say } = await start()
+  await arrive()
+  await say('deferrer-update')
+  await say('set-app-active-state', { appState: 'inactive' })
+  expect(modals()).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(8 * HOURS)
+  expect(modals().slice(1)).toEqual([[true, 2]])
+
+  await say('deferrer-update')
+  client.install = () => Promise.reject(new Error('The disk is full'))
+  await say('restart-and-install-update')
+  expect(topics().at(-1)).toBe('auto_update_install_failed')
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(topics().at(-1)).toBe('auto_update_download_started')
+})
+
+test('two requests start one install; when the program still runs after it, another one may start', async () => {
+  const { arrive, say } = await start()
+  await arrive()
+  await say('restart-and-install-update')
+  await say('restart-and-install-update')
+  const attempts = () => topics().filter(topic => topic === 'auto_update_install_attempted')
+  expect(attempts()).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(topics().at(-1)).toBe('auto_update_still_running_after_install')
+  await say('restart-and-install-update')
+  expect(attempts()).toHaveLength(2)
+})
+
+test('a failure is told to whoever asked, and the next check tries again', async () => {
+  const { client: updater } = await start()
+  updater.emit('error', new Error('damaged'))
+  expect(toasts().at(-1)).toBe('toast.autoUpdate.failed')
+  await vi.advanceTimersByTimeAsync(600_000)
+  updater.emit('error', new Error('damaged'))
+  expect(toasts().filter(toast => toast === 'toast.autoUpdate.failed')).toHaveLength(1)
+  expect(topics().filter(topic => topic === 'auto_update_download_started')).toHaveLength(2)
+})
+
+test('an update that did not start is told of once, and to whoever asks for one', async () => {
+  client.isPutAside = true
+  await start()
+  expect(toasts()).toEqual(['toast.autoUpdate.failed'])
+  const { checkForUpdates } = await start()
+  expect(toasts()).toEqual([])
+  await checkForUpdates({ notify: true, isAsked: true })
+  expect(toasts()).toEqual(['toast.autoUpdate.failed'])
+  client.isPutAside = false
+})
+
+test('which versions, feeds and systems', async () => {
+  const { isUpdateNewer, getUpdateUrl, areUpdatesSupportedForOSVersion } = await import('./updates.ts')
+  expect(isUpdateNewer('2.7.0-beta.1', '2.7.0')).toBe(false)
+  expect(isUpdateNewer('2.10.0', '2.9.0')).toBe(true)
+  expect(isUpdateNewer('nightly', '2.7.0')).toBe(true)
+
+  const servers = { production: 'P', staging: 'S', releaseCandidate: 'R', prototype: 'X' }
+  expect(
+    ['com.orvelle.tessary', 'com.orvelle.tessary.INTERNAL', 'com.orvelle.tessary.ixp', 'My second one'].map(name =>
+      getUpdateUrl(name, servers),
+    ),
+  ).toEqual(['P/tessary', 'S/tessary', 'R/tessary', 'P/tessary'])
+  const prototype = 'com.orvelle.tessary.prototype.map'
+  expect(getUpdateUrl(prototype, servers)).toBe(`X/${prototype}`)
+  expect(getUpdateUrl(`${prototype}.internal`, servers)).toBe(`S/${prototype}.internal`)
+
+  const needs = async () => ({ windowsMinVersion: '99' })
+  expect(await areUpdatesSupportedForOSVersion('windows', needs)).toEqual([true, undefined])
+  expect(await areUpdatesSupportedForOSVersion('windows', () => Promise.reject())).toEqual([true, undefined])
+})
