@@ -45,6 +45,10 @@ async function recogniseWedding(app: App): Promise<void> {
   await flip(app, { event: { name: 'project_shoot_type_classified', document } as Switches['event'] })
 }
 
+/** Without waiting until it has moved to its place: it goes after some seconds. */
+const answerPrompt = ({ page }: App, name: 'Yes' | 'No') =>
+  page.getByTestId('shoot-type-prompt').getByRole('button', { name }).dispatchEvent('click')
+
 const ofAll = [
   ...['log_sequence', 'ms_since_app_start', 'machine_datetime', 'run_id', 'install_id'],
   ...['app_version_number', 'quorrin_version_number', 'current_route'],
@@ -109,7 +113,7 @@ test('the statistics hear how photographs come from cards, and that the engine h
   await page.getByTestId('ingest-button').click()
   await page.getByTestId('active-image-name').waitFor()
   await recogniseWedding(app)
-  await page.getByTestId('shoot-type-prompt').getByRole('button', { name: 'Yes' }).click()
+  await answerPrompt(app, 'Yes')
   const skipped = { id: await openProjectId(app), attributes: { skipped_destinations: [place('backup')] } }
   await flip(app, {
     drives: [],
@@ -231,7 +235,7 @@ test('the statistics hear with its circumstances what a photographer does in a s
   await command(app, 'TOGGLE_FACE_PANEL')
 
   await recogniseWedding(app)
-  await page.getByTestId('shoot-type-prompt').getByRole('button', { name: 'No' }).click()
+  await answerPrompt(app, 'No')
   await button('Shoot Type').click()
   await page.getByRole('menuitemradio', { name: 'Event' }).click()
   await command(app, 'REFRESH_SOURCE_FOLDER')
@@ -264,11 +268,21 @@ test('the statistics hear of sign-in, start, help and updates, also when the dat
   await page.getByTestId('active-image-name').waitFor()
   const help = ['OPEN_TESSARY_QUICKSTART', 'OPEN_EDIT_QUICKSTART', 'OPEN_CHANGELOG']
   for (const action of [...help, 'TOGGLE_DEV_TOOLS']) await command(app, action)
+  const { toggle_developer_tools } = programTopics
+  await expectTold(app, { toggle_developer_tools })
   await page.evaluate(() => localStorage.setItem('triggerErr02', 'true'))
   await command(app, 'RELOAD')
   await page.getByTestId('timeout-error-page').getByRole('button').first().click()
   await page.getByTestId('active-image-name').waitFor()
 
+  await page.evaluate(() => {
+    const { messages } = tessaryApi
+    const { send } = messages
+    const sendOthers: typeof send = (channel, ...args) => {
+      if (channel !== 'restart-and-install-update') send(channel, ...args)
+    }
+    Object.assign(messages, { send: sendOthers }) // no answer comes about an update
+  })
   await page.clock.install()
   await recogniseWedding(app)
   await page.getByTestId('shoot-type-prompt').waitFor()

@@ -20,8 +20,8 @@ export function DeleteDatabaseConfirmation() {
       disableAutoHide
       onCancel={useHideModal()}
       onConfirm={() => {
+        trackAnalyticsEvent({ topic: 'clear_database', optimistic: true }) // the page ends in a moment
         tessaryApi.messages.send('purge-database')
-        trackAnalyticsEvent({ topic: 'clear_database' })
       }}
     />
   )
