@@ -258,6 +258,7 @@ async function measureShipForm({ page }: App): Promise<string> {
     times.push(await page.evaluate(() => (globalThis as unknown as Timing).seen))
     await new Promise(pause => setTimeout(pause, 300))
   }
+  for (const key of ['4', 'ArrowDown', '5']) await page.keyboard.press(key) // nothing can be chosen by stars that no photograph has
   for (let visit = 0; visit < 6; visit++) {
     await timed(opened, 'keydown', '[data-testid=ship-images]', () => page.keyboard.press('Control+e'))
     for (const rating of [5, 4, 5, 4]) {
