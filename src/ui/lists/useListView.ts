@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { heldKey } from '../../core/heldKey.ts'
 import { glideTo } from './glide.ts'
 import type { Span } from './lines.ts'
 import {
@@ -66,7 +67,9 @@ export function useListView(list: RefObject<HTMLElement | null>, room: number, o
     if (isDone) return
     let next: ReturnType<typeof setTimeout> | undefined
     const frame = requestAnimationFrame(() => {
-      next = setTimeout(() => setView(withNextLine)) // what can be seen is painted first
+      // what can be seen is painted first; while a key is held, each turn more costs a photograph
+      if (heldKey.isRepeating) setView(withNextLine)
+      else next = setTimeout(() => setView(withNextLine))
     })
     return () => {
       cancelAnimationFrame(frame)
