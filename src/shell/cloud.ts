@@ -7,7 +7,7 @@ import { getAppDataPath } from './paths.ts'
 import { log } from './support/log.ts'
 
 /** The page waits for the address: a cloud that hangs must not keep the window empty. */
-const LONGEST_START_MS = 10_000
+const LONGEST_START_MS = 30_000
 
 let connected: Promise<CloudAddresses> | undefined
 

@@ -1,3 +1,4 @@
+import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isDamaged } from '../../damaged.ts'
 import { isFolder } from '../../files.ts'
@@ -185,11 +186,17 @@ export class Scans {
   async #isThere({ id, attributes: { path } }: Project): Promise<boolean> {
     const asked = this.#asked.get(path) ?? isFolder(path).finally(() => this.#asked.delete(path))
     this.#asked.set(path, asked)
-    const isThere = await Promise.race([asked, sleep(ANSWER_MS, false, { ref: false })])
+    const isThere = await Promise.race([asked, this.#isLate()])
     if (!isThere) this.#strange.delete(id)
     return isThere
   }
   #asked = new Map<string, Promise<boolean>>()
+  /** On a busy machine our own disk answers late too: only one that is later still does not answer. */
+  async #isLate(): Promise<false> {
+    await sleep(ANSWER_MS, undefined, { ref: false })
+    await isFolder(dirname(this.#engine.database.file))
+    return false
+  }
 
   /** The folder is there again: with the same photographs, or the next shoot's? All cards have the same path. */
   async #isBack(project: Project): Promise<boolean> {

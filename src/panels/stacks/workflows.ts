@@ -3,7 +3,7 @@ import {
   selectDuplicateTotals,
   selectStackPromptSuppressed,
 } from '../../assessments/select/stacks.ts'
-import { heldKey } from '../../core/heldKey.ts'
+import { isInRhythm } from '../../core/heldKey.ts'
 import { observe } from '../../core/observe.ts'
 import { isProjectViewRoute } from '../../core/routes.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
@@ -17,14 +17,14 @@ const AGAIN_MS = 1000
 
 /**
  * Offers to stack near-duplicates, once for each shoot and run: as soon as the engine has seen all photographs and the
- * groups have come, no other dialog is open and no key is held.
+ * groups have come, no other dialog is open and the photographer pauses.
  */
 export function stackOfferWorkflow(store: AppStore): void {
   let later: ReturnType<typeof setTimeout> | undefined
   const offer = (projectId: string | null) => {
     clearTimeout(later)
     if (projectId === null || projectId !== selectProjectToAsk(store.getState())) return
-    if (selectActiveModal(store.getState()) || heldKey.isRepeating) {
+    if (selectActiveModal(store.getState()) || isInRhythm()) {
       later = setTimeout(offer, AGAIN_MS, projectId)
       return
     }
