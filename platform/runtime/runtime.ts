@@ -7,10 +7,10 @@ import { findBrowser } from './browser.ts'
 import { askForFiles, showMessage } from './dialogs.ts'
 import { languageOf, readMacLanguage } from './language.ts'
 import { takeLock } from './lock.ts'
+import { openBrowserWindow } from './openWindow.ts'
 import { type Command, openCommand, revealCommand, startProgram } from './programs.ts'
 import { registerScheme } from './scheme.ts'
 import type { AppWindow, PathName, Runtime, RuntimeEvents, WindowOptions } from './types.ts'
-import { openBrowserWindow } from './window.ts'
 
 export interface RuntimeSetting {
   /** Names the folder of the application below the system's one for application data. */

@@ -80,13 +80,7 @@ export interface AppWindow extends EventEmitter<WindowEvents> {
   send(channel: string, ...args: unknown[]): void
   load(address: string): Promise<void>
   reload(): void
-  bounds(): Promise<Bounds>
-  setBounds(bounds: Bounds): Promise<void>
-  displays(): Promise<Display[]>
-  /** The colour profile of the screen that shows it; nothing where colours are fitted to it without our doing. */
-  screenProfile(): Promise<Buffer | undefined>
-  state(): Promise<WindowState>
-  setState(state: WindowState): Promise<void>
+  readonly place: WindowPlace
   focus(): void
   /** Among the programs of a Mac. */
   arrange(how: Arrangement): void
@@ -100,6 +94,16 @@ export interface AppWindow extends EventEmitter<WindowEvents> {
   debugAddress(): Promise<string | null>
   /** Closes without asking. */
   destroy(): void
+}
+
+export interface WindowPlace {
+  bounds(): Promise<Bounds>
+  setBounds(bounds: Bounds): Promise<void>
+  displays(): Promise<Display[]>
+  /** The colour profile of the screen that shows it; nothing where colours are fitted to it without our doing. */
+  screenProfile(): Promise<Buffer | undefined>
+  state(): Promise<WindowState>
+  setState(state: WindowState): Promise<void>
 }
 
 export interface WindowEvents {

@@ -4,7 +4,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { findBrowser } from './browser.ts'
-import { openBrowserWindow, START_ADDRESS } from './window.ts'
+import { openBrowserWindow } from './openWindow.ts'
+import { START_ADDRESS } from './window.ts'
 
 let home: string
 beforeEach(async () => {

@@ -1,45 +1,29 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import type { ChildProcess } from 'node:child_process'
 import { EventEmitter, once } from 'node:events'
-import { readFile, rm } from 'node:fs/promises'
+import { readFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { Duplex } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol/types/protocol.js'
-import { browserFlags, dressBlankPage, freeProfile, usesGraphicsCard, writePreferences } from './browser.ts'
-import { inUnicode } from './language.ts'
+import { dressBlankPage } from './browser.ts'
 import { ASK_PATH, installLink, ORIGIN } from './page.ts'
 import { answerFromFolder } from './pageFiles.ts'
 import { Pipe } from './pipe.ts'
+import { BrowserWindowPlace } from './place.ts'
 import { arrangeCommand, startProgram } from './programs.ts'
-import { readScreenProfile } from './screenProfile.ts'
-import type {
-  AppWindow,
-  Arrangement,
-  Bounds,
-  Display,
-  EditCommand,
-  WindowEvents,
-  WindowOptions,
-  WindowState,
-} from './types.ts'
+import type { AppWindow, Arrangement, Bounds, EditCommand, WindowEvents, WindowOptions } from './types.ts'
 import { pack, unpack } from './wire.ts'
-import { TookTooLong, within } from './within.ts'
+import { within } from './within.ts'
 
 export const START_ADDRESS = `${ORIGIN}/index.html`
 
-const ENDS_AT_ONCE =
-  'The browser that shows the window ends at once. Either there is no screen, or it may not be driven by other programs.'
-/** For each step of the start, loading the page included. Further attempts get more: a cold or busy machine is slow. */
-const STEP_TAKES = 15_000
-const LONGEST_STEP = 60_000
+/** For each step of the start, loading the page included. */
+export const STEP_TAKES = 15_000
 /** A page that reloads asks the same as one that is closed. */
 const RELOADS_WITHIN = 5000
 const HANGS_AFTER = 3000
-const RESIZE_ENDS_AFTER = 300
 /** So many files for a drag hold up the page for one or two frames. */
 const DRAG_PORTION = 40
-/** On Linux it lies above what the browser takes for the window: at the edge of the screen nobody could reach it. */
-const TITLE_BAR = process.platform === 'linux' ? 36 : 0
 
 export interface BrowserSetting {
   program: string
@@ -54,67 +38,24 @@ export interface BrowserSetting {
   onClosed(): void
 }
 
-/**
- * Starts the browser with one window and nothing but the page of the application in it. One that hangs on the way is
- * ended, and another one started.
- */
-export async function openBrowserWindow(browser: BrowserSetting, options: WindowOptions): Promise<AppWindow> {
-  const [environment] = await Promise.all([
-    inUnicode(),
-    writePreferences(browser.profile),
-    freeProfile(browser.profile),
-  ])
-  let patience = browser.patience ?? STEP_TAKES
-  for (let attempt = 1; ; attempt++) {
-    await rm(path.join(browser.profile, 'DevToolsActivePort'), { force: true })
-    const flags = browserFlags({ ...browser, ...options, crashDumps: options.crashDumps !== undefined })
-    const child = spawn(browser.program, flags, {
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      env: { ...environment, ...(options.crashDumps && { BREAKPAD_DUMP_LOCATION: options.crashDumps }) },
-    })
-    const failed = new Promise<never>((_, reject) => child.once('error', reject))
-    failed.catch(() => {})
-    const window = new BrowserWindow(browser, options, child)
-    try {
-      await Promise.race([window.attach(patience), failed])
-      return window
-    } catch (error) {
-      if (window.hasClosed) return new Promise(() => {}) // by the user: the program is ending
-      window.abandon()
-      if (child.pid === undefined) throw error
-      if (error instanceof TookTooLong) {
-        if (patience >= LONGEST_STEP) throw error
-        process.emitWarning(error)
-        patience *= 2
-      }
-      // The browser of a run that has just ended may still hold the profile.
-      if (attempt === 20) throw new Error(ENDS_AT_ONCE, { cause: error })
-      await sleep(100)
-    }
-  }
-}
-
 /** A page whose address the browser refuses would stay for ever, unseen. */
 const EMPTY_PAGE_MS = 2000
 
-class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
+export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
   address = ''
   focused = true
+  place!: BrowserWindowPlace
   #browser: BrowserSetting
   #options: WindowOptions
   #child: ChildProcess
   #pipe: Pipe
   #target = ''
   #session = ''
-  #windowId = 0
   /** The page's script context; 0 while there is no page of ours. */
   #context = 0
   #crashed = false
   #closed = false
   #navigating = Number.NEGATIVE_INFINITY
-  #bounds: Bounds
-  #watch: NodeJS.Timeout | undefined
-  #growing: NodeJS.Timeout | undefined
   #developerTools = new Set<string>()
 
   constructor(browser: BrowserSetting, options: WindowOptions, child: ChildProcess) {
@@ -122,7 +63,6 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     this.#browser = browser
     this.#options = options
     this.#child = child
-    this.#bounds = options.bounds
     this.#pipe = new Pipe(child.stdio[3] as Duplex, child.stdio[4] as Duplex)
   }
 
@@ -152,10 +92,17 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
       send('Runtime.addBinding', { name: '__send' }),
       send('Fetch.enable', { patterns: [{ urlPattern: `${ORIGIN}/*` }] }),
     ])
-    this.#windowId = (await step(prepared, 'the page does not answer'))[2].windowId
+    const { windowId } = (await step(prepared, 'the page does not answer'))[2]
     const source = linkScript(await bridge)
     await step(send('Page.addScriptToEvaluateOnNewDocument', { source }), 'the page takes no script')
-    this.#watch = setInterval(() => this.#readBounds(), 1000).unref() // moves of the window have no event
+    const onChange = (bounds: Bounds) => this.emit('bounds-changed', bounds)
+    this.place = new BrowserWindowPlace({
+      ...this.#options,
+      headless: this.#browser.headless,
+      windowId,
+      send,
+      onChange,
+    })
   }
 
   canAnswer(): Promise<boolean> {
@@ -186,52 +133,6 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
 
   reload(): void {
     this.#quiet('Page.reload')
-  }
-
-  async bounds(): Promise<Bounds> {
-    const { bounds } = await this.#pipe.send('Browser.getWindowBounds', { windowId: this.#windowId })
-    return { x: bounds.left ?? 0, y: bounds.top ?? 0, width: bounds.width ?? 0, height: bounds.height ?? 0 }
-  }
-
-  async setBounds({ x, y, width, height }: Bounds): Promise<void> {
-    const bounds = { left: x, top: y, width, height }
-    await this.#pipe.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds })
-  }
-
-  async state(): Promise<WindowState> {
-    const { bounds } = await this.#pipe.send('Browser.getWindowBounds', { windowId: this.#windowId })
-    return bounds.windowState ?? 'normal'
-  }
-
-  async setState(state: WindowState): Promise<void> {
-    const set = (windowState: WindowState) =>
-      this.#pipe.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds: { windowState } })
-    const now = await this.state()
-    if (now === state) return
-    if (now !== 'normal') await set('normal') // the only way out of full screen and of the minimised state
-    if (state !== 'normal') await set(state)
-  }
-
-  async displays(): Promise<Display[]> {
-    const { screenInfos } = await this.#send('Emulation.getScreenInfos').catch(() => this.#currentScreen())
-    return screenInfos.map(screen => ({
-      bounds: { x: screen.left, y: screen.top, width: screen.width, height: screen.height },
-      workArea: {
-        ...{ x: screen.availLeft, width: screen.availWidth },
-        ...{ y: screen.availTop + TITLE_BAR, height: screen.availHeight - TITLE_BAR },
-      },
-      primary: screen.isPrimary,
-    }))
-  }
-
-  async screenProfile(): Promise<Buffer | undefined> {
-    if (process.platform !== 'linux' || this.#browser.headless || usesGraphicsCard) return undefined
-    const [{ x, y, width, height }, displays] = await Promise.all([this.bounds(), this.displays()])
-    const [across, down] = [x + width / 2, y + height / 2]
-    const screens = displays.toSorted((one, other) => Number(other.primary) - Number(one.primary))
-    const isShownBy = ({ bounds }: Display) =>
-      across >= bounds.x && across < bounds.x + bounds.width && down >= bounds.y && down < bounds.y + bounds.height
-    return await readScreenProfile(Math.max(0, screens.findIndex(isShownBy)))
   }
 
   focus(): void {
@@ -342,7 +243,7 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
       this.address = frame.url
       if (!frame.url.startsWith(ORIGIN)) this.#context = 0
     })
-    pipe.on('Page.frameResized', () => this.#readBounds())
+    pipe.on('Page.frameResized', () => this.place?.look())
     pipe.on('Page.javascriptDialogOpening', ({ type }) => {
       const closing = type === 'beforeunload' && performance.now() - this.#navigating > RELOADS_WITHIN
       this.#quiet('Page.handleJavaScriptDialog', { accept: !closing })
@@ -448,15 +349,6 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     }
   }
 
-  /** What a browser that does not tell of all its screens knows of the one that shows the window. */
-  async #currentScreen(): Promise<{ screenInfos: Omit<Protocol.Emulation.ScreenInfo, 'id'>[] }> {
-    const names = ['width', 'height', 'availLeft', 'availTop', 'availWidth', 'availHeight']
-    const place = 'left: screen.availLeft, top: screen.availTop' // no page learns more of where a second screen lies
-    const expression = `({ isPrimary: true, ${place}, ${names.map(name => `${name}: screen.${name}`)} })`
-    const { result } = await this.#send('Runtime.evaluate', { expression, returnByValue: true })
-    return { screenInfos: [result.value] }
-  }
-
   async #findPage(): Promise<string> {
     for (;;) {
       const { targetInfos } = await this.#pipe.send('Target.getTargets')
@@ -493,32 +385,10 @@ class BrowserWindow extends EventEmitter<WindowEvents> implements AppWindow {
     })
   }
 
-  #readBounds(): void {
-    this.bounds()
-      .then(bounds => {
-        const before = this.#bounds
-        if ((['x', 'y', 'width', 'height'] as const).every(side => bounds[side] === before[side])) return
-        this.#bounds = bounds
-        this.emit('bounds-changed', bounds)
-        clearTimeout(this.#growing)
-        this.#growing = setTimeout(() => this.#keepMinimum().catch(() => {}), RESIZE_ENDS_AFTER).unref()
-      })
-      .catch(() => {})
-  }
-
-  /** The browser knows no smallest size for its windows, so one that was made smaller is put back. */
-  async #keepMinimum(): Promise<void> {
-    const { minimum } = this.#options
-    const { width, height, ...place } = await this.bounds()
-    if ((width >= minimum.width && height >= minimum.height) || (await this.state()) !== 'normal') return
-    const size = { width: Math.max(width, minimum.width), height: Math.max(height, minimum.height) }
-    await this.setBounds({ ...place, ...size })
-  }
-
   #close(): void {
     if (this.#closed) return
     this.#closed = true
-    clearInterval(this.#watch)
+    this.place?.end()
     this.emit('closed')
     this.#browser.onClosed()
   }

@@ -16,8 +16,8 @@ export function initOpening(args: string[]): void {
   runtime.on('second-instance', others => {
     openArguments(others)
     const window = store.getMainWindow()
-    window?.state().then(
-      state => (state === 'minimized' ? window.setState('normal') : undefined),
+    window?.place.state().then(
+      state => (state === 'minimized' ? window.place.setState('normal') : undefined),
       () => {},
     )
     window?.focus()

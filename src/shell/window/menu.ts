@@ -26,7 +26,7 @@ const actions: Record<(typeof mainMenuActions)[number], (window: AppWindow) => u
   SIGN_OUT: () => mainMessages.send('log-out'),
   TOGGLE_FULLSCREEN: window => toggle(window, 'fullscreen'),
   MAXIMIZE_WINDOW: window => toggle(window, 'maximized'),
-  MINIMIZE_WINDOW: window => window.setState('minimized'),
+  MINIMIZE_WINDOW: window => window.place.setState('minimized'),
   HIDE_APP: window => window.arrange('hide'),
   HIDE_OTHER_APPS: window => window.arrange('hide others'),
   SHOW_ALL_APPS: window => window.arrange('show all'),
@@ -63,5 +63,5 @@ function edit(command: EditCommand): (window: AppWindow) => void {
 }
 
 async function toggle(window: AppWindow, state: WindowState): Promise<void> {
-  await window.setState((await window.state()) === state ? 'normal' : state)
+  await window.place.setState((await window.place.state()) === state ? 'normal' : state)
 }

@@ -9,7 +9,7 @@ export function followScreen(window: AppWindow): void {
   let following = Promise.resolve()
   const follow = async () => {
     const file = getScreenProfilePath()
-    const [profile, before] = await Promise.all([window.screenProfile(), readFile(file).catch(() => undefined)])
+    const [profile, before] = await Promise.all([window.place.screenProfile(), readFile(file).catch(() => undefined)])
     if (profile ? before?.equals(profile) : !before) return
     await (profile ? writeFile(file, profile) : rm(file, { force: true }))
     log.info(profile ? 'Colours are fitted to the profile of the screen' : 'The screen has no colour profile')

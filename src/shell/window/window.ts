@@ -61,9 +61,9 @@ export async function createMainWindow(portSettled?: Promise<void>): Promise<voi
 
 /** A new window, or one whose screen has gone, finds its place while the page loads. */
 async function place(window: AppWindow, savedBounds: Bounds | undefined): Promise<void> {
-  const windowState = new WindowStateManager(await window.displays())
+  const windowState = new WindowStateManager(await window.place.displays())
   const bounds = windowState.getWindowState()
-  if (JSON.stringify(bounds) !== JSON.stringify(savedBounds)) await window.setBounds(bounds)
+  if (JSON.stringify(bounds) !== JSON.stringify(savedBounds)) await window.place.setBounds(bounds)
   windowState.track(window)
 }
 
@@ -110,7 +110,7 @@ async function afterLoad(window: AppWindow): Promise<void> {
   const updatedInBackground = getDidBackgroundUpdateGetApplied()
   const settings = await readFile(settingsFile(), 'utf8').catch(() => '')
   log.info('Page loaded', { settings, updatedInBackground })
-  if (updatedInBackground) await window.setState('minimized') // so that it does not take the focus
+  if (updatedInBackground) await window.place.setState('minimized') // so that it does not take the focus
   if (!ALLOW_APP_UPDATES || updaterIsInitialised) return
   updaterIsInitialised = true
   log.info('Initializing auto updater')
