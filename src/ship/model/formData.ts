@@ -12,6 +12,8 @@ export interface ShipFormData {
   /** The program can show edits. */
   canEdit: boolean
   isEditOn: boolean
+  /** The photographer drags the files into the program. */
+  isDragged: boolean
   /** A catalog is chosen here; files that are dragged over go into the one that is open. */
   isCatalogShown: boolean
   /** There is an empty one for the installed version. */

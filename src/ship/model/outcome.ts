@@ -29,6 +29,8 @@ export interface ShipOutcome {
   transfer?: Extract<ShipOperation, { type: 'copy' | 'move' }>
   cancelled?: ShipOperation
   errored?: ShipOperation
+  /** All was done but the last step, which is the photographer's own. */
+  isDragLeftOut: boolean
   allCombo: string
   /** Empty when nothing was finished. */
   completedCombo: OperationCombo | ''
@@ -37,9 +39,11 @@ export interface ShipOutcome {
 
 export function outcomeOf({ operations, operationsByType: { copy, move } }: ShipTransactionSnapshot): ShipOutcome {
   const completed = operations.filter(({ status }) => status === 'completed')
+  const cancelled = operations.find(({ status }) => status === 'cancelled')
   return {
     transfer: copy ?? move,
-    cancelled: operations.find(({ status }) => status === 'cancelled'),
+    cancelled,
+    isDragLeftOut: completed.length > 0 && cancelled?.type === 'ship' && !!cancelled.meta?.isDragDrop,
     errored: operations.find(({ status }) => status === 'errored'),
     allCombo: comboOf(operations),
     completedCombo: completed.length ? comboOf(completed) : '',

@@ -1,11 +1,14 @@
 import type { Profile } from '../../styles/profiles.ts'
 import type { ShipFormValues } from './formValues.ts'
 
-/** After a click on one of several. While editing is off none shows as chosen, so that the click chooses it. */
+/**
+ * After a click on one of several. While editing is off none shows as chosen: then the click chooses it, and the
+ * photographs open with it, whatever was chosen earlier.
+ */
 export function chooseStyle({ toggledOn, selectedProfiles }: ShipFormValues['edit'], clicked: Profile): Profile[] {
+  if (!toggledOn) return leadWithStyle(selectedProfiles, clicked)
   const others = selectedProfiles.filter(({ id }) => id !== clicked.id)
-  if (others.length === selectedProfiles.length) return [...selectedProfiles, clicked]
-  return toggledOn ? others : selectedProfiles
+  return others.length === selectedProfiles.length ? [...selectedProfiles, clicked] : others
 }
 
 /** The photographs open with the first. */

@@ -142,6 +142,7 @@ function Popup({
           <div
             {...leavingTextFields(popupProps)}
             ref={refs.setFloating}
+            data-hears-escape
             style={{ ...floatingStyles, zIndex, ...popupStyle }}
             className={cn(
               'flex min-w-32 flex-col rounded-sm bg-white text-gumboot shadow-help outline-none',

@@ -28,5 +28,5 @@ export const isDialogCovered = () => !!document.querySelector('[data-over-dialog
 
 /** An open menu is what Escape closes first, or something that is being edited. */
 export function isForContent(target: EventTarget | null): boolean {
-  return target instanceof Element && !!target.closest('[role=menu], [role=listbox], [data-hears-escape]')
+  return target instanceof Element && !!target.closest('[role=menu], [data-hears-escape]')
 }

@@ -54,6 +54,7 @@ export function ProgramSection() {
             onChange={shipTo}
           />
           {data.isCatalogShown && <CatalogSelectionOptions />}
+          {data.isDragged && <p className="text-12 leading-4">{t('ship.shipModal.editingProgram.dragDrop')}</p>}
         </div>
       )}
     </>

@@ -1,8 +1,10 @@
+import { useEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
 import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
 import { selectCachedProfiles } from '../../../styles/profiles.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { cn } from '../../../ui/cn.ts'
+import { useDocumentKey } from '../../../ui/keys/useDocumentKey.ts'
 import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { currentProfiles } from '../../model/form.ts'
@@ -31,8 +33,11 @@ export function SubmitBar({ issues, onConfirm }: { issues: readonly ShipIssue[];
     hasUsableStyle: presets.some(({ modelIsDownloaded }) => !isOffline || modelIsDownloaded),
     toShipCount: data.toShipCount,
   })
-  useEnterKey(() => {
-    if (!status && !isOther) onConfirm()
+  const isTabbing = useTabbing()
+  useEnterKey(({ target }) => {
+    const control = isTabbing.current && target instanceof Element && target.closest<HTMLElement>('button, input')
+    if (control) control.click()
+    else if (!status && !isOther) onConfirm()
   })
   const isEditing = data.isEditOn && !status
   return (
@@ -67,4 +72,20 @@ export function SubmitBar({ issues, onConfirm }: { issues: readonly ShipIssue[];
       </div>
     </div>
   )
+}
+
+/** Whoever goes through the form by Tab presses what they stand on: thousands of files do not leave by a slip. */
+function useTabbing() {
+  const isTabbing = useRef(false)
+  useDocumentKey('Tab', () => {
+    isTabbing.current = true
+  })
+  useEffect(() => {
+    const stop = () => {
+      isTabbing.current = false
+    }
+    document.addEventListener('pointerdown', stop, true)
+    return () => document.removeEventListener('pointerdown', stop, true)
+  }, [])
+  return isTabbing
 }

@@ -76,7 +76,7 @@ function useShipFormData(
 ): Omit<ShipFormData, 'shipToVersion' | 'canCreateCatalog' | 'preEditSeedApplied'> {
   const images = useSelector((state: RootState) => selectImagesToShip(state, imageSelection))
   const rawCount = useSelector((state: RootState) => selectRawCount(state, images))
-  const isDragDrop = useSelector((state: RootState) =>
+  const isDragged = useSelector((state: RootState) =>
     canDragDropShip(program.shipTo, selectIsFlagEnabled(state, 'dragDropShipMac')),
   )
   const isClassic = program.shipTo === 'lightroomClassic'
@@ -91,7 +91,8 @@ function useShipFormData(
     toShipCount: program.toggledOn ? Math.max(0, images.length - importedCount) : images.length,
     canEdit,
     isEditOn: canEdit && edit.toggledOn,
-    isCatalogShown: isClassic && !isDragDrop,
+    isDragged,
+    isCatalogShown: isClassic && !isDragged,
     currentCatalog,
     recentCatalogs,
   }

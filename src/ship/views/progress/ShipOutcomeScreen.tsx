@@ -79,7 +79,7 @@ function Outcome({ ship, outcome }: OutcomeProps) {
   const { t } = useTranslation()
   const newProject = outcome.postActions.find(({ type }) => type === 'GO_TO_PROJECT')
   const canDragAgain = outcome.postActions.some(({ type }) => type === 'RETRY_DRAG_DROP')
-  const again = outcome.errored?.type ?? (canDragAgain ? 'ship' : undefined)
+  const again = outcome.errored?.type ?? (canDragAgain || outcome.isDragLeftOut ? 'ship' : undefined)
 
   function confirm() {
     shipManager.userConfirm()
@@ -97,7 +97,9 @@ function Outcome({ ship, outcome }: OutcomeProps) {
           ? t('ship.shipManager.shipProgress.postShip.failure.title')
           : t({
               id: 'ship.shipManager.shipProgress.postShip.finished.title',
-              values: { operationCombo: outcome.allCombo, isCancelled: !!outcome.cancelled },
+              values: outcome.isDragLeftOut
+                ? { operationCombo: outcome.completedCombo, isCancelled: false }
+                : { operationCombo: outcome.allCombo, isCancelled: !!outcome.cancelled },
             })}
       </ScreenTitle>
       <Description>
@@ -171,10 +173,14 @@ function WhatWasDone({ ship, outcome }: OutcomeProps) {
             })}
         </p>
       ))}
-      {incomplete && (
-        <p className="[&_b]:font-normal">
-          <OutcomeText combo={incomplete.type} count={done(incomplete)} ship={ship} />
-        </p>
+      {outcome.isDragLeftOut ? (
+        <p>{t('ship.shipManager.shipProgress.postShip.cancelled.description.dragDrop')}</p>
+      ) : (
+        incomplete && (
+          <p className="[&_b]:font-normal">
+            <OutcomeText combo={incomplete.type} count={done(incomplete)} ship={ship} />
+          </p>
+        )
       )}
     </>
   )
