@@ -1,7 +1,7 @@
 /** Fetches a picture, turns it upright, cuts and scales it as it will be shown: all that a key press must not wait for. */
 import { unstored } from '../clients/engine/address.ts'
 import type { Rect, Size } from '../core/geometry.ts'
-import { isQuarterTurn, shownSize, swapSizeForRotation } from '../images/model/crop.ts'
+import { shownSize, swapSizeForRotation } from '../images/model/crop.ts'
 import type { Crop, Rotation } from '../images/model/image.ts'
 import { type Cut, cutOf, fitInside, rotationOfExif, turnJpeg } from './geometry.ts'
 import { type CutOuts, cellsFor, cutAround, cutFace } from './model/closeUps.ts'
@@ -115,7 +115,7 @@ async function takePart(
   const bottom = Math.min(upright.height, Math.ceil(cut.y + (y + height) * cut.height))
   const size = { width: Math.max(1, right - left), height: Math.max(1, bottom - top) }
   try {
-    const bitmap = isQuarterTurn(rotation)
+    const bitmap = rotation
       ? level(upright, { x: left, y: top, ...size, angle: 0 }, size)
       : await createImageBitmap(upright, left, top, size.width, size.height)
     const taken = {
@@ -134,12 +134,12 @@ async function finish(upright: ImageBitmap, { crop, room }: DecodeJob, rotation:
   const whole = { x: 0, y: 0, width: upright.width, height: upright.height, angle: 0 }
   const cut = crop ? cutOf(crop, upright, rotation) : whole
   const { width, height } = room ? fitInside(cut, room) : fitInside(cut, cut)
-  if (!crop && width === upright.width && height === upright.height) return upright
+  if (!crop && width === upright.width && height === upright.height) return turn(upright, rotation)
   try {
-    if (cut.angle || (crop && isQuarterTurn(rotation))) return level(upright, cut, { width, height })
+    if (cut.angle || (crop && rotation)) return level(upright, cut, { width, height })
     // The best way to enlarge leaves jagged edges in pictures that become much smaller.
     const resizeQuality = width * 1.5 < cut.width ? 'medium' : 'high'
-    return await createImageBitmap(
+    const resized = await createImageBitmap(
       upright,
       Math.round(cut.x),
       Math.round(cut.y),
@@ -147,9 +147,19 @@ async function finish(upright: ImageBitmap, { crop, room }: DecodeJob, rotation:
       Math.max(1, Math.round(cut.height)),
       { resizeWidth: width, resizeHeight: height, resizeQuality },
     )
+    return turn(resized, rotation)
   } finally {
     upright.close()
   }
+}
+
+/** The browser only notes how a picture is turned, and would turn it again whenever it is drawn: that takes ten times as long. */
+function turn(noted: ImageBitmap, rotation: Rotation): ImageBitmap {
+  if (!rotation) return noted
+  const { width, height } = noted
+  const turned = level(noted, { x: 0, y: 0, width, height, angle: 0 }, noted)
+  noted.close()
+  return turned
 }
 
 /** All on one picture: so the page has a single one to keep and to draw. */
@@ -186,7 +196,7 @@ function drawCloseUps(upright: ImageBitmap, { faces, point, scale }: CutOuts, ro
 /** One for all pictures: while keys are held down, a new canvas waits for seconds until the page's own thread has time. */
 let canvas: OffscreenCanvas | undefined
 
-/** Also for pictures that the browser has turned by a quarter: of those, `createImageBitmap` cuts out the opposite part. */
+/** Also for pictures that the browser has turned: of those, `createImageBitmap` cuts out the opposite part. */
 function level(upright: ImageBitmap, { x, y, width, height, angle }: Cut, size: Size): ImageBitmap {
   const context = cleanCanvas(size)
   context.translate(size.width / 2, size.height / 2)
