@@ -2,7 +2,7 @@ import type { RootState } from '../core/store.ts'
 import type { EditingProgramId } from './model/formValues.ts'
 
 export const selectIsLightroomInstalled = ({ thirdParty }: RootState): boolean =>
-  ['lightroomClassic', 'lightroom'].some(id => thirdParty.installedPhotoApplicationsAndVersions[id]?.version)
+  ['lightroomClassic', 'lightroomCC'].some(id => thirdParty.installedPhotoApplicationsAndVersions[id]?.version)
 
 const selectInstalledPhotoApplications = ({ thirdParty }: RootState) => thirdParty.installedPhotoApplicationsAndVersions
 

@@ -1,6 +1,6 @@
 import { separatorOf } from '../../core/fileNames.ts'
 import type { Profile } from '../../styles/profiles.ts'
-import { newCatalogPath } from './catalogs.ts'
+import { MANUAL_CATALOG_VALUE, newCatalogPath } from './catalogs.ts'
 import type { ShipFormValues } from './formValues.ts'
 import type { ShipOperationArguments } from './operations.ts'
 
@@ -59,7 +59,8 @@ export function shipOperations(values: ShipFormValues, given: Given): ShipOperat
 /** Empty: the catalog that is open, or was used last. */
 function catalogPath({ catalogSelectionMode, chosenLrCatalog, newCatalogDirPath, newCatalogName }: Program): string {
   if (catalogSelectionMode === 'recent-catalog') return ''
-  if (catalogSelectionMode === 'existing-catalog') return chosenLrCatalog ?? ''
+  if (catalogSelectionMode === 'existing-catalog')
+    return chosenLrCatalog === MANUAL_CATALOG_VALUE ? '' : (chosenLrCatalog ?? '')
   const folder = newCatalogDirPath ?? ''
   return newCatalogPath(folder, newCatalogName ?? '', separatorOf(folder))
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { ShipOperation } from './operations.ts'
-import { completedSentences } from './outcome.ts'
+import type { ShipOperation, ShipTransactionSnapshot } from './operations.ts'
+import { completedSentences, outcomeOf } from './outcome.ts'
 
 test.each([
   [{ copy: 30, edit: 11 }, 'copy 30, edit 11'],
@@ -15,4 +15,19 @@ test.each([
   }))
   const told = completedSentences(operations as unknown as ShipOperation[])
   expect(told.map(({ combo, count }) => `${combo} ${count}`).join(', ')).toBe(sentences)
+})
+
+const completed = { type: 'copy', status: 'completed', result: { failed: [] } }
+const cancelled = { type: 'ship', status: 'cancelled' }
+test.each([
+  [
+    'a drag that was left out takes nothing from the copy before it',
+    [completed, { ...cancelled, meta: { isDragDrop: true } }],
+    'left out',
+  ],
+  ['a program that was not started', [completed, cancelled], ''],
+  ['two files that could not be copied', [{ ...completed, result: { failed: [1, 2] } }], 'partly'],
+])('%s', (_, operations, expected) => {
+  const { isDragLeftOut, isPartly } = outcomeOf({ operations } as unknown as ShipTransactionSnapshot)
+  expect([isDragLeftOut && 'left out', isPartly && 'partly'].filter(Boolean).join()).toBe(expected)
 })

@@ -26,9 +26,10 @@ export const comboOf = (operations: readonly ShipOperation[]) =>
   operations.map(({ type }) => type).join('_') as OperationCombo
 
 export interface ShipOutcome {
-  transfer?: Extract<ShipOperation, { type: 'copy' | 'move' }>
   cancelled?: ShipOperation
   errored?: ShipOperation
+  /** All was done, though not with each photograph. */
+  isPartly: boolean
   /** All was done but the last step, which is the photographer's own. */
   isDragLeftOut: boolean
   allCombo: string
@@ -37,12 +38,12 @@ export interface ShipOutcome {
   postActions: readonly ShipPostAction[]
 }
 
-export function outcomeOf({ operations, operationsByType: { copy, move } }: ShipTransactionSnapshot): ShipOutcome {
+export function outcomeOf({ operations }: ShipTransactionSnapshot): ShipOutcome {
   const completed = operations.filter(({ status }) => status === 'completed')
   const cancelled = operations.find(({ status }) => status === 'cancelled')
   return {
-    transfer: copy ?? move,
     cancelled,
+    isPartly: completed.some(({ result }) => result?.failed.length),
     isDragLeftOut: completed.length > 0 && cancelled?.type === 'ship' && !!cancelled.meta?.isDragDrop,
     errored: operations.find(({ status }) => status === 'errored'),
     allCombo: comboOf(operations),

@@ -7,6 +7,7 @@ import { useHideModal } from '../../ui/modal/useModal.ts'
 import { trackAlreadyImported, trackShipModalClosed, trackShipModalOpened } from '../events.ts'
 import { shipManager } from '../manager.ts'
 import { submitShipForm } from '../submission.ts'
+import type { LeftAt } from './form/EditSection.tsx'
 import { ShipConfigureStep } from './form/ShipConfigureStep.tsx'
 import { ShipPresetPreviewStep } from './form/ShipPresetPreviewStep.tsx'
 import { type ShipForm, ShipFormContext, useNewShipForm } from './form/useShipForm.ts'
@@ -30,7 +31,7 @@ function OpenShipForm({ trigger }: { trigger?: string }) {
   const { t } = useTranslation()
   const hideModal = useHideModal()
   const [previewedId, setPreviewedId] = useState<string>()
-  const scrollPosition = useRef<number>(null)
+  const leftAt = useRef<LeftAt>(null)
   const form = useNewShipForm(async submitted => {
     if (!(await submitShipForm(submitted, t))) return
     trackShipModalClosed(submitted, 'ship_images')
@@ -40,9 +41,7 @@ function OpenShipForm({ trigger }: { trigger?: string }) {
   return (
     <ShipFormContext value={form}>
       <ShipModalSteps
-        configure={
-          <ShipConfigureStep onConfirm={form.submit} onPreview={setPreviewedId} scrollPosition={scrollPosition} />
-        }
+        configure={<ShipConfigureStep onConfirm={form.submit} onPreview={setPreviewedId} leftAt={leftAt} />}
         preview={
           previewedId && (
             <ShipPresetPreviewStep initialProfileId={previewedId} onBack={() => setPreviewedId(undefined)} />

@@ -97,7 +97,7 @@ export function SelectionSummaryBar({
           : 'border-cinderBlock text-gumboot dark:border-tyranus dark:text-arcticFox',
       )}
     >
-      <div role="status" className="flex min-w-0 items-center gap-2">
+      <div role="status" className="flex min-w-0 items-center gap-2 leading-4">
         {icon}
         {label}
       </div>

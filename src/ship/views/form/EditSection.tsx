@@ -37,10 +37,15 @@ import { useShipForm } from './useShipForm.ts'
 
 const idsOf = (profiles: readonly Profile[]) => profiles.map(({ id }) => id)
 
+/** The style that is looked at, and where the list stood then: there the photographer comes back to. */
+export interface LeftAt {
+  styleId: string
+  scrollTop: number
+}
+
 interface EditSectionProps {
   onPreview: (styleId: string) => void
-  /** Where the list stood when a style was looked at. */
-  scrollPosition: { current: number | null }
+  leftAt: { current: LeftAt | null }
 }
 
 /** With which styles the photographs are edited on their way. */
@@ -238,7 +243,7 @@ function PresetsSelectedBar() {
 /** Styles further down are not seen without scrolling. */
 const SEEN = 3
 
-function PresetList({ presets, hasBanner, onPreview, scrollPosition }: EditSectionProps & PresetListProps) {
+function PresetList({ presets, hasBanner, onPreview, leftAt }: EditSectionProps & PresetListProps) {
   const { t } = useTranslation()
   const { values, change, modalId } = useShipForm()
   const { isLoading } = styleQueries.endpoints.getProfiles.useQueryState()
@@ -255,9 +260,10 @@ function PresetList({ presets, hasBanner, onPreview, scrollPosition }: EditSecti
       [...list.current!.querySelectorAll('[aria-selected=true]')].at(-1)?.scrollIntoView({ behavior, block: 'nearest' })
   })
   const restore = useEffectEvent(() => {
-    if (scrollPosition.current === null) return showFirst('instant')
-    list.current!.scrollTop = scrollPosition.current
-    scrollPosition.current = null
+    if (!leftAt.current) return showFirst('instant')
+    list.current!.scrollTop = leftAt.current.scrollTop
+    document.getElementById(leftAt.current.styleId)?.focus({ preventScroll: true })
+    leftAt.current = null
   })
   useLayoutEffect(() => restore(), [])
   useEffect(() => {
@@ -292,7 +298,7 @@ function PresetList({ presets, hasBanner, onPreview, scrollPosition }: EditSecti
       onChange: () => select(profile),
       withPreviewLink: true,
       onPreviewClick() {
-        scrollPosition.current = list.current!.scrollTop
+        leftAt.current = { styleId: profile.id, scrollTop: list.current!.scrollTop }
         onPreview(profile.id)
       },
     }

@@ -10,7 +10,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { projectsLastShipTimestamp } from '../../remembered.ts'
-import { EditSection } from './EditSection.tsx'
+import { EditSection, type LeftAt } from './EditSection.tsx'
 import { ImagesSection } from './ImagesSection.tsx'
 import { OtherProgramSection } from './OtherProgram.tsx'
 import { ProgramSection } from './ProgramSection.tsx'
@@ -23,8 +23,7 @@ interface ShipConfigureStepProps {
   onConfirm: () => void
   /** Takes a closer look at a style. */
   onPreview: (styleId: string) => void
-  /** Of the list of styles, until the photographer comes back to it. */
-  scrollPosition: { current: number | null }
+  leftAt: { current: LeftAt | null }
 }
 
 /** What is shipped, where to, and how it is edited on the way. */

@@ -21,6 +21,7 @@ import {
   shipOutcomeDescriptionMessages,
 } from '../../model/outcome.ts'
 import { editingProgramLabel } from '../../model/programs.ts'
+import { FailedOnes } from './FailedOnes.tsx'
 import { ScreenTitle } from './lightroomScreens.tsx'
 
 /** What was done, what was not, and what can be done about it. */
@@ -51,15 +52,17 @@ function DiskFull({ operation, space }: { operation: ShipOperation; space: Space
     <>
       <ScreenTitle>{t('ship.shipManager.shipProgress.postShip.failure.insufficientDiskSpace.title')}</ScreenTitle>
       <Description>
-        <Message
-          id="ship.shipManager.shipProgress.postShip.failure.insufficientDiskSpace.description"
-          values={{
-            transferSizeFormatted: space.transferBytes,
-            availableSizeFormatted: space.availableBytes,
-            toFreeSizeFormatted: space.transferBytes - space.availableBytes,
-          }}
-          autoFormatNumberValues={{ unit: 'bytes' }}
-        />
+        <p>
+          <Message
+            id="ship.shipManager.shipProgress.postShip.failure.insufficientDiskSpace.description"
+            values={{
+              transferSizeFormatted: space.transferBytes,
+              availableSizeFormatted: space.availableBytes,
+              toFreeSizeFormatted: space.transferBytes - space.availableBytes,
+            }}
+            autoFormatNumberValues={{ unit: 'bytes' }}
+          />
+        </p>
       </Description>
       <Actions>
         <Button variant="edit-secondary" disablePadding onClick={retry}>
@@ -93,19 +96,12 @@ function Outcome({ ship, outcome }: OutcomeProps) {
   return (
     <>
       <ScreenTitle>
-        {outcome.errored
-          ? t('ship.shipManager.shipProgress.postShip.failure.title')
-          : t({
-              id: 'ship.shipManager.shipProgress.postShip.finished.title',
-              values: outcome.isDragLeftOut
-                ? { operationCombo: outcome.completedCombo, isCancelled: false }
-                : { operationCombo: outcome.allCombo, isCancelled: !!outcome.cancelled },
-            })}
+        <OutcomeTitle {...outcome} />
       </ScreenTitle>
       <Description>
         {outcome.errored && <p>{t(failureText(outcome.errored))}</p>}
         <WhatWasDone ship={ship} outcome={outcome} />
-        <FailedCounts ship={ship} outcome={outcome} />
+        <FailedOnes {...ship} />
       </Description>
       <Actions>
         {again && (
@@ -128,6 +124,17 @@ function Outcome({ ship, outcome }: OutcomeProps) {
       </Actions>
     </>
   )
+}
+
+function OutcomeTitle({ errored, cancelled, isDragLeftOut, isPartly, allCombo, completedCombo }: ShipOutcome) {
+  const { t } = useTranslation()
+  const isCancelled = !!cancelled && !isDragLeftOut
+  if (errored) return t('ship.shipManager.shipProgress.postShip.failure.title')
+  if (isPartly && !isCancelled) return t('ship.shipManager.shipProgress.postShip.finished.partly')
+  return t({
+    id: 'ship.shipManager.shipProgress.postShip.finished.title',
+    values: { operationCombo: isDragLeftOut ? completedCombo : allCombo, isCancelled },
+  })
 }
 
 const Description = ({ children }: { children: ReactNode }) => (
@@ -217,44 +224,5 @@ function OpenInFinderLink({ path }: { path: string }) {
     <LinkButton data-closes-dialog onClick={() => showInFileManager(path)}>
       {t('ship.shipManager.shipProgress.postShip.success.openInFinder')}
     </LinkButton>
-  )
-}
-
-/** Nothing that went wrong is left out. */
-function FailedCounts({ ship, outcome: { transfer } }: OutcomeProps) {
-  const { t, formatNumber } = useTranslation()
-  const { contactSupport } = useUiHost()
-  const { edit, ship: program } = ship.operationsByType
-  const counts = (operation: ShipOperation | undefined) => ({
-    failedCount: formatNumber(operation?.result?.failed.length ?? 0),
-    totalCount: formatNumber(operation?.filesToProcess?.length ?? 0),
-  })
-  return (
-    <>
-      {!!transfer?.result?.failed.length && (
-        <p role="alert">
-          {t({
-            id: 'ship.shipManager.shipProgress.postShip.success.description.failedTransfers',
-            values: { ...counts(transfer), operation: transfer.type },
-          })}
-        </p>
-      )}
-      {program?.status === 'completed' && !!program.result?.failed.length && (
-        <p role="alert">
-          {t({
-            id: 'ship.shipManager.shipProgress.postShip.success.description.failedSideFiles',
-            values: counts(program),
-          })}
-        </p>
-      )}
-      {!!edit?.result?.failed.length && (
-        <p role="alert">
-          <Message
-            id="ship.shipManager.shipProgress.postShip.success.description.failedEdits"
-            values={{ ...counts(edit), link: text => <LinkButton onClick={contactSupport}>{text}</LinkButton> }}
-          />
-        </p>
-      )}
-    </>
   )
 }

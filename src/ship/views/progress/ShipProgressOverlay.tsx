@@ -1,6 +1,7 @@
 import { type ComponentType, type ReactNode, useEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
 import { selectActiveProjectId } from '../../../projects/select.ts'
+import { useDocumentKey } from '../../../ui/keys/useDocumentKey.ts'
 import { useCoversPhotographs } from '../../../ui/layout/covering.ts'
 import { ModalCloseButton } from '../../../ui/modal/ModalShell.tsx'
 import { shipManager, useShipTransactionSnapshot } from '../../manager.ts'
@@ -36,6 +37,7 @@ function ShipManagerFrame({ screen, children }: { screen: ShipScreen; children: 
   useCoversPhotographs()
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that had the keyboard may have gone with its screen
   useEffect(() => panel.current?.focus(), [screen])
+  useDocumentKey('Escape', () => close(screen), screen === 'ship-confirmation')
   return (
     <div data-theme="dark" className="contents">
       <div className="absolute inset-0 z-200 flex items-center justify-center overflow-auto bg-black/75 p-6">
