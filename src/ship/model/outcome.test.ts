@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ShipOperation, ShipTransactionSnapshot } from './operations.ts'
-import { completedSentences, outcomeOf } from './outcome.ts'
+import { againFrom, completedSentences, outcomeOf } from './outcome.ts'
 
 test.each([
   [{ copy: 30, edit: 11 }, 'copy 30, edit 11'],
@@ -23,11 +23,15 @@ test.each([
   [
     'a drag that was left out takes nothing from the copy before it',
     [completed, { ...cancelled, meta: { isDragDrop: true } }],
-    'left out',
+    'left out, again from ship',
   ],
   ['a program that was not started', [completed, cancelled], ''],
-  ['two files that could not be copied', [{ ...completed, result: { failed: [1, 2] } }], 'partly'],
+  ['two files that could not be copied', [{ ...completed, result: { failed: [1, 2] } }], 'partly, again from copy'],
+  ['and two that could not be moved', [{ ...completed, type: 'move', result: { failed: [1, 2] } }], 'partly'],
 ])('%s', (_, operations, expected) => {
-  const { isDragLeftOut, isPartly } = outcomeOf({ operations } as unknown as ShipTransactionSnapshot)
-  expect([isDragLeftOut && 'left out', isPartly && 'partly'].filter(Boolean).join()).toBe(expected)
+  const ship = { operations } as unknown as ShipTransactionSnapshot
+  const outcome = outcomeOf(ship)
+  const again = againFrom(outcome, ship.operations)
+  const told = [outcome.isDragLeftOut && 'left out', outcome.isPartly && 'partly', again && `again from ${again}`]
+  expect(told.filter(Boolean).join(', ')).toBe(expected)
 })

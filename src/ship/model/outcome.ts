@@ -52,6 +52,15 @@ export function outcomeOf({ operations }: ShipTransactionSnapshot): ShipOutcome 
   }
 }
 
+/** From where another try makes sense. A copy completes what is missing; what was moved cannot be moved again. */
+export function againFrom({ errored, isDragLeftOut, postActions }: ShipOutcome, operations: readonly ShipOperation[]) {
+  const isIncompleteCopy = ({ type, status, result }: ShipOperation) =>
+    type === 'copy' && status === 'completed' && !!result?.failed.length
+  if (errored) return errored.type
+  if (operations.some(isIncompleteCopy)) return 'copy'
+  return isDragLeftOut || postActions.some(({ type }) => type === 'RETRY_DRAG_DROP') ? 'ship' : undefined
+}
+
 /** What its launcher says of a Lightroom that could not be restarted. */
 const NOT_RESTARTED: readonly unknown[] = ['failed-shutdown', 'failed-start']
 

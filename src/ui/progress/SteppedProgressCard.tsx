@@ -1,6 +1,7 @@
 import { Children, Fragment, isValidElement, type ReactNode } from 'react'
 import { cn } from '../cn.ts'
 import { CheckIcon } from '../icons/CheckIcon.tsx'
+import { DialogTitle } from '../modal/DialogTitle.tsx'
 import { Spinner } from './Spinner.tsx'
 
 interface SteppedProgressCardProps {
@@ -40,7 +41,7 @@ export function SteppedProgressCard({
           style={{ width: `${progressPercentage}%` }}
         />
       </div>
-      <h2 className={cn('font-light', isDense ? 'mt-2 text-26' : 'mt-8 text-38')}>{title}</h2>
+      <DialogTitle className={cn('font-light', isDense ? 'mt-2 text-26' : 'mt-8 text-38')}>{title}</DialogTitle>
       <div className={cn('font-medium', isDense ? 'mt-1 mb-6 text-12' : 'mt-4 mb-8 text-14')}>{description}</div>
       {children}
       <div className="absolute inset-x-0 bottom-0 flex translate-y-1/2 items-center">

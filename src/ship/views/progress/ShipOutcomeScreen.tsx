@@ -13,6 +13,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { shipManager, useShipTransactionSnapshot } from '../../manager.ts'
 import type { ShipOperation, ShipTransactionSnapshot } from '../../model/operations.ts'
 import {
+  againFrom,
   completedSentences,
   failureText,
   type OperationCombo,
@@ -81,8 +82,7 @@ interface OutcomeProps {
 function Outcome({ ship, outcome }: OutcomeProps) {
   const { t } = useTranslation()
   const newProject = outcome.postActions.find(({ type }) => type === 'GO_TO_PROJECT')
-  const canDragAgain = outcome.postActions.some(({ type }) => type === 'RETRY_DRAG_DROP')
-  const again = outcome.errored?.type ?? (canDragAgain || outcome.isDragLeftOut ? 'ship' : undefined)
+  const again = againFrom(outcome, ship.operations)
 
   function confirm() {
     shipManager.userConfirm()

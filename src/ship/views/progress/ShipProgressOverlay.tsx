@@ -1,8 +1,9 @@
-import { type ComponentType, type ReactNode, useEffect, useRef } from 'react'
+import { type ComponentType, type ReactNode, useEffect, useId, useRef } from 'react'
 import { useSelector } from 'react-redux'
 import { selectActiveProjectId } from '../../../projects/select.ts'
 import { useDocumentKey } from '../../../ui/keys/useDocumentKey.ts'
 import { useCoversPhotographs } from '../../../ui/layout/covering.ts'
+import { DialogTitleId } from '../../../ui/modal/DialogTitle.tsx'
 import { ModalCloseButton } from '../../../ui/modal/ModalShell.tsx'
 import { shipManager, useShipTransactionSnapshot } from '../../manager.ts'
 import { chooseShipScreen, type ShipScreen } from '../../model/screens.ts'
@@ -34,16 +35,18 @@ export function ShipProgressOverlay({ screen }: { screen: ShipScreen }) {
 
 function ShipManagerFrame({ screen, children }: { screen: ShipScreen; children: ReactNode }) {
   const panel = useRef<HTMLDivElement>(null)
+  const titleId = useId()
   useCoversPhotographs()
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that had the keyboard may have gone with its screen
   useEffect(() => panel.current?.focus(), [screen])
   useDocumentKey('Escape', () => close(screen), screen === 'ship-confirmation')
   return (
-    <div data-theme="dark" className="contents">
+    <div data-theme="dark" className="scheme-dark contents">
       <div className="absolute inset-0 z-200 flex items-center justify-center overflow-auto bg-black/75 p-6">
         <div
           ref={panel}
           role="dialog"
+          aria-labelledby={titleId}
           tabIndex={-1}
           data-testid={`ship-screen-${screen}`}
           className="relative flex max-h-full min-h-[480px] w-[1060px] max-w-full flex-col items-center justify-center gap-8 overflow-y-auto rounded-sm bg-stealthBomber px-12 py-16 text-center text-arcticFox shadow-modal outline-none"
@@ -51,7 +54,7 @@ function ShipManagerFrame({ screen, children }: { screen: ShipScreen; children: 
           {screen !== 'in-progress' && (
             <ModalCloseButton onClick={() => close(screen)} className="absolute top-4 right-4" />
           )}
-          {children}
+          <DialogTitleId value={titleId}>{children}</DialogTitleId>
         </div>
       </div>
     </div>

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { HelpLink, helpArticles } from '../../../guidance/helpLinks.tsx'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
+import { DialogTitle } from '../../../ui/modal/DialogTitle.tsx'
 import { shipManager } from '../../manager.ts'
 import { ImportPromptIllustration } from './illustrations.tsx'
 
@@ -13,7 +14,7 @@ const links = {
 }
 
 export const ScreenTitle = ({ children }: { children: ReactNode }) => (
-  <h2 className="font-light text-38 leading-tight [&_b]:font-semibold">{children}</h2>
+  <DialogTitle className="font-light text-38 leading-tight [&_b]:font-semibold">{children}</DialogTitle>
 )
 
 /** The photographer has to click in Lightroom now. */
