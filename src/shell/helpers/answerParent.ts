@@ -3,7 +3,7 @@ export async function answerParent(work: () => Promise<unknown>): Promise<void> 
   process.on('disconnect', () => process.exit())
   const reply = await work().then(
     data => ({ success: true, data }),
-    error => ({ success: false, error }),
+    error => ({ success: false, error, code: error?.code }),
   )
   process.send!(reply, () => process.disconnect())
 }

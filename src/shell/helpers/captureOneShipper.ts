@@ -27,7 +27,7 @@ await answerParent(async () => {
   const request = JSON.parse(process.argv[2] ?? '') as CaptureOneShipRequest
   await new Promise<void>((resolve, reject) =>
     execFile('osascript', ['-l', 'JavaScript', '-e', IMPORT, JSON.stringify(request)], (error, _, complaints) =>
-      error ? reject({ message: complaints.trim() || error.message, code: error.code }) : resolve(),
+      error ? reject(Object.assign(new Error(complaints.trim() || error.message), { code: error.code })) : resolve(),
     ),
   )
 })

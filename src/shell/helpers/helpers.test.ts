@@ -17,7 +17,7 @@ test.each<[string, readonly [string, readonly string[]], { data: string | null; 
   [
     'gives the failure',
     node('process.exit(3)'),
-    { data: null, error: { message: expect.stringContaining('Command failed') } },
+    { data: null, error: { message: expect.stringContaining('Command failed'), code: 3 } },
   ],
   ['gives nothing when the program complained', node('console.error("hm")'), { data: null, error: null }],
   [
@@ -49,6 +49,9 @@ test('a utility script answers, complains or ends without a word', async () => {
   expect(await runUtility(answer, ['this'])).toBe('this')
   await expect(runUtility(await script('console.error("not today")'))).rejects.toThrow('not today')
   await expect(runUtility(await script(''))).rejects.toThrow('without an answer')
+  const refusal = `import { answerParent } from '${new URL('answerParent.ts', import.meta.url)}'
+    await answerParent(() => Promise.reject(Object.assign(new Error('Not allowed'), { code: 1 })))`
+  await expect(runUtility(await script(refusal))).rejects.toMatchObject({ message: 'Not allowed', code: 1 })
   expect(await runUtility('installedPhotoApps.ts')).toBeInstanceOf(Array)
 })
 

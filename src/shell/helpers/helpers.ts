@@ -28,8 +28,9 @@ export async function execCommandOnFork(
 ): Promise<CommandResult> {
   const taskId = randomUUID()
   try {
-    const { data, error } = await spawnWorker.request({ cmd, args, options, taskId }, reply => reply.taskId === taskId)
-    return { data, error }
+    const reply = await spawnWorker.request({ cmd, args, options, taskId }, reply => reply.taskId === taskId)
+    const { data, error, code } = reply
+    return { data, error: error && Object.assign(error, { code }) }
   } catch (error) {
     return { data: null, error: error as Error }
   }
@@ -40,7 +41,8 @@ export async function runUtility<Data>(name: string, args: string[] = [], worker
   const taskId = randomUUID()
   const utilPath = fileURLToPath(script(name))
   const reply = await worker.request({ utilPath, args, taskId }, reply => reply.taskId === taskId)
-  if (!reply.success) throw reply.error instanceof Error ? reply.error : new Error(String(reply.error))
+  const { success, error, code } = reply
+  if (!success) throw Object.assign(error instanceof Error ? error : new Error(String(error)), { code })
   return reply.data as Data
 }
 

@@ -17,11 +17,14 @@ export interface Command {
 export interface CommandResult {
   data: string | null
   error: Error | null
+  /** With which the program ended: errors lose theirs between processes. */
+  code?: unknown
 }
 
 process.on('disconnect', () => process.exit())
 process.on('message', ({ cmd, args, options: { useExec, ...options }, taskId }: Command) => {
-  const answer = (result: CommandResult) => process.send!({ ...result, taskId })
+  const answer = ({ data, error }: CommandResult) =>
+    process.send!({ data, error, code: (error as NodeJS.ErrnoException | null)?.code, taskId })
   try {
     if (useExec) collectOutput(cmd, args, options, answer)
     else startDetached(cmd, args, options, answer)

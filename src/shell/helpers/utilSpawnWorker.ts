@@ -12,6 +12,8 @@ export interface UtilityReply {
   success: boolean
   data?: unknown
   error?: unknown
+  /** Of the error, which would lose it on the way. */
+  code?: unknown
   taskId: string
 }
 
