@@ -111,7 +111,10 @@ test('moved and copied images never replace others and keep what was decided', a
   expect((await readdir(path('best'))).sort()).toEqual(['A.JPG', 'A_1.JPG', 'A_1.xmp', 'B.JPG', 'B.JPG.xmp'])
   expect(await readFile(path('best/A.JPG'), 'utf8')).toBe('another one')
   const copy = copied.data.attributes.copied[image('A')]
+  const again = await transfer(true, { A: 'best/A', C: 'best/C' })
+  expect(again.data.attributes.copied[image('A')], 'copied before').toBe(copy)
   const now = await engine.images(project)
+  expect(now).toHaveLength(images.length + 2)
   expect(now.find(({ id }) => id === copy)?.attributes).toMatchObject({ path: path('best/A_1'), rating: 5, status: 7 })
   expect(now.find(({ id }) => id === image('B'))?.attributes.path).toBe(path('best/B'))
 })

@@ -5,6 +5,8 @@ import { isFolder } from '../../files.ts'
 import { asAsset, asScene, filesAt, findImage } from '../records/images.ts'
 import { newId, type Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
+import type { CopiedImage } from './hand/copying.ts'
+import type { Place } from './hand/places.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
 
 interface Copying {
@@ -17,71 +19,111 @@ interface Copying {
   /** Extensions, those of side files that bear the whole name of a photograph included ("NEF.xmp"). */
   types: string[]
 }
+interface Wanted extends Omit<Place, 'to'> {
+  id: string
+  from: string
+  path: string
+}
 
-/** The copy is an image of its own, with all that is known and decided about the first. Gives its id. */
-export async function copyImage(tools: Tools, project: Project, given: Omit<Copying, 'id'>): Promise<string> {
+/** Copies are images of their own, with all that is known and decided about the first. Gives their ids by those of the first. */
+export async function copyImages(
+  tools: Tools,
+  project: Project,
+  images: Wanted[],
+): Promise<{ copies: Record<string, string>; failed: Record<string, string> }> {
   const { database, hand } = tools
-  const wanted = { ...given, id: newId() }
   const folder = project.attributes.path
+  const wanted = images.map(
+    ({ id, from, path, types, besides }): Copying => ({
+      image: id,
+      from,
+      path,
+      id: newId(),
+      types: [...types, ...besides],
+    }),
+  )
   const plan = beginPlan(database, 'copy', project.id, folder)
-  await keepParts(database, plan, [JSON.stringify(wanted)])
+  await keepParts(
+    database,
+    plan,
+    wanted.map(one => JSON.stringify(one)),
+  )
   enterStep(database, plan, 'copy')
   try {
-    await hand.run('copyFiles', { files: filesToCopy(folder, wanted), again: false })
+    const files = wanted.map((one, at) => filesToCopy(folder, one, images[at]!.isThere))
+    const failures = await hand.run('copyFiles', files)
+    const arrived = wanted.filter(({ id }) => !failures.has(id))
+    await joinProject(tools, project, arrived, plan)
+    const failed = wanted.flatMap(({ image, id }) => {
+      const failure = failures.get(id)
+      return failure ? [[image, failure.detail]] : []
+    })
+    return {
+      copies: Object.fromEntries(arrived.map(({ image, id }) => [image, id])),
+      failed: Object.fromEntries(failed),
+    }
   } catch (error) {
     dropPlan(database, plan)
     throw error
   }
-  await joinProject(tools, project, wanted, plan)
-  return wanted.id
 }
 
 /** One that was interrupted: what has arrived stays, the rest follows. */
 export async function resumeCopying(tools: Tools, plan: Plan, folder: string, project?: Project): Promise<void> {
   const { database, hand } = tools
   if (!(await isFolder(folder))) return
-  const [wanted] = partsOf<Copying>(database, plan)
+  const wanted = [...partsOf<Copying>(database, plan)]
   try {
-    await hand.run('copyFiles', { files: filesToCopy(folder, wanted!), again: true })
-    if (project) await joinProject(tools, project, wanted!, plan)
+    const failures = await hand.run(
+      'copyFiles',
+      wanted.map(one => filesToCopy(folder, one, true)),
+    )
+    const arrived = wanted.filter(({ id }) => !failures.has(id))
+    if (project) await joinProject(tools, project, arrived, plan)
   } finally {
     dropPlan(database, plan)
   }
 }
 
-function filesToCopy(folder: string, { from, path, types }: Copying): { from: string; to: string }[] {
+function filesToCopy(folder: string, { id, from, path, types }: Copying, again: boolean): CopiedImage {
   const target = filesAt(folder, path, types)
-  return filesAt(folder, from, types).map((file, at) => ({ from: file.path, to: target[at]!.path }))
+  const files = filesAt(folder, from, types).map((file, at) => ({ from: file.path, to: target[at]!.path }))
+  return { id, files, again }
 }
 
-async function joinProject(tools: Tools, project: Project, wanted: Copying, plan: Plan): Promise<void> {
-  const { image, id, path } = wanted
+async function joinProject(tools: Tools, project: Project, copies: Copying[], plan: Plan): Promise<void> {
   const { database, events, previews, projects } = tools
-  const [own, former] = [previews.files(project.id, id), previews.files(project.id, image)]
-  await mkdir(dirname(own.preview), { recursive: true })
-  for (const kind of ['preview', 'thumb'] as const)
-    await copyFile(former[kind], own[kind], constants.COPYFILE_FICLONE).catch(() => {}) // made again when asked for
+  for (const { image, id } of copies) {
+    const [own, former] = [previews.files(project.id, id), previews.files(project.id, image)]
+    await mkdir(dirname(own.preview), { recursive: true })
+    for (const kind of ['preview', 'thumb'] as const)
+      await copyFile(former[kind], own[kind], constants.COPYFILE_FICLONE).catch(() => {}) // made again when asked for
+  }
   database.change(() => {
-    const types = JSON.stringify(wanted.types.filter(type => !type.includes('.')))
-    const copy = { ...findImage(database, image)!, id, path, types }
-    const columns = Object.keys(copy)
-    database.run(
-      `insert into images (${columns.join(', ')}) values (${columns.map(() => '?').join(', ')})`,
-      ...Object.values(copy),
-    )
-    database.run(
-      `insert into faces (id, image, position, face, descriptor, person)
-        select lower(hex(randomblob(16))), ?, position, face, descriptor, person from faces where image = ?`,
-      id,
-      image,
-    )
+    for (const { image, id, path, types } of copies) {
+      const own = JSON.stringify(types.filter(type => !type.includes('.')))
+      const copy = { ...findImage(database, image)!, id, path, types: own }
+      const columns = Object.keys(copy)
+      database.run(
+        `insert into images (${columns.join(', ')}) values (${columns.map(() => '?').join(', ')})`,
+        ...Object.values(copy),
+      )
+      database.run(
+        `insert into faces (id, image, position, face, descriptor, person)
+          select lower(hex(randomblob(16))), ?, position, face, descriptor, person from faces where image = ?`,
+        id,
+        image,
+      )
+    }
     dropPlan(database, plan)
-    projects.grow(project, 1)
+    projects.grow(project, copies.length)
   })
   const relationships = { project: { data: { type: 'project', id: project.id } } }
-  const copy = findImage(database, id)!
-  events.send('project_asset_added', {
-    data: { ...asAsset(copy, project.attributes.path), relationships },
-    included: [asScene(copy) ?? []].flat(),
-  })
+  for (const { id } of copies) {
+    const copy = findImage(database, id)!
+    events.send('project_asset_added', {
+      data: { ...asAsset(copy, project.attributes.path), relationships },
+      included: [asScene(copy) ?? []].flat(),
+    })
+  }
 }

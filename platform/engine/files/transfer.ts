@@ -2,56 +2,86 @@ import { findImage, fullPath, pathBelow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
 import { inTurn } from '../turns.ts'
-import { copyImage } from './copying.ts'
-import { freeName, onDisk } from './hand/onDisk.ts'
+import { copyImages } from './copying.ts'
+import type { Place } from './hand/places.ts'
 import { renameFiles } from './renaming.ts'
 
+interface Wanted {
+  id: string
+  destination: string
+}
 export interface Transfer {
   /** Of the request. */
   id: string
   isCopy: boolean
-  wanted: { id: string; destination: string }[]
+  wanted: Wanted[]
+  /** Asked before each few images. */
   goesOn: () => boolean
 }
+/** What became of some: the images at their new place by the former ones, and why others stayed. */
+interface Done {
+  arrived: Record<string, string>
+  failed: Record<string, string>
+}
 
-/** Moves or copies images one after another, and tells how far it is. Taken names are never given again. */
+/** Each few cost one look at the folders and one at the database; a cancel waits for them. */
+const TOGETHER = { copy: 20, move: 100 }
+
+/** Moves or copies images, and tells how far it is. Taken names are never given again. */
 export async function transferImages(tools: Tools, project: Project, { id, isCopy, wanted, goesOn }: Transfer) {
-  const copied: Record<string, string> = {}
-  const moved: string[] = []
-  const failed: Record<string, string> = {}
-  for (const { id: image, destination } of wanted) {
-    if (!goesOn()) break
-    try {
-      const done = await inTurn(project.id, () => transferImage(tools, project, image, isCopy, destination))
-      if (isCopy) copied[image] = done
-      else moved.push(image)
-    } catch (error) {
-      console.error('An image could not be moved or copied:', error)
-      failed[image] = error instanceof Error ? error.message : String(error)
-    }
-    const completed = moved.length + Object.keys(copied).length
-    const attributes = { request_id: id, completed, failed: Object.keys(failed).length, total: wanted.length }
+  const all: Done = { arrived: {}, failed: {} }
+  const count = isCopy ? TOGETHER.copy : TOGETHER.move
+  for (let at = 0; at < wanted.length && goesOn(); at += count) {
+    const some = wanted.slice(at, at + count)
+    const { arrived, failed } = await inTurn(project.id, () => transferSome(tools, project, some, isCopy)).catch(
+      error => ({ arrived: {}, failed: Object.fromEntries(some.map(({ id }) => [id, reason(error)])) }),
+    )
+    Object.assign(all.arrived, arrived)
+    Object.assign(all.failed, failed)
+    for (const [image, why] of Object.entries(failed)) console.error(`Image ${image} cannot be moved or copied: ${why}`)
+    const completed = Object.keys(all.arrived).length
+    const attributes = { request_id: id, completed, failed: Object.keys(all.failed).length, total: wanted.length }
     tools.events.send('movecopy_progress', { data: { type: 'movecopy', id, attributes } })
   }
-  tools.events.send('movecopy_complete', { data: { type: 'movecopy', id, attributes: { copied, moved, failed } } })
+  const { arrived, failed } = all
+  const attributes = { copied: isCopy ? arrived : {}, moved: isCopy ? [] : Object.keys(arrived), failed }
+  tools.events.send('movecopy_complete', { data: { type: 'movecopy', id, attributes } })
 }
 
-/** Gives the id of the image at its new place. */
-async function transferImage(tools: Tools, project: Project, id: string, isCopy: boolean, destination: string) {
-  const { database } = tools
+async function transferSome(tools: Tools, project: Project, wanted: Wanted[], isCopy: boolean): Promise<Done> {
   const folder = project.attributes.path
-  const known = findImage(database, id)
-  if (known?.project !== project.id) throw new Error('This image is not in the project')
-  const from = fullPath(folder, known.path)
-  if (!isCopy && from === destination) return id
-  const { types, besides } = await onDisk()(from)
-  if (!types.length) throw new Error('The files of this image are missing')
-  const path = pathBelow(folder, await freeName(destination))
-  if (isCopy) {
-    const all = { image: id, from: known.path, path, types: [...types, ...besides] }
-    return await copyImage(tools, project, all)
+  const done: Done = { arrived: {}, failed: {} }
+  const known = wanted.flatMap(({ id, destination }) => {
+    const image = findImage(tools.database, id)
+    if (image?.project === project.id) return { id, from: fullPath(folder, image.path), to: destination }
+    done.failed[id] = 'This image is not in the project'
+    return []
+  })
+  const places = await tools.hand.run('findPlaces', { images: known, isCopy })
+  const leaving: (Place & { id: string; from: string; path: string })[] = []
+  for (const [at, place] of places.entries()) {
+    const { id, from } = known[at]!
+    const path = pathBelow(folder, place.to)
+    const there = place.isThere && imageAt(tools, project, path)
+    if (there) done.arrived[id] = there
+    else if (!place.types.length) done.failed[id] = 'The files of this image are missing'
+    else leaving.push({ ...place, id, from: pathBelow(folder, from), path })
   }
-  const failure = await renameFiles(tools, { id: project.id, folder }, [{ id, from: known.path, path }])
-  if (failure) throw new Error(failure.detail)
-  return id
+  if (!leaving.length) return done
+  if (isCopy) {
+    const { copies, failed } = await copyImages(tools, project, leaving)
+    return { arrived: { ...done.arrived, ...copies }, failed: { ...done.failed, ...failed } }
+  }
+  const move = (some: typeof leaving) => renameFiles(tools, { id: project.id, folder }, some)
+  const isDone = !(await move(leaving))
+  for (const image of leaving) {
+    const failure = isDone ? undefined : await move([image]) // one that fails holds up those beside it
+    if (failure) done.failed[image.id] = failure.detail
+    else done.arrived[image.id] = image.id
+  }
+  return done
 }
+
+const imageAt = ({ database }: Tools, { id }: Project, path: string) =>
+  database.get<{ id: string }>('select id from images where project = ? and path = ? and gone = 0', id, path)?.id
+const reason = (error: unknown) => (error instanceof Error ? error.message : String(error))

@@ -48,7 +48,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   for (const { type: outcome, data: file } of results)
     if (outcome === 'failure') incomplete.add(file.assetId)
     else if (file.isRootAssetFile) arrived.set(file.assetId, shipItemFromTransfer(file))
-  if (type === 'copy') for (const id of await writeSideFiles([...arrived.values()], signal)) incomplete.add(id)
+  if (type === 'copy') for (const id of await writeSideFiles([...arrived.values()])) incomplete.add(id)
   for (const file of lying) arrived.set(file.id, file)
 
   const isWhole = ({ id }: ShipFile) => arrived.has(id) && !incomplete.has(id)

@@ -80,14 +80,13 @@ test('a move within the shoot goes on with the photographs that an engine before
   const wanted = () =>
     requests('moveOrCopyAssets') as unknown as { body: { data: { id: string; attributes: object } } }[]
   await vi.waitFor(() => expect(wanted()).toHaveLength(1))
-  lie({ a: '/shoot/best/a', b: '/shoot/b', c: '/shoot/c' })
   notifyStreamOpened()
   await vi.waitFor(() => expect(wanted()).toHaveLength(2))
   const { id, attributes } = wanted()[1]!.body.data
-  expect(attributes).toMatchObject({ asset_ids_destinations: { b: '/shoot/best/b', c: '/shoot/best/c' } })
+  expect(attributes).toMatchObject({ asset_ids_destinations: { a: '/shoot/best/a', c: '/shoot/best/c' } })
   lie({ a: '/shoot/best/a', b: '/shoot/best/b_1', c: '/shoot/c' })
   engineEventBus.emit('movecopy_complete', {
-    data: { type: 'movecopy', id, attributes: { copied: {}, moved: ['b'], failed: { c: 'locked' } } },
+    data: { type: 'movecopy', id, attributes: { copied: {}, moved: ['a', 'b'], failed: { c: 'locked' } } },
   })
   const [error, result] = await ended
   expect(error).toBeNull()

@@ -8,14 +8,17 @@ import type { ShipFile } from '../model/operations.ts'
 /** Stars are answered in between. */
 const WRITTEN_TOGETHER = 500
 
-/** What was decided goes beside the photographs, where editing programs find it. Gives the images for which it could not. */
-export async function writeSideFiles(files: readonly ShipFile[], signal: AbortSignal): Promise<Set<string>> {
+/**
+ * What was decided goes beside the photographs, where editing programs find it. Gives the images for which it could not.
+ * Those that have arrived somewhere get it also when the photographer has cancelled the rest: then no signal is given.
+ */
+export async function writeSideFiles(files: readonly ShipFile[], signal?: AbortSignal): Promise<Set<string>> {
   const failed = new Set<string>()
   const meta = { language: languageOf(selectLocale(appStore.getState())) }
   for (let at = 0; at < files.length; at += WRITTEN_TOGETHER) {
     const some = files.slice(at, at + WRITTEN_TOGETHER)
     const data = some.map(({ id, path }) => ({ type: 'asset' as const, id, attributes: { path } }))
-    const { data: answer, error } = signal.aborted
+    const { data: answer, error } = signal?.aborted
       ? { error: 'cancelled' }
       : await request('writeSideFiles', { body: { data, meta } })
     if (error) for (const { id } of some) failed.add(id)

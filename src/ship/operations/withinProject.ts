@@ -7,6 +7,7 @@ import { engineEventStreamState } from '../../clients/engine/streamState.ts'
 import { appStore } from '../../core/store.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import type { ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
+import { writeSideFiles } from './sideFiles.ts'
 
 type Given = Parameters<ShipHandler<TransferArguments>>[0]
 interface Done {
@@ -30,29 +31,22 @@ export async function moveCopyWithinProject(given: Given): Promise<ShipOutcome> 
       onProgress({ current: before + current, total: filesToProcess.length }),
     )
     if (typeof ending === 'object') return [{ type: 'unknown', payload: ending.error }]
-    if (ending === 'complete') break
-    const there = new Map((await readProject(projectId)).map(({ id, attributes }) => [attributes.path, id]))
-    for (const file of wanted) {
-      const arrived = there.get(wantedPlace(file))
-      if (arrived && (given.type === 'copy' || arrived === file.id)) done.arrived.set(file.id, arrived)
-    }
+    if (ending === 'complete') break // else asked once more: it finds what has arrived
   }
 
   const paths = new Map((await readProject(projectId)).map(({ id, attributes }) => [id, attributes.path]))
-  const files = filesToProcess.flatMap((file): ShipFile[] => {
+  const arrived = filesToProcess.flatMap((file): ShipFile[] => {
     const id = done.arrived.get(file.id)
     const place = id && paths.get(id)
     return place ? [{ id, path: place + path.extname(file.path), isRaw: file.isRaw }] : []
   })
-  const failed = filesToProcess.filter(({ id }) => !paths.has(done.arrived.get(id) ?? ''))
-  return [
-    null,
-    {
-      files,
-      succeeded: files,
-      failed: failed.map(file => ({ ...file, path: wantedPlace(file) + path.extname(file.path) })),
-    },
-  ]
+  const files = [...new Map(arrived.map(file => [file.id, file])).values()] // one may have been copied here before
+  const undecided = await writeSideFiles(files)
+  const succeeded = files.filter(({ id }) => !undecided.has(id))
+  const whole = new Set(succeeded.map(({ id }) => id))
+  const failed = filesToProcess.filter(({ id }) => !whole.has(done.arrived.get(id) ?? ''))
+  const wanted = failed.map(file => ({ ...file, path: wantedPlace(file) + path.extname(file.path) }))
+  return [null, { files, succeeded, failed: wanted }]
 }
 
 /** Until the engine says that it is done, also after a cancel: the photographs moved until then lie elsewhere. */

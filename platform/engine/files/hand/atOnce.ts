@@ -1,7 +1,11 @@
 const AT_ONCE = 16
 
 /** The same for each, several at a time, as disks like it. The first failure ends it, once those in hand are done. */
-export async function atOnce<Item>(items: Iterable<Item>, work: (item: Item) => Promise<unknown>): Promise<void> {
+export async function atOnce<Item>(
+  items: Iterable<Item>,
+  work: (item: Item) => Promise<unknown>,
+  count = AT_ONCE,
+): Promise<void> {
   const left = items[Symbol.iterator]()
   let failure: { error: unknown } | undefined
   const take = async () => {
@@ -10,6 +14,6 @@ export async function atOnce<Item>(items: Iterable<Item>, work: (item: Item) => 
         failure ??= { error }
       })
   }
-  await Promise.all(Array.from({ length: AT_ONCE }, take))
+  await Promise.all(Array.from({ length: count }, take))
   if (failure) throw failure.error
 }

@@ -33,16 +33,6 @@ export function onDisk(): (path: string) => Promise<Lying> {
   }
 }
 
-/** The path as it is, or with _1, _2 … where the folder already holds an image of that name. */
-export async function freeName(path: string): Promise<string> {
-  const taken = new Set(Array.from((await lyingIn(dirname(path))).keys(), plain))
-  const name = basename(path)
-  for (let number = 0; ; number++) {
-    const free = number ? `${name}_${number}` : name
-    if (!taken.has(plain(free))) return join(dirname(path), free)
-  }
-}
-
 /**
  * A file that lies under one of the new names and stays there: with another extension too, it would belong to the
  * photograph from then on, as the side file of one that has gone does.

@@ -1,7 +1,8 @@
 import { copyFiles } from './copying.ts'
 import { deleteFiles, findFiles } from './deleting.ts'
+import { findPlaces } from './places.ts'
 import { moveFiles, planMoves } from './renaming.ts'
 
 /** What `hand.run` can be asked for. */
-export const handTasks = { copyFiles, deleteFiles, findFiles, moveFiles, planMoves }
+export const handTasks = { copyFiles, deleteFiles, findFiles, findPlaces, moveFiles, planMoves }
 export type HandTasks = typeof handTasks
