@@ -25,7 +25,7 @@ const thumbnailLead = 16
 const STEP_MS = 150
 /** The list of thumbnails is long: it is made anew between the steps of a held key, not with each. */
 const THUMBNAILS_MS = 50
-/** Thumbnails further on wait for so long after a step, and for the large picture: they would hold it up. */
+/** So long after a step comes what would hold up the next: thumbnails further on, and in the grid the large picture. */
 const REST_MS = 150
 
 let shown: RecordList<Asset> | null = null
@@ -58,11 +58,12 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
   })
 }
 
-/** The same for somebody who sees only small ones: of the large pictures, that of the active photograph lies ready. */
+/** The same for somebody who sees only small ones. The large picture of the photograph at which they stay lies ready. */
 export function lookOver(images: RecordList<Asset>, index: number | null): () => void {
   isOver = true
   noteStep(images, index ?? 0)
-  return onceReleased(() => stage.prepare(index === null ? [] : activeAt(images, index)))
+  const staying = setTimeout(() => stage.prepare(index === null ? [] : activeAt(images, index)), REST_MS)
+  return () => clearTimeout(staying)
 }
 
 function noteStep(images: RecordList<Asset>, index: number): void {

@@ -35,6 +35,13 @@ export function sharpenChanged(): void {
   resting ??= setTimeout(sharpen, REST_MS)
 }
 
+/** The mark moves on: a cell that is drawn now would hold it up. */
+export function sharpenLater(): void {
+  if (resting === undefined) return
+  clearTimeout(resting)
+  resting = setTimeout(sharpen, REST_MS)
+}
+
 export function stopSharpening(): void {
   clearTimeout(resting)
   resting = undefined

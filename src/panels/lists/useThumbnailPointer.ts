@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { thumbnailPointer } from '../../viewer/thumbnailPointer.ts'
 
-/** Thumbnails that are scrolled past under the mouse get no controls. */
-const REST_MS = 100
+/** Thumbnails that pass under the mouse, by wheel or key, get no controls. A mouse that moves has them at once. */
+const REST_MS = 400
 
 /** How a thumbnail answers the mouse, and whether the mouse is there: its controls exist before they can be pressed. */
 export function useThumbnailPointer(id: string) {

@@ -82,7 +82,7 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
       tabIndex={0} // screen readers then leave the keys to the photographs
       className="show-scrollbar-on-hover absolute inset-0 overflow-y-auto overflow-x-hidden outline-none"
     >
-      <div className="relative" style={{ height: lines.total }}>
+      <div className="relative isolate" style={{ height: lines.total }}>
         {Array.from({ length: drawn.last - drawn.first }, (_, at) =>
           renderCell(drawn.first + at, placeOf(drawn.first + at)),
         )}

@@ -114,7 +114,7 @@ const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageT
       >
         {rank}
       </span>
-      <AspectRatioBox explicitWidth={onBottom ? 75 : 76}>
+      <AspectRatioBox explicitWidth={onBottom ? 75 : 76} className="picture-planes">
         <StyledThumbnail image={image} />
         {isInStack && (
           <StackButton
@@ -165,7 +165,7 @@ const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageT
         {isRated(image) && (
           <span
             className={cn(
-              'absolute flex',
+              'absolute z-2 flex',
               onBottom ? '-top-[7px] left-1/2 ml-[9px]' : 'top-0 -right-[7px] h-full items-center',
             )}
           >

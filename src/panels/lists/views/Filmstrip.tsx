@@ -102,7 +102,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
     >
       <div
         dir="ltr"
-        className="relative"
+        className="relative isolate"
         style={onBottom ? { width: lines.total, height: item.height + 2 } : { height: lines.total }}
       >
         <div

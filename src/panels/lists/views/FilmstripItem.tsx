@@ -92,7 +92,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
         />
       )}
       <div className="flex min-h-0 grow flex-col px-[6px] pt-[6px]">
-        <AspectRatioBox explicitWidth={picture.width}>
+        <AspectRatioBox explicitWidth={picture.width} className="picture-planes">
           <StyledThumbnail image={image} place={picture} />
           <ImageCountBadge
             image={image}

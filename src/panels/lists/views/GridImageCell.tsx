@@ -48,10 +48,9 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
         isDimmed && 'opacity-50 transition-opacity duration-100',
         place.isFirstRow && 'border-t',
         place.isFirstColumn && 'border-l',
-        // an outline, or another order in depth, would have the browser put all layers of the page together anew
-        isActive || isSelected
-          ? 'border-shadyLady shadow-[-1px_-1px_0_var(--color-shadyLady)]'
-          : 'border-cinderBlock dark:border-gumboot',
+        // an outline, a shadow that comes and goes, or another order in depth would have the browser put all layers of the page together anew
+        'shadow-[-1px_-1px_0_transparent]',
+        isActive || isSelected ? 'border-shadyLady shadow-shadyLady' : 'border-cinderBlock dark:border-gumboot',
         isActive
           ? 'bg-stealthBomber text-cinderBlock dark:bg-arcticFox dark:text-tyranus'
           : isSelected
@@ -59,7 +58,7 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
             : 'bg-ballBearing text-gumboot hover:bg-cinderBlock dark:bg-kahu dark:text-tyranus dark:hover:bg-kahuHover',
       )}
     >
-      <AspectRatioBox>
+      <AspectRatioBox className="picture-planes">
         <StyledCellThumbnail image={image} place={place.picture} />
         <ImageCountBadge
           image={image}

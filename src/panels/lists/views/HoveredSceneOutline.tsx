@@ -6,7 +6,7 @@ export const HoveredSceneOutline = ({ rects }: { rects: readonly Rect[] }) => (
   <svg
     data-testid="scene-outline"
     aria-hidden="true"
-    className="pointer-events-none absolute inset-0 z-2 size-full animate-cycle-rainbow overflow-visible"
+    className="pointer-events-none absolute inset-0 z-3 size-full animate-cycle-rainbow overflow-visible"
     fill="none"
     stroke="currentColor"
     strokeWidth="3"

@@ -26,7 +26,7 @@ import { lookAtList, lookOver } from '../../../viewer/lookAhead.ts'
 import { useMoveAhead, useScrollToIndexEvent } from '../../../viewer/navigation.ts'
 import { imageUpdates } from '../../../viewer/workflows/engineFindings.ts'
 import { following } from '../following.ts'
-import { noteCellSize, sharpenAtRest, sharpenChanged, stopSharpening } from '../sharpCells.ts'
+import { noteCellSize, sharpenAtRest, sharpenChanged, sharpenLater, stopSharpening } from '../sharpCells.ts'
 import { GridImageCell } from './GridImageCell.tsx'
 import { HoveredSceneOutline } from './HoveredSceneOutline.tsx'
 
@@ -47,6 +47,8 @@ export function ImageGrid() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: what lies ready is drawn in it
   useEffect(() => lookOver(images, activeIndex), [images, activeIndex, inStyle])
   useEffect(() => stopSharpening, [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: at each move
+  useEffect(sharpenLater, [marks.active])
   // biome-ignore lint/correctness/useExhaustiveDependencies: any of them may have changed
   useEffect(sharpenChanged, [images, inStyle])
 

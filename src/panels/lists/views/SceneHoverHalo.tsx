@@ -24,7 +24,7 @@ export function SceneHoverHalo({ sceneId, images, drawn, lines, onBottom }: Scen
   return (
     <div
       data-testid="scene-halo"
-      className="pointer-events-none absolute inset-0 z-1 animate-cycle-rainbow bg-current"
+      className="pointer-events-none absolute inset-0 z-3 animate-cycle-rainbow bg-current"
       style={{
         ...(onBottom ? { left: start, width: length } : { top: start, height: length }),
         clipPath: sceneHaloShape(onBottom, isInScene(0), isInScene(images.length - 1)),

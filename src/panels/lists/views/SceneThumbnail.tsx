@@ -67,14 +67,14 @@ export const SceneThumbnail = memo(function SceneThumbnail(props: SceneThumbnail
               : 'border-cinderBlock bg-ballBearing hover:bg-cinderBlock dark:border-gumboot dark:bg-kahu dark:hover:bg-gumboot',
         )}
       >
-        <AspectRatioBox>
+        <AspectRatioBox className="picture-planes">
           <StyledThumbnail image={image} />
         </AspectRatioBox>
-        <Tooltip text={text} orientation="right" arrowOffset={4} className="absolute top-1 left-1">
+        <Tooltip text={text} orientation="right" arrowOffset={4} className="absolute top-1 left-1 z-2">
           <Counts imageCount={imageCount} ratedCount={ratedCount} isMarked={isActive || isSelected} />
         </Tooltip>
         {isActive && (
-          <span className="absolute bottom-1 left-1 bg-stealthBomber px-1 text-10 text-arcticFox leading-[16px] dark:bg-arcticFox dark:text-stealthBomber">
+          <span className="absolute bottom-1 left-1 z-2 bg-stealthBomber px-1 text-10 text-arcticFox leading-[16px] dark:bg-arcticFox dark:text-stealthBomber">
             <Message id="scenesView.sceneBadge" /> <b className="font-semibold">{index + 1}</b>
           </span>
         )}

@@ -78,7 +78,7 @@ function Strip({ side }: { side: StripSide }) {
       >
         <div
           dir="ltr"
-          className={cn('relative overflow-clip', onBottom ? 'h-full min-w-full' : 'min-h-full')}
+          className={cn('relative isolate overflow-clip', onBottom ? 'h-full min-w-full' : 'min-h-full')}
           style={onBottom ? { width: lines.total } : { height: lines.total }}
         >
           <div
