@@ -192,48 +192,69 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
   }
 
   /**
-   * Files that a drag takes to other programs: whatever can be dragged asks the main process for its own. They come in
-   * portions, since the browser takes half a millisecond for each, and the page stands still meanwhile. A drag that begins
-   * earlier waits for the last of them, and goes on when the pointer moves over the window. Files are copied: left to
-   * choose, file managers would take them out of their folder. An element with `data-carries-files` hears when they are
-   * there (`files-ready`), and has them to itself for as long as it is shown.
+   * Files that a drag takes to other programs: whatever can be dragged asks the main process for its own. The browser takes
+   * half a millisecond for each, and the page stands still meanwhile: so they come in portions, while nothing else is to
+   * do, and are kept for the next drag. A drag that begins earlier waits for the last of them, and goes on when the pointer
+   * moves over the window: the browser begins none with the pointer outside. Files are copied: left to choose, file managers
+   * would take them out of their folder. An element with `data-carries-files` hears when they are there (`files-ready`),
+   * and has them to itself for as long as it is shown.
    */
   function carryFilesOut() {
-    let files: File[] = []
-    let input: HTMLInputElement | undefined
+    const KEPT = 20_000
+    const made = new Map<string, File>()
+    let wanted: string[] = []
+    const input = Object.assign(document.createElement('input'), { type: 'file', multiple: true })
+    /** Grows with each list of files to be made. */
+    let turn = 0
     let areAwaited = false
     /** Where the pointer was pressed for a drag that waits. */
     let waiting: { x: number; y: number } | undefined
+    const wait = (place: typeof waiting) => {
+      waiting = place
+      document.documentElement.style.cursor = place ? 'progress' : ''
+    }
+    /** The same for one that the browser was asked for, until it has begun. */
+    let asked: typeof waiting
     let isPressedAgain = false
     const carrier = () => document.querySelector('[data-carries-files]')
+    const files = () => wanted.flatMap(path => made.get(path) ?? [])
 
-    const expect = (count: number) => {
-      files = []
-      areAwaited = count > 0
-      input = document.createElement('input')
-      input.type = 'file'
-      input.multiple = true
-      return input
+    /** Answers which of them are still to be made: for the next drag, or for one that may come. */
+    const expect = (paths: string[], isAhead: boolean) => {
+      if (isAhead && areAwaited) return { turn, missing: [] }
+      if (made.size > KEPT) made.clear()
+      const missing = paths.filter(path => !made.has(path))
+      turn++
+      if (isAhead) return { turn, missing }
+      wanted = paths
+      areAwaited = true
+      if (!missing.length) finish()
+      return { turn, missing }
     }
-    /** Answers whether they are still wanted. */
-    const take = (portion: HTMLInputElement, isLast: boolean) => {
-      if (portion !== input) return false
-      for (const file of portion.files!) files.push(file)
-      if (isLast) {
-        areAwaited = false
-        document.dispatchEvent(new CustomEvent('files-ready', { detail: files.length }))
-      }
-      return true
+    /** Takes those in the input, and answers whether more of that turn are wanted, once there is time for them. */
+    const take = async (paths: string[], its: number, isLast: boolean) => {
+      const found = [...input.files!]
+      for (const path of paths) if (path.endsWith(found[0]?.name ?? '/')) made.set(path, found.shift()!) // not all names are readable
+      if (its !== turn) return false
+      if (isLast) finish()
+      else if (!waiting) await new Promise(idle => requestIdleCallback(idle, { timeout: 100 }))
+      return its === turn
     }
-    Object.defineProperty(page, '__carried', { value: { expect, take, count: () => files.length } })
+    const finish = () => {
+      areAwaited = false
+      document.dispatchEvent(new CustomEvent('files-ready', { detail: files().length }))
+    }
+    Object.defineProperty(page, '__carried', {
+      value: { input, expect, take, count: () => (areAwaited ? 0 : files().length) },
+    })
 
     const listen = <Name extends keyof WindowEventMap>(name: Name, listener: (event: WindowEventMap[Name]) => void) =>
       page.addEventListener(name, listener, { capture: true })
     listen('pointerdown', event => {
       if (isPressedAgain) return event.stopImmediatePropagation()
-      waiting = undefined
+      wait(undefined)
       if (carrier()) return
-      expect(0)
+      wanted = []
       areAwaited = !!(event.target as Element).closest?.('[draggable="true"]')
     })
     listen('mousedown', event => {
@@ -241,25 +262,35 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
       isPressedAgain = false
     })
     listen('pointerup', () => {
-      waiting = undefined
+      wait(undefined)
+      if (!carrier()) areAwaited = false
     })
     listen('mousemove', ({ clientX, clientY }) => {
       const isInside = clientX > 0 && clientX < innerWidth && clientY > 0 && clientY < innerHeight
       if (!waiting || areAwaited || !isInside) return
-      isPressedAgain = files.length > 0
+      isPressedAgain = wanted.length > 0
       if (isPressedAgain) link.send('runtime/press-again', waiting)
-      waiting = undefined
+      wait(undefined)
     })
     listen('dragstart', event => {
       if (!event.dataTransfer || carrier()?.contains(event.target as Node) === false) return
+      const place = { x: event.clientX, y: event.clientY }
       if (areAwaited) {
-        waiting = { x: event.clientX, y: event.clientY }
+        wait(place)
         event.preventDefault()
         event.stopImmediatePropagation()
-      } else if (files.length) {
+      } else if (wanted.length) {
+        asked = place
         event.dataTransfer.effectAllowed = 'copy'
-        for (const file of files) event.dataTransfer.items.add(file)
+        for (const file of files()) event.dataTransfer.items.add(file)
       }
+    })
+    listen('dragenter', () => {
+      asked = undefined
+    })
+    listen('dragend', () => {
+      wait(asked) // the pointer had left the window already
+      asked = undefined
     })
   }
 }

@@ -157,16 +157,21 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     this.#evaluate(`document.documentElement.style.zoom = ${Number(factor)}`)
   }
 
-  async prepareDrag(files: string[]): Promise<void> {
-    const expression = `__carried.expect(${files.length})`
-    const { result } = await this.#send('Runtime.evaluate', { expression, contextId: this.#context })
-    const objectId = result.objectId!
-    for (let at = 0; at < files.length; at += DRAG_PORTION) {
-      const isLast = at + DRAG_PORTION >= files.length
-      const functionDeclaration = `function () { return __carried.take(this, ${isLast}) }`
+  async prepareDrag(files: string[], isAhead = false): Promise<void> {
+    const ask = (work: string, ...values: unknown[]) =>
+      this.#send('Runtime.callFunctionOn', {
+        functionDeclaration: `function (...values) { return __carried.${work}(...values) }`,
+        arguments: values.map(value => ({ value })),
+        executionContextId: this.#context,
+        ...{ returnByValue: true, awaitPromise: true },
+      })
+    const input = await this.#send('Runtime.evaluate', { expression: '__carried.input', contextId: this.#context })
+    const { turn, missing } = (await ask('expect', files, isAhead)).result.value
+    for (let at = 0; at < missing.length; at += DRAG_PORTION) {
+      const portion = missing.slice(at, at + DRAG_PORTION)
       const [, { result: areWanted }] = await Promise.all([
-        this.#send('DOM.setFileInputFiles', { files: files.slice(at, at + DRAG_PORTION), objectId }),
-        this.#send('Runtime.callFunctionOn', { functionDeclaration, objectId }),
+        this.#send('DOM.setFileInputFiles', { files: portion, objectId: input.result.objectId! }),
+        ask('take', portion, turn, !isAhead && at + DRAG_PORTION >= missing.length),
       ])
       if (!areWanted.value) return
     }

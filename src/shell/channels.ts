@@ -16,6 +16,8 @@ export const pageToMain = {
   'update-online-status': message<[online: boolean]>(),
   /** The files that the drag about to begin will carry. */
   ondragstart: message<[paths: string[]]>(),
+  /** Files that may be dragged later: thousands take seconds to be ready. */
+  'drag-expected': message<[paths: string[]]>(),
   'open-with-finder': message<[path: string]>(),
   'restart-app': message(),
   'purge-database': message(),

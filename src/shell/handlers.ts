@@ -25,6 +25,7 @@ export function registerIpcListeners(): void {
     runtime.exit()
   })
   on('ondragstart', paths => store.getMainWindow()?.prepareDrag(paths))
+  on('drag-expected', paths => store.getMainWindow()?.prepareDrag(paths, true))
   on('open-with-finder', path => runtime.reveal(path))
   on('clear-app-data-cache', clearAppDataCache)
   on('theme-chosen', theme => {

@@ -1,8 +1,9 @@
 import { trackInProject } from '../analytics/events/told.ts'
 import { getFilesByAssetList } from '../clients/engine/files.ts'
 import { log } from '../core/log.ts'
-import { appStore } from '../core/store.ts'
-import { selectSelectedIdSet, selectSelectedImageIds } from '../images/select.ts'
+import { observe } from '../core/observe.ts'
+import { type AppStore, appStore } from '../core/store.ts'
+import { selectImage, selectSelectedIdSet, selectSelectedImageIds } from '../images/select.ts'
 
 interface Found {
   ids: readonly string[]
@@ -14,6 +15,30 @@ interface Found {
 let found: Found | undefined
 /** The files of thousands take the engine a second: it is asked anew after so many times as long. */
 const HOLDS_TIMES = 20
+
+/** Nobody who drags waits for an engine that is busy. */
+const ANSWERS_WITHIN_MS = 100
+/** So long a selection stays as it is before somebody may drag it. */
+const SETTLES_MS = 300
+/** Of more, they are made when they are dragged. */
+const MANY = 10_000
+
+/**
+ * Thousands of files take seconds to be ready. So they are made so once several photographs are selected: nobody waits who
+ * drags them a moment later.
+ */
+export function selectionToDragWorkflow(store: AppStore): void {
+  let settled: ReturnType<typeof setTimeout> | undefined
+  observe(store, selectSelectedImageIds, ids => {
+    clearTimeout(settled)
+    if (ids.length > 1 && ids.length <= MANY) settled = setTimeout(makeReady, SETTLES_MS, ids)
+  })
+}
+
+function makeReady(ids: readonly string[]): void {
+  tessaryApi.messages.send('drag-expected', knownPathsOf(ids))
+  void pathsOf(ids[0]!)
+}
 
 /** The pointer rests on a thumbnail: its files may be wanted. */
 export function expectDragOf(id: string): void {
@@ -29,7 +54,9 @@ export async function prepareImagesToDrag(id: string): Promise<void> {
   const press = new AbortController()
   const end = () => press.abort() // later, the files would go with another drag
   for (const event of ['pointerup', 'pointercancel']) addEventListener(event, end, { signal: press.signal })
-  const paths = await pathsOf(id)
+  const ids = idsDraggedWith(id)
+  const known = new Promise<string[]>(late => setTimeout(() => late(knownPathsOf(ids)), ANSWERS_WITHIN_MS))
+  const paths = await Promise.race([pathsOf(id), known])
   if (!press.signal.aborted) tessaryApi.messages.send('ondragstart', paths)
 }
 
@@ -43,12 +70,23 @@ function idsDraggedWith(id: string): readonly string[] {
   return selectSelectedIdSet(state).has(id) ? selectSelectedImageIds(state) : [id]
 }
 
+/** What the shoot knows of them lacks only what other programs have laid beside. */
+function knownPathsOf(ids: readonly string[]): string[] {
+  const state = appStore.getState()
+  return ids.flatMap(id => {
+    const image = selectImage(state, id)
+    return image ? image.fileTypes.map(type => `${image.path}.${type}`) : []
+  })
+}
+
 function pathsOf(id: string): Promise<string[]> {
   const ids = idsDraggedWith(id)
-  const isFound = found && (found.ids === ids || (ids.length === 1 && found.ids.length === 1 && found.ids[0] === id))
-  if (!isFound) found = find(ids)
+  if (!found || !areSame(found.ids, ids)) found = find(ids)
   return found!.paths
 }
+
+const areSame = (one: readonly string[], other: readonly string[]) =>
+  one === other || (one.length === other.length && one.every((id, at) => id === other[at]))
 
 function find(ids: readonly string[]): Found {
   const askedAt = performance.now()
