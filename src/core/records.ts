@@ -101,22 +101,30 @@ export function keepRecords<T extends { id: string }>(records: Records<T>, keep:
 export class Order {
   readonly places: Uint32Array
   #positions: Int32Array | undefined
+  #searches = 0
 
   constructor(places: Uint32Array) {
     this.places = places
   }
 
-  /** Where a place stands in this order, -1 when it does not: looked up, never searched for. */
+  /** Where a place stands in this order, -1 when it does not. */
   positionOf(place: number): number {
-    if (!this.#positions) {
-      let highest = -1
-      for (const at of this.places) if (at > highest) highest = at
-      this.#positions = new Int32Array(highest + 1).fill(-1)
-      for (let position = 0; position < this.places.length; position++)
-        this.#positions[this.places[position]!] = position
-    }
+    if (!this.#positions && this.#searches++ < FEW) return this.places.indexOf(place)
+    this.#positions ??= positionsIn(this.places)
     return this.#positions[place] ?? -1
   }
+}
+
+/** So many searches take no longer than a table of all positions: most orders are never asked more often. */
+const FEW = 10
+
+function positionsIn(places: Uint32Array): Int32Array {
+  let highest = -1
+  for (let position = 0; position < places.length; position++)
+    if (places[position]! > highest) highest = places[position]!
+  const positions = new Int32Array(highest + 1).fill(-1)
+  for (let position = 0; position < places.length; position++) positions[places[position]!] = position
+  return positions
 }
 
 /** The records of an order, to be read like a list. Making one costs nothing. */

@@ -24,15 +24,23 @@ function selectSceneMembers(state: RootState, key: SortKey): Members {
     : inViewOrder(groups, selectOrderOfAll(state, key))
 }
 
+const groupPassing = (
+  ids: readonly string[],
+  groups: Groups,
+  order: Uint32Array,
+  members: Members,
+  passing: Uint8Array | null,
+) => groupImagesIntoScenes({ ids, scenes: groups, order, members, passing })
+
 function sceneListSelector() {
-  const group = remember(
-    (ids: readonly string[], groups: Groups, order: Uint32Array, members: Members, passing: Uint8Array | null) =>
-      groupImagesIntoScenes({ ids, scenes: groups, order, members, passing }),
-  )
+  const groupAll = remember(groupPassing)
+  const groupSome = remember(groupPassing)
   return (state: RootState, key: SortKey): SceneList => {
     const order = selectOrderOfAll(state, 'captureTime')
     const members = selectSceneMembers(state, key)
-    return group(selectImagesById(state).ids, selectSceneGroups(state), order, members, selectPassing(state))
+    const passing = selectPassing(state)
+    const group = passing ? groupSome : groupAll // what a filter has hidden is there again at once
+    return group(selectImagesById(state).ids, selectSceneGroups(state), order, members, passing)
   }
 }
 const filteredScenes = sceneListSelector()

@@ -56,11 +56,11 @@ const shownPlaces = remember((groups: Groups, members: Members, stacks: ReturnTy
     place => !stacks || stacks.of[place]! < 0 || stacks.isPrimary[place] === 1,
   ),
 )
+/** What a scene shows without filters. */
+const selectPlacesInScene = (state: RootState, sceneId: string): Uint32Array =>
+  shownPlaces(selectSceneGroups(state), selectSceneMembers(state), selectStacks(state), sceneId)
 export const selectBestFocusInScene = (state: RootState, sceneId: string): BestFocus =>
-  bestFocus(
-    selectImagesById(state),
-    shownPlaces(selectSceneGroups(state), selectSceneMembers(state), selectStacks(state), sceneId),
-  )
+  bestFocus(selectImagesById(state), selectPlacesInScene(state, sceneId))
 
 // ------------------------------------------------------------------------------------------- the active image's scene
 
@@ -76,7 +76,9 @@ export const selectPassingScenes = (state: RootState): SceneList =>
 /** Among the scenes that pass the filters; undefined for an image that is in none of them. */
 export const selectSceneIndex = (state: RootState, imageId: string | null): number | undefined =>
   indexOfScene(selectPassingScenes(state), selectImagesById(state), imageId)
-export const selectActiveSceneIndex = (state: RootState) => selectSceneIndex(state, selectActiveImageId(state))
+const activeSceneIndex = remember(indexOfScene)
+export const selectActiveSceneIndex = (state: RootState) =>
+  activeSceneIndex(selectPassingScenes(state), selectImagesById(state), selectActiveImageId(state))
 export function selectActiveScene(state: RootState): Scene | null {
   const index = selectActiveSceneIndex(state)
   return index === undefined ? null : (selectFilteredScenes(state).at(index) ?? null)
@@ -108,7 +110,7 @@ export function selectStatusBarIndices(state: RootState): StatusBarIndices {
     displayIndex(selectActiveSceneIndex(state)),
     selectPassingScenes(state).length,
     displayIndex(image?.firstPassPlusResult?.sceneRank ?? image?.sceneRank),
-    (sceneId === undefined ? undefined : selectSceneMetadataById(state).get(sceneId)?.totalSize) ?? null,
+    sceneId === undefined ? null : selectPlacesInScene(state, sceneId).length,
   )
 }
 const statusBar = remember(

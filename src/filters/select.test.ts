@@ -88,14 +88,14 @@ describe('stacks', () => {
   test('show their primary, or the first image that passes', () => {
     const store = storeWith(images, { stacked: true })
     expect(shown(store)).toBe('a p b')
-    expect(['a', 'p', 'b'].map(id => selectImageIndexRanges(store.getState()).get(id))).toEqual([
+    expect([0, 1, 2].map(selectImageIndexRanges(store.getState()).at)).toEqual([
       { startIndex: 1, endIndex: 1 },
       { startIndex: 2, endIndex: 4 },
       { startIndex: 5, endIndex: 5 },
     ])
     store.dispatch(onlyStars)
     expect(shown(store)).toBe('q b')
-    expect(selectImageIndexRanges(store.getState()).get('b')).toEqual({ startIndex: 3, endIndex: 3 })
+    expect(selectImageIndexRanges(store.getState()).at(1)).toEqual({ startIndex: 3, endIndex: 3 })
   })
 
   test('lie open while duplicates are not detected', () => {

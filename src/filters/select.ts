@@ -62,13 +62,14 @@ const unfilteredIds = idsOf()
 export const selectDisplayedImageIds = (state: RootState): readonly string[] =>
   displayedIds(selectImagesById(state).ids, selectDisplayedOrder(state).places)
 
-/** null when the active image is not shown. */
-export function selectActiveImageIndex(state: RootState): number | null {
-  const id = selectActiveImageId(state)
-  const place = id === null ? undefined : placeOf(selectImagesById(state), id)
-  const index = place === undefined ? -1 : selectDisplayedOrder(state).positionOf(place)
+const activeIndex = remember((ids: readonly string[], order: Order, id: string | null): number | null => {
+  const place = id === null ? undefined : placeOf({ ids }, id)
+  const index = place === undefined ? -1 : order.positionOf(place)
   return index < 0 ? null : index
-}
+})
+/** null when the active image is not shown. */
+export const selectActiveImageIndex = (state: RootState): number | null =>
+  activeIndex(selectImagesById(state).ids, selectDisplayedOrder(state), selectActiveImageId(state))
 
 // ------------------------------------------------------------------------------------------- numbers beside the images
 
@@ -76,23 +77,18 @@ export interface IndexRange {
   startIndex: number
   endIndex: number
 }
-const indexRanges = remember((ids: readonly string[], visible: Order, filtered: Uint32Array, stacks: Stacks | null) => {
-  const starts = indexStarts(visible.places, filtered, stacks)
+const indexRanges = remember((visible: Order, filtered: Uint32Array, stacks: Stacks | null) => {
+  const starts = stacks?.count ? indexStarts(visible.places, filtered, stacks) : null
   return {
-    get(id: string): IndexRange | undefined {
-      const position = visible.positionOf(placeOf({ ids }, id) ?? -1)
-      return position < 0 ? undefined : { startIndex: starts[position]!, endIndex: starts[position + 1]! - 1 }
-    },
+    at: (position: number): IndexRange =>
+      starts
+        ? { startIndex: starts[position]!, endIndex: starts[position + 1]! - 1 }
+        : { startIndex: position + 1, endIndex: position + 1 },
   }
 })
-/** The numbers that a visible image covers, from 1: a collapsed stack covers one for each image behind it. */
-export const selectImageIndexRanges = (state: RootState): { get(id: string): IndexRange | undefined } =>
-  indexRanges(
-    selectImagesById(state).ids,
-    selectVisibleOrder(state),
-    selectSortedFilteredPlaces(state),
-    selectStacks(state),
-  )
+/** The numbers that each visible image covers, from 1: a collapsed stack covers one for each image behind it. */
+export const selectImageIndexRanges = (state: RootState): { at(position: number): IndexRange } =>
+  indexRanges(selectVisibleOrder(state), selectSortedFilteredPlaces(state), selectStacks(state))
 
 // ------------------------------------------------------------------------------------------- what could be shown
 

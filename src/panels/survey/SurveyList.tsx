@@ -7,7 +7,7 @@ import { thumbnails } from '../../pictures/stage.ts'
 import { useThumbnailInStyle } from '../../styles/inStyle.ts'
 import { StyledThumbnail } from '../../styles/views/StyledThumbnail.tsx'
 import { cn } from '../../ui/cn.ts'
-import { unevenLines } from '../../ui/lists/lines.ts'
+import { groupedLines } from '../../ui/lists/lines.ts'
 import { useListView } from '../../ui/lists/useListView.ts'
 import { useRoom } from '../../ui/lists/useRoom.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
@@ -27,12 +27,9 @@ export function SurveyList() {
   const active = useSelector(selectActiveImage)
   const selected = useSelector(selectSelectedIdSet)
   const lines = useMemo(() => {
-    const starts = new Float64Array(places.length + 1)
-    for (let at = 0; at < places.length; at++) {
-      const isNewScene = at + 1 < places.length && of[places[at]!] !== of[places[at + 1]!]
-      starts[at + 1] = starts[at]! + ROW + (isNewScene ? SCENE_GAP : 0)
-    }
-    return unevenLines(starts, ROW)
+    const firsts: number[] = []
+    for (let at = 0; at < places.length; at++) if (!at || of[places[at - 1]!] !== of[places[at]!]) firsts.push(at)
+    return groupedLines(places.length, ROW, firsts, { gap: SCENE_GAP })
   }, [places, of])
   const list = useRef<HTMLDivElement>(null)
   const { height } = useRoom(list)

@@ -42,25 +42,42 @@ export function evenLines(
   }
 }
 
-/** `starts`: where each line begins, and at last the end of them all. */
-export function unevenLines(starts: Float64Array, length: number): Lines {
-  const count = starts.length - 1
-  return {
-    count,
-    length,
-    startOf: line => starts[clamp(line, 0, count)]!,
-    at(offset) {
-      let low = 0
-      let high = Math.max(0, count - 1)
-      while (low < high) {
-        const middle = (low + high + 1) >> 1
-        if (starts[middle]! <= offset) low = middle
-        else high = middle - 1
-      }
-      return low
-    },
-    total: starts[count]!,
+interface Groups {
+  /** Room after the first line of each group. */
+  border?: number
+  /** Room after each group. */
+  gap: number
+  /** Of one more line, after all groups. */
+  end?: number
+}
+
+/**
+ * Lines that stand together in groups. `firsts`: the first line of each. No place is noted for each line: to fill that
+ * much new memory takes longer than all else about a list.
+ */
+export function groupedLines(count: number, length: number, firsts: readonly number[], options: Groups): Lines {
+  const { border = 0, gap, end } = options
+  const startOf = (line: number): number => {
+    if (line > count) return startOf(count) + (end ?? 0)
+    const group = lastAtMost(firsts.length, line, at => firsts[at]!)
+    const groupsBefore = line < count ? group : firsts.length
+    const isInside = line < count && line > firsts[group]!
+    return line * length + groupsBefore * (border + gap) + (isInside ? border : 0)
   }
+  const all = end === undefined ? count : count + 1
+  return { count: all, length, startOf, at: offset => lastAtMost(all, offset, startOf), total: startOf(all) }
+}
+
+/** The last one whose value is not above the given one; the first if all are. */
+function lastAtMost(count: number, value: number, valueAt: (at: number) => number): number {
+  let low = 0
+  let high = Math.max(0, count - 1)
+  while (low < high) {
+    const middle = (low + high + 1) >> 1
+    if (valueAt(middle) <= value) low = middle
+    else high = middle - 1
+  }
+  return low
 }
 
 export const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { evenLines, unevenLines } from './lines.ts'
+import { evenLines } from './lines.ts'
 import { type Following, isComplete, type ListLayout, laidOut, scrolled, unseen, withNextLine } from './listView.ts'
 
 /** Items a0, a1, … of 100 pixels each, of which five can be seen. */
@@ -68,8 +68,6 @@ test('a glide ends when a key leads back to where the list still is', () => {
 })
 
 test('lines of several lengths are found by where they lie', () => {
-  const lines = unevenLines(Float64Array.of(0, 101, 209, 318, 427), 100)
-  expect([0, 100, 101, 317.9, 318, 1000].map(lines.at)).toEqual([0, 0, 1, 2, 3, 3])
   const even = evenLines(4, 100, { first: 95, last: 56, padding: 40 })
   expect([0, 1, 2, 3, 4].map(even.startOf)).toEqual([40, 135, 235, 335, 391])
   expect([0, 134, 135, 390, 999].map(even.at)).toEqual([0, 0, 1, 3, 3])

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { filmstripItemSize, filmstripStarts } from './filmstrip.ts'
+import { filmstripItemSize, filmstripLines } from './filmstrip.ts'
 
 const look = { assessmentDisplayMode: 'full', showFilenames: false, showRatings: true } as const
 
@@ -13,7 +13,8 @@ test('items are as large as what they show', () => {
 })
 
 test('scenes stand apart, and the end has its place', () => {
-  const starts = filmstripStarts(4, 100, index => ['a', 'a', 'b', undefined][index])
-  expect([...starts]).toEqual([0, 101, 209, 318, 427, 483])
-  expect([...filmstripStarts(0, 100, () => 0)]).toEqual([0, 56])
+  const lines = filmstripLines(4, 100, index => ['a', 'a', 'b', undefined][index])
+  expect([0, 1, 2, 3, 4, 5].map(lines.startOf)).toEqual([0, 101, 209, 318, 427, 483])
+  expect([0, 100, 101, 317.9, 318, 427, 1000].map(lines.at)).toEqual([0, 0, 1, 2, 3, 4, 4])
+  expect([0, 1].map(filmstripLines(0, 100, () => 0).startOf)).toEqual([0, 56])
 })

@@ -1,3 +1,5 @@
+import { groupedLines, type Lines } from '../../../ui/lists/lines.ts'
+
 /** Picture sizes in the strip, in CSS pixels. */
 export const filmstripThumbnailSizes = {
   small: { width: 99, height: 66 },
@@ -39,16 +41,13 @@ export function placeInScene(index: number, count: number, sceneOf: (index: numb
   }
 }
 
-/** Where each photograph stands along the strip, then what follows the last, and at last the end of it all. */
-export function filmstripStarts(count: number, itemLength: number, sceneOf: (index: number) => unknown): Float64Array {
-  const starts = new Float64Array(count + 2)
-  for (let index = 0, scene = count ? sceneOf(0) : undefined, isFirst = true; index < count; index++) {
-    const next = index + 1 < count ? sceneOf(index + 1) : undefined
-    const isLast = index + 1 === count || next !== scene
-    starts[index + 1] = starts[index]! + itemLength + (isFirst ? SCENE_BORDER : 0) + (isLast ? GAP_AFTER_SCENE : 0)
-    isFirst = isLast
-    scene = next
+/** Where each photograph stands along the strip, and at last what follows them all. */
+export function filmstripLines(count: number, itemLength: number, sceneOf: (index: number) => unknown): Lines {
+  const firsts: number[] = []
+  for (let index = 0, former: unknown; index < count; index++) {
+    const scene = sceneOf(index)
+    if (!index || scene !== former) firsts.push(index)
+    former = scene
   }
-  starts[count + 1] = starts[count]! + finElementLength
-  return starts
+  return groupedLines(count, itemLength, firsts, { border: SCENE_BORDER, gap: GAP_AFTER_SCENE, end: finElementLength })
 }

@@ -21,7 +21,6 @@ import {
 } from '../../../preferences/select.ts'
 import { selectIsAwaitingFirstPass } from '../../../projects/select.ts'
 import { cn } from '../../../ui/cn.ts'
-import { unevenLines } from '../../../ui/lists/lines.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { useHoveredScene } from '../../../viewer/hoveredScene.ts'
 import { lookAtList } from '../../../viewer/lookAhead.ts'
@@ -29,7 +28,7 @@ import { useScrollToIndexEvent } from '../../../viewer/navigation.ts'
 import {
   type FilmstripLook,
   filmstripItemSize,
-  filmstripStarts,
+  filmstripLines,
   finElementLength,
   placeInScene,
 } from '../model/filmstrip.ts'
@@ -121,8 +120,8 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
                 key={image.id}
                 image={image}
                 index={index}
-                number={numbers.get(image.id)?.startIndex ?? index + 1}
-                lastNumber={numbers.get(image.id)?.endIndex ?? index + 1}
+                number={numbers.at(index).startIndex}
+                lastNumber={numbers.at(index).endIndex}
                 count={count}
                 look={look}
                 size={item}
@@ -161,6 +160,6 @@ function useScenes(itemLength: number) {
   const scenes = useSelector(selectSceneGroups)
   return useMemo(() => {
     const sceneOf = (index: number) => scenes.of[order.places[index]!]
-    return { sceneOf, lines: unevenLines(filmstripStarts(order.places.length, itemLength, sceneOf), itemLength) }
+    return { sceneOf, lines: filmstripLines(order.places.length, itemLength, sceneOf) }
   }, [order, scenes, itemLength])
 }

@@ -67,8 +67,8 @@ export function ImageGrid() {
         image={image}
         position={position}
         place={place}
-        number={numbers.get(image.id)?.startIndex ?? position + 1}
-        lastNumber={numbers.get(image.id)?.endIndex ?? position + 1}
+        number={numbers.at(position).startIndex}
+        lastNumber={numbers.at(position).endIndex}
         count={count}
         isActive={position === marks.active}
         isSelected={marks.isSelected(position)}
