@@ -20,27 +20,29 @@ import {
 } from './disk.ts'
 
 /** What has arrived before is not copied again: so copying that was broken off can go on. */
-export async function copy(origin: string, destination: string): Promise<void> {
-  if (!(await isCopy(origin, destination))) await copyWhole(origin, destination)
+export async function copy(origin: string, destination: string, disk?: number): Promise<void> {
+  if (!(await isCopy(origin, destination))) await copyWhole(origin, destination, disk)
 }
 
 /** To another name, folder or disk, never onto another file. */
-export async function move(origin: string, destination: string): Promise<void> {
+export async function move(origin: string, destination: string, disk?: number): Promise<void> {
+  await expectDisk(destination, disk)
   try {
     await rename(origin, destination)
   } catch (error) {
     if (codeOf(error) !== 'EXDEV') throw error
-    await copyWhole(origin, destination)
+    await copyWhole(origin, destination, disk)
     await removeMoved(origin, destination)
   }
 }
 
 /**
  * The file gets its name in one step, once it is whole and on the disk: whatever ends meanwhile, nobody takes half a
- * photograph for one that has arrived.
+ * photograph for one that has arrived. With a disk given, it goes there or nowhere.
  */
-export async function copyWhole(origin: string, destination: string): Promise<void> {
+export async function copyWhole(origin: string, destination: string, disk?: number): Promise<void> {
   const { atime, mtime } = await stat(origin)
+  await expectDisk(destination, disk)
   const folder = path.dirname(destination)
   await mkdir(folder, { recursive: true })
   const part = beginPart(folder)
@@ -49,11 +51,24 @@ export async function copyWhole(origin: string, destination: string): Promise<vo
     if (process.platform === 'win32') await chmod(part, 0o666) // photographs locked in the camera are read-only
     await utimes(part, atime, mtime)
     await flush(part)
+    await expectDisk(destination, disk)
     await rename(part, destination)
     await flushFolder(folder)
   } finally {
     await removePart(part)
   }
+}
+
+/** The disk on which a file or folder lies, or will lie. */
+export async function diskOf(place: string): Promise<number | undefined> {
+  const found = await stat(place).catch(() => undefined)
+  const above = path.dirname(place)
+  return found || above === place ? found?.dev : await diskOf(above)
+}
+
+/** Once a drive is pulled out, its folder is made anew on the disk beneath: photographs would vanish when it is back. */
+async function expectDisk(file: string, disk: number | undefined): Promise<void> {
+  if (disk !== undefined && (await diskOf(path.dirname(file))) !== disk) throw new Error('The drive has gone')
 }
 
 /** Enough of a photograph to tell it from every other one of the same size and time: its first bytes name the camera. */

@@ -74,6 +74,12 @@ test('another try ends the run before it, even a cancelled one', async () => {
   await calls[1]!.end([{ type: 'unknown' }])
   expect(transaction.operations[1]).toMatchObject({ status: 'inProgress', progress: undefined })
   expect(calls[2]!.context).toMatchObject({ signal: { aborted: false }, filesToProcess: [{ id: 'a' }, { id: 'c' }] })
-  await calls[2]!.end(done(calls[2]!.context.filesToProcess))
+  const [a] = calls[2]!.context.filesToProcess
+  const moved = [{ ...a!, path: '/out/a.jpg' }]
+  await calls[2]!.end([{ type: 'unknown' }, { files: moved, succeeded: moved, failed: [] }])
+  expect(statuses()).toEqual(['completed', 'errored'])
+  transaction.retryFrom('move')
+  expect(calls[3]!.context.filesToProcess, 'where they lie now').toMatchObject([{ path: '/out/a.jpg' }, { id: 'c' }])
+  await calls[3]!.end(done(calls[3]!.context.filesToProcess))
   expect(statuses()).toEqual(['completed', 'completed'])
 })

@@ -78,14 +78,14 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
     log.info(`Retrying ship transaction from ${type} phase`)
     this.abortController.abort()
     this.abortController = new AbortController()
+    const files = filesLeft(this.operations[first]!)
     const fresh = { progress: undefined, error: undefined, result: undefined, meta: undefined }
     this.updateOperations(
       this.operations.map((operation, at) =>
         at < first ? operation : { ...operation, ...fresh, status: at === first ? 'inProgress' : 'waiting' },
       ),
     )
-    const again = this.operations.slice(first)
-    void this.#runOperations(again, again[0]!.filesToProcess ?? [], true)
+    void this.#runOperations(this.operations.slice(first), files, true)
   }
 
   cancel(): void {
@@ -161,7 +161,7 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
         this.updateOperation(operation, { status: 'cancelled', result: { files: done, succeeded: done, failed: [] } })
         break
       }
-      if (!result?.files.length) {
+      if (error || !result.files.length) {
         log.error(`Ship command failed during the ${operation.type} phase`, error)
         this.#track('failed', operation, { error: error ? 'unknown' : 'no-resulting-files' })
         this.updateOperation(operation, { status: 'errored', error: error ?? { type: 'unknown' }, result })
@@ -187,6 +187,12 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
       data: { operation_type: type, transaction_id: this.transactionId, ...data },
     })
   }
+}
+
+/** All of them again: what has been copied is found, and what has been moved lies elsewhere now. */
+function filesLeft({ type, filesToProcess = [], result }: ShipOperation): readonly ShipFile[] {
+  const moved = new Map(type === 'move' ? result?.files.map(file => [file.id, file]) : [])
+  return filesToProcess.map(file => moved.get(file.id) ?? file)
 }
 
 function startLine({ imageIds, operations, operationsByType: { ship, copy, move } }: ShipTransaction): string {

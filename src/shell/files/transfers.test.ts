@@ -15,6 +15,8 @@ vi.mock('../helpers/helpers.ts', () => ({
 vi.mock('../support/log.ts', () => ({ log: { info() {}, error() {}, debug() {} } }))
 /** What lay at the destination when the last copy was made. */
 const meanwhile = vi.hoisted(() => ({ names: [] as string[] }))
+/** As soon as this one is written, the drive beneath "out" is another one. */
+const pulled = vi.hoisted(() => ({ with: '', isOut: false }))
 /** "locked.jpg" lies on another disk that cannot be written to. */
 vi.mock('node:fs/promises', async importOriginal => {
   const fs = await importOriginal<typeof import('node:fs/promises')>()
@@ -25,6 +27,11 @@ vi.mock('node:fs/promises', async importOriginal => {
     copyFile: async (from: string, to: string, mode: number) => {
       await fs.copyFile(from, to, mode)
       meanwhile.names = await fs.readdir(path.dirname(to))
+      pulled.isOut ||= path.basename(from) === pulled.with
+    },
+    stat: async (file: string) => {
+      const found = await fs.stat(file)
+      return pulled.isOut && path.basename(file) === 'out' ? Object.assign(found, { dev: found.dev + 1 }) : found
     },
     rename: (from: string, to: string) => (isLocked(from) ? refuse('EXDEV') : fs.rename(from, to)),
     rm: (file: string, options?: object) => (isLocked(file) ? refuse('EROFS') : fs.rm(file, options)),
@@ -127,6 +134,15 @@ test('a file that cannot be read fails alone and leaves no part of itself', asyn
   expect(results.map(({ type }) => type)).toEqual(['failure', 'success'])
   expect(await readdir(at('out'))).toEqual(['b.jpg'])
   expect(await readdir(folder)).not.toContain('b.jpg')
+})
+
+test('once the drive is pulled out, nothing goes to the disk beneath it', async () => {
+  pulled.with = 'b.jpg'
+  const files = [transfer('a.jpg'), transfer('b.jpg'), transfer('c.jpg')]
+  const results = await transferFiles(files, 'copy', { operationChunkSize: 1 })
+  Object.assign(pulled, { with: '', isOut: false })
+  expect(results.map(({ type }) => type)).toEqual(['success', 'failure', 'failure'])
+  expect(await readdir(at('out'))).toEqual(['a.jpg'])
 })
 
 test('what cannot be moved off a locked card stays there alone', async () => {

@@ -32,8 +32,9 @@ export async function transferFiles(
           )
           cancelled = true
         })
+  const disks = new Map<string, number | undefined>()
   const transfer = async (data: FileTransfer, how = operation) => {
-    const result = await transferOne(data, how)
+    const result = await transferOne(data, how, disks.get(path.dirname(data.destination)))
     if (data.isRootAssetFile) channel?.tell({ count: ++finished })
     return result
   }
@@ -42,9 +43,11 @@ export async function transferFiles(
     operation === 'copy' || isSideFile(origin)
       ? onDrive('isCopy', origin, place).catch(() => false)
       : Promise.resolve(false)
+  const folders = new Set(transfers.map(({ destination }) => path.dirname(destination)))
   let planned: FileTransfer[] = []
   try {
-    const existing = _existingDestinationFiles ?? (await listFoldersOf(transfers))
+    for (const folder of folders) disks.set(folder, await onDrive('diskOf', folder))
+    const existing = _existingDestinationFiles ?? (await listAll(folders))
     planned = await planDestinations(transfers, existing, promised, isCopy)
     const results = new Map<FileTransfer, TransferResult>()
     for (const group of groupsOf(planned, chunkSize)) {
@@ -102,20 +105,23 @@ async function transferShot(
   return [...sides, ...photographs]
 }
 
-async function listFoldersOf(transfers: FileTransfer[]): Promise<string[]> {
-  const folders = new Set(transfers.map(({ destination }) => path.dirname(destination)))
+async function listAll(folders: ReadonlySet<string>): Promise<string[]> {
   const lists = Array.from(folders, async folder =>
     (await onDrive('listDestination', folder)).map(name => path.join(folder, name)),
   )
   return (await Promise.all(lists)).flat()
 }
 
-async function transferOne(data: FileTransfer, operation: keyof typeof words): Promise<TransferResult> {
+async function transferOne(
+  data: FileTransfer,
+  operation: keyof typeof words,
+  disk: number | undefined,
+): Promise<TransferResult> {
   const { origin, destination } = data
   const { doing, done, failed } = words[operation]
   log.info(`${doing} ${origin} to ${destination}`)
   try {
-    await onDrive(operation, origin, destination)
+    await onDrive(operation, origin, destination, disk)
     log.info(`${done} ${origin} to ${destination}`)
     return { type: 'success', data }
   } catch (error) {

@@ -1,12 +1,13 @@
 import { constants } from 'node:fs'
 import path from 'node:path'
 import { access, lstat, readdir, readEntries, rm, stat } from '../../../platform/disk.ts'
-import { copy, isCopy, listDestination, move } from '../../../platform/files.ts'
+import { copy, diskOf, isCopy, listDestination, move } from '../../../platform/files.ts'
 
 /** What can be done on the photographer's drives; `onDrive` asks for it. */
 export const driveTasks = {
   copy,
   move,
+  diskOf,
   isCopy,
   listDestination,
   list: (folder: string) => readdir(folder),

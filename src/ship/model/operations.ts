@@ -104,7 +104,8 @@ export interface ShipOperationContext {
   projectId: string
   transactionId: string
 }
-export type ShipOutcome = [error: ShipOperationError] | [error: null, result: ShipResult]
+/** With an error comes what was done until then, if anything was. */
+export type ShipOutcome = [error: ShipOperationError, result?: ShipResult] | [error: null, result: ShipResult]
 export type ShipHandler<Arguments extends ShipOperationArguments> = (
   given: Arguments & ShipOperationContext,
 ) => Promise<ShipOutcome>

@@ -27,7 +27,11 @@ test.each([
   ],
   ['a program that was not started', [completed, cancelled], ''],
   ['two files that could not be copied', [{ ...completed, result: { failed: [1, 2] } }], 'partly, again from copy'],
-  ['and two that could not be moved', [{ ...completed, type: 'move', result: { failed: [1, 2] } }], 'partly'],
+  [
+    'and two that could not be moved',
+    [{ ...completed, type: 'move', result: { failed: [1, 2] } }],
+    'partly, again from move',
+  ],
 ])('%s', (_, operations, expected) => {
   const ship = { operations } as unknown as ShipTransactionSnapshot
   const outcome = outcomeOf(ship)

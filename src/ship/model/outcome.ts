@@ -52,12 +52,13 @@ export function outcomeOf({ operations }: ShipTransactionSnapshot): ShipOutcome 
   }
 }
 
-/** From where another try makes sense. A copy completes what is missing; what was moved cannot be moved again. */
+/** From where another try makes sense. One after an incomplete copy or move completes what is missing. */
 export function againFrom({ errored, isDragLeftOut, postActions }: ShipOutcome, operations: readonly ShipOperation[]) {
-  const isIncompleteCopy = ({ type, status, result }: ShipOperation) =>
-    type === 'copy' && status === 'completed' && !!result?.failed.length
-  if (errored) return errored.type
-  if (operations.some(isIncompleteCopy)) return 'copy'
+  const incomplete = operations.find(
+    ({ type, status, result }) =>
+      (type === 'copy' || type === 'move') && status === 'completed' && !!result?.failed.length,
+  )
+  if (errored ?? incomplete) return (errored ?? incomplete)!.type
   return isDragLeftOut || postActions.some(({ type }) => type === 'RETRY_DRAG_DROP') ? 'ship' : undefined
 }
 

@@ -14,22 +14,37 @@ export async function checkTransferDiskSpace(given: Transfer): Promise<DiskSpace
   const { type, destination, destinationRelationship, filesToProcess } = given
   const [first] = filesToProcess
   if (!first || destinationRelationship === 'self') return { hasEnoughDiskSpace: 'verified' }
-  const [drives, transferBytes] = await Promise.all([getDriveInfo(destination), sizeOf(filesToProcess)])
+  const [drives, files] = await Promise.all([
+    getDriveInfo(destination),
+    getFilesByAssetList(filesToProcess.map(({ id }) => id)),
+  ])
+  const paths = files.data?.map(({ path }) => path)
+  const size = paths ? await sizeOf(paths) : null
   const [drive] = drives ?? []
   if (type === 'move' && drive && isSameVolume(drive, (await getDriveInfo(first.path))?.[0]))
     return { hasEnoughDiskSpace: 'verified' }
-  if (drive?.availableBytes === undefined || transferBytes === null) return { hasEnoughDiskSpace: 'unknown' }
+  if (drive?.availableBytes === undefined || !paths || size === null) return { hasEnoughDiskSpace: 'unknown' }
   const { availableBytes } = drive
-  if (transferBytes > availableBytes) return { hasEnoughDiskSpace: false, transferBytes, availableBytes }
-  return { hasEnoughDiskSpace: 'verified' }
+  if (size <= availableBytes) return { hasEnoughDiskSpace: 'verified' }
+  const transferBytes = size - (type === 'copy' ? await sizeOfCopies(paths, destination) : 0)
+  return transferBytes > availableBytes
+    ? { hasEnoughDiskSpace: false, transferBytes, availableBytes }
+    : { hasEnoughDiskSpace: 'verified' }
 }
 
 const isSameVolume = (one: Drive, other: Drive | undefined) =>
   !!one.driveVolumeUuid && one.driveVolumeUuid === other?.driveVolumeUuid
 
-async function sizeOf(files: readonly ShipFile[]): Promise<number | null> {
-  const { data } = await getFilesByAssetList(files.map(({ id }) => id))
-  if (!data) return null
-  const [error, size] = await tessaryApi.fileSystem.sumFileSizes(data.map(({ path }) => path))
+async function sizeOf(paths: readonly string[]): Promise<number | null> {
+  const [error, size] = await tessaryApi.fileSystem.sumFileSizes([...paths])
   return error ? null : size
+}
+
+/** What a copy that was broken off has brought there needs no more room. */
+async function sizeOfCopies(paths: readonly string[], destination: string): Promise<number> {
+  const { basename, join } = tessaryApi.fileHelper.path
+  const [, names] = await tessaryApi.fileSystem.getFilesFromPath(destination)
+  const there = new Set(names)
+  const copies = paths.map(path => basename(path)).filter(name => there.has(name))
+  return (await sizeOf(copies.map(name => join(destination, name)))) ?? 0
 }

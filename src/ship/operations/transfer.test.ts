@@ -9,7 +9,15 @@ let lying: Record<string, string[]>
 let unwritable: string[]
 /** Names that cannot be moved or copied. */
 let locked: string[]
-let room: { available: number; size: number; volumes: [shoot: string, destination: string] }
+let room: {
+  available: number
+  size: number
+  /** Of copies that an earlier run has made. */
+  copied: number
+  volumes: [shoot: string, destination: string]
+  /** Somebody else fills the disk meanwhile. */
+  isFilled?: boolean
+}
 const forgotten: string[] = []
 let transferred: FileTransfer[]
 vi.hoisted(() => vi.stubGlobal('tessaryApi', { environment: { bundleId: 'com.app' } }))
@@ -37,9 +45,11 @@ Object.assign(tessaryApi, {
   fileHelper: { path: (await import('node:path')).posix },
   log: { info() {}, error() {}, warn() {} },
   fileSystem: {
-    sumFileSizes: async () => [null, room.size],
+    sumFileSizes: async ([file]: string[]) => [null, file?.startsWith('/out') ? room.copied : file ? room.size : 0],
+    getFilesFromPath: async () => [null, ['a.CR3']],
     transferFiles: async (transfers: FileTransfer[]): Promise<TransferResult[]> => {
       transferred = transfers
+      if (room.isFilled) room.available = 0
       return transfers.map(data =>
         locked.some(name => data.origin.endsWith(name))
           ? { type: 'failure', data, error: new Error('locked') }
@@ -58,7 +68,7 @@ beforeEach(() => {
   lying = Object.fromEntries(['a', 'b', 'c'].map(id => [id, [`/shoot/${id}.CR3`, `/shoot/${id}.xmp`]]))
   unwritable = []
   locked = []
-  room = { available: 1000, size: 10, volumes: ['one', 'another'] }
+  room = { available: 1000, size: 10, copied: 0, volumes: ['one', 'another'] }
   forgotten.length = 0
   transferred = []
 })
@@ -106,10 +116,16 @@ test('a copy without its stars has arrived, and is told of', async () => {
 })
 
 test('room is needed for copies, and for moves to another drive', async () => {
-  room = { available: 9, size: 10, volumes: ['one', 'one'] }
+  room = { available: 9, size: 10, copied: 0, volumes: ['one', 'one'] }
   const full = { type: 'insufficient-disk-space', payload: { transferBytes: 10, availableBytes: 9 } }
   expect((await run('copy')).error).toEqual(full)
+  room.copied = 2
+  expect((await run('copy')).error, 'the rest has room').toBeNull()
   expect((await run('move')).error).toBeNull()
   room.volumes = ['one', 'another']
+  room.copied = 0
   expect((await run('move')).error).toEqual(full)
+  room = { ...room, available: 100, isFilled: true }
+  locked = ['b.CR3']
+  expect(await run('move')).toMatchObject({ error: { type: full.type }, succeeded: 'ac', failed: 'b' })
 })

@@ -2,7 +2,14 @@ import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { appStore } from '../../core/store.ts'
 import { updateFileTransferStatus } from '../../images/viewer.ts'
 import { selectProjectById } from '../../projects/select.ts'
-import type { ShipFile, ShipHandler, ShipOutcome, ShipResult, TransferArguments } from '../model/operations.ts'
+import type {
+  ShipFile,
+  ShipHandler,
+  ShipOperationError,
+  ShipOutcome,
+  ShipResult,
+  TransferArguments,
+} from '../model/operations.ts'
 import { shipFormValuesProjectSpecific } from '../remembered.ts'
 import { allDecisionsSaved } from './decisions.ts'
 import { checkTransferDiskSpace } from './diskSpace.ts'
@@ -28,30 +35,24 @@ export async function runTransferOperation(given: Given): Promise<ShipOutcome> {
 }
 
 async function transfer(given: Given): Promise<ShipOutcome> {
-  const { type, destination, projectAction, filesToProcess, signal, projectId } = given
+  const { destination, projectAction, filesToProcess, signal, projectId } = given
   const shown = new Promise(resolve => setTimeout(resolve, SOONEST_REFUSAL_MS))
   given.onOperationStart({ progress: { current: 0, total: filesToProcess.length } })
   await allDecisionsSaved(signal)
   if (signal.aborted) return [null, { files: [], succeeded: [], failed: filesToProcess }]
-  const space = await checkTransferDiskSpace(given)
-  if (space.hasEnoughDiskSpace === false) {
-    const { transferBytes, availableBytes } = space
+  const tooMuch = await findLackOfSpace(given)
+  if (tooMuch) {
     await shown
-    trackAnalyticsEvent({
-      topic: 'insufficient_storage_to_transfer',
-      data: {
-        operation_type: type,
-        data_transfer_gb: transferBytes / GB,
-        drive_available_gb: availableBytes / GB,
-      },
-    })
-    return [{ type: 'insufficient-disk-space', payload: { transferBytes, availableBytes } }]
+    return [tooMuch]
   }
 
   const source = selectProjectById(appStore.getState(), projectId)
   const presetsOf = rememberPresets(projectId, filesToProcess)
   const [failure, done] = await transferFiles(given)
   if (failure) return [failure]
+  const hasLeft = done.failed.length > 0 && !signal.aborted
+  const isFull = hasLeft && (await findLackOfSpace({ ...given, filesToProcess: done.failed }))
+  if (isFull) return [isFull, done] // others may have filled the disk meanwhile
   let newProjectId: string | null = null
   if (!signal.aborted && done.files.length) {
     given.onProgress({ step: 'createProject' })
@@ -63,6 +64,21 @@ async function transfer(given: Given): Promise<ShipOutcome> {
     : ({ type: 'REFRESH_PROJECT' } as const)
   const postActions = newProjectId || projectAction !== 'none' ? [postAction] : []
   return [null, { ...done, meta: { newProjectId, postActions } }]
+}
+
+async function findLackOfSpace(given: Given): Promise<ShipOperationError | undefined> {
+  const space = await checkTransferDiskSpace(given)
+  if (space.hasEnoughDiskSpace !== false) return undefined
+  const { transferBytes, availableBytes } = space
+  trackAnalyticsEvent({
+    topic: 'insufficient_storage_to_transfer',
+    data: {
+      operation_type: given.type,
+      data_transfer_gb: transferBytes / GB,
+      drive_available_gb: availableBytes / GB,
+    },
+  })
+  return { type: 'insufficient-disk-space', payload: { transferBytes, availableBytes } }
 }
 
 function transferFiles(given: Given): Promise<ShipOutcome> {

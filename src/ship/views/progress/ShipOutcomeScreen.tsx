@@ -32,7 +32,7 @@ export function ShipOutcomeScreen() {
   const outcome = outcomeOf(ship)
   const error = outcome.errored?.error
   return error?.type === 'insufficient-disk-space' ? (
-    <DiskFull operation={outcome.errored!} space={error.payload} />
+    <DiskFull ship={ship} operation={outcome.errored!} space={error.payload} />
   ) : (
     <Outcome ship={ship} outcome={outcome} />
   )
@@ -42,7 +42,8 @@ interface Space {
   transferBytes: number
   availableBytes: number
 }
-function DiskFull({ operation, space }: { operation: ShipOperation; space: Space }) {
+function DiskFull(props: { ship: ShipTransactionSnapshot; operation: ShipOperation; space: Space }) {
+  const { ship, operation, space } = props
   const { t } = useTranslation()
   function retry() {
     track('insufficient_storage_try_again', {})
@@ -64,6 +65,7 @@ function DiskFull({ operation, space }: { operation: ShipOperation; space: Space
             autoFormatNumberValues={{ unit: 'bytes' }}
           />
         </p>
+        <FailedOnes {...ship} />
       </Description>
       <Actions>
         <Button variant="edit-secondary" disablePadding onClick={retry}>
