@@ -307,7 +307,7 @@ async function measureViews({ page }: App): Promise<string> {
   const all = Object.values(times)
     .flat()
     .toSorted((a, b) => a - b)
-  return `median ${all[15]!.toFixed()} ms, longest ${['grid', 'scenes', 'loupe'].map(longest).join(', ')} ms`
+  return `median ${all[15]!.toFixed()} ms, p95 ${all[28]!.toFixed()} ms, longest ${['grid', 'scenes', 'loupe'].map(longest).join(', ')} ms`
 }
 
 function timeView(route: string): void {

@@ -32,4 +32,8 @@ export const imageOfKey = (key: string): string => key.slice(0, key.indexOf(':')
 /** Empty: as it was taken. */
 export const styleOfKey = (key: string): string => key.split(':', 3)[2] ?? ''
 
+/** The same picture in another room. */
+export const keyInRoom = (key: string, former: Room, room: Room): string =>
+  key.replace(`:${roomKey(former)}:`, `:${roomKey(room)}:`)
+
 export const roomKey = (room: Room | null) => (room && room !== 'own' ? `${room.width}x${room.height}` : room)

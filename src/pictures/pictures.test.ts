@@ -61,3 +61,19 @@ test('a style that the engine does not know leaves the photograph as it was take
     false,
   ])
 })
+
+test('another room has only those pictures made anew that are larger or smaller in it', async () => {
+  const pictures = new Pictures(() => 'any', { threads: 1, jobsEach: 9, most: 9 })
+  const image: PictureOf = { id: 'a', resolutionKey: 1, rotation: 0, crop: null }
+  pictures.resize({ width: 30, height: 10 })
+  pictures.prepare([image])
+  await vi.waitFor(() => expect(pictures.get(image)).not.toBeNull())
+  const made = pictures.get(image)
+  const count = asked.length
+  pictures.resize({ width: 20, height: 10 })
+  expect(pictures.get(image)).toBe(made)
+  expect(asked).toHaveLength(count)
+  pictures.resize({ width: 20, height: 9 })
+  await vi.waitFor(() => expect(pictures.get(image)).not.toBeNull())
+  expect(asked).toHaveLength(count + 1)
+})

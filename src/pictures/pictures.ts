@@ -2,8 +2,8 @@ import type { Rect } from '../core/geometry.ts'
 import { reportError } from '../core/log.ts'
 import type { Picture } from './decode.worker.ts'
 import { Decoder, type Wanted } from './decoder.ts'
-import { contains } from './geometry.ts'
-import { imageOfKey, type PictureOf, pictureKey, type Room, roomKey, styleOfKey } from './pictureKey.ts'
+import { contains, fitInside } from './geometry.ts'
+import { imageOfKey, keyInRoom, type PictureOf, pictureKey, type Room, roomKey, styleOfKey } from './pictureKey.ts'
 
 /** The one on the screen, one that may be seen any moment, or one that lies further ahead. */
 export type Need = 'active' | 'soon' | 'ahead'
@@ -75,10 +75,26 @@ export class Pictures {
   /** The room that pictures are made for, `own`: each keeps all its pixels. The old ones stand in until they are made anew. */
   resize(room: Room): void {
     if (roomKey(room) === roomKey(this.#room)) return
+    this.#keepFitting(room)
     this.#room = room
     this.#bytesEach = 0
     this.#failed.clear()
     this.prepare(this.#prepared, this.#preparing)
+  }
+
+  /** In a room that has only become wider or narrower, most pictures are as large as before. */
+  #keepFitting(room: Room): void {
+    const former = this.#room
+    if (!former || former === 'own' || room === 'own') return
+    for (const [key, picture] of [...this.#ready]) {
+      const next = keyInRoom(key, former, room)
+      const isFitting = roomKey(fitInside(picture.size, former)) === roomKey(fitInside(picture.size, room))
+      if (next === key || !isFitting || picture.part || picture.cutOuts) continue
+      this.#ready.delete(key)
+      this.#ready.set(next, picture)
+      const imageId = imageOfKey(key)
+      if (this.#latest.get(imageId) === key) this.#latest.set(imageId, next)
+    }
   }
 
   /** What the machine allows. */
