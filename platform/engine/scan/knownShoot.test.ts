@@ -147,6 +147,10 @@ test('a shoot whose photographs were all deleted in it keeps its folder', async 
   await engine.ask('deleteAssets', { query: { _trash: true }, body: { data } })
   expect((await engine.openProject(at('emptied'))).id).toBe(id)
   expect(await project(id)).toMatchObject({ available: true, asset_count: 0 })
+  await rename(at('emptied'), at('elsewhere'))
+  await engine.until(async () => !(await project(id)).available)
+  await rename(at('elsewhere'), at('emptied'))
+  await engine.until(async () => (await project(id)).available)
 })
 
 test('photographs without capture times are told apart by what they show', async () => {

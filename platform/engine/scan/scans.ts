@@ -1,7 +1,7 @@
 import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isDamaged } from '../../damaged.ts'
-import { isFolder } from '../../files.ts'
+import { exists, isFolder } from '../../files.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumePlans } from '../files/resume.ts'
 import { isBeingFilled } from '../ingest/records.ts'
@@ -183,8 +183,12 @@ export class Scans {
    * A drive that no longer answers counts as away. It is not asked again before it does: each question takes a thread,
    * and the pictures of all other projects need them.
    */
-  async #isThere({ id, attributes: { path } }: Project): Promise<boolean> {
-    const asked = this.#asked.get(path) ?? isFolder(path).finally(() => this.#asked.delete(path))
+  async #isThere(project: Project): Promise<boolean> {
+    const { id, attributes } = project
+    const { path } = attributes
+    const isEmptied = !attributes.asset_count && isComplete(project) // all were moved away, or deleted
+    const isHere = isEmptied ? exists : isFolder
+    const asked = this.#asked.get(path) ?? isHere(path).finally(() => this.#asked.delete(path))
     this.#asked.set(path, asked)
     const isThere = await Promise.race([asked, this.#isLate()])
     if (!isThere) this.#strange.delete(id)

@@ -10,11 +10,12 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 
 const BUSY_MS = 1000
 
-/** In place of the photographs while their folder cannot be found. */
+/** In place of the photographs while their folder cannot be found, or holds none. */
 export function DisconnectedSourcePage() {
   const { t } = useTranslation()
   const dispatch = useDispatch()
   const project = useSelector(selectActiveProject)
+  const isEmptied = project?.available
   const [isChecking, setChecking] = useState(false)
   const check = () => {
     setChecking(true)
@@ -27,7 +28,7 @@ export function DisconnectedSourcePage() {
       className="grow pb-12"
       picture={<LostDriveIllustration />}
       pictureLabel={t('projects.disconnectedSource.illustrationAlt')}
-      heading={<Message id="projects.disconnectedSource.heading" />}
+      heading={t(isEmptied ? 'projects.disconnectedSource.emptied.heading' : 'projects.disconnectedSource.heading')}
       actions={
         <>
           <Button onClick={check} disabled={isChecking} loading={isChecking}>
@@ -39,12 +40,14 @@ export function DisconnectedSourcePage() {
         </>
       }
     >
-      <p>
-        <Message id="projects.disconnectedSource.hintExternal" />
-      </p>
-      <p>
-        <Message id="projects.disconnectedSource.hintMoved" />
-      </p>
+      {isEmptied ? (
+        <p>{t('projects.disconnectedSource.emptied.hint')}</p>
+      ) : (
+        <>
+          <p>{t('projects.disconnectedSource.hintExternal')}</p>
+          <p>{t('projects.disconnectedSource.hintMoved')}</p>
+        </>
+      )}
     </EmptyView>
   )
 }

@@ -34,6 +34,14 @@ test.each<[string, (values: ShipFormValues) => void, Partial<ShipCircumstances>,
     { hasCaptureOneFailed: true },
     ['tagged-rejected', 'capture-one-failure', 'edit-is-lightroom-only'],
   ],
+  [
+    'photographs without a verdict would be missing',
+    ({ imageSelection }) => {
+      imageSelection.filters = { SHOW_BY_FIRST_PASS_PLUS: { type: 'SHOW_BY_FIRST_PASS_PLUS', param: ['bestInScene'] } }
+    },
+    { isAssessed: false },
+    ['first-pass-in-progress'],
+  ],
   ['only some can be edited', () => {}, { isEditOn: true, rawCount: 3 }, ['edit-partial-non-raw']],
 ])('%s', (_, choose, now, statuses) => {
   const values = initialShipValues({ remembered: {}, counts: {}, selectedCount: 0, profiles: [] })

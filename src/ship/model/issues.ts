@@ -1,3 +1,4 @@
+import type { Filters } from '../../images/model/filter.ts'
 import type { ShipFormValues } from './formValues.ts'
 import { isEditShipProgram } from './programs.ts'
 
@@ -50,13 +51,17 @@ export interface ShipCircumstances {
   isViewFilteredByResult: boolean
 }
 
+/** What has no verdict yet passes no such filter. */
+export const isFilteredByResult = (filters: Filters): boolean =>
+  !!(filters.SHOW_BY_FIRST_PASS_RESULT || filters.SHOW_BY_FIRST_PASS_PLUS)
+
 /** Errors come first, then what is worth knowing, then warnings. */
 export function collectShipIssues(values: ShipFormValues, now: ShipCircumstances): ShipIssue[] {
   const { program, edit, imageSelection } = values
   const { imageSelectionMode: mode, filters } = imageSelection
   const tags = filters.SHOW_BY_TAG?.param ?? []
   const isSelectedByResult =
-    (mode === 'all' && now.isViewFilteredByResult) || (mode === 'filters' && !!filters.SHOW_BY_FIRST_PASS_RESULT)
+    (mode === 'all' && now.isViewFilteredByResult) || (mode === 'filters' && isFilteredByResult(filters))
   const found: Record<ShipIssueType, boolean> = {
     'capture-one-failure': now.toShipCount > 0 && program.shipTo === 'captureOne' && now.hasCaptureOneFailed,
     'already-imported': now.importedCount > 0 && program.toggledOn,

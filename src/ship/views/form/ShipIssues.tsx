@@ -9,7 +9,7 @@ import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { Notice } from '../../../ui/notices/Notice.tsx'
 import { useShipTransactionSnapshot } from '../../manager.ts'
-import { collectShipIssues, type ShipIssue } from '../../model/issues.ts'
+import { collectShipIssues, isFilteredByResult, type ShipIssue } from '../../model/issues.ts'
 import { editingProgramLabel } from '../../model/programs.ts'
 import { shipWarningStore } from '../../remembered.ts'
 import { useShipForm } from './useShipForm.ts'
@@ -20,9 +20,7 @@ export function useShipIssues(): readonly ShipIssue[] {
   const lastShip = useShipTransactionSnapshot()
   const isAssessed = useSelector(selectIsActiveProjectComplete)
   const isScanned = useSelector(selectIsActiveProjectMetadataRead)
-  const isViewFilteredByResult = useSelector(
-    (state: RootState) => !!selectEffectiveFilters(state).SHOW_BY_FIRST_PASS_RESULT,
-  )
+  const isViewFilteredByResult = useSelector((state: RootState) => isFilteredByResult(selectEffectiveFilters(state)))
   return collectShipIssues(values, {
     isEditOn: data.isEditOn,
     imageCount: data.images.length,
