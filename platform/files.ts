@@ -68,7 +68,9 @@ export async function diskOf(place: string): Promise<number | undefined> {
 
 /** Once a drive is pulled out, its folder is made anew on the disk beneath: photographs would vanish when it is back. */
 async function expectDisk(file: string, disk: number | undefined): Promise<void> {
-  if (disk !== undefined && (await diskOf(path.dirname(file))) !== disk) throw new Error('The drive has gone')
+  if (disk !== undefined && (await diskOf(path.dirname(file))) !== disk) {
+    throw Object.assign(new Error('The drive has gone'), { code: 'ENODEV' })
+  }
 }
 
 /** Enough of a photograph to tell it from every other one of the same size and time: its first bytes name the camera. */

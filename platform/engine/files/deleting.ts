@@ -1,6 +1,7 @@
 import { isFolder } from '../../files.ts'
 import { type EngineError, type FileResource, SCAN_PROBLEMS } from '../contract.ts'
 import { filesAt, findImages, fullPath, type ImageRow } from '../records/images.ts'
+import { keepLeft } from '../records/leftImages.ts'
 import type { Project } from '../records/projects.ts'
 import { isPhotograph } from '../scan/folder.ts'
 import type { Tools } from '../scan/stage.ts'
@@ -17,14 +18,17 @@ export interface Deletion {
   errors: EngineError[]
 }
 
-/** The engine alone forgets them: their files stay. */
+/** They leave the shoot, but not the disk: their files lie elsewhere. */
 export async function forgetImages(tools: Tools, project: Project, ids: string[]): Promise<void> {
   const images = findImages(tools.database, ids, 'images.id, gone')
-  tools.database.change(() => {
+  const over = tools.database.change(() => {
+    const over = keepLeft(tools.database, ids)
     takeOffList(tools, project, images)
     forget(tools, images)
+    return over
   })
-  await forgetPictures(tools, project, images)
+  await tools.previews.forgetCover(project.id)
+  await atOnce(over, ({ id, project }) => tools.previews.forget(project, id))
 }
 
 /**

@@ -111,6 +111,8 @@ const steps = [
       primary key (file, style)
     ) strict, without rowid`,
   STACKS_AGAIN,
+  `create table left_images (id text primary key, stamp text, image text not null, left_at integer not null) strict;
+    create index left_images_by_stamp on left_images (stamp)`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

@@ -1,4 +1,4 @@
-import { copyFile, cp, readFile, writeFile } from 'node:fs/promises'
+import { copyFile, cp, readFile, rm, writeFile } from 'node:fs/promises'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -86,9 +86,17 @@ test('copies are edited as the photographs that they were made of, also by an en
     body: { data: [{ type: 'asset', id: image!.id, attributes: { path: at('copies/B.NEF') } }] },
   })
   expect(await edit(['copies/B.NEF'], [grey])).toEqual({ 'copies/B.NEF': true })
-  await engine.kill()
-  await engine.start()
-  expect(await edit(['copies/B.NEF'], [grey])).toEqual({ 'copies/B.NEF': true })
+  const afterRestart = async () => {
+    await engine.kill()
+    await engine.start()
+    return await edit(['copies/B.NEF'], [grey])
+  }
+  expect(await afterRestart()).toEqual({ 'copies/B.NEF': true })
+  await engine.ask('deleteAssets', { body: { data: [{ type: 'asset', id: image!.id }] } })
+  await rm(at('original'), { recursive: true })
+  expect(await afterRestart(), 'a moved one is known as well').toEqual({ 'copies/B.NEF': true })
+  const data = [{ type: 'asset' as const, id: image!.id, attributes: { path: at('copies/B.NEF') } }]
+  expect((await engine.ask('writeSideFiles', { body: { data } })).body).toEqual({ data: null })
 })
 
 test('tilted photographs are made level and counted, those that somebody has cropped are neither', async () => {

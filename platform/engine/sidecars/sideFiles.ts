@@ -4,6 +4,7 @@ import { onDisk } from '../files/hand/onDisk.ts'
 import type { Failure } from '../files/problems.ts'
 import { turnToTell } from '../pictures/toldTurn.ts'
 import { findImage, findImages, fullPath, type ImageRow, pathBelow, type Source } from '../records/images.ts'
+import { findLeft, findLeftByStamp } from '../records/leftImages.ts'
 import { isPhotograph } from '../scan/folder.ts'
 import { photographsOf, stampOf, withSideFile } from '../scan/shots.ts'
 import type { Tools } from '../scan/stage.ts'
@@ -19,7 +20,7 @@ export interface Photograph {
 /** Writes what the engine knows of photographs into the files beside them; never into the photographs themselves. */
 export class SideFiles {
   readonly process = new TaskProcess<SideFileTasks>(new URL('process.ts', import.meta.url))
-  /** Copies that lie outside all projects, with the images that they were made of: what is known of these holds for them. */
+  /** Those that lie outside all projects, with the images that they are, or were copied from: what is known of these holds. */
   readonly copies = new Map<string, string>()
   readonly #tools: Pick<Tools, 'database' | 'projects'>
 
@@ -33,12 +34,9 @@ export class SideFiles {
     const failures = new Map<string, Failure>()
     const columns = `images.id, project, images.path, types, stamp, rating, color, tagged, hide, crop, turned, taken,
       rotation, source`
+    const ids = photographs.map(({ image }) => image)
     const images = new Map(
-      findImages(
-        database,
-        photographs.map(({ image }) => image),
-        columns,
-      ).map(image => [image.id, image]),
+      [...findLeft(database, ids), ...findImages(database, ids, columns)].map(image => [image.id, image]),
     )
     const known = photographs.filter(({ image, path }) => {
       if (images.has(image) && isPhotograph(extname(path).slice(1))) return true
@@ -82,7 +80,7 @@ export class SideFiles {
   async imageAt(path: string, lying = onDisk()): Promise<ImageRow | undefined> {
     const { database, projects } = this.#tools
     const copied = this.copies.get(path)
-    if (copied) return findImage(database, copied)
+    if (copied) return findImage(database, copied) ?? this.#leftAt(path, findLeft(database, [copied])[0])
     for (const { id, attributes } of projects.list()) {
       if (!path.startsWith(attributes.path)) continue
       const image = database.get<ImageRow>(
@@ -95,11 +93,17 @@ export class SideFiles {
     const { types } = await lying(stemOf(path))
     const stamp = await stampOf(types.map(type => ({ type, path: `${stemOf(path)}.${type}` })))
     if (!/\d/.test(stamp)) return undefined // it is not there
-    return database.get<ImageRow>(
-      'select * from images where stamp in (?, ?)',
-      photographsOf(stamp),
-      withSideFile(stamp),
+    const stamps: [string, string] = [photographsOf(stamp), withSideFile(stamp)]
+    return (
+      database.get<ImageRow>('select * from images where stamp in (?, ?)', ...stamps) ??
+      this.#leftAt(path, findLeftByStamp(database, stamps))
     )
+  }
+
+  /** One that was moved is looked at where it lies now. */
+  #leftAt(path: string, image: ImageRow | undefined): ImageRow | undefined {
+    const project = this.#tools.projects.list().find(({ id }) => id === image?.project)
+    return image && project && { ...image, path: pathBelow(project.attributes.path, stemOf(path)) }
   }
 
   /** Else the next look at the folder would read the photographs anew, as if others had changed them. */

@@ -61,13 +61,18 @@ export interface ShipResult {
   /** Go on to the next operation. */
   files: readonly ShipFile[]
   succeeded: readonly ShipFile[]
-  failed: readonly ShipFile[]
+  failed: readonly FailedFile[]
   meta?: {
     newProjectId?: string | null
     postActions?: readonly ShipPostAction[]
     /** How many an edit has levelled. */
     imagesRotated?: number
   }
+}
+
+export interface FailedFile extends ShipFile {
+  /** Absent when nobody can tell. Unrated ones have arrived, but what was decided about them has not. */
+  reason?: 'away' | 'locked' | 'sideFile' | 'unrated'
 }
 
 export type ShipPostAction =

@@ -17,7 +17,7 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const raws = new Map(filesToProcess.filter(({ isRaw }) => isRaw).map(file => [file.path, file]))
   given.onOperationStart({ progress: { current: 0, total: raws.size } })
   await allDecisionsSaved(signal)
-  await writeSideFiles(filesToProcess, signal)
+  const undecided = await writeSideFiles(filesToProcess, signal)
 
   const done = new Map<string, boolean>()
   const { promise: ended, resolve: end } = Promise.withResolvers<ShipOperationError | null>()
@@ -68,7 +68,9 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
       topic: 'edit_inference_outcome_summary',
       data: { images_edited: succeeded.length, style_id: id, style_type: author, edit_preferences: editPreferences },
     })
-  const failed = [...raws.values()].filter(({ path }) => !done.get(path))
+  const failed = [...raws.values()]
+    .filter(({ path }) => !done.get(path))
+    .map(file => ({ ...file, reason: undecided.has(file.id) ? ('sideFile' as const) : undefined }))
   return [null, { files: filesToProcess, succeeded, failed, meta: { imagesRotated } }]
 }
 

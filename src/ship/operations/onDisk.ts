@@ -4,7 +4,7 @@ import { appStore } from '../../core/store.ts'
 import { clearHistory } from '../../images/history.ts'
 import { whileLeaving } from '../../images/leaving.ts'
 import { readImages } from '../../viewer/readImages.ts'
-import type { ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
+import type { FailedFile, ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
 import { writeSideFiles } from './sideFiles.ts'
 
 type Given = Parameters<ShipHandler<TransferArguments>>[0]
@@ -44,11 +44,13 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   )
 
   const arrived = new Map<string, ShipFile>()
-  const incomplete = new Set(undecided)
-  for (const { type: outcome, data: file } of results)
-    if (outcome === 'failure') incomplete.add(file.assetId)
-    else if (file.isRootAssetFile) arrived.set(file.assetId, shipItemFromTransfer(file))
-  if (type === 'copy') for (const id of await writeSideFiles([...arrived.values()])) incomplete.add(id)
+  const incomplete = new Map<string, FailedFile['reason']>(Array.from(undecided, id => [id, 'sideFile']))
+  for (const outcome of results) {
+    const { assetId, isRootAssetFile } = outcome.data
+    if (outcome.type === 'failure') incomplete.set(assetId, reasonOf(outcome.error))
+    else if (isRootAssetFile) arrived.set(assetId, shipItemFromTransfer(outcome.data))
+  }
+  if (type === 'copy') for (const id of await writeSideFiles([...arrived.values()])) incomplete.set(id, 'unrated')
   for (const file of lying) arrived.set(file.id, file)
 
   const isWhole = ({ id }: ShipFile) => arrived.has(id) && !incomplete.has(id)
@@ -61,9 +63,18 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
     {
       files: filesToProcess.flatMap(there),
       succeeded,
-      failed: filesToProcess.filter(file => !isWhole(file)),
+      failed: filesToProcess
+        .filter(file => !isWhole(file))
+        .map(file => ({ ...file, reason: incomplete.has(file.id) ? incomplete.get(file.id) : 'away' })),
     },
   ]
+}
+
+const LOCKED = ['EACCES', 'EEXIST', 'ENOTDIR', 'EPERM', 'EROFS']
+const AWAY = ['EIO', 'ENODEV', 'ENOENT', 'ENXIO']
+function reasonOf(error: unknown): FailedFile['reason'] {
+  const { code = '' } = Object(error) as { code?: string }
+  return LOCKED.includes(code) ? 'locked' : AWAY.includes(code) ? 'away' : undefined
 }
 
 async function listFiles(images: readonly ShipFile[]): Promise<Awaited<ReturnType<typeof getFilesByAssetList>>> {

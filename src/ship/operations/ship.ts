@@ -36,7 +36,7 @@ export async function runShipOperation(given: Given): Promise<ShipOutcome> {
 const handedOver = (files: readonly ShipFile[], undecided: ReadonlySet<string>) => ({
   files,
   succeeded: files.filter(({ id }) => !undecided.has(id)),
-  failed: files.filter(({ id }) => undecided.has(id)),
+  failed: files.filter(({ id }) => undecided.has(id)).map(file => ({ ...file, reason: 'unrated' as const })),
 })
 
 /** At once, since thousands take a while to be ready for it. Until `onComplete` is there, side files are still written. */

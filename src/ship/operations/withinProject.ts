@@ -6,7 +6,7 @@ import type { RequestError } from '../../clients/engine/result.ts'
 import { engineEventStreamState } from '../../clients/engine/streamState.ts'
 import { appStore } from '../../core/store.ts'
 import { readImages } from '../../viewer/readImages.ts'
-import type { ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
+import type { FailedFile, ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
 import { writeSideFiles } from './sideFiles.ts'
 
 type Given = Parameters<ShipHandler<TransferArguments>>[0]
@@ -45,7 +45,10 @@ export async function moveCopyWithinProject(given: Given): Promise<ShipOutcome> 
   const succeeded = files.filter(({ id }) => !undecided.has(id))
   const whole = new Set(succeeded.map(({ id }) => id))
   const failed = filesToProcess.filter(({ id }) => !whole.has(done.arrived.get(id) ?? ''))
-  const wanted = failed.map(file => ({ ...file, path: wantedPlace(file) + path.extname(file.path) }))
+  const wanted = failed.map((file): FailedFile => {
+    const reason = undecided.has(done.arrived.get(file.id) ?? '') ? 'unrated' : undefined
+    return { ...file, path: wantedPlace(file) + path.extname(file.path), reason }
+  })
   return [null, { files, succeeded, failed: wanted }]
 }
 

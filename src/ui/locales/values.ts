@@ -445,6 +445,7 @@ export interface MessageValues {
   'ship.shipManager.shipProgress.importConfirmation.description': { retry: Tag; troubleshooting: Tag }
   'ship.shipManager.shipProgress.lightroomImportWait.description': { retry: Tag; cancel: Tag; troubleshooting: Tag }
   'ship.shipManager.shipProgress.postShip.cancelled.description.applySnapshots': { count: number }
+  'ship.shipManager.shipProgress.postShip.failedBecause': { reason: Choice }
   'ship.shipManager.shipProgress.postShip.failure.insufficientDiskSpace.description': {
     transferSizeFormatted: Text
     availableSizeFormatted: Text

@@ -4,44 +4,49 @@ import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { useUiHost } from '../../../ui/host.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import type { ShipOperation, ShipTransactionSnapshot } from '../../model/operations.ts'
+import type { FailedFile, ShipOperation, ShipTransactionSnapshot } from '../../model/operations.ts'
+
+const description = 'ship.shipManager.shipProgress.postShip.success.description'
 
 /** Nothing that went wrong is left out. What a cancel left undone has not gone wrong. */
-export function FailedOnes({ operationsByType }: ShipTransactionSnapshot) {
+export function FailedOnes({ operationsByType: { copy, move, edit, ship } }: ShipTransactionSnapshot) {
+  return [copy ?? move, ship, edit].map(
+    operation => operation && operation.status !== 'cancelled' && <FailedOf key={operation.type} {...operation} />,
+  )
+}
+
+function FailedOf({ type, result, filesToProcess = [] }: ShipOperation) {
   const { t, formatNumber } = useTranslation()
   const { contactSupport } = useUiHost()
-  const { copy, move, edit, ship: program } = operationsByType
-  const transfer = copy ?? move
-  const hasFailed = (operation: ShipOperation | undefined): operation is ShipOperation =>
-    operation?.status !== 'cancelled' && !!operation?.result?.failed.length
-  const counts = ({ result, filesToProcess }: ShipOperation) => ({
-    failedCount: formatNumber(result?.failed.length ?? 0),
-    totalCount: formatNumber(filesToProcess?.length ?? 0),
+  const failed = result?.failed ?? []
+  const isUnrated = ({ reason }: FailedFile) => reason === 'unrated'
+  const [left, unrated] = [failed.filter(file => !isUnrated(file)), failed.filter(isUnrated)]
+  const countsOf = (files: readonly FailedFile[]) => ({
+    failedCount: formatNumber(files.length),
+    totalCount: formatNumber(filesToProcess.length),
   })
+  const reasons = new Set(left.flatMap(({ reason }) => reason ?? []))
   return (
     <>
-      {transfer && hasFailed(transfer) && (
-        <Failed operation={transfer}>
-          {t({
-            id: 'ship.shipManager.shipProgress.postShip.success.description.failedTransfers',
-            values: { ...counts(transfer), operation: transfer.type },
-          })}
+      {left.length > 0 && (
+        <Failed files={left} areAll={left.length === filesToProcess.length}>
+          {type === 'edit' ? (
+            <Message
+              id={`${description}.failedEdits`}
+              values={{ ...countsOf(left), link: text => <LinkButton onClick={contactSupport}>{text}</LinkButton> }}
+            />
+          ) : (
+            t({ id: `${description}.failedTransfers`, values: { ...countsOf(left), operation: type } })
+          )}
+          {Array.from(
+            reasons,
+            reason => ` ${t({ id: 'ship.shipManager.shipProgress.postShip.failedBecause', values: { reason } })}`,
+          )}
         </Failed>
       )}
-      {program?.status === 'completed' && hasFailed(program) && (
-        <Failed operation={program}>
-          {t({
-            id: 'ship.shipManager.shipProgress.postShip.success.description.failedSideFiles',
-            values: counts(program),
-          })}
-        </Failed>
-      )}
-      {hasFailed(edit) && (
-        <Failed operation={edit}>
-          <Message
-            id="ship.shipManager.shipProgress.postShip.success.description.failedEdits"
-            values={{ ...counts(edit), link: text => <LinkButton onClick={contactSupport}>{text}</LinkButton> }}
-          />
+      {unrated.length > 0 && (
+        <Failed files={unrated} areAll={unrated.length === filesToProcess.length}>
+          {t({ id: `${description}.failedSideFiles`, values: countsOf(unrated) })}
         </Failed>
       )}
     </>
@@ -49,20 +54,13 @@ export function FailedOnes({ operationsByType }: ShipTransactionSnapshot) {
 }
 
 /** With their names, unless it is all of them. */
-function Failed({
-  operation: { result, filesToProcess },
-  children,
-}: {
-  operation: ShipOperation
-  children: ReactNode
-}) {
-  const failed = result?.failed ?? []
+function Failed({ files, areAll, children }: { files: readonly FailedFile[]; areAll: boolean; children: ReactNode }) {
   return (
     <div role="alert">
       <p>{children}</p>
-      {failed.length < (filesToProcess?.length ?? 0) && (
+      {!areAll && (
         <p className="mt-1 max-h-20 select-text overflow-y-auto text-14 leading-5">
-          {failed.map(({ path }) => lastSegment(path)).join(', ')}
+          {files.map(({ path }) => lastSegment(path)).join(', ')}
         </p>
       )}
     </div>

@@ -1,0 +1,39 @@
+import type { Database } from './database.ts'
+import { findImages, type ImageRow } from './images.ts'
+
+const KEPT_MS = 24 * 3600 * 1000
+
+/**
+ * Photographs that were moved out of their shoot may still be on their way to an editing program: for a day it is known
+ * what they show and what was decided. Gives those whose day is over.
+ */
+export function keepLeft(database: Database, ids: string[]): Pick<ImageRow, 'id' | 'project'>[] {
+  const now = Date.now()
+  const over = database.all<ImageRow>(
+    "select id, image ->> '$.project' as project from left_images where left_at < ?",
+    now - KEPT_MS,
+  )
+  database.run('delete from left_images where left_at < ?', now - KEPT_MS)
+  for (const image of findImages(database, ids))
+    database.run(
+      'insert or replace into left_images (id, stamp, image, left_at) values (?, ?, ?, ?)',
+      image.id,
+      image.stamp,
+      JSON.stringify(image),
+      now,
+    )
+  return over
+}
+
+export function findLeft(database: Database, ids: string[]): ImageRow[] {
+  return database
+    .all<{ image: string }>(
+      'select image from json_each(?) as wanted cross join left_images on left_images.id = wanted.value',
+      JSON.stringify(ids),
+    )
+    .map(({ image }) => JSON.parse(image))
+}
+export function findLeftByStamp(database: Database, stamps: [string, string]): ImageRow | undefined {
+  const found = database.get<{ image: string }>('select image from left_images where stamp in (?, ?)', ...stamps)
+  return found && JSON.parse(found.image)
+}
