@@ -1,8 +1,17 @@
 import type { RootState } from '../core/store.ts'
+import { selectProjectById } from '../projects/select.ts'
 import type { EditingProgramId } from './model/formValues.ts'
+import type { ShipTransactionSnapshot } from './model/operations.ts'
+import { isShipUnfinished } from './model/screens.ts'
 
 export const selectIsLightroomInstalled = ({ thirdParty }: RootState): boolean =>
   ['lightroomClassic', 'lightroomCC'].some(id => thirdParty.installedPhotoApplicationsAndVersions[id]?.version)
+
+/** The shoot whose ship is to be finished first: there is one at a time. */
+export function selectProjectStillShipping(state: RootState, ship: ShipTransactionSnapshot | undefined, here: string) {
+  if (!ship || ship.projectId === here || !isShipUnfinished(ship)) return undefined
+  return selectProjectById(state, ship.projectId)
+}
 
 const selectInstalledPhotoApplications = ({ thirdParty }: RootState) => thirdParty.installedPhotoApplicationsAndVersions
 

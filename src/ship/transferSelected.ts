@@ -11,6 +11,7 @@ import { selectImagesProject } from '../projects/select.ts'
 import { plainText } from '../ui/locales/plainText.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { shipManager } from './manager.ts'
+import { selectProjectStillShipping } from './select.ts'
 import { ShipTransaction } from './transaction.ts'
 
 type Transfer = 'copy' | 'move'
@@ -23,6 +24,11 @@ export async function transferSelectedFiles(type: Transfer, trigger: Trigger, cl
   const state = appStore.getState()
   const project = selectImagesProject(state)
   if (!project || (project.readOnly && type === 'move')) return
+  const unfinished = selectProjectStillShipping(state, shipManager.getSnapshot(), project.id)
+  if (unfinished) {
+    const values = { projectName: unfinished.name }
+    return void toast.error({ messageId: 'ship.shipTroubleshooting.otherShipUnderWay', values })
+  }
   const isAlone = clickedId !== undefined && !selectSelectedIdSet(state).has(clickedId)
   const imageIds = isAlone ? [clickedId] : selectedAndShown(state).map(({ id }) => id)
   if (!imageIds.length) return

@@ -10,6 +10,7 @@ const fine: ShipCircumstances = {
   rawCount: 10,
   toShipCount: 10,
   importedCount: 0,
+  isOtherShipUnderWay: false,
   hasCaptureOneFailed: false,
   isAssessed: true,
   isScanned: true,

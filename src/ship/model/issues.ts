@@ -4,6 +4,7 @@ import { isEditShipProgram } from './programs.ts'
 
 /** What the photographer should know before the photographs leave. */
 export type ShipIssueType =
+  | 'other-ship-under-way'
   | 'capture-one-failure'
   | 'already-imported'
   | 'tagged-rejected'
@@ -24,6 +25,7 @@ export interface ShipIssue {
 }
 
 const levels: Record<ShipIssueType, Pick<ShipIssue, 'type' | 'dismissable'>> = {
+  'other-ship-under-way': { type: 'error', dismissable: false },
   'capture-one-failure': { type: 'warning', dismissable: false },
   'already-imported': { type: 'info', dismissable: false },
   'tagged-rejected': { type: 'info', dismissable: false },
@@ -43,6 +45,8 @@ export interface ShipCircumstances {
   rawCount: number
   toShipCount: number
   importedCount: number
+  /** Of another shoot. */
+  isOtherShipUnderWay: boolean
   /** The last ship went wrong there. */
   hasCaptureOneFailed: boolean
   isAssessed: boolean
@@ -63,6 +67,7 @@ export function collectShipIssues(values: ShipFormValues, now: ShipCircumstances
   const isSelectedByResult =
     (mode === 'all' && now.isViewFilteredByResult) || (mode === 'filters' && isFilteredByResult(filters))
   const found: Record<ShipIssueType, boolean> = {
+    'other-ship-under-way': now.isOtherShipUnderWay,
     'capture-one-failure': now.toShipCount > 0 && program.shipTo === 'captureOne' && now.hasCaptureOneFailed,
     'already-imported': now.importedCount > 0 && program.toggledOn,
     'tagged-rejected':

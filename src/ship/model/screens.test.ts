@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ShipOperation, ShipTransactionSnapshot } from './operations.ts'
-import { chooseShipScreen, shipProgress } from './screens.ts'
+import { chooseShipScreen, isShipUnfinished, shipProgress } from './screens.ts'
 
 const ship = (operations: object[], hasUserConfirmed = false): ShipTransactionSnapshot => ({
   projectId: 'p',
@@ -48,4 +48,13 @@ test('making a project is a step of its own', () => {
     currentStepOneBased: 2,
     progressPercentage: 33,
   })
+})
+
+test.each([
+  ['while files are copied', ship([{ type: 'copy', status: 'inProgress' }]), true],
+  ['until a failure is read', ship([{ ...copied, result: { failed: [{}] } }]), true],
+  ['no longer once it is', ship([{ ...copied, result: { failed: [{}] } }], true), false],
+  ['not when all is done, or was cancelled', ship([copied, { type: 'edit', status: 'cancelled' }]), false],
+])('the next shoot waits %s', (_, snapshot, waits) => {
+  expect(isShipUnfinished(snapshot)).toBe(waits)
 })

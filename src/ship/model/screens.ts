@@ -26,6 +26,14 @@ export function chooseShipScreen(
   return 'in-progress'
 }
 
+/** Something would be cut off, or a failure never be read, if another ship took its place now. */
+export const isShipUnfinished = ({ operations, hasUserConfirmed }: ShipTransactionSnapshot): boolean =>
+  !hasUserConfirmed &&
+  operations.some(
+    ({ status, result }) =>
+      status === 'inProgress' || status === 'errored' || (status === 'completed' && !!result?.failed.length),
+  )
+
 export type ShipStep = ShipOperation['type'] | 'createProject'
 
 /** What is shown of the way: its steps, and how far the present one has come. */

@@ -562,6 +562,7 @@ export interface MessageValues {
     guideLightroomRatingsSyncing: Tag
   }
   'ship.shipTroubleshooting.captureOne': { openSystemPreferences: Tag; guideCaptureOne: Tag }
+  'ship.shipTroubleshooting.otherShipUnderWay': { projectName: Text }
   'ship.shipTroubleshooting.scanningInProgress': { timeRemaining: Choice }
   'ship.shipTroubleshooting.taggedRejected': { editingProgramName: Choice; tagsRejects: Tag }
   'shootTypeDetection.prompt.question': { icon: Tag; shootType: Text }

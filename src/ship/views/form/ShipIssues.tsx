@@ -3,7 +3,11 @@ import { useSelector } from 'react-redux'
 import type { RootState } from '../../../core/store.ts'
 import { selectEffectiveFilters } from '../../../filters/inForce.ts'
 import { helpLinkTags } from '../../../guidance/helpLinks.tsx'
-import { selectIsActiveProjectComplete, selectIsActiveProjectMetadataRead } from '../../../projects/select.ts'
+import {
+  selectActiveProjectId,
+  selectIsActiveProjectComplete,
+  selectIsActiveProjectMetadataRead,
+} from '../../../projects/select.ts'
 import { selectMetadataProgress } from '../../../projects/workflows/progress.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
@@ -12,12 +16,14 @@ import { useShipTransactionSnapshot } from '../../manager.ts'
 import { collectShipIssues, isFilteredByResult, type ShipIssue } from '../../model/issues.ts'
 import { editingProgramLabel } from '../../model/programs.ts'
 import { shipWarningStore } from '../../remembered.ts'
+import { selectProjectStillShipping } from '../../select.ts'
 import { useShipForm } from './useShipForm.ts'
 
 /** Errors first. */
 export function useShipIssues(): readonly ShipIssue[] {
   const { values, data } = useShipForm()
   const lastShip = useShipTransactionSnapshot()
+  const otherShip = useOtherShip()
   const isAssessed = useSelector(selectIsActiveProjectComplete)
   const isScanned = useSelector(selectIsActiveProjectMetadataRead)
   const isViewFilteredByResult = useSelector((state: RootState) => isFilteredByResult(selectEffectiveFilters(state)))
@@ -27,11 +33,17 @@ export function useShipIssues(): readonly ShipIssue[] {
     rawCount: data.rawCount,
     toShipCount: data.toShipCount,
     importedCount: data.importedCount,
+    isOtherShipUnderWay: !!otherShip,
     hasCaptureOneFailed: !!lastShip?.operations.some(({ error }) => error?.type === 'capture-one-failure'),
     isAssessed,
     isScanned,
     isViewFilteredByResult,
   })
+}
+
+function useOtherShip() {
+  const ship = useShipTransactionSnapshot()
+  return useSelector((state: RootState) => selectProjectStillShipping(state, ship, selectActiveProjectId(state) ?? ''))
 }
 
 /** What the photographer should know before shipping. */
@@ -64,7 +76,10 @@ function IssueText({ status }: Pick<ShipIssue, 'status'>) {
   const { t, formatNumber } = useTranslation()
   const { values, data } = useShipForm()
   const { timeRemaining } = useSelector(selectMetadataProgress)
+  const otherShip = useOtherShip()
   switch (status) {
+    case 'other-ship-under-way':
+      return t({ id: 'ship.shipTroubleshooting.otherShipUnderWay', values: { projectName: otherShip?.name ?? '' } })
     case 'capture-one-failure':
       return <Message id="ship.shipTroubleshooting.captureOne" values={helpLinkTags} />
     case 'already-imported':
