@@ -10,6 +10,7 @@ import { fitRect, type LoadedPicture, type View, visiblePart } from './model/vie
 import { countScreen, type PictureOf } from './pictureKey.ts'
 import { type Need, Pictures } from './pictures.ts'
 import { Sharpener } from './sharpener.ts'
+import { type Sheet, sheetFor } from './sheet.ts'
 
 export type { View }
 
@@ -156,7 +157,7 @@ const listeners = new Set<() => void>()
 const canvases: HTMLCanvasElement[] = []
 let canvas: HTMLCanvasElement | undefined
 let isRoomHeld = false
-let context: CanvasRenderingContext2D | null = null
+let sheet: Sheet | null = null
 /** Changes when the window moves to a screen with smaller or larger pixels: the size of the canvas stays, its pixels do not. */
 let screenScale: MediaQueryList | undefined
 let shown: Asset | null = null
@@ -193,7 +194,6 @@ function attach(element: HTMLCanvasElement): () => void {
 
 function drawOn(element: HTMLCanvasElement | undefined): void {
   canvas = element
-  context = element?.getContext('2d', { alpha: false }) ?? null
   clear() // it may have been used before, for another photograph
   measure()
 }
@@ -288,6 +288,7 @@ function draw(): void {
   const room = roomOf(canvas)
   const place = view?.({ image: shown!, size, storedSize, room }) ?? null
   isMagnified = !!place && place.width * devicePixelRatio > 1.05 * (previews.get(shown!)?.bitmap.width ?? 0)
+  chooseSheet(!!place && place.width >= size.width)
   const close = place && isMagnified ? closeLook.get(shown!) : null
   const isFull = !!close && isSeen(close, visiblePart(place!, room))
   const awaitsFull = isMagnified && !isFull && !closeLook.hasFailed(shown!)
@@ -302,6 +303,12 @@ function draw(): void {
   }
   if (!isFull) paint(picture.bitmap, place ?? fitRect(picture.bitmap, room))
   if (close) paint(close.bitmap, partOf(place!, close.part), isFull)
+}
+
+function chooseSheet(isEnlarged: boolean): void {
+  const next = canvas ? sheetFor(canvas, isEnlarged) : null
+  if (next?.canvas !== sheet?.canvas || next?.density !== sheet?.density) painted = []
+  sheet = next
 }
 
 function bestPicture(image: Asset): { picture: Picture; type: LoadedPicture['type'] } | null {
@@ -320,13 +327,14 @@ function bestPicture(image: Asset): { picture: Picture; type: LoadedPicture['typ
 function paint(bitmap: ImageBitmap, place: Rect, isAlone = true): void {
   remains = 'former'
   keepPicture()
-  if (!context || !canvas) return
-  const scale = (place.width * devicePixelRatio) / bitmap.width
+  if (!sheet) return
+  const { context, density } = sheet
+  const scale = (place.width * density) / bitmap.width
   const isExact = Math.abs(scale - 1) * Math.max(bitmap.width, bitmap.height) < 1.5 // scaled for this canvas already
-  const width = isExact ? bitmap.width : Math.round(place.width * devicePixelRatio)
-  const height = isExact ? bitmap.height : Math.round(place.height * devicePixelRatio)
-  const left = Math.floor(place.x * devicePixelRatio)
-  const top = Math.floor(place.y * devicePixelRatio)
+  const width = isExact ? bitmap.width : Math.round(place.width * density)
+  const height = isExact ? bitmap.height : Math.round(place.height * density)
+  const left = Math.floor(place.x * density)
+  const top = Math.floor(place.y * density)
   const picture = [bitmap, left, top, width, height, ground]
   const isThere = isAlone && picture.every((part, at) => part === painted[at])
   painted = isAlone ? picture : []
@@ -341,7 +349,8 @@ let painted: unknown[] = []
 
 /** All around the picture. */
 function paintGround(left: number, top: number, right: number, bottom: number): void {
-  if (!context || !canvas) return
+  if (!sheet) return
+  const { canvas, context } = sheet
   context.fillStyle = ground
   if (top > 0) context.fillRect(0, 0, canvas.width, top)
   if (bottom < canvas.height) context.fillRect(0, bottom, canvas.width, canvas.height - bottom)
@@ -355,7 +364,8 @@ function partOf({ x, y, width, height }: Rect, part: Rect = { x: 0, y: 0, width:
 
 /** Nobody takes the former picture for the new one, and yet there is no empty moment: it is blurred, and fades. */
 function veil(): void {
-  if (!context || !canvas) return
+  if (!sheet) return
+  const { canvas, context } = sheet
   remains = 'veil'
   painted = []
   const [width, height] = [canvas.width / BLUR, canvas.height / BLUR]
@@ -371,7 +381,9 @@ function clear(colour = ground): void {
   remains = 'ground'
   painted = []
   keepPicture()
-  if (!context || !canvas) return
+  chooseSheet(false)
+  if (!sheet) return
+  const { canvas, context } = sheet
   context.fillStyle = colour
   context.fillRect(0, 0, canvas.width, canvas.height)
 }
