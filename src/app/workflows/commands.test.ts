@@ -166,8 +166,11 @@ function press(combination: string): void {
     shiftKey: held('shift'),
     metaKey: held('cmd'),
   }
-  for (const type of ['keydown', 'keyup'])
-    page.dispatchEvent(Object.assign(new Event(type, { cancelable: true }), event))
+  for (const type of ['keydown', 'keyup']) {
+    const tapped = Object.assign(new Event(type, { cancelable: true }), event)
+    // a machine that pauses between the two holds no key down
+    page.dispatchEvent(Object.defineProperty(tapped, 'timeStamp', { value: 0 }))
+  }
 }
 
 function effectOf(way: string, id: CommandId) {
