@@ -16,6 +16,7 @@ test('keys that the photographer changes, here or in the file, hold everywhere a
     const { page } = app
     const { keyboard } = page
     await page.getByTestId('active-image-name').waitFor()
+    await page.getByRole('option').first().click() // it has the focus
 
     await keyboard.press('Control+,')
     await page.getByTestId('shortcut-preference-menu').click()

@@ -30,7 +30,8 @@ export function ShortcutOverlay() {
   return <AnimatePresence>{isVisible && <ShortcutPanel />}</AnimatePresence>
 }
 
-const focusOnce = (list: HTMLElement | null) => list?.focus({ preventScroll: true })
+/** A dialog that gives way to it returns the focus to where it was before: this comes after. */
+const focusOnce = (list: HTMLElement | null) => void setTimeout(() => list?.focus({ preventScroll: true }))
 
 function ShortcutPanel() {
   const { t } = useTranslation()

@@ -48,6 +48,7 @@ export function ImageCountBadge(props: ImageCountBadgeProps) {
       </StackButton>
     )
   if (!isActive && !isPointedAt) return null
-  const appears = 'transition duration-150 motion-reduce:transition-none starting:scale-95 starting:opacity-0'
+  const appears =
+    'transition-[opacity,scale] duration-150 motion-reduce:transition-none starting:scale-95 starting:opacity-0'
   return <span className={cn(look, 'absolute top-0 left-0 origin-top-left', !isActive && appears)}>{text}</span>
 }
