@@ -159,11 +159,12 @@ function useEditEffects(presets: readonly Profile[], isCollapsed: boolean): void
     if (data.preEditSeedApplied) tellOfBanner()
   }, [data.preEditSeedApplied])
 
+  const isBusy = data.preEditSeedApplied || values.copyMove.toggledOn // it would lie over the destination
   useEffect(() => {
-    if (data.preEditSeedApplied) hidePrompt('create-style-or-use-ours', 'user-other-action')
+    if (isBusy) hidePrompt('create-style-or-use-ours', 'user-other-action')
     else if (areAllCore) requestPrompt('create-style-or-use-ours', { delay: PROMPT_DELAY_MS })
     return () => hidePrompt('create-style-or-use-ours', 'user-other-action')
-  }, [data.preEditSeedApplied, areAllCore, hidePrompt, requestPrompt])
+  }, [isBusy, areAllCore, hidePrompt, requestPrompt])
 }
 
 function Collapsed({ onExpand }: { onExpand: () => void }) {
