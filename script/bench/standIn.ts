@@ -42,11 +42,14 @@ export async function startStandIn(count: number, { others = 9 } = {}) {
     response.setHeader('access-control-expose-headers', PICTURE_HEADERS.join())
     const [, id = '', kind] = /^\/(?:projects\/\w+\/)?assets\/(\w+)\/(thumb|preview|full)$/.exec(url) ?? []
     const faces = /^\/assets\/(\w+)\/faces$/.exec(url)?.[1]
-    const person = /^\/projects\/\w+\/people(?:\/(\w+)\/faces)?$/.exec(url)
+    const person = /^\/projects\/\w+\/people(?:\/([\w,%]+)\/faces)?$/.exec(url)
     const cover = /^\/projects\/\w*?(\d+)\/cover$/.exec(url)?.[1]
     if (cover) response.end(thumbs[Number(cover) % thumbs.length])
     else if (faces) response.end(JSON.stringify(facesOf(faces)))
-    else if (person) response.end(JSON.stringify({ data: person[1] ? facesOfPerson(person[1], assets.data) : people }))
+    else if (person)
+      response.end(
+        JSON.stringify({ data: person[1] ? facesOfPeople(decodeURIComponent(person[1]), assets.data) : people }),
+      )
     else if (url.endsWith('/preview') && url.includes('/faces/')) response.end(thumbs[0])
     else if (kind) {
       const pictures = { thumb: thumbs, preview: previews, full }[kind]!
@@ -117,18 +120,23 @@ function facesOf(image: string) {
 const PEOPLE = 300
 const people = Array.from({ length: PEOPLE }, (_, person) => ({
   ...{ type: 'person', id: `person${person}` },
-  attributes: { name: person < 9 ? `Guest ${person}` : null, display_face_id: `${person}x0`, face_count: 1 },
+  attributes: { name: person < 9 ? `Guest ${person}` : null, display_face_id: `${person}x0`, face_count: 333 },
 }))
 
 /** Two people are seen on each photograph. */
-function facesOfPerson(id: string, images: readonly AssetResource[]) {
-  const first = Number(id.slice('person'.length))
-  const seen = images.filter((_, place) => place % (PEOPLE / 2) === first % (PEOPLE / 2))
-  return seen.map((asset, face) => ({
-    ...{ type: 'face', id: `${first}x${face}` },
-    attributes: { xmin: 0.1, xmax: 0.2, ymin: 0.3, ymax: 0.5, background: false },
-    relationships: { asset: { data: { type: 'asset', id: asset.id } } },
-  }))
+function facesOfPeople(ids: string, images: readonly AssetResource[]) {
+  return ids.split(',').flatMap(id => {
+    const first = Number(id.slice('person'.length))
+    const seen = images.filter((_, place) => place % (PEOPLE / 2) === first % (PEOPLE / 2))
+    return seen.map((asset, face) => ({
+      ...{ type: 'face', id: `${first}x${face}` },
+      attributes: { xmin: 0.1, xmax: 0.2, ymin: 0.3, ymax: 0.5, background: false },
+      relationships: {
+        asset: { data: { type: 'asset', id: asset.id } },
+        person: { data: { type: 'person', id } },
+      },
+    }))
+  })
 }
 
 function statusEvent({ id, type }: AssetResource): string {

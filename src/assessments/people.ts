@@ -6,9 +6,11 @@ import type { RootState } from '../core/store.ts'
 import {
   facePersonMap,
   imagePersonMap,
+  inPortions,
   type PeopleData,
   type Person,
   type PersonFace,
+  personOfFace,
   toPerson,
   toPersonFace,
 } from './model/people.ts'
@@ -44,22 +46,25 @@ export const peopleQueries = quorrinApi.injectEndpoints({
   }),
 })
 
-const FACES_AT_ONCE = 2 // others want to ask, too
+const AT_ONCE = 2 // others want to ask, too
 
 /** When the engine does not answer, the people that are known stay. */
 async function readPeople(project: string): Promise<{ data: PeopleData } | { error: RequestError }> {
   const { data, error } = await request('listPeople', { params: { project } })
   if (error) return { error }
   const persons = data.data.map(toPerson)
-  const facesByPersonId: Record<string, PersonFace[]> = {}
-  const waiting = persons.map(({ id }) => id)
-  const readFaces = async () => {
-    for (let person = waiting.shift(); person; person = waiting.shift()) {
-      const faces = await request('listPersonFaces', { params: { project, person } })
-      facesByPersonId[person] = faces.data?.data.map(toPersonFace) ?? []
-    }
+  const facesByPersonId: Record<string, PersonFace[]> = Object.fromEntries(persons.map(({ id }) => [id, []]))
+  const readFaces = async (portion: readonly Person[]): Promise<void> => {
+    const person = portion.map(({ id }) => id).join()
+    const { data, error } = await request('listPersonFaces', { params: { project, person } })
+    if (error && portion.length > 1) for (const one of portion) await readFaces([one]) // the fault may lie with one of them
+    for (const face of data?.data ?? []) facesByPersonId[personOfFace(face) ?? person]?.push(toPersonFace(face))
   }
-  await Promise.all(Array.from({ length: FACES_AT_ONCE }, readFaces))
+  const waiting = inPortions(persons)
+  const readNext = async () => {
+    for (let portion = waiting.shift(); portion; portion = waiting.shift()) await readFaces(portion)
+  }
+  await Promise.all(Array.from({ length: AT_ONCE }, readNext))
   return { data: { persons, facesByPersonId } }
 }
 

@@ -7,10 +7,16 @@ beforeAll(() => {
   vi.stubGlobal('fetch', async (address: string, { method, body }: RequestInit) => {
     if (method === 'PATCH') engine.renames.push(JSON.parse(body as string).data.attributes.name)
     if (!engine.answers) return Response.json({}, { status: 500 })
-    const attributes = { xmin: 0, ymin: 0, xmax: 1, ymax: 1, background: address.includes('/ben/') }
-    const face = { id: 'f', attributes, relationships: { asset: { data: { type: 'asset', id: 'x' } } } }
     const persons = ['ana', 'ben'].map(id => ({ id, attributes: { name: null, display_face_id: 'f', face_count: 1 } }))
-    return Response.json({ data: address.endsWith('/people') ? persons : [face] })
+    if (address.endsWith('/people')) return Response.json({ data: persons })
+    if (method === 'PATCH') return Response.json({})
+    const asked = decodeURIComponent(/people\/(.+)\/faces/.exec(address)![1]!).split(',')
+    const faces = asked.map(id => ({
+      id: `f-${id}`,
+      attributes: { xmin: 0, ymin: 0, xmax: 1, ymax: 1, background: id === 'ben' },
+      relationships: { asset: { data: { type: 'asset', id: 'x' } }, person: { data: { type: 'person', id } } },
+    }))
+    return Response.json({ data: faces })
   })
 })
 

@@ -35,14 +35,14 @@ export function answerPeople({ database, projects }: Engine): Answers {
     },
 
     listPersonFaces({ params }) {
-      const faces = database.all<FaceRow & Pick<ImageRow, 'turned' | 'rotation'>>(
-        `select faces.id, image, face, turned, rotation from faces
+      const faces = database.all<FaceRow & { person: string } & Pick<ImageRow, 'turned' | 'rotation'>>(
+        `select faces.id, image, face, person, turned, rotation from faces
           join images on images.id = faces.image and images.gone = 0
-          where person = ? and images.project = ? order by images.path`,
-        params.person,
+          where person in (select value from json_each(?)) and images.project = ? order by images.path`,
+        JSON.stringify(params.person.split(',')),
         params.project,
       )
-      return { data: faces.map(face => asFace(face, rotationOf(face) ?? 1)) }
+      return { data: faces.map(face => withPerson(asFace(face, rotationOf(face) ?? 1), face.person)) }
     },
 
     renamePerson({ params, body }) {
@@ -89,6 +89,10 @@ function asFace({ id, image, face }: FaceRow, rotation: number): FaceResource {
     },
     relationships: { asset: { data: { type: 'asset', id: image } } },
   }
+}
+
+function withPerson(face: FaceResource, id: string): FaceResource {
+  return { ...face, relationships: { ...face.relationships, person: { data: { type: 'person', id } } } }
 }
 
 /** In words that the page can translate. */

@@ -157,6 +157,7 @@ export const imageOperations = {
   listPeople: operation<Params<'project'>, Document<PersonResource[]>>('GET', '/projects/:project/people', {
     isSlow: true,
   }),
+  /** `person` may be several, with commas between them: each face names the one whom it shows. */
   listPersonFaces: operation<Params<'project' | 'person'>, Document<FaceResource[]>>(
     'GET',
     '/projects/:project/people/:person/faces',

@@ -30,6 +30,31 @@ export function toPersonFace({ id, attributes, relationships }: FaceResource): P
   return { id, assetId: asset && 'id' in asset ? asset.id : '', bbox: [xmin, ymin, xmax, ymax], background }
 }
 
+/** Whom it shows, where it was asked for together with those of others. */
+export function personOfFace({ relationships }: FaceResource): string | undefined {
+  const person = relationships?.person?.data
+  return person && 'id' in person ? person.id : undefined
+}
+
+/** So many faces come in one answer: more of them would hold up a key, here and in the engine. */
+const FACES_EACH = 1000
+const PEOPLE_EACH = 100
+
+/** People whose faces are read together. */
+export function inPortions(persons: readonly Person[]): Person[][] {
+  const portions: Person[][] = []
+  let faces = Number.POSITIVE_INFINITY
+  for (const person of persons) {
+    faces += person.faceCount
+    if (faces > FACES_EACH || portions.at(-1)!.length === PEOPLE_EACH) {
+      portions.push([])
+      faces = person.faceCount
+    }
+    portions.at(-1)!.push(person)
+  }
+  return portions
+}
+
 /** Who is on each image, by image id; people in the background do not count. */
 export function imagePersonMap(people: Faces): Map<string, string[]> {
   const persons = new Map<string, string[]>()
