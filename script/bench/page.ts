@@ -78,6 +78,7 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   await line('dragging the zoomed photograph', () => drag(app))
   await page.keyboard.press('Escape')
   await line('key to another view', () => measureViews(app))
+  await page.keyboard.press('ArrowDown') // the strip stands at the end of what was selected
   await line('wheel over the filmstrip', () => wheelOver(app, 100, 500))
   await page.keyboard.press('s')
   await measure(app, 'scene key in the scenes view', press => (press % 8 < 4 ? 'ArrowRight' : 'ArrowLeft'))
@@ -610,20 +611,27 @@ async function wheelOver({ page }: App, x: number, y: number): Promise<string> {
   const result = watched.finally(() => {
     isOver = true
   })
-  while (!isOver) await page.mouse.wheel(0, 120)
+  while (!isOver) {
+    void page.mouse.wheel(0, 20) // 2,500 pixels a second, as fast as one can still look
+    await new Promise(pause => setTimeout(pause, 8))
+  }
   const { p95, empty } = await result
   return `p95 ${p95.toFixed(1)} ms from frame to frame, ${empty} empty thumbnails`
 }
 
+/** Only frames in which something moves: while nothing does, the browser lets 17 ms pass between them. */
 function watchScrolling(duration: number): Promise<{ p95: number; empty: number }> {
   return new Promise(done => {
     const start = performance.now()
     const times: number[] = []
     let last = start
+    let hasMoved = false
     let empty = 0
+    addEventListener('scroll', () => (hasMoved = true), { capture: true })
     const look = (now: number) => {
-      times.push(now - last)
-      last = now
+      if (hasMoved) times.push(now - last)
+      if (hasMoved) last = now
+      hasMoved = false
       empty = Math.max(empty, document.querySelectorAll('[data-testid=thumbnail-loading-spinner]').length)
       if (now - start < duration) requestAnimationFrame(look)
       else done({ p95: times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)]!, empty })
