@@ -28,6 +28,7 @@ export async function forgetImages(tools: Tools, project: Project, ids: string[]
     return over
   })
   await tools.previews.forgetCover(project.id)
+  await atOnce(images, ({ id }) => tools.previews.forgetLarge(project.id, id))
   await atOnce(over, ({ id, project }) => tools.previews.forget(project, id))
 }
 

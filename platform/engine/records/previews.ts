@@ -38,8 +38,13 @@ export class Previews {
   }
 
   async forget(project: string, image: string): Promise<void> {
-    const files = Object.values(this.files(project, image))
-    await Promise.all(files.map(file => rm(file, { recursive: true, force: true })))
+    await this.forgetLarge(project, image)
+    await rm(this.files(project, image).thumb, { force: true })
+  }
+  /** Its thumbnail goes on telling in which light it was taken. */
+  async forgetLarge(project: string, image: string): Promise<void> {
+    const { preview, faces } = this.files(project, image)
+    await Promise.all([preview, faces].map(file => rm(file, { recursive: true, force: true })))
   }
   async forgetCover(project: string): Promise<void> {
     await rm(this.cover(project), { force: true })

@@ -151,7 +151,9 @@ const Actions = ({ children }: { children: ReactNode }) => (
 function WhatWasDone({ ship, outcome }: OutcomeProps) {
   const { t } = useTranslation()
   const { cancelled, errored, completedCombo } = outcome
-  const done = (operation: ShipOperation | undefined) => operation?.result?.succeeded.length ?? 0
+  // a cancelled one finishes what it has in hand, and only then has a result
+  const done = (operation: ShipOperation | undefined) =>
+    operation?.result?.succeeded.length ?? (operation?.status === 'cancelled' ? operation.progress?.current : 0) ?? 0
   if (cancelled?.type === 'applySnapshots' && completedCombo)
     return (
       <>
