@@ -619,19 +619,21 @@ async function wheelOver({ page }: App, x: number, y: number): Promise<string> {
   return `p95 ${p95.toFixed(1)} ms from frame to frame, ${empty} empty thumbnails`
 }
 
-/** Only frames in which something moves: while nothing does, the browser lets 17 ms pass between them. */
+/** Between frames that both move: after one in which nothing does, the browser lets 17 ms pass. */
 function watchScrolling(duration: number): Promise<{ p95: number; empty: number }> {
   return new Promise(done => {
     const start = performance.now()
     const times: number[] = []
     let last = start
-    let hasMoved = false
+    let wasMoving = false
+    let isMoving = false
     let empty = 0
-    addEventListener('scroll', () => (hasMoved = true), { capture: true })
+    addEventListener('scroll', () => (isMoving = true), { capture: true })
     const look = (now: number) => {
-      if (hasMoved) times.push(now - last)
-      if (hasMoved) last = now
-      hasMoved = false
+      if (isMoving && wasMoving) times.push(now - last)
+      last = now
+      wasMoving = isMoving
+      isMoving = false
       empty = Math.max(empty, document.querySelectorAll('[data-testid=thumbnail-loading-spinner]').length)
       if (now - start < duration) requestAnimationFrame(look)
       else done({ p95: times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)]!, empty })
