@@ -96,6 +96,8 @@ dispatch(
   }),
 )
 const start = getState()
+/** What the keys of the test before still have to do belongs to it. */
+const begin = () => [finishNow(), dispatch(stateRestored(start))]
 
 const zoomed = () => dispatch(setZoomActive(true))
 const inGrid = () => {
@@ -174,7 +176,7 @@ function press(combination: string): void {
 }
 
 function effectOf(way: string, id: CommandId) {
-  dispatch(stateRestored(start))
+  begin()
   before[id]?.()
   finishNow()
   const former = whatIsSeen(getState())
@@ -227,14 +229,14 @@ test.each([
   ['grid-view', undefined],
   ['toggle-crop-panel', undefined],
 ] as const)('full screen, then %s: %s', (id, expected) => {
-  dispatch(stateRestored(start))
+  begin()
   press('F')
   press(selectEffectiveShortcuts(getState())[id]!)
   expect(getState().modals.activeModal?.type).toBe(expected)
 })
 
 test.each(['new-project', 'close-tab', 'next-tab', 'show-preferences'] as const)('%s waits for an open dialog', id => {
-  dispatch(stateRestored(start))
+  begin()
   dispatch(showModal({ type: 'update-ready' }))
   const { modals, tabBar } = getState()
   press(selectEffectiveShortcuts(getState())[id]!)
@@ -244,7 +246,7 @@ test.each(['new-project', 'close-tab', 'next-tab', 'show-preferences'] as const)
 test.each([undefined, { type: 'zen-mode' }, { type: 'survey-mode', viewType: 'images' }] as const)(
   'no key rates what a screen covers: %o',
   dialog => {
-    dispatch(stateRestored(start))
+    begin()
     if (dialog) dispatch(showModal(dialog))
     const rating = () => selectAllImages(getState()).at(2)?.rating
     const uncover = coverPhotographs()
@@ -257,7 +259,7 @@ test.each([undefined, { type: 'zen-mode' }, { type: 'survey-mode', viewType: 'im
 )
 
 test('nothing zooms while the filters show no photograph', () => {
-  dispatch(stateRestored(start))
+  begin()
   dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 5 }))
   press('Z')
   finishNow()
