@@ -21,9 +21,9 @@ function column<T, A, Values extends Column>(
       next = create(ids.length)
       for (let place = Math.min(ids.length, values.length) - 1; place >= 0; place--) next[place] = values[place]!
     }
-    const changed = changedPlaces(argument === seenArgument ? seen : noBuckets, buckets)
-    for (let at = 0; at < changed.length; at++) {
-      const place = changed[at]!
+    const changed = argument === seenArgument ? changedPlaces(seen, buckets) : null // or all
+    for (let at = 0; at < (changed ?? ids).length; at++) {
+      const place = changed ? changed[at]! : at
       const value = read(recordAt(records, place)!, argument, place)
       if (next[place] === value) continue
       if (next === values) next = values.slice() as Values
@@ -35,7 +35,6 @@ function column<T, A, Values extends Column>(
     return values
   }
 }
-const noBuckets: Buckets<never> = []
 
 /** Where two versions differ. All columns ask this one after another, so it is found once. */
 const changedPlaces = remember((before: Buckets<unknown>, after: Buckets<unknown>): readonly number[] => {
