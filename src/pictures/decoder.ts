@@ -1,3 +1,4 @@
+import { onceReleased } from '../core/heldKey.ts'
 import type { DecodeAnswer, DecodeJob, Picture } from './decode.worker.ts'
 
 interface Thread {
@@ -28,8 +29,15 @@ export class Decoder<Key> {
     this.growTo(threads * jobsEach)
   }
 
-  /** So many pictures are in hand at once. */
+  /**
+   * So many pictures are in hand at once. While a key is held, a new thread took up to three seconds to start, and the
+   * screen stood still meanwhile: so it waits for the release.
+   */
   growTo(jobs: number): void {
+    onceReleased(() => this.#growTo(jobs))
+  }
+
+  #growTo(jobs: number): void {
     while (this.#threads.length * this.#jobsEach < jobs) {
       const worker = new Worker(new URL('./decode.worker.ts', import.meta.url), { type: 'module' })
       const thread = { worker, busy: 0 }
