@@ -13,6 +13,8 @@ export interface Shoot {
   size?: number
   /** All eight orientations, mirrored ones too, instead of landscapes and portraits alone. */
   mirrored?: boolean
+  /** All are RAW files, without a JPEG beside them. */
+  raw?: boolean
   /** Adds files that cannot be shown: cut off, empty, of one pixel, text; and some with odd names. */
   broken?: boolean
 }
@@ -26,8 +28,11 @@ export async function makeShoot(shoot: Shoot, folder?: string): Promise<string> 
     await writeShoot(shoot, folder)
     return folder
   }
-  const { count, size = SIZE, mirrored, broken } = shoot
-  const shared = join(home, `${count}-of-${size}${mirrored ? '-mirrored' : ''}${broken ? '-broken' : ''}`)
+  const { count, size = SIZE, mirrored, raw, broken } = shoot
+  const shared = join(
+    home,
+    `${count}-of-${size}${mirrored ? '-mirrored' : ''}${raw ? '-raw' : ''}${broken ? '-broken' : ''}`,
+  )
   if (existsSync(shared)) return shared
   await mkdir(home, { recursive: true })
   const unfinished = await mkdtemp(join(home, '.making-'))
@@ -64,7 +69,10 @@ const EYES: Partial<Record<string, { x: number; y: number; width: number }[]>> =
 const photographs = join(import.meta.dirname, 'photographs')
 const home = join(tmpdir(), 'tessary-shoots-5')
 
-async function writeShoot({ count, size = SIZE, mirrored = false, broken = false }: Shoot, folder: string) {
+async function writeShoot(
+  { count, size = SIZE, mirrored = false, raw = false, broken = false }: Shoot,
+  folder: string,
+) {
   await mkdir(folder, { recursive: true })
   const shots: (() => Promise<void>)[] = []
   let capturedAt = Date.UTC(2026, 4, 16, 13, 0, 0)
@@ -87,8 +95,9 @@ async function writeShoot({ count, size = SIZE, mirrored = false, broken = false
       shots.push(async () => {
         const { jpeg, thumbnail } = await takeFrame({ photograph: PHOTOGRAPHS[photograph]!, take, orientation, size })
         const tags = { ...shot, thumbnail }
-        if (!second || scene % 2 === 0) await writeAsCamera(`${path}.JPG`, jpegFile(jpeg, tags), shot.capturedAt)
-        if (second) await writeAsCamera(`${path}.NEF`, rawFile(jpeg, tags), shot.capturedAt)
+        if (!raw && (!second || scene % 2 === 0))
+          await writeAsCamera(`${path}.JPG`, jpegFile(jpeg, tags), shot.capturedAt)
+        if (raw || second) await writeAsCamera(`${path}.NEF`, rawFile(jpeg, tags), shot.capturedAt)
       })
       capturedAt += 350
     }
@@ -209,10 +218,15 @@ function addGrain(pixels: Buffer) {
 if (import.meta.main) {
   const { values, positionals } = parseArgs({
     allowPositionals: true,
-    options: { size: { type: 'string' }, mirrored: { type: 'boolean' }, broken: { type: 'boolean' } },
+    options: {
+      size: { type: 'string' },
+      mirrored: { type: 'boolean' },
+      raw: { type: 'boolean' },
+      broken: { type: 'boolean' },
+    },
   })
   if (!positionals[0]) {
-    console.error('node test/shoot.ts COUNT [FOLDER] [--size 6000] [--mirrored] [--broken]')
+    console.error('node test/shoot.ts COUNT [FOLDER] [--size 6000] [--mirrored] [--raw] [--broken]')
     process.exit(1)
   }
   const shoot = { ...values, count: Number(positionals[0]), size: values.size ? Number(values.size) : undefined }

@@ -6,6 +6,7 @@ import { makersStyles } from '../../platform/engine/develop/makers.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { type App, startApp, until } from '../../test/e2e/app.ts'
 import { startStandIn } from './standIn.ts'
+import { paintedAfterKey, timeKeys } from './timeKeys.ts'
 
 declare const dt: {
   decodedPictures(): { bytes: number; allowed: number }
@@ -383,7 +384,7 @@ async function measure(app: App, name: string, keyOf: (press: number) => string,
   let late = 0
   for (let press = 0; press < PRESSES; press++) {
     await app.page.keyboard.press(keyOf(press))
-    times.push(await app.page.evaluate(() => (globalThis as unknown as Timing).painted))
+    times.push(await paintedAfterKey(app.page))
     if (isLarge && (await isLate(app))) late++
     await new Promise(pause => setTimeout(pause, 30))
   }
@@ -480,7 +481,7 @@ async function styleAll({ page }: App): Promise<string> {
     const painted = page.evaluate(timeStyleAll, presets[turn % 2]!)
     times.push([await painted, 0])
     await page.keyboard.press(String((turn % 5) + 1))
-    times.at(-1)![1] = await page.evaluate(() => (globalThis as unknown as Timing).painted)
+    times.at(-1)![1] = await paintedAfterKey(page)
     await page.waitForTimeout(1500)
   }
   const [all, star] = [0, 1].map(at =>
@@ -519,7 +520,7 @@ async function rateAll({ page }: App, engine: { decisions: number }, count: numb
     engine.decisions = 0
     await page.keyboard.press(String((star % 5) + 1))
     const start = performance.now()
-    painted.push(await page.evaluate(() => (globalThis as unknown as Timing).painted))
+    painted.push(await paintedAfterKey(page))
     await until(() => engine.decisions > count * 0.9) // some have that star already
     saved.push(performance.now() - start)
     await page.waitForTimeout(500)
@@ -658,23 +659,6 @@ function countFrames(duration: number): Promise<number> {
 interface Timing {
   seen: Promise<number>
   painted: Promise<number>
-}
-
-/** From the key event to the end of the frame that was painted after it. */
-function timeKeys(): void {
-  addEventListener(
-    'keydown',
-    ({ timeStamp }) => {
-      ;(globalThis as unknown as Timing).painted = new Promise(done =>
-        requestAnimationFrame(() => {
-          const afterPaint = new MessageChannel()
-          afterPaint.port1.onmessage = () => done(performance.now() - timeStamp)
-          afterPaint.port2.postMessage(null)
-        }),
-      )
-    },
-    true,
-  )
 }
 
 /** In benchmark runs a red field stands for a picture that is not ready. */
