@@ -40,7 +40,7 @@ export interface PanAndZoom {
 /** A running copy or move of files. */
 export interface FileTransfer {
   inProgress: boolean
-  [detail: string]: unknown
+  transferType?: 'copy' | 'move'
 }
 
 export const viewerInitialState: ViewerState = {

@@ -1,6 +1,7 @@
 import { FolderOpen, Pencil } from 'lucide-react'
 import { Fragment, useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
+import type { RootState } from '../../core/store.ts'
 import { ingestMore } from '../../ingest/openIngestPage.ts'
 import { selectActiveProject, selectActiveProjectPathSegments } from '../../projects/select.ts'
 import { changeProjectSource, openProjectFolder, rescanProject } from '../../projects/state.ts'
@@ -9,13 +10,22 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
+import { FileTransferSpinner } from './FileTransferSpinner.tsx'
 
 /** Which shoot this is, and where its photographs lie. */
 export function GridBreadcrumbHeader() {
+  const { inProgress, transferType } = useSelector((state: RootState) => state.viewer.fileTransfer)
   return (
-    <header className="flex flex-col gap-2 px-8 pt-6 text-13">
+    <header className="relative flex flex-col gap-2 px-8 pt-6 text-13">
       <ProjectHeader />
       <ProjectSourceBar />
+      {inProgress && transferType && (
+        <FileTransferSpinner
+          transferType={transferType}
+          spinnerClassName="spinner-fileTransferGray"
+          className="absolute right-8 bottom-0"
+        />
+      )}
     </header>
   )
 }

@@ -254,6 +254,7 @@ export interface MessageValues {
   'ingestProgress.resume.unreadable': { count: number }
   'intl.formattedNumber.bytes': { value: Text; unit: Choice }
   'intl.formattedNumber.currencySmallestUnitDisplay': { value: Text; currency: Choice }
+  'loadingState.fileTransfer': { operation: Choice }
   'loadingState.scanningMetadata': { timeRemaining: Choice }
   'miniApc.content.scanning.description': { timeRemaining: Text }
   'miniApc.content.training.description': { timeRemaining: Text }
