@@ -1,4 +1,4 @@
-import sharp from 'sharp'
+import sharp, { type OutputInfo } from 'sharp'
 import type { Crop } from '../contract.ts'
 import type { Size } from '../crops.ts'
 
@@ -18,12 +18,10 @@ const LEAST_TILT = 0.5
 /** The crop in which a tilted photograph is level, from any picture of it. Nothing where it is, or no lines tell. */
 export async function levelCropOf(jpeg: Uint8Array): Promise<Crop | undefined> {
   const { data, info } = await sharp(jpeg, { failOn: 'none' })
-    .greyscale()
     .resize(LONG_EDGE, LONG_EDGE, { fit: 'inside' })
-    .blur(1)
     .raw()
     .toBuffer({ resolveWithObject: true })
-  const tilt = tiltIn(data, info.width, info.height)
+  const tilt = tiltIn(softened(data, info), info.width, info.height)
   return tilt === undefined || Math.abs(tilt) < LEAST_TILT ? undefined : turnedCrop(-tilt, info)
 }
 
@@ -39,35 +37,39 @@ export function turnedCrop(angle: number, { width, height }: Size): Crop {
   return { left: 0.5 - across, top: 0.5 - down, right: 0.5 + across, bottom: 0.5 + down, angle }
 }
 
+/** The green of a picture is nearly its brightness. Made and smoothed here, since thousands are edited in a row. */
+function softened(pixels: Uint8Array, { channels, ...size }: OutputInfo): Uint8Array {
+  const green = channels > 2 ? 1 : 0
+  const grey = new Uint8Array(size.width * size.height)
+  for (let at = 0; at < grey.length; at++) grey[at] = pixels[at * channels + green]!
+  return soften(soften(grey, size, 2, 0), size, 0, 2)
+}
+
+/** Along the rows or down the columns. The outermost stay as they are: what lies beyond them is unknown. */
+function soften(from: Uint8Array, { width, height }: Size, left: number, top: number): Uint8Array {
+  const soft = from.slice()
+  const step = left ? 1 : width
+  for (let y = top; y < height - top; y++)
+    for (let at = y * width + left; at < (y + 1) * width - left; at++) {
+      const beside = from[at - step]! + from[at + step]!
+      const beyond = from[at - 2 * step]! + from[at + 2 * step]!
+      soft[at] = (beyond + 4 * beside + 6 * from[at]! + 8) >> 4
+    }
+  return soft
+}
+
 /** By how many degrees it has to be turned clockwise, so that what is level in the world is level in it. */
 function tiltIn(grey: Uint8Array, width: number, height: number): number | undefined {
   const votes = new Float64Array(BINS)
-  const at = (x: number, y: number) => grey[y * width + x]!
-  // of small squares, how strongly their edges run in one direction
-  const SIDE = 8
-  for (let top = 1; top + SIDE < height; top += SIDE / 2)
-    for (let left = 1; left + SIDE < width; left += SIDE / 2) {
-      let [xx, yy, xy] = [0, 0, 0]
-      for (let y = top; y < top + SIDE; y++)
-        for (let x = left; x < left + SIDE; x++) {
-          const dx =
-            at(x + 1, y - 1) +
-            2 * at(x + 1, y) +
-            at(x + 1, y + 1) -
-            at(x - 1, y - 1) -
-            2 * at(x - 1, y) -
-            at(x - 1, y + 1)
-          const dy =
-            at(x - 1, y + 1) +
-            2 * at(x, y + 1) +
-            at(x + 1, y + 1) -
-            at(x - 1, y - 1) -
-            2 * at(x, y - 1) -
-            at(x + 1, y - 1)
-          xx += dx * dx
-          yy += dy * dy
-          xy += dx * dy
-        }
+  const { edges, columns, rows } = edgesOf(grey, width, height)
+  const row = 3 * columns
+  // of small squares of four tiles, how strongly their edges run in one direction
+  for (let down = 0; down + 1 < rows; down++)
+    for (let across = 0; across + 1 < columns; across++) {
+      const at = row * down + 3 * across
+      const sum = (part: number) =>
+        edges[at + part]! + edges[at + 3 + part]! + edges[at + row + part]! + edges[at + row + 3 + part]!
+      const [xx, yy, xy] = [sum(0), sum(1), sum(2)]
       const strength = xx + yy
       if (strength < 40_000) continue
       const oneness = Math.hypot(xx - yy, 2 * xy) / strength
@@ -77,6 +79,29 @@ function tiltIn(grey: Uint8Array, width: number, height: number): number | undef
       if (Math.abs(tilt) <= MOST) votes[Math.round((tilt + MOST) / STEP)]! += Math.log(strength) * oneness ** 8
     }
   return clearest(votes)
+}
+
+const TILE = 4
+
+/** Three numbers for each tile: how much its brightness changes across, down, and in both together. */
+function edgesOf(grey: Uint8Array, width: number, height: number) {
+  const columns = Math.floor((width - 2) / TILE)
+  const rows = Math.floor((height - 2) / TILE)
+  const edges = new Int32Array(3 * columns * rows)
+  for (let y = 1; y <= rows * TILE; y++)
+    for (let x = 1; x <= columns * TILE; x++) {
+      const at = y * width + x
+      const [above, below] = [at - width, at + width]
+      const falling = grey[below + 1]! - grey[above - 1]!
+      const rising = grey[above + 1]! - grey[below - 1]!
+      const dx = falling + rising + 2 * (grey[at + 1]! - grey[at - 1]!)
+      const dy = falling - rising + 2 * (grey[below]! - grey[above]!)
+      const tile = 3 * (((y - 1) >> 2) * columns + ((x - 1) >> 2))
+      edges[tile]! += dx * dx
+      edges[tile + 1]! += dy * dy
+      edges[tile + 2]! += dx * dy
+    }
+  return { edges, columns, rows }
 }
 
 function clearest(votes: Float64Array): number | undefined {
