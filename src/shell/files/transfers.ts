@@ -9,8 +9,6 @@ const words = {
   copy: { doing: 'Copying', done: 'Copied', failed: 'Copy failed' },
   move: { doing: 'Moving', done: 'Moved', failed: 'Move failed' },
 }
-/** The page has other things to do than to hear of each of thousands. */
-const TOLD_EVERY_MS = 100
 /** Destinations of all calls that are under way: none is given twice. */
 const promised = new Set<string>()
 
@@ -25,8 +23,6 @@ export async function transferFiles(
   const chunkSize = Math.max(1, operationChunkSize)
   let cancelled = false
   let finished = 0
-  let toldAt = Number.NEGATIVE_INFINITY
-  const total = transfers.filter(({ isRootAssetFile }) => isRootAssetFile).length
   const channel =
     updateChannel === undefined
       ? undefined
@@ -39,10 +35,7 @@ export async function transferFiles(
   const disks = new Map<string, number | undefined>()
   const transfer = async (data: FileTransfer, how = operation) => {
     const result = await transferOne(data, how, disks.get(path.dirname(data.destination)))
-    if (data.isRootAssetFile && (++finished === total || performance.now() - toldAt > TOLD_EVERY_MS)) {
-      toldAt = performance.now()
-      channel?.tell({ count: finished })
-    }
+    if (data.isRootAssetFile) channel?.tell({ count: ++finished })
     return result
   }
   // Only copying leaves the first photograph where it is: what would be moved onto its like gets a name of its own.
