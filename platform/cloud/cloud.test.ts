@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
@@ -7,6 +8,7 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import WebSocket from 'ws'
 import { APPLICATION_ORIGIN, cloudAddresses, type SocketAnswer, type SocketCommand, type Toggle } from './contract.ts'
+import { openCloudData } from './data.ts'
 import { createAttempts } from './passwords.ts'
 import { startCloud } from './start.ts'
 import { createAccount, formTokenOf, linkedToken, readEvents, setSwitches } from './testing.ts'
@@ -250,6 +252,21 @@ test('after a crash it comes back at the same address', async () => {
   await expect
     .poll(() => call('GET', '/user', { token }).catch(() => ({})), { timeout: 10_000 })
     .toMatchObject({ status: 200 })
+})
+
+test('it starts though the one of a run that has just ended is still closing its data', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'cloud-'))
+  openCloudData(folder).close()
+  const hold = `const db = new (require('node:sqlite').DatabaseSync)(process.argv[1])
+    db.exec('PRAGMA locking_mode = EXCLUSIVE; BEGIN IMMEDIATE; DELETE FROM events; COMMIT')
+    console.log('held')
+    setTimeout(() => process.exit(), 300)`
+  const former = spawn(process.execPath, ['-e', hold, join(folder, 'cloud.db')], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  await once(former.stdout, 'data')
+  openCloudData(folder).close()
+  rmSync(folder, { recursive: true })
 })
 
 test('accounts that can no longer be read do not keep the next one from being made', async () => {

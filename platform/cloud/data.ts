@@ -80,10 +80,13 @@ export function openCloudData(folder: string) {
   }
 }
 
+/** The cloud of a run that has just ended may still be closing it. */
+const PATIENCE_MS = 10_000
+
 function open(file: string): DatabaseSync {
-  const db = new DatabaseSync(file)
+  const db = new DatabaseSync(file, { timeout: PATIENCE_MS })
   try {
-    db.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA busy_timeout = 2000; ${TABLES}`)
+    db.exec(`PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; ${TABLES}`)
     return db
   } catch (error) {
     db.close() // else its file could not be put aside on Windows

@@ -182,9 +182,9 @@ export class Database {
 }
 
 function open(file: string): DatabaseSync {
-  const connection = new DatabaseSync(file)
+  const connection = new DatabaseSync(file, { timeout: 5000 })
   try {
-    connection.exec('pragma journal_mode = wal; pragma synchronous = full; pragma busy_timeout = 5000')
+    connection.exec('pragma journal_mode = wal; pragma synchronous = full')
     connection.exec('pragma wal_autocheckpoint = 0; pragma journal_size_limit = 16000000') // see `tidy`
     const { user_version: done } = connection.prepare('pragma user_version').get() as { user_version: number }
     if (done < steps.length) rmSync(contentsOf(file), { force: true })
@@ -202,8 +202,8 @@ function open(file: string): DatabaseSync {
 
 /** Takes what was written lately over into the main file. Waits for the disk, so not for the main thread. */
 export function tidy(file: string): void {
-  const connection = new DatabaseSync(file)
-  connection.exec('pragma busy_timeout = 5000; pragma wal_checkpoint(passive)')
+  const connection = new DatabaseSync(file, { timeout: 5000 })
+  connection.exec('pragma wal_checkpoint(passive)')
   connection.close()
 }
 

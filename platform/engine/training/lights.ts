@@ -16,7 +16,7 @@ export class Lights {
 
   constructor(file: string) {
     mkdirSync(dirname(file), { recursive: true })
-    this.#own = new DatabaseSync(file)
+    this.#own = new DatabaseSync(file, { timeout: 5000 })
     this.#own.exec(`pragma journal_mode = wal; pragma synchronous = normal;
       create table if not exists lights (file text primary key, looked text not null) strict, without rowid`)
   }
