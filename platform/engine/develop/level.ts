@@ -88,7 +88,8 @@ function edgesOf(grey: Uint8Array, width: number, height: number) {
   const columns = Math.floor((width - 2) / TILE)
   const rows = Math.floor((height - 2) / TILE)
   const edges = new Int32Array(3 * columns * rows)
-  for (let y = 1; y <= rows * TILE; y++)
+  for (let y = 1; y <= rows * TILE; y++) {
+    const row = columns * Math.floor((y - 1) / TILE)
     for (let x = 1; x <= columns * TILE; x++) {
       const at = y * width + x
       const [above, below] = [at - width, at + width]
@@ -96,11 +97,12 @@ function edgesOf(grey: Uint8Array, width: number, height: number) {
       const rising = grey[above + 1]! - grey[below - 1]!
       const dx = falling + rising + 2 * (grey[at + 1]! - grey[at - 1]!)
       const dy = falling - rising + 2 * (grey[below]! - grey[above]!)
-      const tile = 3 * (((y - 1) >> 2) * columns + ((x - 1) >> 2))
+      const tile = 3 * (row + Math.floor((x - 1) / TILE))
       edges[tile]! += dx * dx
       edges[tile + 1]! += dy * dy
       edges[tile + 2]! += dx * dy
     }
+  }
   return { edges, columns, rows }
 }
 
