@@ -11,14 +11,15 @@ interface BadgeProps {
   testId?: string
 }
 
-/** A square that tells at a glance, and its words, which come out while the pointer is over the close-up. */
+/** A square that tells at a glance, and its words, which come out while the pointer is over the close-up. Several stand as one. */
 export function Badge({ color = '#fff', indicator, label, isLabelLeft, testId }: BadgeProps) {
   return (
-    <div data-testid={testId} className="relative flex h-6 w-6 text-11">
+    <div data-testid={testId} className="relative flex h-6 w-6 text-11 first:rounded-t-sm last:rounded-b-sm">
       <span
         style={{ backgroundColor: color }}
         className={cn(
-          'flex size-6 items-center justify-center font-bold tabular-nums',
+          'flex size-6 items-center justify-center rounded-[inherit] font-bold tabular-nums',
+          isLabelLeft ? 'group-hover/tile:rounded-l-none' : 'group-hover/tile:rounded-r-none',
           contrastTextColour(color) === 'stealthBomber' ? 'text-stealthBomber' : 'text-arcticFox',
         )}
       >

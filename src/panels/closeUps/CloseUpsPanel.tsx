@@ -64,7 +64,7 @@ function CloseUpsOfActive({ image }: { image: Asset }) {
     closeUps.resize({ width: Math.round(room.width * scale), height: Math.round(room.height * scale) })
   }, [room, isResizing])
   return (
-    <div ref={place} className="absolute inset-0 overflow-hidden">
+    <div ref={place} className="absolute inset-0 overflow-hidden bg-inherit">
       {room.width > 0 && (
         <CloseUpsView
           image={image}

@@ -86,15 +86,22 @@ function Tiles({ image, closeUps: { faces, isOfKeyElement }, picture, room, onPo
       )
     )
   const cells = cellsFor(faces.length, room)
-  return faces.map((face, at) => (
-    <FaceTile
-      key={face.id}
-      face={face}
-      cell={cells[at]!}
-      number={at + 1}
-      onClick={cuts[at] && clickOn(cuts[at], 'face')}
-    />
-  ))
+  const last = cells.at(-1)!
+  return (
+    <>
+      {faces.map((face, at) => (
+        <FaceTile
+          key={face.id}
+          face={face}
+          cell={cells[at]!}
+          number={at + 1}
+          onClick={cuts[at] && clickOn(cuts[at], 'face')}
+        />
+      ))}
+      {/* The drawing is black where no face stands. */}
+      <div className="absolute right-0 bottom-0 bg-inherit" style={{ left: last.x + last.width, top: last.y }} />
+    </>
+  )
 }
 
 const Searching = () => (

@@ -52,7 +52,7 @@ export function FaceTile({ face, cell, number, onClick }: FaceTileProps) {
         />
       )}
       {areShown && !isDetailed && <SimpleAssessments face={face} />}
-      <DetailedAssessments face={face} keyPerson={isKeyPerson ? name : undefined} areShown={isDetailed} />
+      {isDetailed && <DetailedAssessments face={face} keyPerson={isKeyPerson ? name : undefined} />}
       {onClick && person && <FaceMenu person={person} />}
       {isDebugging && <FaceDebugButton imageId={face.imageId} faceId={face.id} />}
     </div>

@@ -14,14 +14,13 @@ interface DetailedAssessmentsProps {
   face: Face
   /** Their name, if they are one of those who matter most. */
   keyPerson?: string
-  areShown: boolean
 }
 
-export function DetailedAssessments({ face, keyPerson, areShown }: DetailedAssessmentsProps) {
+export function DetailedAssessments({ face, keyPerson }: DetailedAssessmentsProps) {
   const { eyes, focus } = face
   const { eyesHex, focusHex } = getAssessmentColors(useSelector(selectAssessmentColorType), face)
   const shown = useSelector(selectShownInCloseUps)
-  const isAssessed = areShown && !!eyes && !!focus
+  if (!eyes || !focus) return null
   return (
     <BadgeStack>
       {isLabelLeft => (
@@ -35,7 +34,7 @@ export function DetailedAssessments({ face, keyPerson, areShown }: DetailedAsses
               isLabelLeft={isLabelLeft}
             />
           )}
-          {isAssessed && shown.eyes && (
+          {shown.eyes && (
             <Badge
               testId="close-up-eyes"
               color={strongerPillColour(eyesHex!)}
@@ -44,7 +43,7 @@ export function DetailedAssessments({ face, keyPerson, areShown }: DetailedAsses
               isLabelLeft={isLabelLeft}
             />
           )}
-          {isAssessed && shown.focus && (
+          {shown.focus && (
             <Badge
               testId="close-up-focus"
               color={strongerPillColour(focusHex!)}

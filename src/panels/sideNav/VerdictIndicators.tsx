@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
 import type { RootState } from '../../core/store.ts'
 import { selectBestFocusInScene } from '../../filters/scenes.ts'
@@ -102,12 +102,22 @@ function FocusScoreOf({ image }: { image: Asset }) {
   )
 }
 
-const OfScene = ({ image, children }: { image: Asset; children: ReactNode }) => (
-  <div
-    className="flex size-[36px] items-center justify-center"
-    onPointerEnter={() => setHoveredSceneId(image.sceneId ?? null)}
-    onPointerLeave={() => setHoveredSceneId(null)}
-  >
-    {children}
-  </div>
-)
+/** The outline follows the keys, too. */
+function OfScene({ image, children }: { image: Asset; children: ReactNode }) {
+  const sceneId = image.sceneId ?? null
+  const [isOver, setOver] = useState(false)
+  useEffect(() => {
+    if (!isOver) return
+    setHoveredSceneId(sceneId)
+    return () => setHoveredSceneId(null)
+  }, [isOver, sceneId])
+  return (
+    <div
+      className="flex size-[36px] items-center justify-center"
+      onPointerEnter={() => setOver(true)}
+      onPointerLeave={() => setOver(false)}
+    >
+      {children}
+    </div>
+  )
+}

@@ -66,7 +66,7 @@ export function SurveyGrid({ viewType, view, onRoom }: SurveyGridProps) {
   }, [])
 
   return (
-    <div ref={place} className="relative min-w-0 grow bg-mankey p-2 dark:bg-tui">
+    <div ref={place} className="relative min-w-0 grow bg-backgroundGray p-2">
       {width > 0 && (
         <div className="flex size-full flex-wrap content-center justify-center">
           {images.map(image => (

@@ -55,7 +55,7 @@ export function SurveyTile({ image, size, room, viewType, view, isActive, isAlon
         )}
       >
         <div
-          className="relative overflow-hidden"
+          className="relative overflow-hidden bg-inherit"
           style={viewType === 'images' ? { aspectRatio: PICTURE_ASPECT } : { height: room.height }}
         >
           {viewType === 'faces' ? (

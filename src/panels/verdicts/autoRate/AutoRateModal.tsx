@@ -7,6 +7,7 @@ import { selectIsHighlightsMode, selectShootHighlightSets } from '../../../asses
 import type { AppStore, RootState } from '../../../core/store.ts'
 import { selectHasColorLabels, selectHasRatings, selectHasTags } from '../../../filters/counts.ts'
 import { countFirstPassPlusAssessments } from '../../../filters/model/counts.ts'
+import { ratingsArticle } from '../../../guidance/guides.ts'
 import { colorLabels, type Rating } from '../../../images/model/image.ts'
 import { selectAllImages } from '../../../images/select.ts'
 import type { AutoRateMapping, FirstPassPlusClass } from '../../../preferences/model/preferences.ts'
@@ -14,6 +15,7 @@ import { selectAutoRateMappings } from '../../../preferences/select.ts'
 import { preferencesActions } from '../../../preferences/state.ts'
 import { selectAssessmentProgress } from '../../../projects/workflows/progress.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
+import { HelpArticleButton } from '../../../ui/buttons/HelpArticleButton.tsx'
 import { TagStateIcon } from '../../../ui/icons/tagStateIcons.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
@@ -121,7 +123,12 @@ export default function AutoRateModal() {
     >
       <ModalShell
         testId="auto-rate"
-        title={<Message id="autoRate.modal.title" />}
+        title={
+          <span className="flex items-center gap-3">
+            <Message id="autoRate.modal.title" />
+            <HelpArticleButton url={ratingsArticle()} />
+          </span>
+        }
         width={640}
         onClose={() => close('cancel')}
         actions={

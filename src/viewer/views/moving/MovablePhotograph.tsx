@@ -53,6 +53,12 @@ export function MovablePhotograph({ image, view, bounds, onClick, children }: Mo
   )
 }
 
+/** Cuts off what the photograph does not fill: there its surroundings are seen, not the black of the canvas. */
+function around({ x, y, width, height }: Rect, room: Size): string {
+  const sides = [y, room.width - x - width, room.height - y - height, x].map(side => Math.max(0, Math.ceil(side)))
+  return sides.some(Boolean) ? `inset(${sides.join('px ')}px)` : ''
+}
+
 class Photograph {
   readonly #image: Asset
   readonly #view: MovableView
@@ -122,11 +128,7 @@ class Photograph {
     const size = { width: preview.size.width * zoom, height: preview.size.height * zoom }
     this.place = { ...contentOffset(position, this.#room, size), ...size }
     const { x, y, width, height } = this.place
-    const isFilled = x <= 0 && y <= 0 && x + width >= this.#room.width && y + height >= this.#room.height
-    if (!isFilled) {
-      this.#context.fillStyle = getComputedStyle(this.#canvas).backgroundColor
-      this.#context.fillRect(0, 0, this.#canvas.width, this.#canvas.height)
-    }
+    this.#canvas.style.clipPath = around(this.place, this.#room)
     const sharp = this.#isMagnified ? sharpParts.get(this.#image) : null
     if (!sharp || !isSeen(sharp, visiblePart(this.place, this.#room))) this.#paint(preview.bitmap, this.place)
     if (sharp) {
