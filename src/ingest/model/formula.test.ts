@@ -30,4 +30,5 @@ test('no photograph takes the name of another, and none stays without a name', (
   expect(paths(['captureTime'])).toEqual(['/a/090807', '/a/090807_1', '/b/090807'])
   expect(paths(['projectName'], ['/a/SHOOT.jpg'])).toEqual(['/a/Shoot_1', '/a/Shoot_2', '/b/Shoot'])
   expect(paths(['cameraSerial'])).toEqual(['/a/1', '/a/2', '/b/3'])
+  expect(paths(['projectName'], ['/a/Shoot_1.jpg'])).toEqual(['/a/Shoot', '/a/Shoot_2', '/b/Shoot'])
 })

@@ -59,6 +59,12 @@ export interface NamedImage {
 const stem = (path: string) => lastSegment(path).replace(/\.[^.]*$/, '')
 const folderOf = (path: string) => path.slice(0, path.lastIndexOf(separatorOf(path)) + 1)
 
+/** Where the formula makes no name, the photograph keeps its own. */
+function nameOf(image: NamedImage, imageIndex: number, formula: readonly FilenameFormulaBlock[], projectName: string) {
+  const originalFilename = stem(image.path)
+  return buildFilename(formula, { ...image, imageIndex, projectName, originalFilename }) || originalFilename
+}
+
 /**
  * The new paths, without extensions. No photograph takes the name of another, in this set or beside it: of equal names
  * the later ones get a number.
@@ -70,14 +76,27 @@ export function newPaths(
   others: Iterable<string>,
 ): { id: string; path: string }[] {
   const taken = new Set(Array.from(others, path => (folderOf(path) + stem(path)).toLowerCase()))
-  return images.map(({ id, path, captureTimestamp, cameraSerial }, imageIndex) => {
-    const originalFilename = stem(path)
-    const name =
-      buildFilename(formula, { captureTimestamp, imageIndex, projectName, cameraSerial, originalFilename }) ||
-      originalFilename
-    let free = folderOf(path) + name
-    for (let number = 1; taken.has(free.toLowerCase()); number++) free = `${folderOf(path)}${name}_${number}`
+  const numbers = new Map<string, number>() // thousands may have the same name
+  return images.map((image, imageIndex) => {
+    const wanted = folderOf(image.path) + nameOf(image, imageIndex, formula, projectName)
+    const key = wanted.toLowerCase()
+    let free = wanted
+    let number = numbers.get(key) ?? 0
+    while (taken.has(free.toLowerCase())) free = `${wanted}_${++number}`
+    numbers.set(key, number)
     taken.add(free.toLowerCase())
-    return { id, path: free }
+    return { id: image.id, path: free }
   })
+}
+
+/** The names of the first two photographs and the last, and nothing of the thousands between them. */
+export function exampleNames(
+  images: { readonly length: number; at(index: number): NamedImage | undefined },
+  formula: readonly FilenameFormulaBlock[],
+  projectName: string,
+): string[] {
+  const first = [0, 1].flatMap(index => images.at(index) ?? [])
+  const names = newPaths(first, formula, projectName, []).map(({ path }) => lastSegment(path))
+  if (images.length > 2) names.push(nameOf(images.at(images.length - 1)!, images.length - 1, formula, projectName))
+  return names
 }

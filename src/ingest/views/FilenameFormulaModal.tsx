@@ -5,7 +5,6 @@ import { selectVisibleImages } from '../../filters/select.ts'
 import type { FilenameFormulaBlock } from '../../preferences/model/preferences.ts'
 import { selectFilenameFormula } from '../../preferences/select.ts'
 import { preferencesActions } from '../../preferences/state.ts'
-import { selectActiveProject } from '../../projects/select.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ModalShell } from '../../ui/modal/ModalShell.tsx'
@@ -22,8 +21,6 @@ export function FilenameFormulaModal({ closeLayer }: { closeLayer?: () => void }
   const close = closeLayer ?? hideModal
   const usual = useSelector(selectFilenameFormula)
   const [formula, setFormula] = useState<readonly FilenameFormulaBlock[]>(usual)
-  const project = useSelector(selectActiveProject)
-  const images = useSelector(selectVisibleImages)
   const confirm = useFormulaDialogEvents({ dialog_type: 'edit_preset_rename_pattern', trigger: 'ingest' }, usual)
 
   function save() {
@@ -50,7 +47,7 @@ export function FilenameFormulaModal({ closeLayer }: { closeLayer?: () => void }
       <div className="flex flex-col gap-4">
         <p>{t('preferences.generalPreferences.rename.description')}</p>
         <FormulaEditor formula={formula} onChange={setFormula} />
-        {project && <FormulaExamples formula={formula} images={[...images]} />}
+        <FormulaExamples formula={formula} images={useSelector(selectVisibleImages)} />
       </div>
     </ModalShell>
   )

@@ -43,8 +43,8 @@ export function GeneralPreferences({ fileNames }: { fileNames: ReactNode }) {
           {t('preferences.generalPreferences.ratings.clearOnDuplicateRate.checkbox')}
         </Checkbox>
       </PreferenceSection>
-      {fileNames}
       <Language />
+      {fileNames}
       <ImageDataConsent />
       <Toasts />
       <Archive />

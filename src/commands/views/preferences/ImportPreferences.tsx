@@ -12,6 +12,7 @@ import {
 } from '../../../preferences/select.ts'
 import { Checkbox } from '../../../ui/forms/Checkbox.tsx'
 import { RadioGroup, RadioOption } from '../../../ui/forms/RadioGroup.tsx'
+import { BetaBadge } from '../../../ui/layout/sections.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { usePreferenceActions } from '../../usePreferenceActions.ts'
 import { PreferenceScreenColumn, PreferenceSection, PreferenceSubheading } from './sections.tsx'
@@ -29,6 +30,8 @@ export function ImportPreferences() {
     setShowPromptToStartIngestWhenCardMounted,
   } = usePreferenceActions()
   const hasPresets = useSelector((state: RootState) => selectIsFlagEnabled(state, 'prototypePreEditPanel'))
+  const hasStacks = useSelector((state: RootState) => selectIsFlagEnabled(state, 'duplicateDetection'))
+  const stackMode = useSelector(selectDuplicateStackModePreference)
   const appliesTopPreset = useSelector(selectApplyTopPresetByDefault)
   const stacks = t('preferences.importPreferences.duplicateStacks.title')
   const view = t('preferences.importPreferences.view.title')
@@ -53,16 +56,6 @@ export function ImportPreferences() {
           {t('preferences.importPreferences.generatePreviews.checkbox.label')}
         </Checkbox>
       </PreferenceSection>
-      <PreferenceSection title={stacks}>
-        <RadioGroup
-          aria-label={String(stacks)}
-          selectedValue={useSelector(selectDuplicateStackModePreference)}
-          onClick={mode => setDuplicateStackMode(mode)}
-        >
-          <RadioOption value="stack" label={t('preferences.importPreferences.duplicateStacks.stack')} />
-          <RadioOption value="dont-stack" label={t('preferences.importPreferences.duplicateStacks.dontStack')} />
-        </RadioGroup>
-      </PreferenceSection>
       <PreferenceSection title={t('preferences.importPreferences.defaultSettingsAfterImport.title')}>
         <PreferenceSubheading>{sortOrder}</PreferenceSubheading>
         <RadioGroup
@@ -84,6 +77,17 @@ export function ImportPreferences() {
             <RadioOption key={chosen} value={chosen} label={t(`preferences.importPreferences.view.${chosen}View`)} />
           ))}
         </RadioGroup>
+        {hasStacks && (
+          <>
+            <PreferenceSubheading>
+              {stacks} <BetaBadge />
+            </PreferenceSubheading>
+            <RadioGroup aria-label={stacks} selectedValue={stackMode} onClick={mode => setDuplicateStackMode(mode)}>
+              <RadioOption value="stack" label={t('preferences.importPreferences.duplicateStacks.stack')} />
+              <RadioOption value="dont-stack" label={t('preferences.importPreferences.duplicateStacks.dontStack')} />
+            </RadioGroup>
+          </>
+        )}
       </PreferenceSection>
       {hasPresets && (
         <PreferenceSection title={t('preferences.importPreferences.defaultPreset.title')}>
