@@ -64,6 +64,7 @@ test('a key decides about what is selected and shown, never about what a filter 
   ratings.rateSelectedImages(2, 'key_press')
   expect(all('rating')).toEqual([2, 4, null])
   ratings.rateSelectedImages(5, 'key_press')
+  ratings.rateActiveImage(5, 'key_press')
   expect(all('rating')).toEqual([2, 4, null])
 
   const others = await open({ a: {}, b: { rating: 4 }, c: {} }, ['a', 'b'])

@@ -9,7 +9,7 @@ import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { heldKey } from '../core/heldKey.ts'
 import { appStore } from '../core/store.ts'
 import { revealFilterOnce } from '../filters/firstUse.ts'
-import { selectDisplayedImages } from '../filters/select.ts'
+import { selectDisplayedImages, selectVisibleImages } from '../filters/select.ts'
 import { selectedAndShown } from '../filters/selection.ts'
 import { imageRatedCount } from '../guidance/promptTracking.ts'
 import type { Asset, ColorLabel, Crop, ImageTag, Rating } from '../images/model/image.ts'
@@ -109,9 +109,11 @@ function imageOf(id: string): Asset[] {
   const image = selectImage(appStore.getState(), id)
   return image ? [image] : []
 }
+/** Where filters let nothing pass, the last one stays active unseen. */
 function activeImage(): Asset[] {
-  const image = selectActiveImage(appStore.getState())
-  return image ? [image] : []
+  const state = appStore.getState()
+  const image = selectActiveImage(state)
+  return image && selectVisibleImages(state).indexOf(image.id) >= 0 ? [image] : []
 }
 
 function stepRatings(value: RatingStep, trigger: DecisionTrigger, activeOnly: boolean): void {

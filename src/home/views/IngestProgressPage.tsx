@@ -67,7 +67,9 @@ function WhyInterrupted({ projectId }: { projectId: string }) {
   const unreadable = ingestions.flatMap(({ unreadable = [] }) => unreadable)
   if (problem === 'diskFull') return <Message id="ingestProgress.resume.diskFull" />
   if (problem === 'folderAway') return <Message id="ingestProgress.resume.folderAway" />
-  if (problem !== 'unreadable') return <Message id="ingestProgress.resume.description" />
+  if (problem === 'cardAway') return <Message id="ingestProgress.resume.description" />
+  // The program or its engine ended: nothing may be missing but the photographer's word.
+  if (!problem) return <Message id="projects.incompleteIngest.interruptedDescription" />
   return (
     <>
       <Message id="ingestProgress.resume.unreadable" values={{ count: unreadable.length }} />
