@@ -45,9 +45,11 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   // the thumbnails and tabs hold controls of their own, which keys replace
   const axe = new AxeBuilder({ page }).setLegacyMode().disableRules(['region', 'nested-interactive', 'color-contrast'])
   expect((await axe.analyze()).violations.map(({ id, nodes }) => [id, nodes[0]!.html])).toEqual([])
+  await page.getByRole('button', { name: 'Info Panel' }).click()
   await page.keyboard.press('Home')
   await page.keyboard.press('End')
   await isSaid(/, (\d+) of \1/)
+  expect(await page.locator('button:focus-visible').count()).toBe(0)
 })
 
 test('a thumbnail that is dragged out takes a copy of its photograph along: the shoot keeps its own', async () => {

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { track, trackInProject } from '../../analytics/events/told.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'
+import { leaveButton } from '../../ui/buttons/leaveButton.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ModalHeader } from '../../ui/modal/ModalShell.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
@@ -51,7 +52,8 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
   }, [])
 
   return (
-    <div data-testid="survey-mode" className="flex min-h-0 grow flex-col text-gumboot">
+    // biome-ignore lint/a11y: only what the mouse leaves behind
+    <div data-testid="survey-mode" className="flex min-h-0 grow flex-col text-gumboot" onClick={leaveButton}>
       <ModalHeader
         noBorder
         className="z-10"
