@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { fetchImageFaces, onFaces, peekImageFaces } from '../../assessments/faces.ts'
 import type { Size } from '../../core/geometry.ts'
@@ -13,6 +13,7 @@ import type { MovableView } from '../../viewer/views/moving/movableView.ts'
 import { ViewerToast } from '../../viewer/views/ViewerToast.tsx'
 import { closeUpsOf, selectIsHotPointAllowed } from '../closeUps/closeUpsOf.ts'
 import {
+  firstShown,
   mostTiles,
   type SurveyViewType,
   surveyLayout,
@@ -40,15 +41,21 @@ export function SurveyGrid({ viewType, view, onRoom }: SurveyGridProps) {
   const { width, height } = useRoom(place)
   const most = mostTiles[viewType]
   const isTooMuch = surveyed.length > most
+  const shown = isTooMuch ? most - 1 : surveyed.length
+  const [former, setFirst] = useState(0)
+  const first = firstShown(former, { active: surveyed.indexOf(activeId ?? ''), shown, count: surveyed.length })
+  if (first !== former) setFirst(first)
   const images = useMemo(
-    () => Array.from({ length: isTooMuch ? most - 1 : surveyed.length }, (_, at) => surveyed.at(at)!),
-    [surveyed, isTooMuch, most],
+    () => Array.from({ length: shown }, (_, at) => surveyed.at(first + at)!),
+    [surveyed, shown, first],
   )
   const area = { width: Math.max(1, width - 2 * PADDING), height: Math.max(1, height - 2 * PADDING) }
   const { columns, tile } = surveyLayout(images.length + Number(isTooMuch), area, viewType)
   const room = useSame({ width: tile.width - TILE_FRAME, height: tile.height - TILE_FRAME - TILE_FOOT })
   useLayoutEffect(() => onRoom(room), [room, onRoom])
   useFaces(images, viewType === 'faces' && width > 0 ? room : null)
+
+  useActiveAmong(images, activeId)
 
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey || event.altKey || isForControl(event.target)) return
@@ -92,6 +99,16 @@ export function SurveyGrid({ viewType, view, onRoom }: SurveyGridProps) {
       <ViewerToast />
     </div>
   )
+}
+
+/** Nobody rates what is not seen: when the active one has left the set, that in its place is active. */
+function useActiveAmong(images: readonly Asset[], activeId: string | null): void {
+  const last = useRef(0)
+  const at = images.findIndex(({ id }) => id === activeId)
+  useLayoutEffect(() => {
+    if (at >= 0) last.current = at
+    else if (images.length) activate(images[Math.min(last.current, images.length - 1)]!.id, 'adhoc', 'adhoc')
+  }, [images, at])
 }
 
 const isForControl = (target: EventTarget | null) =>

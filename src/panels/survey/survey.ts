@@ -46,6 +46,10 @@ export function removeFromSurvey(id: string, trigger: 'key_press' | 'click'): vo
   if (selectActiveImageId(state) === id) activate(left[Math.min(at, left.length - 1)]!, trigger, 'adhoc')
 }
 
-export function activate(value: string, trigger: 'key_press' | 'click', navigationType: 'next_prev' | 'adhoc'): void {
+export function activate(
+  value: string,
+  trigger: 'key_press' | 'click' | 'adhoc',
+  navigationType: 'next_prev' | 'adhoc',
+): void {
   appStore.dispatch(setActiveImageId({ value, trigger, navigationType, maintainSelection: true }))
 }

@@ -17,7 +17,7 @@ interface ButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
 }
 
 const themedButtonVariants = {
-  primary: `border-transparent bg-pukeko text-white hover:bg-tint-white-15 disabled:bg-cinderBlock
+  primary: `border-transparent bg-pukeko text-white hover:bg-tint-white-15 disabled:bg-cinderBlock disabled:text-shadyLady
     dark:disabled:bg-tyranus dark:disabled:text-robotFriend`,
   'edit-primary': `border-0 bg-arcticFox text-satansHeart hover:bg-caspar hover:shadow-orvelle disabled:opacity-10`,
   secondary: `border-puweto bg-puweto text-pukeko hover:text-[color-mix(in_srgb,white_15%,var(--color-pukeko))]

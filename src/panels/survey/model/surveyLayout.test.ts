@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { surveyLayout, surveyStep } from './surveyLayout.ts'
+import { firstShown, surveyLayout, surveyStep } from './surveyLayout.ts'
 
 test.each([
   [
@@ -28,4 +28,14 @@ test.each([
   ['a', 1, null],
 ])('%s leads from %i to %s, with seven in rows of four', (key, at, expected) => {
   expect(surveyStep(key, at, 7, 4)).toBe(expected)
+})
+
+test.each([
+  ['the first ones', 0, 4, 0],
+  ['those around the active one', 0, 19, 9],
+  ['the same while it moves among them', 9, 12, 9],
+  ['the last ones when others leave', 25, 29, 19],
+  ['the same when it is not there', 9, -1, 9],
+])('eleven of thirty are shown: %s', (_, former, active, expected) => {
+  expect(firstShown(former, { active, shown: 11, count: 30 })).toBe(expected)
 })

@@ -45,6 +45,19 @@ const fitted = (width: number, height: number): Size => ({
   height: Math.min(height, heightFor(width)),
 })
 
+interface Surveyed {
+  /** Place of the active one; -1 when it is not there. */
+  active: number
+  shown: number
+  count: number
+}
+
+/** Of many, the first ones are shown, or those that the active one belongs to. They stay while it moves among them. */
+export function firstShown(former: number, { active, shown, count }: Surveyed): number {
+  const first = active < 0 ? former : Math.max(active - shown + 1, Math.min(active, former))
+  return Math.min(first, count - shown)
+}
+
 /** Which of the shown photographs an arrow leads to; null: it leads nowhere. `at`: -1 when the active one is not there. */
 export function surveyStep(key: string, at: number, shown: number, columns: number): number | null {
   if (!key.startsWith('Arrow') || !shown) return null
