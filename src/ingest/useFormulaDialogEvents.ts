@@ -4,7 +4,7 @@ import { filenameFormulaAnalytics } from '../analytics/values.ts'
 import type { FilenameFormulaBlock } from '../preferences/model/preferences.ts'
 
 type Kind =
-  { dialog_type: 'rename'; trigger: 'system_menu' } | { dialog_type: 'edit_preset_rename_pattern'; trigger: 'ingest' }
+  { dialog_type: 'rename'; trigger: string } | { dialog_type: 'edit_preset_rename_pattern'; trigger: 'ingest' }
 
 /** Tells that a dialog about names opens and closes. Call the answer once the photographer confirms. */
 export function useFormulaDialogEvents(kind: Kind, formula: readonly FilenameFormulaBlock[]): () => void {

@@ -42,10 +42,12 @@ import { saveCaptureTimes } from './saveCaptureTimes.ts'
 interface ChangeCaptureTimeModalProps {
   /** Opened for what is looked at, not for the shoot. */
   selectedImage?: boolean
+  /** From where. */
+  trigger?: string
 }
 
 /** Brings the times of photographs to the right clock: by typing the true time of one, or by how much all are wrong. */
-export function ChangeCaptureTimeModal({ selectedImage }: ChangeCaptureTimeModalProps) {
+export function ChangeCaptureTimeModal({ selectedImage, trigger = 'system_menu' }: ChangeCaptureTimeModalProps) {
   const { t } = useTranslation()
   const store = useStore() as AppStore
   const hideModal = useHideModal()
@@ -68,7 +70,6 @@ export function ChangeCaptureTimeModal({ selectedImage }: ChangeCaptureTimeModal
 
   const choice = useRef<'change_times' | 'cancel'>('cancel')
   const [modal_id] = useState(() => crypto.randomUUID())
-  const trigger = selectedImage ? 'shot_info' : 'system_menu'
   const told = (images: readonly Asset[]) => ({
     modal_id,
     trigger,
@@ -101,8 +102,12 @@ export function ChangeCaptureTimeModal({ selectedImage }: ChangeCaptureTimeModal
       value === 'selected' || value === 'filtered' ? -1 : next.findIndex(({ id }) => id === sets.selected[0]?.id)
     setChosen(value)
     setImages(next)
-    setPosition(String(Math.max(first, 0) + 1))
-    setTyped(null)
+    showOther(String(Math.max(first, 0) + 1))
+  }
+  /** What was typed was the time of the former one. */
+  function showOther(next: string) {
+    setPosition(next)
+    changeOffsets(offsets)
   }
   function changeOffsets(next: Offsets) {
     setOffsets(next)
@@ -183,7 +188,7 @@ export function ChangeCaptureTimeModal({ selectedImage }: ChangeCaptureTimeModal
           </Labelled>
           <MenuDivider />
           <Labelled label={t('captureTime.modal.changeCaptureTime.previewImageNumber')}>
-            <Stepper text={position} at={at} count={images.length} onChange={setPosition} />
+            <Stepper text={position} at={at} count={images.length} onChange={showOther} />
           </Labelled>
           <Labelled label={t('captureTime.modal.changeCaptureTime.previewOriginalTime')}>
             <div className="flex gap-2">
@@ -192,15 +197,20 @@ export function ChangeCaptureTimeModal({ selectedImage }: ChangeCaptureTimeModal
             </div>
           </Labelled>
           <Labelled label={t('captureTime.modal.changeCaptureTime.previewAdjustedTime')}>
-            <div className="flex items-center gap-2">
-              <Field
-                data-testid="adjusted-date"
-                aria-label={String(t('captureTime.modal.changeCaptureTime.dateFormatHint'))}
-                placeholder={String(t('captureTime.modal.changeCaptureTime.dateFormatHint'))}
-                hasError={errors.date}
-                value={shownDate}
-                onChange={event => type('date', typedDate(event.target.value, shownDate))}
-              />
+            <div className="flex items-start gap-2">
+              <div className="flex flex-col">
+                <Field
+                  data-testid="adjusted-date"
+                  aria-label={String(t('captureTime.modal.changeCaptureTime.previewAdjustedTime'))}
+                  aria-describedby="date-format"
+                  hasError={errors.date}
+                  value={shownDate}
+                  onChange={event => type('date', typedDate(event.target.value, shownDate))}
+                />
+                <span id="date-format" className="pl-2 text-12 text-shadyLady dark:text-tyranus">
+                  {t('captureTime.modal.changeCaptureTime.dateFormatHint')}
+                </span>
+              </div>
               <Field
                 data-testid="adjusted-time"
                 aria-label={String(t('captureTime.modal.changeCaptureTime.previewAdjustedTime'))}
@@ -208,7 +218,7 @@ export function ChangeCaptureTimeModal({ selectedImage }: ChangeCaptureTimeModal
                 value={shownTime}
                 onChange={event => type('time', typedTime(event.target.value, shownTime))}
               />
-              <LinkButton onClick={() => changeOffsets(noOffsets)}>
+              <LinkButton className="h-8 text-14" onClick={() => changeOffsets(noOffsets)}>
                 {t('captureTime.modal.changeCaptureTime.reset')}
               </LinkButton>
             </div>

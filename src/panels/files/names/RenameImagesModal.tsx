@@ -21,10 +21,11 @@ import { ModalShell } from '../../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { toast } from '../../../ui/toasts/toast.ts'
 import { readImages } from '../../../viewer/readImages.ts'
+import { Labelled } from '../captureTime/fields.tsx'
 import { ImageSetSelect, useImageSets } from '../ImageSetSelect.tsx'
 
 /** Gives photographs names by a formula: all get theirs, with all their files, or none. */
-export function RenameImagesModal() {
+export function RenameImagesModal({ trigger = 'system_menu' }: { trigger?: string }) {
   const { t } = useTranslation()
   const dispatch = useDispatch()
   const store = useStore() as AppStore
@@ -38,7 +39,7 @@ export function RenameImagesModal() {
   const { options, imagesOf } = useImageSets()
   const images = imagesOf(chosen)
 
-  const confirm = useFormulaDialogEvents({ dialog_type: 'rename', trigger: 'system_menu' }, formula)
+  const confirm = useFormulaDialogEvents({ dialog_type: 'rename', trigger }, formula)
 
   async function rename() {
     if (!project || !images.length || isBusy) return
@@ -77,13 +78,15 @@ export function RenameImagesModal() {
       }
     >
       <div className="flex flex-col gap-4">
-        <ImageSetSelect
-          label={String(t('renameImages.imagesToRenameLabel'))}
-          placeholder={String(t('renameImages.selectPlaceholder'))}
-          value={chosen}
-          options={options}
-          onChange={setChosen}
-        />
+        <Labelled label={t('renameImages.imagesToRenameLabel')}>
+          <ImageSetSelect
+            label={String(t('renameImages.imagesToRenameLabel'))}
+            placeholder={String(t('renameImages.selectPlaceholder'))}
+            value={chosen}
+            options={options}
+            onChange={setChosen}
+          />
+        </Labelled>
         <MenuDivider />
         <p>{t('renameImages.instructions')}</p>
         <FormulaEditor formula={formula} onChange={setFormula} />
