@@ -71,6 +71,7 @@ export async function createEngine(options: Options): Promise<Engine> {
   const cards = copierFor('')
   tools.drives.changed = () => {
     scans.lookAtAll()
+    ingests.drivesChanged()
     cards.run('roomAt', dirname(options.database)).catch(console.error) // runs already when a page asks for what lies on the card
   }
   const copiers = new Map<string, Copier>()

@@ -22,6 +22,8 @@ interface Row {
 const IN_HAND = 2
 const ROWS = 100
 const LOOKS_EVERY_MS = 500
+/** A drive that has not come back for a month will not. */
+const AWAITED_MS = 30 * 24 * 3600_000
 
 /**
  * Copies of what has arrived, in other folders. Each has a process of its own, so that a slow, full or missing drive holds
@@ -43,6 +45,39 @@ export class Backups {
     await events.firstListener
     for (const { id, run, options } of allIngests(database))
       if (options.backups.some((_, at) => database.get(`${PENDING} limit 1`, id, triedBits(at)))) this.begin(run)
+    await this.lookForDrives()
+  }
+
+  /** Drives have come or gone: what a backup misses because its drive was away follows. */
+  async lookForDrives(): Promise<void> {
+    for (const run of new Set(allIngests(this.#tools.database).map(({ run }) => run))) {
+      if (this.#running.has(run)) continue
+      if (await this.#noteDrives(run)) this.begin(run)
+      else this.#forget(run)
+    }
+  }
+
+  /** Keeps which of its folders are away, for later runs of the engine too. Gives whether one is back. */
+  async #noteDrives(run: string): Promise<boolean> {
+    const { database, drives } = this.#tools
+    let isBack = false
+    for (const { id, options } of this.#ofRun(run)) {
+      const away: string[] = []
+      for (const [at, folder] of options.backups.entries()) {
+        if (!database.get('select 1 from ingest_shots where ingest = ? and backed & ?', id, lostBit(at))) continue
+        if (!(await isOnItsDrive(folder, options, drives, this.#copierFor(folder)))) away.push(folder)
+        else if (options.awayBackups?.includes(folder)) {
+          database.change(() =>
+            database.run('update ingest_shots set backed = backed & ~? where ingest = ?', lostBit(at), id),
+          )
+          isBack = true
+        }
+      }
+      const kept = JSON.stringify({ ...options, awayBackups: away })
+      if (away.join() !== (options.awayBackups ?? []).join())
+        database.change(() => database.run('update ingests set options = ? where id = ?', kept, id))
+    }
+    return isBack
   }
 
   /** Follows the copies of a run until all are there. */
@@ -53,16 +88,25 @@ export class Backups {
     const telling = setInterval(() => this.#tell(run, first, 'Copying'), LOOKS_EVERY_MS)
     void Promise.all(first.options.backups.map((folder, at) => this.#backUp(run, folder, at)))
       .catch(error => console.error('A backup was broken off:', error))
-      .finally(() => {
+      .then(async () => {
         clearInterval(telling)
-        this.#running.delete(run)
         this.#tell(run, first, this.#ending(run))
-        for (const { id, status } of this.#ofRun(run))
-          if (status === 'Forgotten') this.#tools.database.run('delete from ingests where id = ?', id)
+        const isBack = await this.#noteDrives(run)
+        this.#running.delete(run)
+        if (isBack) return this.begin(run)
+        this.#forget(run)
       })
+      .catch(error => console.error('A backup cannot be followed:', error))
   }
-  isRunning(run: string): boolean {
-    return this.#running.has(run)
+  #forget(run: string): void {
+    if (this.isNeeded(run)) return
+    this.#tools.database.run("delete from ingests where run = ? and status = 'Forgotten'", run)
+  }
+  /** Its ingest says what is still to be copied. */
+  isNeeded(run: string): boolean {
+    const isAwaited = ({ options: { awayBackups, startedAt } }: Ingest) =>
+      !!awayBackups?.length && Date.now() - startedAt < AWAITED_MS
+    return this.#running.has(run) || this.#ofRun(run).some(isAwaited)
   }
 
   async #backUp(run: string, folder: string, at: number): Promise<void> {

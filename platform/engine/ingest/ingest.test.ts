@@ -239,6 +239,37 @@ test('backups keep the names of the card, whatever the shoot makes of them, and 
   }
 })
 
+test('a backup whose disk was away gets the rest once the disk is back, after a restart too', async () => {
+  const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
+  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(10_000)])))
+  await mkdir(`${home}/disk`)
+  await mount('disk')
+  await flip({ slowness: 100 })
+  const backup = `${home}/disk/backup`
+  const { project, body } = await ingest(
+    names.map(name => `card/${name}`),
+    { backup_destinations: [backup] },
+  )
+  while (!(await readdir(backup).catch(() => [])).length) await new Promise(setImmediate)
+  await rename(`${home}/disk`, `${home}/pulled`)
+  await flip({ slowness: 0, drives: [] })
+  await ends(project)
+  const told = (...statuses: string[]) =>
+    engine.until(() =>
+      engine
+        .heard('ingest_backup_status_changed')
+        .some(({ data }) => data.id === project && statuses.includes(data.attributes.status)),
+    )
+  await told('CompletedWithErrors', 'Failed')
+  await engine.ask('deleteIngest', { params: { ingest: body.data[0]!.id } })
+  await engine.kill()
+  await engine.start()
+  await rename(`${home}/pulled`, `${home}/disk`)
+  await mount('disk')
+  await told('Complete')
+  expect((await readdir(backup)).sort()).toEqual(names.map(name => `${name}.JPG`).sort())
+})
+
 test('killed while it copies, it leaves no half photograph, and goes on where it was when asked to', async () => {
   const names = Array.from({ length: 40 }, (_, at) => `IMG_${at}`)
   await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))

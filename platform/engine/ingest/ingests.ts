@@ -58,6 +58,10 @@ export class Ingests {
     return this.#runs.size > 0
   }
 
+  drivesChanged(): void {
+    this.#backups.lookForDrives().catch(error => console.error('Backups cannot go on:', error))
+  }
+
   list(): IngestResource[] {
     const known = allIngests(this.#tools.database).filter(({ status }) => status !== 'Forgotten')
     return known.map(ingest => asResource(this.#tools.database, ingest))
@@ -170,7 +174,7 @@ export class Ingests {
     const run = this.#runs.get(ingest.run)
     if (run) run.goesOn = false
     await Promise.race([run?.ended, sleep(ENDS_WITHIN_MS, undefined, { ref: false })])
-    if (ingest.status === 'Complete' && this.#backups.isRunning(ingest.run))
+    if (ingest.status === 'Complete' && this.#backups.isNeeded(ingest.run))
       this.#tools.database.run("update ingests set status = 'Forgotten' where id = ?", id)
     else this.#tools.database.run('delete from ingests where id = ?', id)
   }

@@ -27,6 +27,8 @@ export interface IngestOptions {
   startedAt: number
   /** Folders that get copies too. */
   backups: string[]
+  /** Those of them that miss photographs because their drive was away. */
+  awayBackups?: string[]
   /** On which drive each folder lies that gets copies: what a drive leaves behind can look like an empty folder. */
   drives?: Record<string, string>
   /** The photographer read that some photographs cannot be read, and asked for them once more. */
