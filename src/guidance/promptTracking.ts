@@ -25,6 +25,8 @@ export const manualZoomCount = learn(persistedNumber('prompt-tracking-manual-zoo
 export const sceneShortcutsUsedOnce = learn(persistedFlag('prompt-scene-shortcuts-used-once'))
 /** Where photographs from a card are to go. */
 export const ingestDestinationSelectedOnce = learn(persistedFlag('prompt-tracking-ingest-destination-selected'))
+/** Its button draws no attention any more. */
+export const hasEngagedWithScenesView = learn(persistedFlag('has-engaged-with-scenes-view'))
 /** How often a key gave a star, a colour or a tag. */
 export const imageRatedCount = learn(persistedNumber('prompt-tracking-image-rated-count', 0))
 

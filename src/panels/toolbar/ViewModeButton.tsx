@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect } from 'react'
 import { useSelector } from 'react-redux'
-import { persistedFlag } from '../../core/persistedValue.ts'
 import { type ProjectView, routes, viewRoute } from '../../core/routes.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
+import { hasEngagedWithScenesView } from '../../guidance/promptTracking.ts'
 import { createdProjects } from '../../projects/creation.ts'
 import { selectAreScenesReady } from '../../projects/select.ts'
 import { selectAssessmentProgress } from '../../projects/workflows/progress.ts'
@@ -29,7 +29,6 @@ export function ScenesViewButton() {
   const isNews = isHalfAssessed && !hasEngagedWithScenesView.get() && createdProjects.get().length > 1
   return <ViewModeButton view="scenes" icon={isNews ? ScenesModeIconWithDot : ScenesModeIcon} isWaiting={isWaiting} />
 }
-const hasEngagedWithScenesView = persistedFlag('has-engaged-with-scenes-view')
 
 const hints = {
   grid: 'viewer.toast.suffix.enterGridView',

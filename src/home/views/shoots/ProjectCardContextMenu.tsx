@@ -17,8 +17,6 @@ import { resumeIngestion } from '../../ingestions.ts'
 import { DOUBLE_CLICK_NOTIFICATION_KEY, openProjectTab } from '../../tabs/open.ts'
 import { projectsOf } from './useProjectListBehaviour.ts'
 
-/** An entry that cannot be undone. */
-
 interface ProjectCardContextMenuProps {
   selectedProjects: readonly string[]
   project: Project
