@@ -25,6 +25,7 @@ export interface PresetEvents {
   new_profile_banner_create_clicked: { variant: string }
   new_profile_banner_create_manually_clicked: { variant: string }
   style_grid_new_profile_banner_create_clicked: {}
+  style_grid_new_profile_banner_video_clicked: {}
 
   preview_select_style: {}
   preview_create_new_style: { button_highlight: boolean }

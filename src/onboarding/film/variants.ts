@@ -1,3 +1,4 @@
+import { ownPresetFilm } from '../../guidance/films.ts'
 import type { MessageId } from '../../ui/locales/messages.ts'
 
 /** From `start` on and before `end`, in seconds. */
@@ -34,7 +35,7 @@ export const experiencedUserEditOptOutVideo = {
 /** For accounts of less than a month. */
 export const newUserEditOptOutVideo = {
   topicPrefix: 'apc_new_user_onboarding_video',
-  pitchSrc: 'media/apc-opt-out-new-user-onboarding-part-1.webm',
+  pitchSrc: ownPresetFilm,
   pitchLengthSeconds: 32,
   pitchChapters: chapters(
     [

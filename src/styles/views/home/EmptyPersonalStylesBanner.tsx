@@ -1,8 +1,10 @@
 import { track } from '../../../analytics/events/told.ts'
+import { ownPresetFilm } from '../../../guidance/films.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import introduction from '../../../ui/pictures/create-your-style-banner-big-video-image.svg'
+import { VideoPlayer } from '../../../ui/pictures/VideoPlayer.tsx'
 import { automaticCreationMinImages } from '../../remembered.ts'
 import { startStyleCreation, useManualTrainingPlaces } from '../../training.ts'
 
@@ -44,7 +46,13 @@ export function EmptyPersonalStylesBanner() {
           )}
         </div>
       </div>
-      <img src={introduction} alt="" className="aspect-video min-w-0 flex-1 self-stretch object-cover" />
+      <div className="aspect-video min-w-0 flex-1 self-stretch">
+        <VideoPlayer
+          videoUrl={ownPresetFilm}
+          thumbnail={introduction}
+          onInitialPlay={() => track('style_grid_new_profile_banner_video_clicked', {})}
+        />
+      </div>
     </section>
   )
 }
