@@ -192,105 +192,70 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
   }
 
   /**
-   * Files that a drag takes to other programs: whatever can be dragged asks the main process for its own. The browser takes
-   * half a millisecond for each, and the page stands still meanwhile: so they come in portions, while nothing else is to
-   * do, and are kept for the next drag. A drag that begins earlier waits for the last of them, and goes on when the pointer
-   * moves over the window: the browser begins none with the pointer outside. Files are copied: left to choose, file managers
-   * would take them out of their folder. An element with `data-carries-files` hears when they are there (`files-ready`),
-   * and has them to itself for as long as it is shown.
+   * While the main process drags files to other programs, nothing in the page answers to pointer and keys. Where it cannot,
+   * the browser drags them, and wants them as `File`: they are made while the button is held. Then that is pressed once
+   * more, since each press begins one drag, and none with the pointer outside the window.
    */
   function carryFilesOut() {
-    const KEPT = 20_000
-    const made = new Map<string, File>()
-    let wanted: string[] = []
+    const look = new CSSStyleSheet()
+    document.adoptedStyleSheets.push(look)
     const input = Object.assign(document.createElement('input'), { type: 'file', multiple: true })
-    /** Grows with each list of files to be made. */
-    let turn = 0
-    let areAwaited = false
-    /** Where the pointer was pressed for a drag that waits. */
-    let waiting: { x: number; y: number } | undefined
-    const wait = (place: typeof waiting) => {
-      waiting = place
-      document.documentElement.style.cursor = place ? 'progress' : ''
-    }
-    /** The same for one that the browser was asked for, until it has begun. */
-    let asked: typeof waiting
+    /** Where the drag began, while the button is held. */
+    let place: { x: number; y: number } | undefined
+    let files: File[] = []
+    let areReady = false
     let isPressedAgain = false
-    const carrier = () => document.querySelector('[data-carries-files]')
-    const files = () => wanted.flatMap(path => made.get(path) ?? [])
 
-    /** Answers which of them are still to be made: for the next drag, or for one that may come. */
-    const expect = (paths: string[], isAhead: boolean) => {
-      if (isAhead && areAwaited) return { turn, missing: [] }
-      if (made.size > KEPT) made.clear()
-      const missing = paths.filter(path => !made.has(path))
-      turn++
-      if (isAhead) return { turn, missing }
-      wanted = paths
-      areAwaited = true
-      if (!missing.length) finish()
-      return { turn, missing }
+    const show = (cursor: string) => {
+      const rules = `:root { cursor: ${cursor} !important } :root * { pointer-events: none !important }`
+      look.replaceSync(cursor && place ? rules : '')
     }
-    /** Takes those in the input, and answers whether more of that turn are wanted, once there is time for them. */
-    const take = async (paths: string[], its: number, isLast: boolean) => {
-      const found = [...input.files!]
-      for (const path of paths) if (path.endsWith(found[0]?.name ?? '/')) made.set(path, found.shift()!) // not all names are readable
-      if (its !== turn) return false
-      if (isLast) finish()
-      else if (!waiting) await new Promise(idle => requestIdleCallback(idle, { timeout: 100 }))
-      return its === turn
+    const end = () => {
+      if (!place) return
+      place = undefined
+      files = []
+      areReady = isPressedAgain = false
+      setTimeout(show, 0, '') // after the click, which is none
     }
-    const finish = () => {
-      areAwaited = false
-      document.dispatchEvent(new CustomEvent('files-ready', { detail: files().length }))
+    /** Takes those in the input, and answers whether more are wanted. */
+    const take = (isLast: boolean) => {
+      if (!place) return false
+      files.push(...input.files!)
+      areReady = isLast
+      if (!isLast) show('progress')
+      return true
     }
-    Object.defineProperty(page, '__carried', {
-      value: { input, expect, take, count: () => (areAwaited ? 0 : files().length) },
-    })
+    Object.defineProperty(page, '__drag', { value: { show, input, take } })
 
     const listen = <Name extends keyof WindowEventMap>(name: Name, listener: (event: WindowEventMap[Name]) => void) =>
       page.addEventListener(name, listener, { capture: true })
-    listen('pointerdown', event => {
-      if (isPressedAgain) return event.stopImmediatePropagation()
-      wait(undefined)
-      if (carrier()) return
-      wanted = []
-      areAwaited = !!(event.target as Element).closest?.('[draggable="true"]')
-    })
-    listen('mousedown', event => {
-      if (isPressedAgain) event.stopImmediatePropagation()
-      isPressedAgain = false
-    })
-    listen('pointerup', () => {
-      wait(undefined)
-      if (!carrier()) areAwaited = false
-    })
-    listen('mousemove', ({ clientX, clientY }) => {
-      const isInside = clientX > 0 && clientX < innerWidth && clientY > 0 && clientY < innerHeight
-      if (!waiting || areAwaited || !isInside) return
-      isPressedAgain = wanted.length > 0
-      if (isPressedAgain) link.send('runtime/press-again', waiting)
-      wait(undefined)
-    })
     listen('dragstart', event => {
-      if (!event.dataTransfer || carrier()?.contains(event.target as Node) === false) return
-      const place = { x: event.clientX, y: event.clientY }
-      if (areAwaited) {
-        wait(place)
+      if (!isPressedAgain) {
+        place = { x: event.clientX, y: event.clientY }
+        return
+      }
+      event.stopImmediatePropagation() // the page has heard of this drag
+      event.dataTransfer!.effectAllowed = 'copy' // left to choose, file managers would take them out of their folder
+      for (const file of files) event.dataTransfer!.items.add(file)
+    })
+    listen('mousemove', ({ clientX, clientY, buttons }) => {
+      if (place && !buttons) end()
+      const isInside = clientX > 0 && clientX < innerWidth && clientY > 0 && clientY < innerHeight
+      if (!areReady || !isInside) return
+      areReady = false
+      isPressedAgain = true
+      show('')
+      link.send('runtime/press-again', place)
+    })
+    for (const name of ['pointerdown', 'mousedown'] as const)
+      listen(name, event => (isPressedAgain ? event.stopImmediatePropagation() : end()))
+    for (const name of ['pointerup', 'dragend'] as const) listen(name, end)
+    for (const name of ['keydown', 'keyup'] as const)
+      listen(name, event => {
+        if (!look.cssRules.length) return
         event.preventDefault()
         event.stopImmediatePropagation()
-      } else if (wanted.length) {
-        asked = place
-        event.dataTransfer.effectAllowed = 'copy'
-        for (const file of files()) event.dataTransfer.items.add(file)
-      }
-    })
-    listen('dragenter', () => {
-      asked = undefined
-    })
-    listen('dragend', () => {
-      wait(asked) // the pointer had left the window already
-      asked = undefined
-    })
+        if (event.key === 'Escape') show('default') // the drag has ended, but the button is held
+      })
   }
 }

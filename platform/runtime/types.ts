@@ -87,8 +87,8 @@ export interface AppWindow extends EventEmitter<WindowEvents> {
   edit(command: EditCommand): void
   toggleDeveloperTools(): void
   setZoom(factor: number): void
-  /** The files that the next drag out of the window carries; `isAhead`: that a later one may carry. */
-  prepareDrag(files: string[], isAhead?: boolean): Promise<void>
+  /** Drags copies of these files to other programs, for as long as the button of the mouse is held. */
+  dragFiles(files: string[]): Promise<void>
   clearData(): Promise<void>
   /** Where a tool can attach to the page; null unless the run was started for that. */
   debugAddress(): Promise<string | null>

@@ -6,6 +6,7 @@ import type { Duplex } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol/types/protocol.js'
 import { dressBlankPage } from './browser.ts'
+import { dragFiles } from './drag/fileDrag.ts'
 import { ASK_PATH, installLink, ORIGIN } from './page.ts'
 import { answerFromFolder } from './pageFiles.ts'
 import { Pipe } from './pipe.ts'
@@ -22,7 +23,7 @@ export const STEP_TAKES = 15_000
 /** A page that reloads asks the same as one that is closed. */
 const RELOADS_WITHIN = 5000
 const HANGS_AFTER = 3000
-/** So many files for a drag hold up the page for one or two frames. */
+/** So many files that the browser drags hold up the page for one or two frames. */
 const DRAG_PORTION = 40
 
 export interface BrowserSetting {
@@ -157,23 +158,23 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     this.#evaluate(`document.documentElement.style.zoom = ${Number(factor)}`)
   }
 
-  async prepareDrag(files: string[], isAhead = false): Promise<void> {
-    const ask = (work: string, ...values: unknown[]) =>
-      this.#send('Runtime.callFunctionOn', {
-        functionDeclaration: `function (...values) { return __carried.${work}(...values) }`,
-        arguments: values.map(value => ({ value })),
-        executionContextId: this.#context,
-        ...{ returnByValue: true, awaitPromise: true },
-      })
-    const input = await this.#send('Runtime.evaluate', { expression: '__carried.input', contextId: this.#context })
-    const { turn, missing } = (await ask('expect', files, isAhead)).result.value
-    for (let at = 0; at < missing.length; at += DRAG_PORTION) {
-      const portion = missing.slice(at, at + DRAG_PORTION)
-      const [, { result: areWanted }] = await Promise.all([
-        this.#send('DOM.setFileInputFiles', { files: portion, objectId: input.result.objectId! }),
-        ask('take', portion, turn, !isAhead && at + DRAG_PORTION >= missing.length),
-      ])
-      if (!areWanted.value) return
+  async dragFiles(files: string[]): Promise<void> {
+    if (!files.length) return
+    const isDragged = !this.#browser.headless && (await dragFiles({ files, owner: this.#child.pid! }))
+    if (isDragged) this.#evaluate("__drag.show('grabbing')", { contextId: this.#context })
+    else await this.#dragWithBrowser(files)
+  }
+
+  /** Gives the page the files. As soon as it has all, it begins the drag. */
+  async #dragWithBrowser(files: string[]): Promise<void> {
+    const contextId = this.#context
+    const input = await this.#send('Runtime.evaluate', { expression: '__drag.input', contextId })
+    for (let at = 0; at < files.length; at += DRAG_PORTION) {
+      const isLast = at + DRAG_PORTION >= files.length
+      const portion = files.slice(at, at + DRAG_PORTION)
+      await this.#send('DOM.setFileInputFiles', { files: portion, objectId: input.result.objectId! })
+      const answer = await this.#send('Runtime.evaluate', { expression: `__drag.take(${isLast})`, contextId })
+      if (!answer.result.value) return
     }
   }
 

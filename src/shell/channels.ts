@@ -14,10 +14,8 @@ export const pageToMain = {
   /** A page that starts later than the engine was given up has to hear of it too. */
   'engine-awaited': message(),
   'update-online-status': message<[online: boolean]>(),
-  /** The files that the drag about to begin will carry. */
+  /** A drag has begun in the page, which leaves it to the main process to take these files to other programs. */
   ondragstart: message<[paths: string[]]>(),
-  /** Files that may be dragged later: thousands take seconds to be ready. */
-  'drag-expected': message<[paths: string[]]>(),
   'open-with-finder': message<[path: string]>(),
   'restart-app': message(),
   'purge-database': message(),

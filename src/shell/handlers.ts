@@ -24,8 +24,7 @@ export function registerIpcListeners(): void {
     runtime.relaunch()
     runtime.exit()
   })
-  on('ondragstart', paths => store.getMainWindow()?.prepareDrag(paths))
-  on('drag-expected', paths => store.getMainWindow()?.prepareDrag(paths, true))
+  on('ondragstart', paths => store.getMainWindow()?.dragFiles(paths))
   on('open-with-finder', path => runtime.reveal(path))
   on('clear-app-data-cache', clearAppDataCache)
   on('theme-chosen', theme => {

@@ -3,7 +3,7 @@ import { platform } from '../core/platform.ts'
 import { appStore } from '../core/store.ts'
 import { selectSelectedIdSet } from '../images/select.ts'
 import { selectByClick, selectSceneByClick } from './clickSelection.ts'
-import { expectDragOf, prepareImagesToDrag, reportDragOf } from './dragImagesOut.ts'
+import { dragImagesOut } from './dragImagesOut.ts'
 import type { ThumbnailPress } from './model/clickSelection.ts'
 
 /** The thumbnail that the latest press was on; null when it was on one of its controls. */
@@ -11,20 +11,11 @@ let pressed: string | null = null
 export const isPressed = (id: string) => pressed === id
 /** The press of one of several selected photographs: until it ends, it may be the beginning of their drag. */
 let waitingForRelease: string | null = null
-const REST_MS = 100
-let resting: ReturnType<typeof setTimeout> | undefined
 
 /** How the thumbnail of an image answers the mouse, in every list: it is selected at the press, and can be dragged out. */
 export const thumbnailPointer = (id: string) => ({
   draggable: true,
   'data-image-id': id,
-  onPointerEnter() {
-    clearTimeout(resting)
-    resting = setTimeout(expectDragOf, REST_MS, id)
-  },
-  onPointerLeave() {
-    clearTimeout(resting)
-  },
   onPointerDownCapture() {
     pressed = null
   },
@@ -36,11 +27,10 @@ export const thumbnailPointer = (id: string) => ({
     const isDraggable = event.button === 0 && !pressOf(event).isContextMenu
     if (isDraggable && selected.size > 1 && selected.has(id)) waitingForRelease = id
     else selectByClick(id, pressOf(event))
-    if (isDraggable) void prepareImagesToDrag(id)
   },
   onDragStart(event: DragEvent) {
-    if (pressed === id) reportDragOf(id)
-    else event.preventDefault()
+    event.preventDefault() // the main process drags them
+    if (pressed === id) void dragImagesOut(id)
   },
   onClick(event: MouseEvent) {
     const isWithoutPress = event.detail === 0 // as screen readers do it

@@ -4,7 +4,6 @@ import type { Workflow } from '../core/listeners.ts'
 import { rankingWorkflow } from '../filters/workflows.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import { providePostOpenActions } from '../projects/postOpenActions.ts'
-import { selectionToDragWorkflow } from './dragImagesOut.ts'
 import { goToView } from './goToView.ts'
 import { showImage } from './moves.ts'
 import { type ActiveAsset, activeAssetWorkflow } from './workflows/activeAsset.ts'
@@ -38,7 +37,6 @@ export const viewerWorkflows: readonly Workflow[] = [
   () => activeAssetWorkflow(reportActiveAsset),
   metadataReadAheadWorkflow,
   viewedImagesWorkflow,
-  selectionToDragWorkflow,
   store => activeImageFacesWorkflow(store, selectNearbyImages),
   followZoomWorkflow,
   zoomKeysWorkflow,

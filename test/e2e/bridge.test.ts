@@ -95,54 +95,6 @@ test('dropped files and folders tell where they lie', async () => {
   expect(await dropped()).toEqual([folder, file])
 })
 
-test('a drag out of the window carries the files made ready for it, no later one does', async () => {
-  const file = path.join(app.data, 'zum Müller.jpg')
-  await writeFile(file, 'picture')
-  const carried = () =>
-    page.evaluate(() => {
-      const dataTransfer = new DataTransfer()
-      document.body.dispatchEvent(new DragEvent('dragstart', { dataTransfer, bubbles: true }))
-      return [...dataTransfer.files].map(({ name, size }) => [name, size])
-    })
-  const prepare = (files: string[]) => page.evaluate(ready => tessaryApi.messages.send('ondragstart', ready), files)
-  for (const end of [() => page.mouse.click(5, 5), () => prepare([])]) {
-    await prepare([file])
-    await until(async () => (await carried()).length)
-    expect(await carried()).toEqual([['zum Müller.jpg', 7]])
-    await end()
-    await until(async () => !(await carried()).length)
-  }
-})
-
-test('a drag that begins before its files are ready goes on with them', async () => {
-  const file = path.join(app.data, 'late.jpg')
-  await writeFile(file, 'picture')
-  const waits = await page.evaluate(() => {
-    const dragged = Object.assign(document.createElement('div'), { id: 'dragged', draggable: true })
-    dragged.style.cssText = 'position: fixed; inset: 100px; z-index: 9999'
-    document.body.append(dragged)
-    dragged.addEventListener('dragstart', event => {
-      dragged.title = Array.from(event.dataTransfer!.files, ({ name }) => name).join()
-    })
-    const place = { clientX: 150, clientY: 150, bubbles: true, cancelable: true }
-    dragged.dispatchEvent(new PointerEvent('pointerdown', place))
-    return !dragged.dispatchEvent(new DragEvent('dragstart', { ...place, dataTransfer: new DataTransfer() }))
-  })
-  expect(waits).toBe(true)
-  await page.evaluate(ready => tessaryApi.messages.send('ondragstart', [ready]), file)
-  const pointer = await page.context().newCDPSession(page)
-  await pointer.send('Input.setInterceptDrags', { enabled: true })
-  let x = 150
-  await until(async () => {
-    const at = { x: (x = 150 + ((x + 5) % 50)), y: 150, button: 'left', buttons: 1 } as const
-    // the move that begins the drag is not answered
-    void pointer.send('Input.dispatchMouseEvent', { type: 'mouseMoved', ...at }).catch(() => {})
-    return (await page.locator('#dragged').getAttribute('title')) === 'late.jpg'
-  })
-  await pointer.detach()
-  await page.evaluate(() => document.querySelector('#dragged')!.remove())
-})
-
 test('links open in the user’s browser, and nothing else does', async () => {
   await page.evaluate(() => {
     for (const address of ['https://orvelle.example/help', 'file:///etc/passwd', 'vscode://x']) {

@@ -6,8 +6,6 @@ import { makeShoot } from '../shoot.ts'
 import { startApp } from './app.ts'
 
 declare const dt: { store: AppStore }
-/** The files that the next drag takes along. */
-declare const __carried: { count(): number }
 
 test('photographs are selected and decided about with the mouse, and keys go on as before', async () => {
   await using app = await startApp({ folder: await makeShoot({ count: 12, size: 1200, broken: true }) })
@@ -57,17 +55,30 @@ test('a thumbnail that is dragged out takes a copy of its photograph along: the 
   const { page } = app
   const thumbnail = page.getByRole('option').first()
   const { x, y } = (await thumbnail.boundingBox())!
+  await page.evaluate(() => {
+    const { add } = DataTransferItemList.prototype
+    DataTransferItemList.prototype.add = function (...[file]: unknown[]) {
+      document.title = (file as File).name
+      return add.call(this, file as File)
+    }
+  })
   const pointer = await page.context().newCDPSession(page)
   await pointer.send('Input.setInterceptDrags', { enabled: true })
-  const allowed = new Promise<number>(found =>
-    pointer.once('Input.dragIntercepted', ({ data }) => found(data.dragOperationsMask)),
-  )
+  let allowed = 0
+  pointer.once('Input.dragIntercepted', ({ data }) => {
+    allowed = data.dragOperationsMask
+  })
   const move = (type: 'mousePressed' | 'mouseMoved', by: number) =>
     pointer.send('Input.dispatchMouseEvent', { type, x: x + by, y: y + by, button: 'left', buttons: 1, clickCount: 1 })
   await move('mousePressed', 20)
-  await expect.poll(() => page.evaluate(() => __carried.count())).toBe(1)
-  // what is not answered before the drag begins is answered no more
-  for (const by of [30, 40, 50]) void move('mouseMoved', by).catch(() => {})
-  const copyOnly = 1
-  expect(await allowed).toBe(copyOnly)
+  let by = 20
+  await expect
+    .poll(() => {
+      by = 20 + ((by + 7) % 50)
+      void move('mouseMoved', by).catch(() => {}) // the one that begins the drag is not answered
+      return allowed
+    })
+    .toBe(COPY_ONLY)
+  expect(await page.title()).toBe('A_0001.JPG')
 })
+const COPY_ONLY = 1

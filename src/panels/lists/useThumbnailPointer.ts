@@ -10,20 +10,17 @@ export function useThumbnailPointer(id: string) {
   const [isPointedAt, setPointedAt] = useState(false)
   const resting = useRef<ReturnType<typeof setTimeout>>(undefined)
   useEffect(() => () => clearTimeout(resting.current), [])
-  const pointer = thumbnailPointer(id)
   return {
     isPointedAt,
     pointer: {
-      ...pointer,
+      ...thumbnailPointer(id),
       onPointerEnter() {
-        pointer.onPointerEnter()
         resting.current = setTimeout(setPointedAt, REST_MS, true)
       },
       onPointerMove() {
         if (!isPointedAt) flushSync(() => setPointedAt(true))
       },
       onPointerLeave() {
-        pointer.onPointerLeave()
         clearTimeout(resting.current)
         setPointedAt(false)
       },

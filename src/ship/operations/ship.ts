@@ -39,7 +39,7 @@ const handedOver = (files: readonly ShipFile[], undecided: ReadonlySet<string>) 
   failed: files.filter(({ id }) => undecided.has(id)).map(file => ({ ...file, reason: 'unrated' as const })),
 })
 
-/** At once, since thousands take a while to be ready for it. Until `onComplete` is there, side files are still written. */
+/** At once: there is something to read. Until `onComplete` is there, side files are still written. */
 const showFilesToDrag = ({ filesToProcess, onOperationStart }: Given, onComplete?: () => void) =>
   onOperationStart({
     progress: { current: 0, total: filesToProcess.length },

@@ -10,7 +10,6 @@ import { submitShipForm } from '../submission.ts'
 import type { LeftAt } from './form/EditSection.tsx'
 import { ShipConfigureStep } from './form/ShipConfigureStep.tsx'
 import { ShipPresetPreviewStep } from './form/ShipPresetPreviewStep.tsx'
-import { useFilesToDrag } from './form/useFilesToDrag.ts'
 import { type ShipForm, ShipFormContext, useNewShipForm } from './form/useShipForm.ts'
 import { ShipModalSteps } from './ShipModalSteps.tsx'
 
@@ -39,7 +38,6 @@ function OpenShipForm({ trigger }: { trigger?: string }) {
     hideModal()
   })
   useFormEvents(form, trigger)
-  useFilesToDrag(form)
   return (
     <ShipFormContext value={form}>
       <ShipModalSteps

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type DragEvent, type ReactNode, useState } from 'react'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { cn } from '../../../ui/cn.ts'
@@ -6,7 +6,6 @@ import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { Spinner } from '../../../ui/progress/Spinner.tsx'
 import { useShipTransactionSnapshot } from '../../manager.ts'
-import type { ShipFile } from '../../model/operations.ts'
 import { skipDragDropPreflightStore } from '../../remembered.ts'
 import { FolderIllustration } from './illustrations.tsx'
 import { ScreenTitle } from './lightroomScreens.tsx'
@@ -16,23 +15,22 @@ export function DragDropShipScreen() {
   const operation = useShipTransactionSnapshot()?.operationsByType.ship
   const isClassic = operation?.editingProgram.id === 'lightroomClassic'
   const [isPreparing, setPreparing] = useState(isClassic && !skipDragDropPreflightStore.get())
-  const areFilesReady = useFilesToDrag(operation?.filesToProcess)
   if (!operation) return null
   const onComplete = operation.meta?.onComplete
-  const isReady = areFilesReady && !!onComplete
 
   const begin = (skipsNextTime: boolean) => {
     skipDragDropPreflightStore.set(skipsNextTime)
     setPreparing(false)
   }
-  if (isPreparing)
-    return (
-      <Carrier>
-        <Checklist onDone={begin} />
-      </Carrier>
-    )
+  const drag = (event: DragEvent) => {
+    event.preventDefault() // the main process drags them
+    const paths = operation.filesToProcess?.map(({ path }) => path)
+    tessaryApi.messages.send('ondragstart', paths ?? [])
+    completeSoon(onComplete)
+  }
+  if (isPreparing) return <Checklist onDone={begin} />
   return (
-    <Carrier>
+    <>
       <ScreenTitle>
         <Message id="ship.shipManager.dragDropShip.dragDrop.title" />
       </ScreenTitle>
@@ -40,17 +38,17 @@ export function DragDropShipScreen() {
       <div
         data-testid="ship-drag-folder"
         draggable={!!onComplete}
-        aria-busy={!isReady}
-        onDragStart={() => completeSoon(onComplete)}
+        aria-busy={!onComplete}
+        onDragStart={drag}
         className={cn(
           'relative flex size-[170px] items-center justify-center border border-arcticFox',
-          isReady && 'cursor-grab hover:bg-white/10',
+          onComplete && 'cursor-grab hover:bg-white/10',
         )}
       >
-        <div className={cn('transition-opacity', !isReady && 'opacity-30')}>
+        <div className={cn('transition-opacity', !onComplete && 'opacity-30')}>
           <FolderIllustration />
         </div>
-        {!isReady && <Spinner variant="edit" className="absolute" />}
+        {!onComplete && <Spinner variant="edit" className="absolute" />}
       </div>
       <p className="max-w-[648px] text-16 text-cinderBlock leading-6">
         <Message
@@ -61,16 +59,9 @@ export function DragDropShipScreen() {
           }}
         />
       </p>
-    </Carrier>
+    </>
   )
 }
-
-/** The files that lie ready stay so over any click in here. */
-const Carrier = ({ children }: { children: ReactNode }) => (
-  <div data-carries-files className="contents">
-    {children}
-  </div>
-)
 
 function Checklist({ onDone }: { onDone: (skipsNextTime: boolean) => void }) {
   const { t } = useTranslation()
@@ -106,23 +97,6 @@ const PreflightStepRow = ({ step, text }: { step: ReactNode; text: ReactNode }) 
     <span className="px-5 leading-5">{text}</span>
   </div>
 )
-
-/** Thousands of files take a while to be ready: they are asked for at once. A drag that begins earlier waits for them. */
-function useFilesToDrag(files: readonly ShipFile[] | undefined): boolean {
-  const [isReady, setReady] = useState(false)
-  useEffect(() => {
-    setReady(false)
-    if (!files) return
-    const show = (event: Event) => setReady((event as CustomEvent<number>).detail === files.length)
-    document.addEventListener('files-ready', show)
-    tessaryApi.messages.send(
-      'ondragstart',
-      files.map(({ path }) => path),
-    )
-    return () => document.removeEventListener('files-ready', show)
-  }, [files])
-  return isReady
-}
 
 /** Nobody tells whether the other program took the files: so long after the last drag began, it counts as done. */
 const COMPLETE_AFTER_MS = 3500

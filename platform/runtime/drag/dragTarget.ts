@@ -1,0 +1,98 @@
+import type { ClientMessage } from 'x11'
+import { ask, readNumber, type XServer } from './xServer.ts'
+
+/** Of the protocol in which programs drag to each other. Older ones know nothing of copies. */
+const VERSIONS = { oldest: 3, newest: 5 }
+/** A browser refuses what it has not asked its page about yet, and tells nobody when that has agreed. */
+const ASKS_AGAIN_AFTER_MS = 100
+
+export type Place = { x: number; y: number }
+
+export interface TargetWindow {
+  id: number
+  /** Hears what is meant for it. */
+  receiver: number
+  version: number
+  /** The process that shows it. */
+  owner: number
+}
+
+/** The window at this place that can be dragged to. It lies in others, which the desktop draws around it. */
+export async function findTarget(server: XServer, root: number, { x, y }: Place): Promise<TargetWindow | undefined> {
+  for (let window = root; ; ) {
+    const inner = ask<{ child: number }>(answer => server.client.TranslateCoordinates(root, window, x, y, answer))
+    const { child } = await inner.catch(() => ({ child: 0 }))
+    if (!child) return window === root ? readTarget(server, root) : undefined
+    const target = await readTarget(server, child)
+    if (target) return target
+    window = child
+  }
+}
+
+async function readTarget(server: XServer, id: number): Promise<TargetWindow | undefined> {
+  const read = (window: number, name: 'XdndAware' | 'XdndProxy' | '_NET_WM_PID') => readNumber(server, window, name)
+  const [aware, proxy, owner] = await Promise.all([
+    read(id, 'XdndAware'),
+    read(id, 'XdndProxy'),
+    read(id, '_NET_WM_PID'),
+  ])
+  const hasProxy = proxy > 0 && (await read(proxy, 'XdndProxy')) === proxy // else its program has ended
+  const version = hasProxy ? await read(proxy, 'XdndAware') : aware
+  return version < VERSIONS.oldest ? undefined : { id, receiver: hasProxy ? proxy : id, version, owner }
+}
+
+/** What a drag and the program below the pointer say to each other. */
+export class DragTarget {
+  readonly window: TargetWindow
+  /** It hears of a place once it has said what it thinks of the former one. */
+  hasAnswered = true
+  #isWelcome = false
+  #told: (Place & { at: number }) | undefined
+  #server: XServer
+  #source: number
+
+  constructor(server: XServer, source: number, window: TargetWindow) {
+    this.#server = server
+    this.#source = source
+    this.window = window
+    this.#send('XdndEnter', Math.min(window.version, VERSIONS.newest) << 24, server.atoms['text/uri-list'])
+  }
+
+  /** Whether it takes the files here, as far as it has said. */
+  takes(place: Place): boolean {
+    return this.hasAnswered && this.#isWelcome && this.#isAt(place)
+  }
+
+  tellPlace(place: Place): void {
+    const now = performance.now()
+    if (!this.hasAnswered || (this.#isAt(place) && now < this.#told!.at + ASKS_AGAIN_AFTER_MS)) return
+    this.#told = { ...place, at: now }
+    this.hasAnswered = false
+    this.#send('XdndPosition', 0, (place.x << 16) | place.y, 0, this.#server.atoms.XdndActionCopy)
+  }
+
+  #isAt({ x, y }: Place): boolean {
+    return this.#told?.x === x && this.#told.y === y
+  }
+
+  hear({ message_type, data: [window, answer = 0, , , action] }: ClientMessage): void {
+    const { atoms } = this.#server
+    if (message_type !== atoms.XdndStatus || window !== this.window.id) return
+    this.hasAnswered = true
+    this.#isWelcome = (answer & 1) === 1 && action !== atoms.XdndActionMove // the shoot keeps its photographs
+  }
+
+  leave(): void {
+    this.#send('XdndLeave')
+  }
+
+  drop(): void {
+    this.#send('XdndDrop')
+  }
+
+  #send(name: 'XdndEnter' | 'XdndPosition' | 'XdndLeave' | 'XdndDrop', ...values: number[]): void {
+    const { id, receiver } = this.window
+    const data = [this.#source, ...values, 0, 0, 0, 0].slice(0, 5)
+    this.#server.client.SendClientMessage(receiver, id, this.#server.atoms[name], 32, data, 0)
+  }
+}

@@ -1,0 +1,130 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { Pointer, SelectionRequest } from 'x11'
+import { DragTarget, findTarget, type Place } from './dragTarget.ts'
+import { uriList } from './uriList.ts'
+import { ask, connect, type XServer } from './xServer.ts'
+
+const LEFT_BUTTON = 0x100
+const ESCAPE_KEY = 9
+const LOOKS_EVERY_MS = 8
+/** So long a program may think about what was let go over it. A browser thinks about each file, and says no meanwhile. */
+const AGREES_WITHIN_MS = 2000
+const THINKS_MS = 4
+/** So long it may read what it has taken. */
+const READS_WITHIN_MS = 600_000
+/** More would be too much for one message to the server. */
+const PORTION = 200_000
+
+export interface FileDragOptions {
+  files: readonly string[]
+  /** The process whose window they come from. It does not take them back. */
+  owner: number
+  /** In place of the screen's own server. */
+  stream?: object
+}
+
+/**
+ * Drags copies of files to other programs, for as long as the left button is held. False where the desktop does not let
+ * us. Only then it is left to the browser: others take no files from its pages, and it needs seconds for thousands.
+ */
+export async function dragFiles(options: FileDragOptions): Promise<boolean> {
+  const server = await connect(options.stream).catch(() => undefined)
+  if (!server) return false
+  // one that only stands in for another kind of desktop sees no press in our window
+  const isSeen = isHeld(await readPointer(server))
+  if (isSeen) void new FileDrag(server, options).follow()
+  else server.client.terminate()
+  return isSeen
+}
+
+const readPointer = ({ client, root }: XServer) => ask<Pointer>(answer => client.QueryPointer(root, answer))
+const isHeld = ({ keyMask }: Pointer) => (keyMask & LEFT_BUTTON) !== 0
+
+class FileDrag {
+  #server: XServer
+  #options: FileDragOptions
+  /** The window that stands for ours. */
+  #source: number
+  #target: DragTarget | undefined
+  /** Another drag has begun. */
+  #isOver = false
+
+  constructor(server: XServer, options: FileDragOptions) {
+    this.#server = server
+    this.#options = options
+    const { client, root, atoms } = server
+    this.#source = client.AllocID()
+    client.CreateWindow(this.#source, root, -10, -10, 1, 1)
+    client.SetSelectionOwner(this.#source, atoms.XdndSelection)
+    client.on('event', event => {
+      if (event.name === 'SelectionRequest') this.#tellFiles(event)
+      if (event.name === 'SelectionClear') this.#isOver = true
+      if (event.name !== 'ClientMessage') return
+      this.#target?.hear(event)
+      if (event.message_type === atoms.XdndFinished) client.terminate()
+    })
+  }
+
+  async follow(): Promise<void> {
+    for (;;) {
+      const pointer = await readPointer(this.#server)
+      const place = { x: pointer.rootX, y: pointer.rootY }
+      if (await this.#isGivenUp()) return this.#end()
+      await this.#moveTo(pointer.root, place)
+      if (!isHeld(pointer)) return this.#letGo(place)
+      await sleep(LOOKS_EVERY_MS)
+    }
+  }
+
+  async #isGivenUp(): Promise<boolean> {
+    const keys = await ask<Buffer>(answer => this.#server.client.QueryKeymap(answer))
+    return ((keys[ESCAPE_KEY >> 3]! >> (ESCAPE_KEY & 7)) & 1) === 1
+  }
+
+  async #moveTo(root: number, place: Place): Promise<void> {
+    const window = await findTarget(this.#server, root, place)
+    const wanted = window?.owner === this.#options.owner ? undefined : window
+    if (wanted?.id !== this.#target?.window.id) {
+      this.#target?.leave()
+      this.#target = wanted && new DragTarget(this.#server, this.#source, wanted)
+    }
+    this.#target?.tellPlace(place)
+  }
+
+  async #letGo(place: Place): Promise<void> {
+    const target = this.#target
+    const late = performance.now() + AGREES_WITHIN_MS + this.#options.files.length * THINKS_MS
+    while (target && !this.#isOver && performance.now() < late) {
+      if (target.takes(place)) {
+        target.drop()
+        setTimeout(() => this.#server.client.terminate(), READS_WITHIN_MS).unref()
+        return
+      }
+      target.tellPlace(place)
+      await sleep(LOOKS_EVERY_MS)
+    }
+    this.#end()
+  }
+
+  #end(): void {
+    this.#target?.leave()
+    this.#server.client.terminate()
+  }
+
+  /** Another program asks what is dragged. */
+  #tellFiles(request: SelectionRequest): void {
+    const { client, atoms } = this.#server
+    const { requestor, target } = request
+    const property = request.property || target
+    const isKnown = target === atoms['text/uri-list'] || target === atoms.TARGETS
+    if (target === atoms.TARGETS)
+      client.ChangeProperty(0, requestor, property, atoms.ATOM, 32, [atoms['text/uri-list']])
+    else if (isKnown) {
+      const list = uriList(this.#options.files)
+      for (let at = 0; at < list.length; at += PORTION)
+        client.ChangeProperty(at ? 2 : 0, requestor, property, target, 8, list.subarray(at, at + PORTION))
+    }
+    const answer = { ...request, type: undefined, name: 'SelectionNotify', property: isKnown ? property : 0 }
+    client.SendEvent(requestor, 0, 0, answer)
+  }
+}

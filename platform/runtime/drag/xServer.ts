@@ -1,0 +1,44 @@
+import type { Answer, Display, XClient } from 'x11'
+import { within } from '../within.ts'
+
+const ANSWERS_WITHIN_MS = 1000
+
+/** What the server knows by number. */
+const names = [
+  ...(['XdndAware', 'XdndProxy', 'XdndSelection', 'XdndActionCopy', 'XdndActionMove'] as const),
+  ...(['XdndEnter', 'XdndPosition', 'XdndStatus', 'XdndLeave', 'XdndDrop', 'XdndFinished'] as const),
+  ...(['text/uri-list', 'TARGETS', 'ATOM', '_NET_WM_PID'] as const),
+]
+type Name = (typeof names)[number]
+
+/** A connection to the server that draws the windows of Linux. */
+export interface XServer {
+  client: XClient
+  root: number
+  atoms: Record<Name, number>
+}
+
+/** Fails where there is none, or none that lets us in. */
+export async function connect(stream?: object): Promise<XServer> {
+  if (!stream && !process.env.DISPLAY) throw new Error('There is no X server')
+  const { default: x11 } = await import('x11')
+  const connected = ask<Display>(answer => {
+    // a window that goes while something is asked about it is no fault
+    x11.createClient({ shm: 'off', stream }, answer).on('error', () => {})
+  })
+  const { client, screen } = await within(ANSWERS_WITHIN_MS, connected, 'The X server does not answer')
+  const ids = await Promise.all(names.map(name => ask<number>(answer => client.InternAtom(false, name, answer))))
+  const atoms = Object.fromEntries(names.map((name, at) => [name, ids[at]])) as XServer['atoms']
+  return { client, root: screen[0]!.root, atoms }
+}
+
+export function ask<Value>(request: (answer: Answer<Value>) => void): Promise<Value> {
+  return new Promise((resolve, reject) => request((error, value) => (error ? reject(error) : resolve(value))))
+}
+
+/** The number that a window has under a name, or 0. */
+export async function readNumber({ client, atoms }: XServer, window: number, name: Name): Promise<number> {
+  const found = ask<{ data: Buffer }>(answer => client.GetProperty(0, window, atoms[name], 0, 0, 1, answer))
+  const { data } = await found.catch(() => ({ data: Buffer.alloc(0) }))
+  return data.length < 4 ? 0 : data.readUInt32LE()
+}
