@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createKeyHandler, groupShortcuts } from './keyboard.ts'
+import { createKeyHandler, groupShortcuts, isPressOf } from './keyboard.ts'
 
 vi.stubGlobal('HTMLElement', class {})
 const frames: (() => void)[] = []
@@ -42,6 +42,16 @@ test.each([
   change({ 'tag-image': 'G' })
   press(pressed('g'))
   expect(ran).toEqual([expected])
+})
+
+test.each([
+  ['N', pressed('n'), true],
+  ['N', pressed('N', { shiftKey: true }), false],
+  ['Shift+N', pressed('N', { shiftKey: true }), true],
+  ['Shift+1', pressed('!', { shiftKey: true, code: 'Digit1' }), true],
+  [',', pressed(',', { ctrlKey: true }), false],
+])('%s is pressed with its own modifiers alone', (keys, event, expected) => {
+  expect(isPressOf(event, keys, 'windows')).toBe(expected)
 })
 
 test('no key press is lost in a long frame; a held key runs once in it', () => {

@@ -124,6 +124,12 @@ export function isKeyOf(event: KeyboardEvent, combination: AcceleratorString, pl
   return matchesModifiers({ ...pressed, shiftKey: modifiers.includes('shift') }, modifiers)
 }
 
+/** As the key handler compares them: with these modifiers, and no others. */
+export function isPressOf(event: KeyboardEvent, combination: AcceleratorString, platform: Platform): boolean {
+  const { key, modifiers } = parseAccelerator(combination, platform)
+  return pressedCombinations(event, platform).some(press => press.key === key && matchesModifiers(press, modifiers))
+}
+
 function matchesModifiers(event: PressedModifiers, modifiers: readonly string[]): boolean {
   return (
     event.shiftKey === modifiers.includes('shift') &&

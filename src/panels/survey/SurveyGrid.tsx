@@ -2,7 +2,10 @@ import { Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { fetchImageFaces, onFaces, peekImageFaces } from '../../assessments/faces.ts'
+import { isPressOf } from '../../commands/keyboard.ts'
+import { selectEffectiveShortcuts } from '../../commands/select.ts'
 import type { Size } from '../../core/geometry.ts'
+import { platform } from '../../core/platform.ts'
 import { selectSelectedVisibleImages } from '../../filters/selection.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImageId } from '../../images/select.ts'
@@ -57,10 +60,11 @@ export function SurveyGrid({ viewType, view, onRoom }: SurveyGridProps) {
 
   useActiveAmong(images, activeId)
 
+  const deselect = useSelector(selectEffectiveShortcuts)['survey-mode-deselect']!
   const press = useEffectEvent((event: KeyboardEvent) => {
-    if (event.ctrlKey || event.metaKey || event.altKey || isForControl(event.target)) return
-    if (event.key === ',' && activeId && surveyed.length > 1) removeFromSurvey(activeId, 'key_press')
-    if (!event.key.startsWith('Arrow')) return
+    if (event.defaultPrevented || isForControl(event.target)) return
+    if (isPressOf(event, deselect, platform) && activeId && surveyed.length > 1) removeFromSurvey(activeId, 'key_press')
+    if (event.ctrlKey || event.metaKey || event.altKey || !event.key.startsWith('Arrow')) return
     event.preventDefault()
     const at = images.findIndex(({ id }) => id === activeId)
     const next = surveyStep(event.key, at, images.length, columns)

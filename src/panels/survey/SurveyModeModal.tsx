@@ -1,6 +1,9 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { track, trackInProject } from '../../analytics/events/told.ts'
+import { isPressOf } from '../../commands/keyboard.ts'
+import { selectEffectiveShortcuts } from '../../commands/select.ts'
+import { platform } from '../../core/platform.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'
 import { leaveButton } from '../../ui/buttons/leaveButton.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
@@ -41,9 +44,11 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
     showModal({ type: 'survey-mode', viewType: next, trigger })
     track('survey_mode_view_changed', { modal_id: modalId, trigger: by, view: next })
   }
+  const shortcuts = useSelector(selectEffectiveShortcuts)
   const press = useEffectEvent((event: KeyboardEvent) => {
-    if (event.code === 'KeyN' && !event.repeat && !event.ctrlKey && !event.metaKey && !event.altKey)
-      change(event.shiftKey ? 'faces' : 'images', 'key_press')
+    if (event.repeat || event.defaultPrevented) return // it has rated a photograph
+    if (isPressOf(event, shortcuts['survey-mode']!, platform)) change('images', 'key_press')
+    if (isPressOf(event, shortcuts['survey-mode-with-faces']!, platform)) change('faces', 'key_press')
   })
   useEffect(() => {
     const listener = (event: KeyboardEvent) => press(event)
