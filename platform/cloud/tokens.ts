@@ -13,7 +13,8 @@ export type Tokens = ReturnType<typeof createTokens>
 
 const DAY_S = 24 * 3600
 const LIFETIME_S = { app: DAY_S, web: DAY_S, browser: 30 * DAY_S, link: DAY_S }
-const REFRESH_LIFETIME_MS = 90 * DAY_S * 1000
+/** Weddings have a season: who comes back after a long winter is still signed in. */
+const REFRESH_LIFETIME_MS = 400 * DAY_S * 1000
 
 export function createTokens(data: CloudData, lifetimeForTests: () => number | undefined) {
   const sign = (text: string) => createHmac('sha256', data.key).update(text).digest('base64url')
