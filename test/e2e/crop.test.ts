@@ -24,6 +24,12 @@ test('a crop is drawn by hand, given to the whole shoot, taken back in one step,
   }
   await page.getByTestId('active-image-name').waitFor()
   await page.keyboard.press('c')
+  const aspect = page.getByRole('button', { name: 'Aspect:' })
+  await aspect.click()
+  await page.getByRole('menuitemradio', { name: '16 x 9' }).click()
+  await expect.poll(cropped).toBe(1)
+  await page.keyboard.press('Control+z')
+  await expect.poll(() => aspect.textContent()).toContain('Original')
   await draw()
   await page.getByRole('button', { name: 'Batch Apply…' }).click()
   await expect.poll(cropped).toBe(1)

@@ -13,7 +13,16 @@ import { selectActiveImage, selectCropPanelOpen, selectZoomActive } from '../../
 import { selectCanvasColour } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
-import { cropFrame, editCrop, endCropping, flushCrop, recogniseRatio, takeStoredCrop, toldCrop } from './editing.ts'
+import {
+  checkRatio,
+  cropFrame,
+  editCrop,
+  endCropping,
+  flushCrop,
+  recogniseRatio,
+  takeStoredCrop,
+  toldCrop,
+} from './editing.ts'
 import { selectCropPicture, selectCurrentCrop, selectIsAspectRatioLocked, setCropPicture } from './state.ts'
 
 /** Over the large picture while it is cropped: the whole photograph, under a frame that stands still and upright. */
@@ -56,6 +65,7 @@ function CropStage({ image }: { image: Asset }) {
       dispatch(setCropPicture({ width: shown.width * scale, height: shown.height * scale }))
     }
     fitPicture()
+    checkRatio()
     const sizes = new ResizeObserver(fitPicture)
     sizes.observe(area.current!)
     return () => {

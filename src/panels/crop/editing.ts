@@ -7,7 +7,7 @@ import { selectActiveImage, selectCropPanelOpen, selectImage } from '../../image
 import { setCropPanelOpen } from '../../images/viewer.ts'
 import { cropImage } from '../../viewer/ratings.ts'
 import { selectLoadedAsset } from '../../viewer/select.ts'
-import { isRatioKey, type RatioKey, ratioKeyOf, ratioOf } from './model/ratios.ts'
+import { hasRatio, isRatioKey, type RatioKey, ratioKeyOf, ratioOf } from './model/ratios.ts'
 import { setAspectRatioLock, setCurrentCrop, updateCropAspectRatio } from './state.ts'
 
 const REST_MS = 500
@@ -65,6 +65,7 @@ export function takeStoredCrop(): void {
   const image = selectActiveImage(appStore.getState())
   if (pending && pending.imageId === image?.id) return
   appStore.dispatch(setCurrentCrop({ crop: image?.crop ?? noCrop }))
+  checkRatio()
 }
 
 export function resetCrop(): void {
@@ -100,6 +101,13 @@ export function recogniseRatio(): void {
   const key = ratioKeyOf(frame.size, frame.picture)
   appStore.dispatch(updateCropAspectRatio({ value: key }))
   appStore.dispatch(setAspectRatioLock({ value: key !== 'custom' }))
+}
+
+/** After undo or a turn the crop may have another shape than the panel says. */
+export function checkRatio(): void {
+  const frame = cropFrame()
+  const ratio = frame && ratioOf(chosenRatio(), frame.picture)
+  if (ratio && !hasRatio(frame.size, ratio)) recogniseRatio()
 }
 
 export function chosenRatio(): RatioKey {

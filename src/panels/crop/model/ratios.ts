@@ -25,10 +25,10 @@ export const ratioOf = (key: RatioKey, picture: Size): number | null =>
 
 /** The ratio that a crop has; that of the photograph itself first. */
 export function ratioKeyOf(crop: Size, picture: Size): RatioKey {
-  const ratio = crop.width / crop.height
   const [, ...named] = ratioKeys
-  return named.find(key => Math.abs(ratioOf(key, picture)! - ratio) < 0.01) ?? 'custom'
+  return named.find(key => hasRatio(crop, ratioOf(key, picture)!)) ?? 'custom'
 }
+export const hasRatio = ({ width, height }: Size, ratio: number) => Math.abs(width / height - ratio) < 0.01
 
 /** Of a frame that was turned on its side. */
 export const flippedKey = (key: RatioKey): RatioKey => {
