@@ -41,5 +41,23 @@ export function FaceDebugButton({ imageId, faceId }: { imageId: string; faceId: 
 
 function rawSections({ data, included }: Answer<'listFaces'>, faceId: string): Record<string, Section> {
   const face = data.find(({ id }) => id === faceId)
-  return face ? { overall: { ...face.attributes }, ...assessmentsOf(faceId, included) } : {}
+  if (!face) return {}
+  const { xmin, xmax, ymin, ymax, background: background_face, ...overall } = face.attributes
+  const sections: Record<string, Section> = {
+    overall: { background_face, ...overall },
+    ...assessmentsOf(faceId, included),
+  }
+  const subject = sections.main_subject_assessment as Record<string, number> | undefined
+  if (subject) sections.main_subject_assessment = { ...subject, main_subject_score: subjectScore(subject) }
+  return sections
+}
+
+/** Between 0 and 1: how much the photograph is about somebody, from what speaks for each answer. */
+function subjectScore({
+  main = 0,
+  secondary = 0,
+  'not-important': other = 0,
+}: Readonly<Record<string, number>>): number {
+  const [a, b, c] = [Math.exp(main), Math.exp(secondary), Math.exp(other)]
+  return Math.round((100 * (a + b / 2)) / (a + b + c)) / 100
 }
