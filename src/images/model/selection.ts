@@ -13,24 +13,28 @@ const idAt = ({ ids, order }: Shown, index: number) => ids[order.places[index] ?
 
 /**
  * What becomes active and selected when the active image is no longer shown; null when all is well. `images`: where the
- * active one belongs to a collapsed stack, which another image stands for then.
+ * active one belongs to a collapsed stack, which another image stands for then. `isCompared`: the selected ones are looked at
+ * side by side, and no other joins them.
  */
 export function fixUpSelection(
   shown: Shown,
   before: Shown,
   selectedIds: readonly string[],
   images: Records<Asset> | null,
+  isCompared = false,
 ): { value: string; selection: string[] } | null {
   const { activeId } = shown
   if (indexIn(shown, activeId) >= 0) return null
   const first = idAt(shown, 0)
   if (first === undefined) return null
   const stillSelected = selectedIds.filter(id => indexIn(shown, id) >= 0)
+  const compared = isCompared && activeId && nearestNeighbour(before, activeId, id => stillSelected.includes(id))
+  if (compared) return { value: compared, selection: stillSelected }
   const value =
     (activeId !== null &&
       ((selectedIds.at(-1) === activeId && stillSelected.at(-1)) ||
         (images && fromStack(images, shown, activeId)) ||
-        nearestVisibleNeighbour(shown, before, activeId))) ||
+        nearestNeighbour(before, activeId, id => indexIn(shown, id) >= 0))) ||
     first
   return { value, selection: stillSelected.length > 1 ? [...new Set([...stillSelected, value])] : [value] }
 }
@@ -52,12 +56,12 @@ function fromStack(images: Records<Asset>, shown: Shown, activeId: string): stri
  * The image that stood closest and is still shown; at the same distance the one after it. One that did not stand there
  * came back by undo: what was looked at until then stays.
  */
-function nearestVisibleNeighbour(shown: Shown, before: Shown, activeId: string): string | undefined {
+function nearestNeighbour(before: Shown, activeId: string, isThere: (id: string) => boolean): string | undefined {
   const former = indexIn(before, activeId)
   const index = former < 0 ? indexIn(before, before.activeId) : former
   if (index < 0) return undefined
   for (let distance = 0; distance < before.order.places.length; distance++)
     for (const neighbour of [idAt(before, index + distance), idAt(before, index - distance)])
-      if (neighbour !== undefined && indexIn(shown, neighbour) >= 0) return neighbour
+      if (neighbour !== undefined && isThere(neighbour)) return neighbour
   return undefined
 }

@@ -2,7 +2,7 @@ import { dequal } from 'dequal'
 import { keepPlaces } from '../../core/columns.ts'
 import { placeOf } from '../../core/records.ts'
 import { appStore } from '../../core/store.ts'
-import { selectVisibleOrder } from '../../filters/select.ts'
+import { selectVisibleImages, selectVisibleOrder } from '../../filters/select.ts'
 import { selectSelectedVisibleImages } from '../../filters/selection.ts'
 import {
   selectActiveImageId,
@@ -30,7 +30,9 @@ export function widenToScene(): (() => void) | undefined {
   return () => {
     const state = appStore.getState()
     const active = selectActiveImageId(state)
-    if (active && dequal(selectSelectedImageIds(state), value))
+    const visible = selectVisibleImages(state) // a filter may have taken some of them
+    const left = value.filter(id => visible.indexOf(id) >= 0)
+    if (active && dequal(selectSelectedImageIds(state), left))
       appStore.dispatch(setSelectedImageIds({ value: [active], trigger: 'adhoc' }))
   }
 }

@@ -6,6 +6,7 @@ import { undo } from '../../images/history.ts'
 import { filterValueAdded, imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../../images/images.ts'
 import { setActiveImageId, setFinElementSelected } from '../../images/viewer.ts'
 import { expandDuplicateGroup, stackAllDuplicates } from '../../projects/state.ts'
+import { showModal } from '../../ui/modal/state.ts'
 import { keepShownWorkflow } from './keepShown.ts'
 
 function open(images: Record<string, SmallImage>, active: string | null, selection?: string[], stacked = false) {
@@ -42,6 +43,13 @@ test.each<[string, passing: string[], active: string | null, selection: string[]
   const { store, seen } = open(stars(...passing), active, selection)
   if (passing.length) store.dispatch(onlyStars)
   expect(seen()).toBe(expected)
+})
+
+test('of photographs that are compared, the next takes the place of one that goes, and no other joins them', () => {
+  const { store, seen } = open(stars('a', 'd', 'e'), 'c', ['c', 'a', 'e'])
+  store.dispatch(showModal({ type: 'survey-mode', viewType: 'images' }))
+  store.dispatch(onlyStars)
+  expect(seen()).toBe('e of a e')
 })
 
 test('an image that goes just when a key leads away from it moves nobody', () => {

@@ -9,6 +9,7 @@ import { selectDisplayedImages, selectDisplayedOrder } from '../../filters/selec
 import type { Asset } from '../../images/model/image.ts'
 import { fixUpSelection, type Shown } from '../../images/model/selection.ts'
 import { selectActiveImage, selectFinElementSelected, selectImage } from '../../images/select.ts'
+import { selectActiveModal } from '../../ui/modal/state.ts'
 
 const shown = remember((ids: readonly string[], order: Shown['order'], activeId: string | null, isReady: boolean) => ({
   ids,
@@ -33,7 +34,8 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
     if (!now.isReady || finElementSelected) return
     const active = selectActiveImage(state)
     const isStacked = isCollapsedDuplicateGroup(active?.duplicateGroupId, selectDuplicateStacking(state))
-    const fixed = fixUpSelection(now, before, selectedImageIds, isStacked ? state.images.images : null)
+    const isCompared = selectActiveModal(state)?.type === 'survey-mode'
+    const fixed = fixUpSelection(now, before, selectedImageIds, isStacked ? state.images.images : null, isCompared)
     if (fixed) show(selectImage(state, fixed.value)!, fixed.selection)
   })
   observe(store, selectEffectiveFilters, () => {
