@@ -96,3 +96,22 @@ test.each([
     expect([asked.includes('DELETE /ingest/i'), asked.includes('DELETE /projects/p')]).toEqual([true, isDeleted])
   },
 )
+
+test('a shoot that was open all the while has one tab after its copies were cancelled', async () => {
+  const { deleteIngestion, appStore } = await program()
+  const { ingestionStatusUpdated } = await import('../projects/state.ts')
+  const { setTabBarState } = await import('../projects/tabs.ts')
+  const tab = (entityType: string) => ({
+    id: entityType,
+    type: 'entity' as const,
+    entityType,
+    entityId: 'q',
+    route: null,
+  })
+  const tabs = [tab('project'), tab('projectWithIngestions')]
+  appStore.dispatch(setTabBarState({ tabs, activeTabId: 'projectWithIngestions' }))
+  const copying = { id: 'j', projectId: 'q', status: 'Copying' as const, isForExistingProject: true }
+  appStore.dispatch(ingestionStatusUpdated(copying))
+  await deleteIngestion('q')
+  expect(appStore.getState().tabBar.tabs).toEqual([tab('project')])
+})

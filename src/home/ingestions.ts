@@ -3,6 +3,7 @@ import { request } from '../clients/engine/request.ts'
 import type { RequestError } from '../clients/engine/result.ts'
 import { log, reportError } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
+import type { TabMeta } from '../projects/model/tabManager.ts'
 import { selectIncompleteIngestionsOfProject, selectIngestionsOfProject } from '../projects/select.ts'
 import { fetchIncompleteIngestions, fetchProjects, incompleteIngestionsFetchFailed } from '../projects/state.ts'
 import { tabManager } from '../projects/tabManager.ts'
@@ -27,10 +28,22 @@ export async function deleteIngestion(projectId: string): Promise<boolean> {
     reportError(error)
     toast.error({ messageId: 'toast.projects.deleteIngestFailed' })
   } else if (isNew) tabManager.closeEntity('projectWithIngestions', projectId, meta)
-  else tabManager.replaceByEntity('projectWithIngestions', projectId, { entityType: 'project' }, meta)
+  else giveShootItsTab(projectId, meta)
   appStore.dispatch(fetchIncompleteIngestions())
   appStore.dispatch(fetchProjects())
   return !error
+}
+
+/** The tab of the copies becomes that of the shoot, unless it has one already. */
+export function giveShootItsTab(id: string, meta: TabMeta): void {
+  const { tabs, activeTabId } = appStore.getState().tabBar
+  const tabOf = (type: string) => tabs.find(({ entityType, entityId }) => entityType === type && entityId === id)
+  const isHere = !!activeTabId && tabOf('projectWithIngestions')?.id === activeTabId
+  const tab = { entityType: 'project', entityId: id }
+  if (tabOf('project')) {
+    if (isHere) tabManager.open(tab, meta)
+    tabManager.closeEntity('projectWithIngestions', id, meta)
+  } else tabManager.replaceByEntity('projectWithIngestions', id, tab, meta, { notifyUpdates: !isHere })
 }
 
 async function stopCopies(projectId: string, isNew: boolean): Promise<RequestError | undefined> {

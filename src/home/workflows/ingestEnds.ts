@@ -26,6 +26,7 @@ import { ingestionStatusUpdated, ingestionsForgotten, projectImported } from '..
 import { tabManager } from '../../projects/tabManager.ts'
 import { seedNewProject } from '../../styles/newProject.ts'
 import { toast } from '../../ui/toasts/toast.ts'
+import { giveShootItsTab } from '../ingestions.ts'
 import { importEndedEvent } from './creating.ts'
 import { showProject } from './opening.ts'
 
@@ -84,7 +85,7 @@ async function openCopied(id: string): Promise<void> {
   const creationId = currentProjectCreationId // opening the shoot ends it
   const isShown = isHere && (await showProject(id, { isChanged: true })) === 'shown' // behind the progress page
   if (isShown) await firstPicture()
-  showInTab(id, isHere)
+  giveShootItsTab(id, { trigger: 'ingest_completed' })
   const project = selectProjectById(appStore.getState(), id)
   if (project && !isForExistingProject) appStore.dispatch(projectImported({ project }))
   if (isShown) trackAnalyticsEvent(importEndedEvent, id, creationId)
@@ -99,16 +100,6 @@ async function firstPicture(): Promise<void> {
   const latest = performance.now() + LONGEST_WAIT_MS
   while ((!stage.loaded || stage.isAwaiting) && performance.now() < latest)
     await new Promise(done => setTimeout(done, 20))
-}
-
-/** The tab of the copies becomes that of the shoot, unless it has one already. */
-function showInTab(id: string, isHere: boolean): void {
-  const meta = { trigger: 'ingest_completed' }
-  const tab = { entityType: 'project', entityId: id }
-  if (appStore.getState().tabBar.tabs.some(({ entityType, entityId }) => entityType === 'project' && entityId === id)) {
-    if (isHere) tabManager.open(tab, meta)
-    tabManager.closeEntity('projectWithIngestions', id, meta)
-  } else tabManager.replaceByEntity('projectWithIngestions', id, tab, meta, { notifyUpdates: !isHere })
 }
 
 /** The engine keeps them until now, so that no end of this page leaves a shoot with its old names. */

@@ -1,14 +1,18 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Message } from '../../../ui/locales/Message.tsx'
-import { useShowModal } from '../../../ui/modal/useModal.ts'
+import { useHideModal, useShowModal } from '../../../ui/modal/useModal.ts'
 import { deleteIngestion } from '../../ingestions.ts'
 
 /** Asks first. `cancel` gives whether the ingest was cancelled. */
 export function useCancelIngest(projectId: string): { loading: boolean; cancel: () => Promise<boolean> } {
   const showModal = useShowModal()
   const [loading, setLoading] = useState(false)
-  const ask = () =>
-    new Promise<boolean>(resolve =>
+  const isAsking = useRef(false)
+  const hideModal = useHideModal()
+  useEffect(() => () => void (isAsking.current && hideModal()), [hideModal]) // all has arrived meanwhile
+  const ask = () => {
+    isAsking.current = true
+    return new Promise<boolean>(resolve =>
       showModal({
         type: 'confirmation',
         onClose: () => resolve(false),
@@ -22,7 +26,10 @@ export function useCancelIngest(projectId: string): { loading: boolean; cancel: 
           onCancel: () => resolve(false),
         },
       }),
-    )
+    ).finally(() => {
+      isAsking.current = false
+    })
+  }
   return {
     loading,
     async cancel() {
