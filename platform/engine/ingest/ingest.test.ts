@@ -113,6 +113,27 @@ test('pulled out and put in again elsewhere, a card gives what is missing, and n
   for (const name of names) expect(await readFile(`${home}/shoot/${name}.JPG`, 'utf8')).toBe(name.repeat(100_000))
 })
 
+test('copies that were broken off and are begun anew bring no photograph twice', async () => {
+  const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
+  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
+  await mount('card')
+  await flip({ slowness: 100 })
+  const paths = names.map(name => `card/${name}`)
+  const { project } = await ingest(paths)
+  while (!(await readdir(`${home}/shoot`).catch(() => [])).length) await new Promise(setImmediate)
+  await rename(`${home}/card`, `${home}/pulled`)
+  await flip({ slowness: 0 })
+  expect(await ends(project)).toMatchObject({ status: 'Interrupted' })
+  await rename(`${home}/pulled`, `${home}/card`)
+  expect((await ingest(paths)).project).toBe(project)
+  await engine.until(async () => {
+    const { body } = await engine.ask('listIncompleteIngests', {})
+    const own = body.data.filter(ingest => projectOf(ingest) === project)
+    return own.length === 2 && own.every(({ attributes }) => attributes.status === 'Complete')
+  })
+  expect((await readdir(`${home}/shoot`)).sort()).toEqual(names.map(name => `${name}.JPG`).sort())
+})
+
 test('the folder that a pulled out disk leaves behind gets no photographs; once the disk is back it gets the rest', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
   await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))

@@ -90,6 +90,7 @@ export class Ingests {
       await expectRoom(needs, size, this.#tools.drives, folder => this.#cards.run('roomAt', folder))
 
       const ingests = await this.#keepPlan({ ...order, backups }, project)
+      for (const ingest of ingests) this.#takeOver(ingest)
       if (skipped.length)
         this.#tools.events.send('ingest_backups_skipped', {
           data: { type: 'ingest_backup', id: ingests[0]!.project, attributes: { skipped_destinations: skipped } },
@@ -141,6 +142,32 @@ export class Ingests {
     } catch (error) {
       this.#dropPlans(this.#ofRun(run))
       throw error
+    }
+  }
+
+  /**
+   * Whoever begins anew what was broken off wants no photograph twice: what has arrived is left out, and the former
+   * ingest waits only for what is not asked for again.
+   */
+  #takeOver(ingest: Ingest): void {
+    const { database } = this.#tools
+    const { id, project, source, options } = ingest
+    const former = allIngests(database).filter(
+      other =>
+        other.status === 'Interrupted' &&
+        other.project === project &&
+        other.source === source &&
+        other.options.volume === options.volume,
+    )
+    if (!former.length) return
+    options.copyDuplicates = false
+    this.#enter([ingest], 'Copying')
+    const { Waiting, Unreadable } = ShotState
+    for (const other of former) {
+      const missing = `from ingest_shots where ingest = ? and state in (${Waiting}, ${Unreadable})`
+      const sql = `delete ${missing} and path in (select path from ingest_shots where ingest = ?)`
+      database.change(() => database.run(sql, other.id, id))
+      if (!database.get(`select 1 ${missing}`, other.id)) this.#enter([other], 'Complete')
     }
   }
 
