@@ -44,8 +44,7 @@ export function ProjectFrame({ children }: { children: ReactNode }) {
   const isAtEnd = useSelector(selectFinElementSelected)
   const shipScreen = useShipScreen()
   return (
-    // biome-ignore lint/a11y: only what the mouse leaves behind
-    <div data-testid="project-view" tabIndex={-1} className="relative h-full outline-none" onClick={leaveButton}>
+    <div data-testid="project-view" tabIndex={-1} className="relative h-full outline-none" onClickCapture={leaveButton}>
       <div inert={!!shipScreen} className="flex h-full flex-col">
         <ViewToolbar />
         {isLost ? (

@@ -57,8 +57,7 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
   }, [])
 
   return (
-    // biome-ignore lint/a11y: only what the mouse leaves behind
-    <div data-testid="survey-mode" className="flex min-h-0 grow flex-col text-gumboot" onClick={leaveButton}>
+    <div data-testid="survey-mode" className="flex min-h-0 grow flex-col text-gumboot" onClickCapture={leaveButton}>
       <ModalHeader
         noBorder
         className="z-10"

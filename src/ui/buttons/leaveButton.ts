@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react'
 
 /**
- * Around photographs, `onClick={leaveButton}`: a click on a button leaves the keys to them. Else the next key would frame the
+ * Around photographs, `onClickCapture={leaveButton}`: a click on a button leaves the keys to them. Else the next key would frame the
  * button for as long as the photographer goes on.
  */
 export function leaveButton({ currentTarget, detail }: MouseEvent): void {
