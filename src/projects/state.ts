@@ -215,10 +215,7 @@ export const projects = createSlice({
       openedProject(state, payload.projectId).lastView = payload.view
       if (payload.view === 'scenes') ui(state, payload.projectId).hasVisitedScenesView = true
     },
-    rescanProject(state, { payload: { id } }: PayloadAction<{ id: string }>) {
-      const { activeFilterTypes, activeImageId } = openedProject(state, id)
-      state.openProjects[id] = { projectId: id, activeImageId, activeFilterTypes }
-    },
+    rescanProject: starts<{ id: string }>(),
     changeProjectSource: starts<{ id: string }>(),
     openProjectFolder: starts<{ id: string }>(),
     saveStateForUpdate(state, { payload }: PayloadAction<{ savedState: ProjectsState['savedState'] }>) {

@@ -274,19 +274,26 @@ test.each<[string, () => unknown, () => unknown]>([
     },
     () => {},
   ],
-])('a folder that is %s leads back to the photograph that was active', async (_, begin, goOn) => {
-  openTab('old')
-  await settle()
-  const { setActiveImageId } = await import('../../images/viewer.ts')
-  program.appStore.dispatch(setActiveImageId({ value: 'b', trigger: 'test', navigationType: 'adhoc' }))
-  begin()
-  await settle()
-  await goOn()
-  await settle(1500)
-  const { viewer, projects } = program.appStore.getState()
-  expect([where().pathname, viewer.activeImageId, projects.activeProjectId]).toEqual(['/project/loupe', 'b', 'old'])
-  expect(projects.projects.old?.status).not.toBe(0)
-})
+])(
+  'a folder that is %s leads back to the photograph that was active, under the same filters',
+  async (_, begin, goOn) => {
+    openTab('old')
+    await settle()
+    const { setActiveImageId } = await import('../../images/viewer.ts')
+    const { filterValueAdded } = await import('../../images/images.ts')
+    program.appStore.dispatch(setActiveImageId({ value: 'b', trigger: 'test', navigationType: 'adhoc' }))
+    program.appStore.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: null }))
+    const { filters } = program.appStore.getState().images
+    begin()
+    await settle()
+    await goOn()
+    await settle(1500)
+    const { images, viewer, projects } = program.appStore.getState()
+    expect([where().pathname, viewer.activeImageId, projects.activeProjectId]).toEqual(['/project/loupe', 'b', 'old'])
+    expect(images.filters).toEqual(filters)
+    expect(projects.projects.old?.status).not.toBe(0)
+  },
+)
 
 test('all shoots follow the last wish about sharp previews', async () => {
   const { setGeneratePreviewsActive } = (await import('../../preferences/state.ts')).preferencesActions
