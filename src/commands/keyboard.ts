@@ -14,6 +14,8 @@ import { evaluateWhenExpression, type WhenTokens } from './model/when.ts'
 export interface RunOptions {
   triggeredByAccelerator?: boolean
   accelerator?: string
+  /** A key that shows the other state while it is down has come up. */
+  isRelease?: boolean
 }
 export type RunCommand = (action: string, options: RunOptions) => void
 export type GroupedShortcuts = Map<string, (Omit<ShortcutDefinition, 'combo'> & KeyCombination)[]>
@@ -68,7 +70,7 @@ export function createKeyHandler({ rows, tokens, isProvided, run }: KeyHandling)
       if (peek) {
         if (Date.now() - peek.pressedAt < PEEK_THRESHOLD) return
         event.preventDefault()
-        return run(peek.action, options)
+        return run(peek.action, { ...options, isRelease: true })
       }
     } else if (!event.repeat) peeks.delete(place) // the key came up in another window
     if (event.defaultPrevented || (ranInThisFrame && event.repeat)) return // a slider or list has answered it

@@ -5,7 +5,7 @@ import { type CommandAction, zenModeStayActions } from './model/table.ts'
 
 /** How a command was asked for. */
 export type Trigger = 'key_press' | 'menu_click'
-/** `payload` is what the item of the menu asks for. */
+/** `payload` is what the item of the menu asks for; "release" for a key that shows the other state while it is down. */
 type Command = (trigger: Trigger, payload?: unknown) => void
 
 /** What each command does. A room adds its own with `provideCommands`. */

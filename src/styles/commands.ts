@@ -1,5 +1,6 @@
 import { track } from '../analytics/events/told.ts'
 import type { CommandAction } from '../commands/model/table.ts'
+import type { Trigger } from '../commands/runCommand.ts'
 import { finishNow } from '../core/afterPaint.ts'
 import { appStore, type RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
@@ -32,10 +33,13 @@ const cycle = (direction: 'forward' | 'back') => () => {
   tell(changed, { direction, target_count: Math.max(1, selectedAssetIds.length) })
 }
 
-/** Held down, the key compares: it comes once more when it is let go. */
-function toggle(): void {
+let compared: ReturnType<typeof target>
+
+/** Held down, the key compares: it comes once more when it is let go, for the photograph at which it was pressed. */
+function toggle(_: Trigger, payload?: unknown): void {
   finishNow()
-  const changed = target(appStore.getState())
+  const changed = payload === 'release' ? compared : target(appStore.getState())
+  compared = changed
   if (!changed) return
   appStore.dispatch(preEditActions.toggleNoPreset(changed))
   tell(changed, { target_count: 1 })
@@ -54,7 +58,7 @@ function tell(
   })
 }
 
-export const presetCommands: Partial<Record<CommandAction, () => void>> = {
+export const presetCommands: Partial<Record<CommandAction, (trigger: Trigger, payload?: unknown) => void>> = {
   CYCLE_APPLIED_PRESET_FORWARD: cycle('forward'),
   CYCLE_APPLIED_PRESET_BACK: cycle('back'),
   TOGGLE_PRE_EDIT_NO_PRESET: toggle,

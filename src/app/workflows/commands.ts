@@ -40,7 +40,8 @@ export function commandsWorkflow(): void {
     rows: () => selectGroupedShortcuts(appStore.getState()),
     tokens: () => whenExpressionTokenValues(appStore.getState(), document.activeElement),
     isProvided,
-    run: (action, { accelerator }) => runCommand(heedFirstArrow(appStore, action, accelerator), 'key_press'),
+    run: (action, { accelerator, isRelease }) =>
+      runCommand(heedFirstArrow(appStore, action, accelerator), 'key_press', isRelease && 'release'),
   })
   addEventListener('keydown', handleKey)
   addEventListener('keyup', handleKey)
