@@ -69,7 +69,13 @@ export function CropPanel() {
     <SidePanelFrame
       headerText={t('viewModes.projectView.crop')}
       headerAction={
-        <Button disablePadding minWidth={56} disabled={!crop || isNoCrop(crop)} onClick={reset} className="h-6 text-10">
+        <Button
+          disablePadding
+          minWidth={56}
+          disabled={!crop || isNoCrop(crop)}
+          onClick={reset}
+          className="h-6 px-2 text-10"
+        >
           {t('crop.panel.reset')}
         </Button>
       }
@@ -108,9 +114,12 @@ export function CropPanel() {
             if (frame) editCrop(withAngle(frame, -level))
           }}
         />
-        <Button onClick={() => endCropping('done')}>{t('crop.panel.applyToPhoto')}</Button>
+        <Button className="px-3" onClick={() => endCropping('done')}>
+          {t('crop.panel.applyToPhoto')}
+        </Button>
         <Button
           variant="secondary"
+          className="px-3"
           disabled={!crop}
           onClick={() => {
             flushCrop()

@@ -59,7 +59,8 @@ function LevelField({ label, level, onChange }: LevelControlProps & { label: str
         value={typed ?? written(level)}
         size={Math.max((typed ?? written(level)).length, 1)}
         onFocus={({ target }) => target.select()}
-        onChange={({ target: { value } }) => {
+        onChange={({ target }) => {
+          const value = target.value.replace(',', '.') // as half of Europe types it
           if (/^-?\d*\.?\d*$/.test(value) && Math.abs(Number(value) || 0) <= 45) setTyped(value)
         }}
         onKeyDown={event => {
