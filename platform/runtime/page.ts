@@ -237,6 +237,7 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
       event.stopImmediatePropagation() // the page has heard of this drag
       event.dataTransfer!.effectAllowed = 'copy' // left to choose, file managers would take them out of their folder
       for (const file of files) event.dataTransfer!.items.add(file)
+      end()
     })
     listen('mousemove', ({ clientX, clientY, buttons }) => {
       if (place && !buttons) end()
@@ -249,7 +250,7 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
     })
     for (const name of ['pointerdown', 'mousedown'] as const)
       listen(name, event => (isPressedAgain ? event.stopImmediatePropagation() : end()))
-    for (const name of ['pointerup', 'dragend'] as const) listen(name, end)
+    listen('pointerup', end)
     for (const name of ['keydown', 'keyup'] as const)
       listen(name, event => {
         if (!look.cssRules.length) return

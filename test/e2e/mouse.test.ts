@@ -4,6 +4,7 @@ import { ProjectStatus } from '../../platform/engine/contract.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
 import { startApp } from './app.ts'
+import { dragOut } from './dragOut.ts'
 
 declare const dt: { store: AppStore }
 
@@ -52,33 +53,6 @@ test('photographs are selected and decided about with the mouse, and keys go on 
 
 test('a thumbnail that is dragged out takes a copy of its photograph along: the shoot keeps its own', async () => {
   await using app = await startApp({ folder: await makeShoot({ count: 12, size: 1200 }) })
-  const { page } = app
-  const thumbnail = page.getByRole('option').first()
-  const { x, y } = (await thumbnail.boundingBox())!
-  await page.evaluate(() => {
-    const { add } = DataTransferItemList.prototype
-    DataTransferItemList.prototype.add = function (...[file]: unknown[]) {
-      document.title = (file as File).name
-      return add.call(this, file as File)
-    }
-  })
-  const pointer = await page.context().newCDPSession(page)
-  await pointer.send('Input.setInterceptDrags', { enabled: true })
-  let allowed = 0
-  pointer.once('Input.dragIntercepted', ({ data }) => {
-    allowed = data.dragOperationsMask
-  })
-  const move = (type: 'mousePressed' | 'mouseMoved', by: number) =>
-    pointer.send('Input.dispatchMouseEvent', { type, x: x + by, y: y + by, button: 'left', buttons: 1, clickCount: 1 })
-  await move('mousePressed', 20)
-  let by = 20
-  await expect
-    .poll(() => {
-      by = 20 + ((by + 7) % 50)
-      void move('mouseMoved', by).catch(() => {}) // the one that begins the drag is not answered
-      return allowed
-    })
-    .toBe(COPY_ONLY)
-  expect(await page.title()).toBe('A_0001.JPG')
+  const dragged = await dragOut(app.page.getByRole('option').first())
+  expect(dragged).toEqual({ names: ['A_0001.JPG'], allows: 'copies' })
 })
-const COPY_ONLY = 1

@@ -4,6 +4,7 @@ import path from 'node:path'
 import { expect, test } from 'vitest'
 import { makeShoot } from '../shoot.ts'
 import { startApp } from './app.ts'
+import { dragOut } from './dragOut.ts'
 
 test('photographs with five stars are copied beside their stars, dragged into another program, and become a shoot', async () => {
   const folder = await mkdtemp(path.join(os.tmpdir(), 'tessary-shipped-'))
@@ -22,14 +23,8 @@ test('photographs with five stars are copied beside their stars, dragged into an
   await page.keyboard.press('Enter')
 
   await page.getByRole('button', { name: 'All Done' }).press('Enter')
-  const carried = page.getByTestId('ship-drag-folder')
   await page.locator('[data-testid=ship-drag-folder][aria-busy=false]').waitFor()
-  const names = await carried.evaluate(element => {
-    element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
-    const dataTransfer = new DataTransfer()
-    element.dispatchEvent(new DragEvent('dragstart', { dataTransfer, bubbles: true }))
-    return [...dataTransfer.files].map(({ name }) => name)
-  })
+  const { names } = await dragOut(page.getByTestId('ship-drag-folder'))
   const photographs = (await readdir(folder)).filter(name => !name.endsWith('.xmp'))
   expect(names.toSorted()).toEqual(photographs.toSorted())
   expect(photographs).toHaveLength(2)
