@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Link } from 'react-router'
+import { useNavigate } from 'react-router'
 import { cn } from '../cn.ts'
 
 interface SidebarTabItemProps {
@@ -10,16 +10,20 @@ interface SidebarTabItemProps {
   onClick?: () => void
 }
 
-/** Switches between the home pages. */
+/** Switches between the home pages. No anchor: the browser would show its address in a corner of the window. */
 export function SidebarTabItem({ route, active = false, icon, label, onClick }: SidebarTabItemProps) {
+  const navigate = useNavigate()
   return (
-    <Link
-      to={route}
+    <button
+      type="button"
       role="tab"
       aria-selected={active}
-      onClick={onClick}
+      onClick={() => {
+        onClick?.()
+        void navigate(route)
+      }}
       className={cn(
-        'flex h-15 flex-col items-center justify-center gap-[6px] border-l-2 font-bold text-12',
+        'flex h-15 w-full flex-col items-center justify-center gap-[6px] border-l-2 font-bold text-12',
         'hover:bg-ballBearing hover:text-stealthBomber dark:hover:bg-white/10 dark:hover:text-white',
         active
           ? 'border-stealthBomber text-stealthBomber dark:border-white dark:text-white'
@@ -28,6 +32,6 @@ export function SidebarTabItem({ route, active = false, icon, label, onClick }: 
     >
       {icon({ active })}
       {label}
-    </Link>
+    </button>
   )
 }
