@@ -34,7 +34,7 @@ export function IncompleteIngestionCard({ incompleteIngestion }: { incompleteIng
         open()
       }}
       onKeyDownCapture={event => event.key === 'Enter' && event.target === event.currentTarget && open()}
-      contextMenu={<IncompleteIngestionMenu projectId={projectId} cancel={cancel} />}
+      contextMenu={<IncompleteIngestionMenu projectId={projectId} isCopying={status === 'Copying'} cancel={cancel} />}
       contextMenuClassName={contextMenuClass(projectId)}
     >
       <IncompleteIngestionCover projectId={projectId} status={status} loading={loading} />

@@ -130,16 +130,24 @@ function ShootTypeSubmenu({ project: { id, shootType = 'unknown' } }: { project:
 
 interface IncompleteIngestionMenuProps {
   projectId: string
+  isCopying: boolean
   cancel: () => Promise<boolean>
 }
 
-export function IncompleteIngestionMenu({ projectId, cancel }: IncompleteIngestionMenuProps) {
+export function IncompleteIngestionMenu({ projectId, isCopying, cancel }: IncompleteIngestionMenuProps) {
   return (
     <>
-      <ContextMenuItem testId={`project-box-options-resume-${projectId}`} onClick={() => resumeIngestion(projectId)}>
-        <Message id="projects.home.boxContextMenu.resume" />
-      </ContextMenuItem>
-      <ContextMenuSeparator />
+      {!isCopying && (
+        <>
+          <ContextMenuItem
+            testId={`project-box-options-resume-${projectId}`}
+            onClick={() => resumeIngestion(projectId)}
+          >
+            <Message id="projects.home.boxContextMenu.resume" />
+          </ContextMenuItem>
+          <ContextMenuSeparator />
+        </>
+      )}
       <ContextMenuItem testId={`project-box-options-cancel-${projectId}`} isDangerous onClick={() => void cancel()}>
         <Message id="projects.home.boxContextMenu.cancel" />
       </ContextMenuItem>

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import type { Project } from '../../../projects/model/project.ts'
+import { cn } from '../../../ui/cn.ts'
 import { missingImagePicture } from '../../../ui/pictures/missingImagePicture.ts'
 import { keepCover, projectCoverUrl } from '../../covers.ts'
 
@@ -7,26 +8,30 @@ const cover = 'size-full object-cover object-[50%_30%]' // heads are above the m
 
 interface ProjectCoverProps {
   project: Project
-  /** Shown when there is no cover. */
+  /** Shown until there is a cover. */
   children?: ReactNode
 }
 
 /** The best photograph of a shoot. Its card never waits for it. */
-export function ProjectCover({
-  project,
-  children = <img src={missingImagePicture} alt="" className={cover} />,
-}: ProjectCoverProps) {
+export function ProjectCover({ project, children }: ProjectCoverProps) {
   const address = projectCoverUrl(project)
-  const [failed, setFailed] = useState<string>()
-  if (failed === address) return children
+  const [outcome, setOutcome] = useState({ address: '', isThere: false })
+  const isKnown = outcome.address === address
+  if (isKnown && !outcome.isThere) return children ?? <img src={missingImagePicture} alt="" className={cover} />
   return (
-    <img
-      src={address}
-      alt=""
-      draggable={false}
-      onLoad={({ currentTarget }) => keepCover(currentTarget)}
-      onError={() => setFailed(address)}
-      className={cover}
-    />
+    <>
+      {!isKnown && children}
+      <img
+        src={address}
+        alt=""
+        draggable={false}
+        onLoad={({ currentTarget }) => {
+          keepCover(currentTarget)
+          setOutcome({ address, isThere: true })
+        }}
+        onError={() => setOutcome({ address, isThere: false })}
+        className={cn(cover, !isKnown && children && 'hidden')}
+      />
+    </>
   )
 }
