@@ -74,11 +74,12 @@ test('an opened project keeps how it was left; one that was being filled starts 
 
 test('deleted images are neither counted nor seen any more; a deleted project leaves nothing', () => {
   const seen = imagesViewed({ projectId: 'p', imageIds: ['i1', 'i2'] })
-  const state = after(list({}), seen, imagesDeleted({ activeProjectId: 'p', assetIds: ['i1', 'i1'] }))
+  const copying = ingestionStatusUpdated({ id: 'copies', projectId: 'p', status: 'Interrupted' })
+  const state = after(list({}), seen, copying, imagesDeleted({ activeProjectId: 'p', assetIds: ['i1', 'i1'] }))
   expect(state.projects.p!.assetCount).toBe(9)
   expect(idsOf(state.projectsUI.p!.imageIdsViewed!)).toEqual(['i2'])
-  const { projects: left, projectsUI, openProjects } = projects.reducer(state, projectsDeleted({ ids: ['p'] }))
-  expect([left, projectsUI, openProjects]).toEqual([{}, {}, {}])
+  const left = projects.reducer(state, projectsDeleted({ ids: ['p'] }))
+  expect([left.projects, left.projectsUI, left.openProjects, left.incompleteIngestions]).toEqual([{}, {}, {}, {}])
 })
 
 test('a group that is not expanded changes nothing when it is collapsed', () => {

@@ -390,6 +390,8 @@ export const projects = createSlice({
           delete state.projectsUI[id]
           if (state.activeProjectId === id) state.activeProjectId = null
         }
+        for (const { id, projectId } of Object.values(state.incompleteIngestions))
+          if (payload.ids.includes(projectId)) delete state.incompleteIngestions[id]
       })
       .addCase(imagesDeleted, (state, { payload: { activeProjectId, assetIds } }) => {
         const project = state.projects[activeProjectId]
