@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { type SmallImage, storeWith } from '../../test/smallProject.ts'
 import { zudav2OvivDefaults } from '../assessments/model/settings.ts'
 import { firstPassPlusDebugPreferences, zudav2OvivDebug } from '../assessments/state.ts'
+import { imagesDeleted } from '../core/actions.ts'
 import { flagsChanged } from '../core/surroundings.ts'
 import { imageAttributesUpdated } from '../images/images.ts'
 import { createImageUpdates } from '../images/imageUpdates.ts'
@@ -47,6 +48,12 @@ test('an image that moves to another scene is ranked there, and both scenes anew
   expect(derivedSceneUpdates(store.getState(), new Map([['c', {}]]), updates)).toEqual([])
   updates.flush()
   expect(ranks()).toBe('a:0bestInScene b:0bestInScene c:1aboveAverage')
+})
+
+test('when the best of a scene is deleted, the next one is the best', () => {
+  const { store, ranks } = open({ a: scored('A', 2.4), b: scored('A', 2.35), c: scored('A', 2.3) })
+  store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['a'] }))
+  expect(ranks()).toBe('b:0bestInScene c:1aboveAverage')
 })
 
 test('hidden members of a stack take no rank and are never the best; opened, they do', () => {

@@ -2,18 +2,21 @@ import { peopleQueries } from '../assessments/people.ts'
 import type { RankingInForce } from '../assessments/select/ranking.ts'
 import { selectRankingInForce } from '../assessments/select/ranking.ts'
 import { request } from '../clients/engine/request.ts'
+import { imagesDeleted } from '../core/actions.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { listen, type Workflow } from '../core/listeners.ts'
 import { observe } from '../core/observe.ts'
+import { recordOf } from '../core/records.ts'
 import type { AppStore, RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { throttle } from '../core/throttle.ts'
 import type { ImageUpdates } from '../images/imageUpdates.ts'
+import { selectImagesById } from '../images/select.ts'
 import { ProjectStatus } from '../projects/model/project.ts'
 import { selectArePeopleReady } from '../projects/select.ts'
 import { projectUpdatedFromEngine } from '../projects/state.ts'
 import { selectEffectiveFilters } from './inForce.ts'
-import { allSceneUpdates, stackedSceneUpdates } from './rerank.ts'
+import { allSceneUpdates, recomputeFirstPassPlusForScenes, stackedSceneUpdates } from './rerank.ts'
 import { type SortHint, sortHintWorkflow } from './sortHint.ts'
 
 export const filterWorkflows: readonly Workflow[] = [peopleWorkflow, store => sortHintWorkflow(store, hintSortOrder)]
@@ -43,6 +46,15 @@ export function rankingWorkflow(store: AppStore, updates: ImageUpdates): void {
     )
       rankTuned()
     else updates.applyNow(stackedSceneUpdates(store.getState(), changedGroup(now, before), updates))
+  })
+  // Else a scene whose best photograph was deleted has none, and goes with the next filter.
+  listen({
+    actionCreator: imagesDeleted,
+    effect({ payload: { assetIds } }, { getState, getOriginalState }) {
+      const before = selectImagesById(getOriginalState())
+      const scenes = new Set(assetIds.flatMap(id => recordOf(before, id)?.sceneId ?? []))
+      updates.applyNow(recomputeFirstPassPlusForScenes(getState(), scenes, new Map(), updates))
+    },
   })
 }
 
