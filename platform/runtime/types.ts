@@ -88,12 +88,21 @@ export interface AppWindow extends EventEmitter<WindowEvents> {
   toggleDeveloperTools(): void
   setZoom(factor: number): void
   /** Drags copies of these files to other programs, for as long as the button of the mouse is held. */
-  dragFiles(files: string[]): Promise<void>
+  dragFiles(files: string[], picture: DragPicture): Promise<void>
   clearData(): Promise<void>
   /** Where a tool can attach to the page; null unless the run was started for that. */
   debugAddress(): Promise<string | null>
   /** Closes without asking. */
   destroy(): void
+}
+
+/** Shown beside the pointer. Red, green, blue and nothing for each pixel of the screen, as base64. */
+export interface DragPicture {
+  width: number
+  height: number
+  carried: string
+  /** Over a program that takes the files. */
+  taken: string
 }
 
 export interface WindowPlace {

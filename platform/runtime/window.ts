@@ -12,7 +12,7 @@ import { answerFromFolder } from './pageFiles.ts'
 import { Pipe } from './pipe.ts'
 import { BrowserWindowPlace } from './place.ts'
 import { arrangeCommand, startProgram } from './programs.ts'
-import type { AppWindow, Arrangement, Bounds, EditCommand, WindowEvents, WindowOptions } from './types.ts'
+import type { AppWindow, Arrangement, Bounds, DragPicture, EditCommand, WindowEvents, WindowOptions } from './types.ts'
 import { pack, unpack } from './wire.ts'
 import { within } from './within.ts'
 
@@ -158,9 +158,9 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     this.#evaluate(`document.documentElement.style.zoom = ${Number(factor)}`)
   }
 
-  async dragFiles(files: string[]): Promise<void> {
+  async dragFiles(files: string[], picture: DragPicture): Promise<void> {
     if (!files.length) return
-    const isDragged = !this.#browser.headless && (await dragFiles({ files, owner: this.#child.pid! }))
+    const isDragged = !this.#browser.headless && (await dragFiles({ files, picture, owner: this.#child.pid! }))
     if (isDragged) this.#evaluate("__drag.show('grabbing')", { contextId: this.#context })
     else await this.#dragWithBrowser(files)
   }

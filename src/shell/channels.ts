@@ -1,4 +1,4 @@
-import type { OpenDialogOptions } from '../../platform/runtime/types.ts'
+import type { DragPicture, OpenDialogOptions } from '../../platform/runtime/types.ts'
 
 /**
  * Everything that the page and the main process can say to each other. What is not listed here is not carried: the
@@ -15,7 +15,7 @@ export const pageToMain = {
   'engine-awaited': message(),
   'update-online-status': message<[online: boolean]>(),
   /** A drag has begun in the page, which leaves it to the main process to take these files to other programs. */
-  ondragstart: message<[paths: string[]]>(),
+  ondragstart: message<[paths: string[], picture: DragPicture]>(),
   'open-with-finder': message<[path: string]>(),
   'restart-app': message(),
   'purge-database': message(),

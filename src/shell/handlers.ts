@@ -24,7 +24,7 @@ export function registerIpcListeners(): void {
     runtime.relaunch()
     runtime.exit()
   })
-  on('ondragstart', paths => store.getMainWindow()?.dragFiles(paths))
+  on('ondragstart', (paths, picture) => store.getMainWindow()?.dragFiles(paths, picture))
   on('open-with-finder', path => runtime.reveal(path))
   on('clear-app-data-cache', clearAppDataCache)
   on('theme-chosen', theme => {

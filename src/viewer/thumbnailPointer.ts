@@ -30,7 +30,7 @@ export const thumbnailPointer = (id: string) => ({
   },
   onDragStart(event: DragEvent) {
     event.preventDefault() // the main process drags them
-    if (pressed === id) void dragImagesOut(id)
+    if (pressed === id) void dragImagesOut(id, event.currentTarget)
   },
   onClick(event: MouseEvent) {
     const isWithoutPress = event.detail === 0 // as screen readers do it

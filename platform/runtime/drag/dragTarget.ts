@@ -46,7 +46,8 @@ export class DragTarget {
   readonly window: TargetWindow
   /** It hears of a place once it has said what it thinks of the former one. */
   hasAnswered = true
-  #isWelcome = false
+  /** What it has said last. */
+  isWelcome = false
   #told: (Place & { at: number }) | undefined
   #server: XServer
   #source: number
@@ -60,7 +61,7 @@ export class DragTarget {
 
   /** Whether it takes the files here, as far as it has said. */
   takes(place: Place): boolean {
-    return this.hasAnswered && this.#isWelcome && this.#isAt(place)
+    return this.hasAnswered && this.isWelcome && this.#isAt(place)
   }
 
   tellPlace(place: Place): void {
@@ -79,7 +80,7 @@ export class DragTarget {
     const { atoms } = this.#server
     if (message_type !== atoms.XdndStatus || window !== this.window.id) return
     this.hasAnswered = true
-    this.#isWelcome = (answer & 1) === 1 && action !== atoms.XdndActionMove // the shoot keeps its photographs
+    this.isWelcome = (answer & 1) === 1 && action !== atoms.XdndActionMove // the shoot keeps its photographs
   }
 
   leave(): void {

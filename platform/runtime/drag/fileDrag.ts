@@ -1,6 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Pointer, SelectionRequest } from 'x11'
+import type { DragPicture } from '../types.ts'
 import { DragTarget, findTarget, type Place } from './dragTarget.ts'
+import { PointerPicture } from './pointerPicture.ts'
 import { uriList } from './uriList.ts'
 import { ask, connect, type XServer } from './xServer.ts'
 
@@ -17,6 +19,7 @@ const PORTION = 200_000
 
 export interface FileDragOptions {
   files: readonly string[]
+  picture?: DragPicture
   /** The process whose window they come from. It does not take them back. */
   owner: number
   /** In place of the screen's own server. */
@@ -45,6 +48,7 @@ class FileDrag {
   #options: FileDragOptions
   /** The window that stands for ours. */
   #source: number
+  #picture: PointerPicture | undefined
   #target: DragTarget | undefined
   /** Another drag has begun. */
   #isOver = false
@@ -56,6 +60,7 @@ class FileDrag {
     this.#source = client.AllocID()
     client.CreateWindow(this.#source, root, -10, -10, 1, 1)
     client.SetSelectionOwner(this.#source, atoms.XdndSelection)
+    this.#picture = options.picture && new PointerPicture(server, options.picture)
     client.on('event', event => {
       if (event.name === 'SelectionRequest') this.#tellFiles(event)
       if (event.name === 'SelectionClear') this.#isOver = true
@@ -89,9 +94,11 @@ class FileDrag {
       this.#target = wanted && new DragTarget(this.#server, this.#source, wanted)
     }
     this.#target?.tellPlace(place)
+    this.#picture?.follow(place, this.#target?.isWelcome ?? false)
   }
 
   async #letGo(place: Place): Promise<void> {
+    this.#picture?.close()
     const target = this.#target
     const late = performance.now() + AGREES_WITHIN_MS + this.#options.files.length * THINKS_MS
     while (target && !this.#isOver && performance.now() < late) {

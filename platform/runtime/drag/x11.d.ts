@@ -5,6 +5,12 @@ declare module 'x11' {
   type Answer<Value> = (error: Error | null | undefined, value: Value) => void
   type Id = number
 
+  type Values = Record<string, number>
+  interface Shape {
+    Op: { Set: number }
+    Kind: { Input: number }
+    Rectangles(op: number, kind: number, window: Id, x: number, y: number, rectangles: []): void
+  }
   interface Display {
     client: XClient
     screen: { root: Id }[]
@@ -43,7 +49,17 @@ declare module 'x11' {
     // biome-ignore format: one line
     GetProperty(remove: 0 | 1, window: Id, name: Id, type: Id, from: number, length: number, answer: Answer<{ data: Buffer }>): void
     ChangeProperty(mode: 0 | 1 | 2, window: Id, name: Id, type: Id, bits: 8 | 16 | 32, data: Buffer | number[]): void
-    CreateWindow(id: Id, parent: Id, x: number, y: number, width: number, height: number): void
+    // biome-ignore format: one line
+    CreateWindow(id: Id, parent: Id, x: number, y: number, width: number, height: number, border?: 0, depth?: 0, kind?: 0, visual?: 0, values?: Values): void
+    ConfigureWindow(window: Id, values: Values): void
+    ChangeWindowAttributes(window: Id, values: Values): void
+    ClearArea(window: Id, x: number, y: number, width: number, height: number, exposes: 0): void
+    UnmapWindow(window: Id): void
+    CreatePixmap(id: Id, on: Id, depth: number, width: number, height: number): void
+    CreateGC(id: Id, on: Id, values: Values): void
+    // biome-ignore format: one line
+    PutImage(format: 2, on: Id, context: Id, width: number, height: number, x: 0, y: 0, pad: 0, depth: number, pixels: Buffer): void
+    require(extension: 'shape', answer: Answer<Shape>): void
     MapWindow(window: Id): void
     SetSelectionOwner(window: Id, selection: Id): void
     ConvertSelection(asker: Id, selection: Id, type: Id, property: Id): void

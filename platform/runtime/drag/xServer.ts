@@ -8,6 +8,7 @@ const names = [
   ...(['XdndAware', 'XdndProxy', 'XdndSelection', 'XdndActionCopy', 'XdndActionMove'] as const),
   ...(['XdndEnter', 'XdndPosition', 'XdndStatus', 'XdndLeave', 'XdndDrop', 'XdndFinished'] as const),
   ...(['text/uri-list', 'TARGETS', 'ATOM', '_NET_WM_PID'] as const),
+  ...(['_NET_WM_WINDOW_TYPE', '_NET_WM_WINDOW_TYPE_DND'] as const),
 ]
 type Name = (typeof names)[number]
 

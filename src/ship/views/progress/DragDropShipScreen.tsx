@@ -4,6 +4,7 @@ import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { cn } from '../../../ui/cn.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
+import { dragPicture } from '../../../ui/pictures/dragPicture.ts'
 import { Spinner } from '../../../ui/progress/Spinner.tsx'
 import { useShipTransactionSnapshot } from '../../manager.ts'
 import { skipDragDropPreflightStore } from '../../remembered.ts'
@@ -24,8 +25,8 @@ export function DragDropShipScreen() {
   }
   const drag = (event: DragEvent) => {
     event.preventDefault() // the main process drags them
-    const paths = operation.filesToProcess?.map(({ path }) => path)
-    tessaryApi.messages.send('ondragstart', paths ?? [])
+    const paths = (operation.filesToProcess ?? []).map(({ path }) => path)
+    tessaryApi.messages.send('ondragstart', paths, dragPicture(event.currentTarget, paths.length))
     completeSoon(onComplete)
   }
   if (isPreparing) return <Checklist onDone={begin} />
