@@ -14,6 +14,10 @@ test('filters narrow the shoot by mouse and key, are put aside with their panel,
   await shown('1 of 1')
   await threeStars.click({ modifiers: ['Control'] })
   await shown('of 11')
+  await page.getByRole('button', { name: 'Manage filters' }).click()
+  await page.getByRole('menuitemcheckbox', { name: 'Camera/Serial' }).click() // once more than one is known
+  await page.getByRole('button', { name: 'Filter by Camera' }).waitFor()
+  await page.keyboard.press('Escape')
 
   const toggle = page.getByRole('button', { name: 'Filters Toggle' })
   await toggle.click()

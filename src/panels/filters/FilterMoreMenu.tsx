@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { useSelector, useStore } from 'react-redux'
 import { selectIsPeopleFeatureVisible } from '../../assessments/select/people.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
@@ -18,7 +19,7 @@ interface Kind {
   label: PlainMessageId
   /** Whether there is anything to choose between, and what is said where there is not. */
   isUseful?: (state: RootState) => boolean
-  useless?: PlainMessageId
+  whyUseless?: PlainMessageId
 }
 
 const kinds: readonly Kind[] = [
@@ -32,33 +33,41 @@ const kinds: readonly Kind[] = [
     type: 'SHOW_BY_CAMERA_MODEL',
     label: 'toolbar.filters.moreMenu.camera',
     isUseful: state => selectCameraOptionCount(state) > 1,
-    useless: 'toolbar.filters.moreMenu.sameCameraTooltip',
+    whyUseless: 'toolbar.filters.moreMenu.sameCameraTooltip',
   },
   {
     type: 'SHOW_BY_DATE',
     label: 'toolbar.filters.moreMenu.captureDate',
     isUseful: state => selectDateOptionCount(state) > 1,
-    useless: 'toolbar.filters.moreMenu.sameCaptureDateTooltip',
+    whyUseless: 'toolbar.filters.moreMenu.sameCaptureDateTooltip',
   },
   {
     type: 'SHOW_BY_CAMERA_LENS',
     label: 'toolbar.filters.moreMenu.lens',
     isUseful: state => selectLensOptionCount(state) > 1,
-    useless: 'toolbar.filters.moreMenu.sameLensTooltip',
+    whyUseless: 'toolbar.filters.moreMenu.sameLensTooltip',
   },
   {
     type: 'SHOW_BY_FOLDER',
     label: 'toolbar.filters.moreMenu.folder',
     isUseful: selectHasSubfolders,
-    useless: 'toolbar.filters.moreMenu.sourceFolderNoSubfoldersTooltip',
+    whyUseless: 'toolbar.filters.moreMenu.sourceFolderNoSubfoldersTooltip',
   },
 ]
+
+const uselessKinds = (state: RootState): string =>
+  kinds
+    .filter(({ isUseful }) => isUseful && !isUseful(state))
+    .map(({ type }) => type)
+    .join()
 
 /** Which filters the panel holds. */
 export function FilterMoreMenu() {
   const { t } = useTranslation()
   const store = useStore() as AppStore
-  const state = useStore<RootState>().getState
+  const [isOpen, setOpen] = useState(false)
+  // Counted only for those who read it: it changes while photographs are read.
+  const useless = useSelector((state: RootState) => (isOpen ? uselessKinds(state) : ''))
   const types = useSelector(selectActiveFilterTypes)
   const hasPeople = useSelector((state: RootState) => selectIsPeopleFeatureVisible(state, selectActiveProjectId(state)))
   return (
@@ -67,14 +76,15 @@ export function FilterMoreMenu() {
       showButtonTooltip
       zIndex={menuPopupZIndex}
       popupClassName="w-56"
-      options={kinds.map(({ type, label, isUseful, useless }) => {
-        const disabled = !!isUseful && !isUseful(state())
+      onOpenChange={setOpen}
+      options={kinds.map(({ type, label, whyUseless }) => {
+        const disabled = useless.includes(type)
         return (
           (type !== 'SHOW_BY_PERSON' || hasPeople) && {
             type: 'checkbox',
             isSelected: !disabled && types.includes(type),
             disabled,
-            tooltipText: disabled && useless ? t(useless) : undefined,
+            tooltipText: disabled && whyUseless ? t(whyUseless) : undefined,
             onClick: () => toggleKind(store, type),
             content: t(label),
           }
