@@ -1,4 +1,4 @@
-import type { MetadataPatch, ShotInformation } from '../contract.ts'
+import { CROP_TOO_LARGE, type MetadataPatch, type ShotInformation } from '../contract.ts'
 import { fits, isCrop, type Size } from '../crops.ts'
 import { limitsOf } from '../duplicateLimits.ts'
 import type { Engine } from '../engine.ts'
@@ -32,8 +32,7 @@ export function answerImages(engine: Engine): Answers {
           if (!known) errors.push({ id: given, title: 'This image does not exist' })
           else
             for (const [column, value] of columns)
-              if (column === 'crop' && !fitsImage(id, value))
-                errors.push({ id: given, title: 'This crop reaches beyond the photograph' })
+              if (column === 'crop' && !fitsImage(id, value)) errors.push({ id: given, title: CROP_TOO_LARGE })
               else database.run(`update images set ${column} = ? where id = ?`, value, id)
         }
         if (changesTimes) database.run('update projects set grouped = 0 where id = ?', project.id)

@@ -126,6 +126,9 @@ export type HighlightGroupResource = Resource<
   { primary_asset_id: string; member_asset_ids: string[] }
 >
 
+/** Why a crop is refused. */
+export const CROP_TOO_LARGE = 'This crop reaches beyond the photograph'
+
 export const imageOperations = {
   /** 200: all done; 207: `meta.errors` names the images that failed; 400: refused. */
   updateMetadata: operation<

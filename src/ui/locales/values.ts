@@ -671,6 +671,7 @@ export interface MessageValues {
   'viewer.toast.scenesUnavailable.customPreference': { scenesPlural: Choice; previousKey: Text; nextKey: Text }
   'viewer.toast.scenesUnavailable.leftRightPreference': { scenesPlural: Choice }
   'viewer.toast.scenesUnavailable.upDownPreference': { scenesPlural: Choice }
+  'viewer.unsaved.cropRefused': { count: number }
   'viewer.unsaved.notice': { count: number }
   'viewer.unsaved.refused': { count: number }
   'viewer.zoomToFace': { number: Text }

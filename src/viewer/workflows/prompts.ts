@@ -11,7 +11,12 @@ import {
   sceneShortcutsUsedOnce,
   zoomedToFaceOnce,
 } from '../../guidance/promptTracking.ts'
-import { selectActiveImageId, selectCloseUpsPanelOpen, selectZoomActive } from '../../images/select.ts'
+import {
+  selectActiveImageId,
+  selectCloseUpsPanelOpen,
+  selectCropPanelOpen,
+  selectZoomActive,
+} from '../../images/select.ts'
 import type { CreateProjectParams } from '../../projects/model/creation.ts'
 import { isProjectComplete } from '../../projects/model/project.ts'
 import { selectImagesProject } from '../../projects/select.ts'
@@ -65,7 +70,9 @@ export function viewerPromptsWorkflow(store: AppStore): void {
     if (id === null || !hasPromptBeenShown('assessments')) return
     const delayTest = () => {
       const state = store.getState()
-      return !closeUpsPanelOpenedOnce.get() && !selectZoomActive(state) && !selectActiveModal(state)
+      // it would move the crop under the mouse
+      const isBusy = selectZoomActive(state) || selectCropPanelOpen(state) || !!selectActiveModal(state)
+      return !closeUpsPanelOpenedOnce.get() && !isBusy
     }
     requestPrompt('closeups-panel', { delay: DELAY_MS, delayTest, onShow: () => toggleCloseUpsPanel('adhoc') })
   })

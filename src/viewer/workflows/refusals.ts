@@ -1,3 +1,4 @@
+import { CROP_TOO_LARGE } from '../../../platform/engine/contract.ts'
 import { listen } from '../../core/listeners.ts'
 import { log } from '../../core/log.ts'
 import { decisionsRefused } from '../../images/images.ts'
@@ -15,7 +16,10 @@ export function refusalsWorkflow(): void {
     effect({ payload: { projectId, refused } }, { getState }) {
       log.error('The engine refused decisions about images', refused.slice(0, 10))
       viewerToastHandle.clearToast() // it tells of the decision
-      toast.error({ messageId: 'viewer.unsaved.refused', values: { count: refused.length } })
+      const { length: crops } = refused.filter(({ title }) => title === CROP_TOO_LARGE)
+      const count = refused.length - crops
+      if (crops) toast.error({ messageId: 'viewer.unsaved.cropRefused', values: { count: crops } })
+      if (count) toast.error({ messageId: 'viewer.unsaved.refused', values: { count } })
       if (projectId === getState().images.projectId) void readImages(projectId)
     },
   })
