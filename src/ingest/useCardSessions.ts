@@ -19,7 +19,11 @@ export function useCardSessions(mountPoint: string) {
     reading.current?.abort()
     const { signal } = (reading.current = new AbortController())
     setSessions(null)
-    void getDriveInfo(mountPoint).then(drives => signal.aborted || setDrive(drives?.[0]))
+    void getDriveInfo(mountPoint).then(drives => {
+      const found = drives?.[0]
+      // Once the card is pulled out, the disk beneath its place answers.
+      if (!signal.aborted) setDrive(former => (former && found?.mountPoint !== mountPoint ? former : found))
+    })
     const { data = [], error } = await getIngestSessions(mountPoint, sessionGapMinutes, signal)
     if (signal.aborted) return
     if (error) log.warn('Failed to load sessions:', error)
