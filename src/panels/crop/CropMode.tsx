@@ -41,6 +41,7 @@ export function CropMode() {
 }
 
 const MARGIN = 40
+const AGAIN_MS = 2000
 
 function CropStage({ image }: { image: Asset }) {
   const dispatch = useDispatch()
@@ -51,6 +52,14 @@ function CropStage({ image }: { image: Asset }) {
   const area = useRef<HTMLDivElement>(null)
   const [natural, setNatural] = useState<Size | null>(null)
   const rotation = image.rotation ?? 0
+
+  // The file is damaged, which the large picture below tells, or the engine is just starting anew.
+  const [isMissing, setMissing] = useState(false)
+  const [attempt, setAttempt] = useState(0)
+  useEffect(() => {
+    const again = isMissing && setTimeout(setAttempt, AGAIN_MS, attempt + 1)
+    return () => clearTimeout(again || undefined)
+  }, [isMissing, attempt])
 
   useEffect(writeBeforeAnythingElse, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: undo changes it from elsewhere
@@ -86,23 +95,30 @@ function CropStage({ image }: { image: Asset }) {
     <div
       ref={area}
       data-testid="crop-mode"
-      style={{ backgroundColor: ground }}
+      style={isMissing ? undefined : { backgroundColor: ground }}
       className="absolute inset-0 z-10 touch-none select-none overflow-clip"
     >
       <img
+        key={attempt}
         src={address}
         alt={image.filename}
         draggable={false}
-        onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) => setNatural({ width, height })}
+        onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) => {
+          setNatural({ width, height })
+          setMissing(false)
+        }}
+        onError={() => setMissing(true)}
         className={cn('absolute top-1/2 left-1/2 max-w-none', !frame && 'invisible')}
         style={frame ? layerStyle(frame) : undefined}
       />
       {frame ? (
         <Frame frame={frame} />
       ) : (
-        <div className="absolute inset-0 grid place-items-center">
-          <LateSpinner />
-        </div>
+        !isMissing && (
+          <div className="absolute inset-0 grid place-items-center">
+            <LateSpinner />
+          </div>
+        )
       )}
     </div>
   )
