@@ -91,7 +91,7 @@ export function browserFlags(options: BrowserOptions): string[] {
     '--disable-renderer-backgrounding',
     '--disable-backgrounding-occluded-windows',
     ...(hasLittleSharedMemory() ? ['--disable-dev-shm-usage'] : []),
-    ...(headless ? ['--headless=new', '--screen-info={1920x1080}'] : []),
+    ...(headless ? ['--headless=new', `--screen-info={${process.env.TESSARY_SCREEN || '1920x1080'}}`] : []),
     ...(crashDumps ? ['--enable-crash-reporter-for-testing'] : []),
     ...(debugPort ? [`--remote-debugging-port=${debugPort}`] : []),
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),

@@ -25,17 +25,13 @@ if (!sizes.length && isWanted('the way home')) await measureHome()
 if (!sizes.length && isWanted('seen')) await measureSeen()
 for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   const engine = await startStandIn(count)
+  const screen = `${1920 * density}x${1080 * density} devicePixelRatio=${density}`
   await using app = await startApp({
-    env: { DEBUG_BUILD: 'true', BENCHMARK_TEST: 'true', QUORRIN_PORT: String(engine.port) },
+    env: { DEBUG_BUILD: 'true', BENCHMARK_TEST: 'true', QUORRIN_PORT: String(engine.port), TESSARY_SCREEN: screen },
   })
   const { page } = app
-  const size = { width: 1920, height: 1080 }
-  await page.setViewportSize(size)
-  if (density !== 1) {
-    const tools = await page.context().newCDPSession(page)
-    const screen = { ...size, deviceScaleFactor: density, mobile: false }
-    await tools.send('Emulation.setDeviceMetricsOverride', screen)
-  }
+  if (density === 1) await page.setViewportSize({ width: 1920, height: 1080 })
+  else await fillScreen(app) // a size of the page alone would have it drawn for a usual screen
   console.log(`\n${count.toLocaleString('en')} images`)
 
   const opened = performance.now()
@@ -97,6 +93,13 @@ for (const count of sizes.length ? sizes : [1_000, 10_000, 50_000]) {
   const { bytes, allowed } = await page.evaluate(() => dt.decodedPictures())
   print('decoded pictures', `${Math.round(bytes / 1e6)} of ${Math.round(allowed / 1e6)} MB`)
   engine.end()
+}
+
+async function fillScreen({ page }: App): Promise<void> {
+  const tools = await page.context().newCDPSession(page)
+  const { windowId } = await tools.send('Browser.getWindowForTarget')
+  await tools.send('Browser.setWindowBounds', { windowId, bounds: { left: 0, top: 0, width: 1920, height: 1080 } })
+  await page.waitForFunction(() => innerWidth === 1920 && innerHeight === 1080)
 }
 
 /** From the click on the way home to all shoots. */

@@ -19,7 +19,9 @@ export function sheetFor(canvas: HTMLCanvasElement, isEnlarged: boolean): Sheet 
   if (isCoarse) layOver(canvas)
   else coarse?.remove()
   const sheet = isCoarse ? coarse! : canvas
-  return { canvas: sheet, context: sheet.getContext('2d', { alpha: false })!, density: isCoarse ? 1 : devicePixelRatio }
+  // Any other canvas is copied whole whenever something changes elsewhere in the window.
+  const context = sheet.getContext('2d', { alpha: false, desynchronized: true })!
+  return { canvas: sheet, context, density: isCoarse ? 1 : devicePixelRatio }
 }
 
 function layOver(canvas: HTMLCanvasElement): void {
