@@ -25,6 +25,8 @@ export function recordsOf<T extends { id: string }>(
 
 /** The place of a record, or undefined when it is not held. */
 export function placeOf({ ids }: Pick<Records<unknown>, 'ids'>, id: string): number | undefined {
+  // thousands are mostly asked for one after another
+  if (ids[last + 1] === id) return ++last
   let places = placesById.get(ids)
   if (!places) {
     places = new Map()
@@ -32,9 +34,13 @@ export function placeOf({ ids }: Pick<Records<unknown>, 'ids'>, id: string): num
     placesById.set(ids, places)
   }
   const place = places.get(id)
-  return place !== undefined && ids[place] === id ? place : undefined
+  if (place === undefined || ids[place] !== id) return undefined
+  last = place
+  return place
 }
 const placesById = new WeakMap<readonly string[], Map<string, number>>()
+/** The one that was found before. */
+let last = -1
 
 export function recordAt<T>(records: Records<T>, place: number): T | undefined {
   return records.buckets[place >> BITS]?.[place & (SIZE - 1)]

@@ -1,9 +1,9 @@
 import { allPlaces, keepPlaces } from '../core/columns.ts'
-import { Order, placeOf, RecordList, type Records } from '../core/records.ts'
+import { Order, placeOf, RecordList, type Records, recordAt } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
-import { selectActiveImage, selectImagesById, selectSelectedImageIds, selectSelectedImages } from '../images/select.ts'
+import { selectActiveImageId, selectImagesById, selectSelectedImageIds } from '../images/select.ts'
 import { selectIsZenModeOpen } from '../ui/modal/state.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectDisplayedOrder, selectVisibleOrder } from './select.ts'
 
@@ -58,9 +58,14 @@ export function selectSelectedVisibleImages(state: RootState): RecordList<Asset>
  * screen hides all but one. No key changes them unseen.
  */
 export function selectedAndShown(state: RootState): Asset[] {
-  const shown = selectDisplayedImages(state)
-  const images = selectIsZenModeOpen(state) ? [selectActiveImage(state)] : selectSelectedImages(state)
-  return images.flatMap(image => (image && shown.indexOf(image.id) >= 0 ? image : []))
+  const { records, order } = selectDisplayedImages(state)
+  const ids = selectIsZenModeOpen(state) ? [selectActiveImageId(state) ?? ''] : selectSelectedImageIds(state)
+  const images: Asset[] = []
+  for (const id of ids) {
+    const place = placeOf(records, id) ?? -1
+    if (order.positionOf(place) >= 0) images.push(recordAt(records, place)!)
+  }
+  return images
 }
 
 const idsAt = remember((ids: readonly string[], order: Order, positions: Uint32Array): readonly string[] => {

@@ -1,10 +1,10 @@
 import { createAction, isAnyOf, type UnknownAction } from '@reduxjs/toolkit'
 import { closeProject, projectActivated } from '../core/actions.ts'
-import { eachChanged } from '../core/records.ts'
+import { eachChanged, type Records, recordOf } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { Preferences } from '../preferences/model/preferences.ts'
 import { decisionsRefused, type ImagesState, imagesMetadataChanged } from './images.ts'
-import { decideImages, isSameDecision } from './model/changes.ts'
+import { decideImages, isDecided, isSameDecision } from './model/changes.ts'
 import { type Asset, type Decided, undoableFields } from './model/image.ts'
 import type { ViewerState, ZoomSlice } from './viewer.ts'
 
@@ -23,9 +23,11 @@ export interface History {
   future: readonly Step[]
 }
 interface Step {
-  changes: readonly Change[]
+  changes: Changes
   view: View
 }
+/** Compared at the first call. For thousands of images that takes longer than all that their star waits for. */
+type Changes = () => readonly Change[]
 /** One field of many images: three lists, since thousands of small records would weigh on every later step. */
 interface Change {
   field: Field
@@ -66,7 +68,9 @@ export function withHistory<State extends Undoable>(
     if (ends(action)) return next.history === none ? next : { ...next, history: none }
     if (decisionsRefused.match(action) && action.payload.projectId === next.images.projectId)
       return { ...next, history: withoutImages(next.history, new Set(action.payload.refused.map(({ id }) => id))) }
-    return state && imagesMetadataChanged.match(action) ? note(state, next) : next
+    return state && imagesMetadataChanged.match(action) && decides(state, action.payload.update)
+      ? note(state, next)
+      : next
   }
 }
 
@@ -74,12 +78,12 @@ export function withHistory<State extends Undoable>(
 function withoutImages({ past, future }: History, refused: ReadonlySet<string>): History {
   const without = (steps: readonly Step[]) =>
     steps.flatMap(({ changes, view }) => {
-      const left = changes.map(({ field, ids, before, after }) => {
+      const left = changes().map(({ field, ids, before, after }) => {
         const holds = (_: unknown, at: number) => !refused.has(ids[at]!)
         return { field, ids: ids.filter(holds), before: before.filter(holds), after: after.filter(holds) }
       })
       const changed = left.filter(({ ids }) => ids.length)
-      return changed.length ? { changes: changed, view } : []
+      return changed.length ? { changes: () => changed, view } : []
     })
   return { past: without(past), future: without(future) }
 }
@@ -87,7 +91,7 @@ function withoutImages({ past, future }: History, refused: ReadonlySet<string>):
 /** What undo or redo will lay over the images, read before it happens. */
 export function decisionsAhead(action: UnknownAction, { past, future }: History): readonly Decided[] {
   const step = undo.match(action) ? past.at(-1) : future[0]
-  return step ? decisionsOf(step.changes, undo.match(action) ? 'before' : 'after') : []
+  return step ? decisionsOf(step.changes(), undo.match(action) ? 'before' : 'after') : []
 }
 
 const decisionsOf = remember((changes: readonly Change[], side: 'before' | 'after'): readonly Decided[] => {
@@ -101,13 +105,33 @@ const decisionsOf = remember((changes: readonly Change[], side: 'before' | 'afte
   return [...decided.values()]
 })
 
+/** Whether anything is other than before. */
+const decides = ({ images }: Undoable, update: readonly Decided[]) =>
+  update.some(decision => {
+    const image = recordOf(images.images, decision.id)
+    return image && !isDecided(image, decision)
+  })
+
 function note<State extends Undoable>(state: State, next: State): State {
-  const { images } = state.images
-  if (next.images.images === images) return next
+  const step = { changes: changesBetween(state.images.images, next.images.images), view: viewOf(state) }
+  return { ...next, history: { past: [...next.history.past, step].slice(-LONGEST), future: [] } }
+}
+
+function changesBetween(before: Records<Asset>, after: Records<Asset>): Changes {
+  let states: [Records<Asset>, Records<Asset>] | undefined = [before, after]
+  let changes: readonly Change[] = []
+  return () => {
+    if (states) changes = compare(...states)
+    states = undefined // thousands of former images would stay in memory
+    return changes
+  }
+}
+
+function compare(before: Records<Asset>, after: Records<Asset>): readonly Change[] {
   const changes: Record<Field, Change> = Object.fromEntries(
     undoableFields.map(field => [field, { field, ids: [], before: [], after: [] }]),
   ) as never
-  eachChanged(images, next.images.images, (old, now) => {
+  eachChanged(before, after, (old, now) => {
     for (const field of undoableFields) {
       if (isSameDecision(field, old, now)) continue
       changes[field].ids.push(old.id)
@@ -115,10 +139,7 @@ function note<State extends Undoable>(state: State, next: State): State {
       changes[field].after.push(now[field])
     }
   })
-  const made = Object.values(changes).filter(({ ids }) => ids.length)
-  if (!made.length) return next
-  const step = { changes: made, view: viewOf(state) }
-  return { ...next, history: { past: [...next.history.past, step].slice(-LONGEST), future: [] } }
+  return Object.values(changes).filter(({ ids }) => ids.length)
 }
 
 function takeBack<State extends Undoable>(state: State): State {
@@ -126,7 +147,7 @@ function takeBack<State extends Undoable>(state: State): State {
   const step = past.at(-1)
   if (!step) return state
   const undone = { ...step, view: viewOf(state) }
-  return restored(state, decisionsOf(step.changes, 'before'), step.view, {
+  return restored(state, decisionsOf(step.changes(), 'before'), step.view, {
     past: past.slice(0, -1),
     future: [undone, ...future],
   })
@@ -137,7 +158,7 @@ function bringBack<State extends Undoable>(state: State): State {
   const [step, ...later] = future
   if (!step) return state
   const redone = { ...step, view: viewOf(state) }
-  return restored(state, decisionsOf(step.changes, 'after'), step.view, {
+  return restored(state, decisionsOf(step.changes(), 'after'), step.view, {
     past: [...past, redone],
     future: later,
   })

@@ -1,7 +1,9 @@
 import { isAnyOf } from '@reduxjs/toolkit'
+import { afterPaint } from '../../core/afterPaint.ts'
 import { listen } from '../../core/listeners.ts'
 import { recordOf } from '../../core/records.ts'
 import { decisionsAhead, redo, undo } from '../../images/history.ts'
+import { imagesMetadataChanged } from '../../images/images.ts'
 import { isSameDecision } from '../../images/model/changes.ts'
 import { undoableFields } from '../../images/model/image.ts'
 import { metadataPatch } from '../../images/model/metadataPatch.ts'
@@ -10,6 +12,10 @@ import { tellRestored } from '../viewerToast.ts'
 
 /** The engine learns what undo and redo have changed, like any other decision. */
 export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) => unknown): void {
+  listen({
+    actionCreator: imagesMetadataChanged,
+    effect: (_, { getState }) => afterPaint(() => getState().history.past.at(-1)?.changes()),
+  })
   listen({
     matcher: isAnyOf(undo, redo),
     effect(action, { getOriginalState, getState }) {
