@@ -7,8 +7,11 @@ import { ask, connect } from './xServer.ts'
 
 const OURS = 4711
 const ESCAPE = 9
-const files = Array.from({ length: 5000 }, (_, at) => `/photos/Müller & Söhne/100% #${at}.CR3`)
-const addresses = files.map((_, at) => `file:///photos/M%C3%BCller%20%26%20S%C3%B6hne/100%25%20%23${at}.CR3\r\n`)
+/** "é" is the one byte of an old archive. */
+const files = Array.from({ length: 5000 }, (_, at) => `/photos/Müller & Söhne/caf\uFFFD\u{E0169} 100% #${at}.CR3`)
+const addresses = files.map(
+  (_, at) => `file:///photos/M%C3%BCller%20%26%20S%C3%B6hne/caf%E9%20100%25%20%23${at}.CR3\r\n`,
+)
 
 interface Manners {
   takes?: boolean
