@@ -8,6 +8,7 @@ import { FaceFrame } from '../../../assessments/views/FaceFrame.tsx'
 import type { RootState } from '../../../core/store.ts'
 import { usePrompt } from '../../../guidance/usePrompt.ts'
 import { PromptBubble } from '../../../guidance/views/PromptBubble.tsx'
+import type { PopoverOrientation } from '../../../ui/popovers/placement.ts'
 import { zoomToFace } from '../../zoom.ts'
 import { selectActiveImageFacesInCrop, selectAreFaceMarksShown, selectMainImageDisplaySize } from '../../zoomView.ts'
 
@@ -42,9 +43,17 @@ function FaceMark({ face }: { face: Face }) {
         isTooltipLeft={size.width > size.height && face.x + face.width / 2 > RIGHT_END}
         onPointerEnter={() => track('assessment_indicator_details', { face_id: face.id, trigger: 'cursor_hover' })}
       />
-      {isSubject && <PromptBubble promptType="assessments" orientation="below" alignment="center" offset={44} />}
+      {isSubject && (
+        <PromptBubble promptType="assessments" orientation={sideOfMark(face)} alignment="center" offset={44} />
+      )}
     </>
   )
+}
+
+/** Under a low face an explanation would cover the stars. */
+function sideOfMark({ x, y, width, height }: Face): PopoverOrientation {
+  if (y + height < 0.7) return 'below'
+  return x + width / 2 < 0.5 ? 'right' : 'left'
 }
 
 const REST_MS = 200
