@@ -162,6 +162,7 @@ type Drag = (start: CropFrame, by: Point, from: Point, to: Point) => CropFrame
 
 function Frame({ frame }: { frame: CropFrame }) {
   const isLocked = useSelector(selectIsAspectRatioLocked)
+  const ground = useSelector(selectCanvasColour)
   const ring = useRef<HTMLDivElement>(null)
 
   const drag = (change: Drag) => (event: PointerEvent<HTMLElement>) => {
@@ -196,7 +197,11 @@ function Frame({ frame }: { frame: CropFrame }) {
       <div
         data-testid="crop-frame"
         onPointerDown={drag((start, by) => moved(start, by))}
-        style={{ width: frame.size.width, height: frame.size.height, boxShadow: '0 0 0 9999px rgb(200 200 200 / 55%)' }}
+        style={{
+          width: frame.size.width,
+          height: frame.size.height,
+          boxShadow: `0 0 0 9999px color-mix(in srgb, ${ground} 60%, transparent)`,
+        }}
         className="group absolute top-1/2 left-1/2 -translate-1/2 cursor-move border border-white outline outline-black/40"
       >
         <div className="pointer-events-none absolute inset-0 opacity-0 group-hover:opacity-100">
