@@ -7,7 +7,7 @@ import type { FirstPassPlusAssessmentType } from '../../images/model/verdict.ts'
 import { cn } from '../../ui/cn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { FirstPassAssessmentLabel } from '../../ui/ratings/firstPassAssessment.tsx'
-import { placeInScene, verdictTextIds } from './model/textIds.ts'
+import { placeInScene, rankWithin, verdictTextIds } from './model/textIds.ts'
 
 /** Whoever has opened an explainer once needs no hint that there is one. */
 export const hasClickedFirstPassIndicator = persistedFlag('has-clicked-first-pass-indicator')
@@ -67,9 +67,10 @@ interface FirstPassTextProps {
 /** The same for the engine's own verdict, which holds while the finer one is switched off. */
 export function FirstPassText({ place, image, scene }: FirstPassTextProps) {
   const { t } = useTranslation()
-  const { firstPassResult: result, sceneRank } = image
-  const at = placeInScene(sceneRank ?? undefined, scene?.totalSize ?? 0)
-  const rank = sceneRank === undefined || sceneRank === null ? null : sceneRank + 1
+  const { firstPassResult: result } = image
+  const sceneRank = scene ? rankWithin(image.sceneRank, scene.totalSize) : image.sceneRank
+  const at = placeInScene(sceneRank, scene?.totalSize ?? 0)
+  const rank = sceneRank === undefined ? null : sceneRank + 1
   const values = {
     firstPassResult: result ? firstPassLetters[result] : '',
     decorate: decorateFirstPassResult(result ?? undefined),
