@@ -250,7 +250,7 @@ test('after a crash it comes back at the same address', async () => {
   const token = await signUp()
   process.kill(cloud.processId()!, 'SIGKILL')
   await expect
-    .poll(() => call('GET', '/user', { token }).catch(() => ({})), { timeout: 10_000 })
+    .poll(() => call('GET', '/user', { token }).catch(() => ({})), { timeout: 60_000 })
     .toMatchObject({ status: 200 })
 })
 

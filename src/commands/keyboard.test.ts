@@ -72,24 +72,20 @@ test('a held key does not open and close the full screen in turns', () => {
   expect(ran).toEqual(['TOGGLE_ZEN_MODE'])
 })
 
+const at = (timeStamp: number, event: KeyboardEvent) => Object.defineProperty(event, 'timeStamp', { value: timeStamp })
+
 test('a look at the photograph without its preset ends with the key, whatever sign it gives by then', () => {
-  vi.useFakeTimers()
   const { press, ran } = keyboard(['projectFocused'])
   const code = 'Minus' // on a German keyboard, with AltGr
-  press(pressed('\\', { code }))
-  vi.advanceTimersByTime(300)
-  press(pressed('ß', { code }, 'keyup'))
+  press(at(0, pressed('\\', { code })))
+  press(at(300, pressed('ß', { code }, 'keyup')))
   expect(ran).toEqual(['TOGGLE_PRE_EDIT_NO_PRESET', 'TOGGLE_PRE_EDIT_NO_PRESET'])
-  vi.useRealTimers()
 })
 
 test('a look at the photograph without its preset that ended in another window is over', () => {
-  vi.useFakeTimers()
   const { press, ran } = keyboard(['projectFocused'])
-  press(pressed('\\'))
-  vi.advanceTimersByTime(300)
-  press(Object.defineProperty(pressed('\\'), 'defaultPrevented', { value: true })) // typed into something
-  press(pressed('\\', {}, 'keyup'))
+  press(at(0, pressed('\\')))
+  press(at(300, Object.defineProperty(pressed('\\'), 'defaultPrevented', { value: true }))) // typed into something
+  press(at(300, pressed('\\', {}, 'keyup')))
   expect(ran).toEqual(['TOGGLE_PRE_EDIT_NO_PRESET'])
-  vi.useRealTimers()
 })

@@ -68,7 +68,7 @@ export function createKeyHandler({ rows, tokens, isProvided, run }: KeyHandling)
       const peek = peeks.get(place)
       peeks.delete(place)
       if (peek) {
-        if (Date.now() - peek.pressedAt < PEEK_THRESHOLD) return
+        if (event.timeStamp - peek.pressedAt < PEEK_THRESHOLD) return
         event.preventDefault()
         return run(peek.action, { ...options, isRelease: true })
       }
@@ -79,7 +79,7 @@ export function createKeyHandler({ rows, tokens, isProvided, run }: KeyHandling)
     if (!row || (row.holdRepeat && !shouldFireHeldKey(place, event.repeat))) return
     event.preventDefault()
     if (event.repeat && row.action.startsWith('TOGGLE_')) return // a held key would switch to and fro
-    if (row.holdPeek) peeks.set(place, { action: row.action, pressedAt: Date.now() })
+    if (row.holdPeek) peeks.set(place, { action: row.action, pressedAt: event.timeStamp })
     ranInThisFrame = true
     requestAnimationFrame(() => {
       ranInThisFrame = false

@@ -90,8 +90,8 @@ export class Backups {
       .catch(error => console.error('A backup was broken off:', error))
       .then(async () => {
         clearInterval(telling)
-        this.#tell(run, first, this.#ending(run))
         const isBack = await this.#noteDrives(run)
+        this.#tell(run, first, this.#ending(run))
         this.#running.delete(run)
         if (isBack) return this.begin(run)
         this.#forget(run)

@@ -288,7 +288,8 @@ test('a backup whose disk was away gets the rest once the disk is back, after a 
   await rename(`${home}/pulled`, `${home}/disk`)
   await mount('disk')
   await told('Complete')
-  expect((await readdir(backup)).sort()).toEqual(names.map(name => `${name}.JPG`).sort())
+  const whole = (await readdir(backup)).filter(name => !name.startsWith('.')) // those killed in the middle stay hidden
+  expect(whole.sort()).toEqual(names.map(name => `${name}.JPG`).sort())
 })
 
 test('killed while it copies, it leaves no half photograph, and goes on where it was when asked to', async () => {

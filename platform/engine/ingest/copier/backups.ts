@@ -40,7 +40,7 @@ export async function backUpShot({ from, folder, path, files, asItIs }: BackingU
   try {
     if (!(await isInPlace(folder))) return { state: 'stopped', problem: 'folderAway', detail: folder }
     to = await freeStem(join(folder, path), files)
-    await makeReady(dirname(to))
+    await makeReady(dirname(to), folder)
     for (const file of files) {
       const target = `${to}.${file.type}`
       if (await exists(target)) continue

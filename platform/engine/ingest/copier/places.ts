@@ -1,3 +1,4 @@
+import { join, relative, sep } from 'node:path'
 import { mkdir, stat } from '../../../disk.ts'
 import { listDestination } from '../../../files.ts'
 
@@ -16,10 +17,19 @@ export async function isInPlace(folder: string): Promise<boolean> {
 
 const tidied = new Set<string>()
 
-/** Makes a folder that photographs go to, and removes what a copy left there that was killed. */
-export async function makeReady(folder: string): Promise<void> {
+/**
+ * Makes a folder that photographs go to, and removes what a copy left there that was killed. It lies in one that is there:
+ * where a drive is pulled out at this moment, none comes to be in its place.
+ */
+export async function makeReady(folder: string, destination: string): Promise<void> {
   if (tidied.has(folder)) return
-  await mkdir(folder, { recursive: true })
+  let made = destination
+  for (const name of relative(destination, folder).split(sep).filter(Boolean)) {
+    made = join(made, name)
+    await mkdir(made).catch(error => {
+      if (error.code !== 'EEXIST') throw error
+    })
+  }
   await listDestination(folder)
   tidied.add(folder)
 }

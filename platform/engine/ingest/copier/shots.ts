@@ -47,7 +47,7 @@ async function copy(shot: Copying): Promise<Copied> {
     if (await arrived?.hasAll(from, files)) return { state: 'duplicate' }
     const target = await freeTarget(shot)
     const to = join(destination, target)
-    await makeReady(dirname(to))
+    await makeReady(dirname(to), destination)
     const hashes: string[] = []
     let unreadable: Unreadable | undefined
     for (const file of files) {
