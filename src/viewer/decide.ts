@@ -1,11 +1,10 @@
-import { dequal } from 'dequal/lite'
 import { type DecisionKind, decisionOutcomeEvent } from '../analytics/events/images.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appStore } from '../core/store.ts'
 import { filtersOffered, imagesMetadataChanged } from '../images/images.ts'
 import { isDecided } from '../images/model/changes.ts'
 import type { Asset, Decided } from '../images/model/image.ts'
-import { metadataPatch } from '../images/model/metadataPatch.ts'
+import { editOf } from '../images/model/metadataPatch.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import type { Edit } from '../images/unsavedEdits.ts'
 import { selectImagesProject, selectProjectUi } from '../projects/select.ts'
@@ -41,7 +40,7 @@ export async function saveDecisions(images: readonly Asset[], change: Change, tr
   const edits: Edit[] = []
   for (const [index, image] of images.entries()) {
     const decision = change(image, index)
-    if (!isDecided(image, decision)) edits.push({ id: image.id, ...alike(decision, edits.at(-1)) })
+    if (!isDecided(image, decision)) edits.push(editOf(image.id, decision, edits.at(-1)))
   }
   if (!edits.length) return []
   appStore.dispatch(imagesMetadataChanged({ update: edits.map(({ id, decision }) => ({ id, ...decision })), trigger }))
@@ -55,12 +54,6 @@ export function offerFilters(): void {
   const project = selectImagesProject(state)
   if (project && !project.readOnly && !selectProjectUi(state, project.id)?.filtersHaveBeenOpened)
     appStore.dispatch(filtersOffered())
-}
-
-/** Thousands of images mostly get the same: then they share it. */
-function alike(decision: Edit['decision'], former: Edit | undefined): Omit<Edit, 'id'> {
-  if (former && dequal(former.decision, decision)) return { decision: former.decision, attributes: former.attributes }
-  return { decision, attributes: metadataPatch(decision) }
 }
 
 const offersFilters: ReadonlySet<DecisionKind> = new Set(['rating', 'color', 'tag'])

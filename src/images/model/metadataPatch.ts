@@ -1,4 +1,6 @@
+import { dequal } from 'dequal/lite'
 import type { MetadataPatch } from '../../../platform/engine/contract.ts'
+import type { Edit } from '../unsavedEdits.ts'
 import type { Decided } from './image.ts'
 import { degreesToExifOrientation } from './rotation.ts'
 
@@ -11,4 +13,10 @@ export function metadataPatch({ rating, color, tag, rotation, crop }: Omit<Decid
     ...(rotation !== undefined && { rotation: degreesToExifOrientation(rotation) }),
     ...(crop !== undefined && { crop }),
   }
+}
+
+/** Thousands of images mostly get the same as the one before: then they share it. */
+export function editOf(id: string, decision: Edit['decision'], former: Edit | undefined): Edit {
+  if (former && dequal(former.decision, decision)) return { ...former, id }
+  return { id, decision, attributes: metadataPatch(decision) }
 }

@@ -6,7 +6,7 @@ import { decisionsAhead, redo, undo } from '../../images/history.ts'
 import { imagesMetadataChanged } from '../../images/images.ts'
 import { isSameDecision } from '../../images/model/changes.ts'
 import { undoableFields } from '../../images/model/image.ts'
-import { metadataPatch } from '../../images/model/metadataPatch.ts'
+import { editOf } from '../../images/model/metadataPatch.ts'
 import type { Edit } from '../../images/unsavedEdits.ts'
 import { tellRestored } from '../viewerToast.ts'
 
@@ -23,14 +23,15 @@ export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) =
       const now = getState()
       const { projectId, images } = now.images
       if (!projectId || now.history === before.history) return
-      const edits = decisionsAhead(action, before.history).flatMap(({ id, ...decided }) => {
-        const old = recordOf(before.images.images, id)
-        const image = recordOf(images, id)
-        if (!old || !image) return []
+      const edits: Edit[] = []
+      for (const decided of decisionsAhead(action, before.history)) {
+        const old = recordOf(before.images.images, decided.id)
+        const image = recordOf(images, decided.id)
+        if (!old || !image) continue
         const changed = undoableFields.filter(field => field in decided && !isSameDecision(field, old, image))
         const decision = Object.fromEntries(changed.map(field => [field, image[field]]))
-        return changed.length ? [{ id, decision, attributes: metadataPatch(decision) }] : []
-      })
+        if (changed.length) edits.push(editOf(image.id, decision, edits.at(-1)))
+      }
       if (!edits.length) return
       save(projectId, edits)
       tellRestored(edits.map(({ decision }) => decision))
