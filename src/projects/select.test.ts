@@ -28,17 +28,19 @@ const home = stateWith(
     broken: { status: Failed, shootType: 'wedding' },
     old: { status: Discovered | Archived },
     filling: { status: None },
+    broken_off: { status: None },
     filled: { status: None },
   },
   [
     { projectId: 'filling', status: 'Copying', assetsProcessed: 10, totalAssetCount: 100 },
     { projectId: 'filling', status: 'Copying', assetsProcessed: 30, totalAssetCount: 100 },
-    { projectId: 'filled', status: 'Copying' },
+    { projectId: 'broken_off', status: 'Interrupted' },
+    { projectId: 'broken_off', status: 'Complete' },
     { projectId: 'filled', status: 'Complete' },
   ],
 )
 test.each([
-  ['all', ['wedding', 'broken', 'filling']],
+  ['all', ['wedding', 'broken', 'filling', 'broken_off']],
   ['archived', ['old']],
   ['wedding', ['wedding', 'broken']],
   ['uncategorized', []],

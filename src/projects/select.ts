@@ -106,10 +106,12 @@ const selectIngestionList = createSelector([(state: State) => state.projects.inc
   Object.values(ingestions),
 )
 const selectMergedIngestions = createSelector([selectIngestionList, selectProjectsMap], mergeIngestions)
-const selectMergedUnfinished = createSelector(
-  [selectMergedIngestions],
-  merged => new Map([...merged].filter(([, ingestion]) => isUnfinished(ingestion))),
-)
+/** What was broken off shows until it is complete, whatever has been copied into the same shoot since. */
+const selectMergedUnfinished = createSelector([selectMergedIngestions, selectIngestionList], (merged, ingestions) => {
+  const statusOf = (id: string) => statusOfAll(ingestions.filter(({ projectId }) => projectId === id))
+  const all = [...merged].map(([id, ingestion]) => [id, { ...ingestion, status: statusOf(id) }] as const)
+  return new Map(all.filter(([, ingestion]) => isUnfinished(ingestion)))
+})
 
 export const selectIncompleteIngestionsOfProject = createSelector(
   [selectIngestionList, (_: State, id: string) => id],
