@@ -202,6 +202,8 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
     const input = Object.assign(document.createElement('input'), { type: 'file', multiple: true })
     /** Where the drag began, while the button is held. */
     let place: { x: number; y: number } | undefined
+    /** Grows with each drag: none takes the files of the former one. */
+    let turn = 0
     let files: File[] = []
     let areReady = false
     let isPressedAgain = false
@@ -218,20 +220,22 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
       setTimeout(show, 0, '') // after the click, which is none
     }
     /** Takes those in the input, and answers whether more are wanted. */
-    const take = (isLast: boolean) => {
-      if (!place) return false
+    const take = (its: number, isLast: boolean) => {
+      if (!place || its !== turn) return false
       files.push(...input.files!)
       areReady = isLast
       if (!isLast) show('progress')
       return true
     }
-    Object.defineProperty(page, '__drag', { value: { show, input, take } })
+    Object.defineProperty(page, '__drag', { value: { show, input, take, turn: () => turn } })
 
     const listen = <Name extends keyof WindowEventMap>(name: Name, listener: (event: WindowEventMap[Name]) => void) =>
       page.addEventListener(name, listener, { capture: true })
     listen('dragstart', event => {
       if (!isPressedAgain) {
         place = { x: event.clientX, y: event.clientY }
+        files = []
+        turn++
         return
       }
       event.stopImmediatePropagation() // the page has heard of this drag

@@ -168,13 +168,13 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   /** Gives the page the files. As soon as it has all, it begins the drag. */
   async #dragWithBrowser(files: string[]): Promise<void> {
     const contextId = this.#context
-    const input = await this.#send('Runtime.evaluate', { expression: '__drag.input', contextId })
+    const ask = async (expression: string) => (await this.#send('Runtime.evaluate', { expression, contextId })).result
+    const [input, turn] = await Promise.all([ask('__drag.input'), ask('__drag.turn()')])
     for (let at = 0; at < files.length; at += DRAG_PORTION) {
       const isLast = at + DRAG_PORTION >= files.length
       const portion = files.slice(at, at + DRAG_PORTION)
-      await this.#send('DOM.setFileInputFiles', { files: portion, objectId: input.result.objectId! })
-      const answer = await this.#send('Runtime.evaluate', { expression: `__drag.take(${isLast})`, contextId })
-      if (!answer.result.value) return
+      await this.#send('DOM.setFileInputFiles', { files: portion, objectId: input.objectId! })
+      if (!(await ask(`__drag.take(${turn.value}, ${isLast})`)).value) return
     }
   }
 
