@@ -15,13 +15,16 @@ export interface NameFacts {
 
 const dateTokens: Record<string, string> = { YYYY: 'YYYY', YY: 'YY', MM: 'MM', DD: 'DD', captureTime: 'HHmmss' }
 
+/** Where a sequence begins. A block that was a text before still holds that text. */
+export const sequenceStart = (param: string | undefined): string => (/^\d+$/.test(param ?? '') ? param! : '0001')
+
 /** What a block adds to a name. */
 export function blockText({ type, param }: FilenameFormulaBlock, facts: NameFacts): string {
   const token = dateTokens[type]
   if (token) return Number.isFinite(facts.captureTimestamp) ? captureDate(facts.captureTimestamp!).format(token) : ''
   switch (type) {
     case 'seqFrom': {
-      const start = /^\d+$/.test(param ?? '') ? param! : '0001'
+      const start = sequenceStart(param)
       return String(facts.imageIndex + Number(start)).padStart(start.length, '0')
     }
     case 'projectName':

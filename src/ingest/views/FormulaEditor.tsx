@@ -10,6 +10,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { DropdownMenu } from '../../ui/menus/DropdownMenu.tsx'
 import type { DropdownItem } from '../../ui/menus/dropdownItems.tsx'
 import { IconLabel } from '../../ui/menus/MenuParts.tsx'
+import { sequenceStart } from '../model/formula.ts'
 
 interface FormulaEditorProps {
   formula: readonly FilenameFormulaBlock[]
@@ -89,7 +90,7 @@ function Block({ block, menu, onParam }: BlockProps) {
           body={
             <>
               {t('filenameFormula.block.seqFrom')}
-              <SequenceField start={param ?? '0001'} onChange={onParam} />
+              <SequenceField start={sequenceStart(param)} onChange={onParam} />
             </>
           }
         />

@@ -47,15 +47,15 @@ export function FolderTree({ origin }: { origin: IngestOrigin }) {
     const at = Math.max(activeIndex, 0)
     const { folder, depth } = rows[at]!
     const isOpen = open.has(folder.path)
+    const around = rows.findLastIndex((row, place) => place < at && row.depth < depth)
     const go = (to: number) => setActive(rows[Math.min(Math.max(to, 0), rows.length - 1)]!.folder.path)
     const keys: Record<string, () => unknown> = {
       ArrowDown: () => go(activeIndex + 1),
       ArrowUp: () => go(at - 1),
       Home: () => go(0),
       End: () => go(rows.length - 1),
-      ArrowRight: () => (isOpen || !folder.folders.length ? go(at + 1) : toggle(folder)),
-      ArrowLeft: () =>
-        isOpen ? toggle(folder) : go(rows.findLastIndex((row, place) => place < at && row.depth < depth)),
+      ArrowRight: () => (isOpen ? go(at + 1) : toggle(folder)),
+      ArrowLeft: () => (isOpen ? toggle(folder) : go(around < 0 ? at : around)),
       Enter: () => choose(folder, false),
       ' ': () => choose(folder, event.ctrlKey || event.metaKey),
     }
