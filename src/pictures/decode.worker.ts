@@ -19,6 +19,8 @@ export interface DecodeJob {
   /** Only these are shown, side by side in the room; the crop is heeded by whoever has named them. */
   cutOuts?: CutOuts
   urgent: boolean
+  /** The address gives the whole file: it may have many more pixels than are shown. */
+  isWhole?: boolean
 }
 export interface Picture {
   bitmap: ImageBitmap
@@ -84,9 +86,10 @@ async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer
   if (response.status !== 200) return { id: job.id, status: response.status }
   const rotation = job.rotation ?? rotationOfExif(response.headers.get('rotation'))
   const jpeg = turnJpeg(await response.blob(), rotation)
-  const upright = await createImageBitmap(jpeg).catch(() => null)
+  const original = originalSize(response.headers)
+  const upright = await read(jpeg, job.isWhole && original ? reducedFor(job, original, rotation) : null)
   if (!upright) return { id: job.id, status: UNREADABLE }
-  const storedSize = originalSize(response.headers) ?? swapSizeForRotation(upright, rotation)
+  const storedSize = original ?? swapSizeForRotation(upright, rotation)
   const size = shownSize(storedSize, job.crop, rotation)
   const known = { id: job.id, size, storedSize, rotation, isDamaged: response.headers.has('damaged') }
   if (job.cutOuts && job.room) return { ...known, ...drawCloseUps(upright, job.cutOuts, job.room) }
@@ -94,6 +97,33 @@ async function decode(job: DecodeJob, signal: AbortSignal): Promise<DecodeAnswer
   const held = job.crop ? cutOf(job.crop, upright, rotation).width : upright.width
   const bitmap = await finish(upright, job, rotation)
   return { ...known, bitmap, isSoft: 1.1 * held < Math.min(bitmap.width, size.width) }
+}
+
+/** Half or a quarter of its size, if that will do: a JPEG is read so in a third of the time. Nobody sees the little that may be missing. */
+function reducedFor({ room, crop }: DecodeJob, original: Size, rotation: Rotation): Size | null {
+  const size = shownSize(original, crop, rotation)
+  const scale = room ? fitInside(size, room).width / size.width : 1
+  const part = [0.25, 0.5].find(part => scale < 1.05 * part)
+  return part ? { width: original.width * part, height: original.height * part } : null
+}
+
+async function read(jpeg: Blob, reduced: Size | null): Promise<ImageBitmap | null> {
+  const upright = reduced && (await readReduced(jpeg, reduced).catch(() => null)) // of a damaged file nothing comes
+  return upright ?? (await createImageBitmap(jpeg).catch(() => null))
+}
+
+async function readReduced(jpeg: Blob, { width, height }: Size): Promise<ImageBitmap> {
+  // The file may have a few more pixels than it tells; the browser takes the next smaller eighth of them.
+  const desired = { desiredWidth: Math.ceil(1.05 * width), desiredHeight: Math.ceil(1.05 * height) }
+  const decoder = new ImageDecoder({ data: jpeg.stream(), type: 'image/jpeg', ...desired })
+  try {
+    const { image } = await decoder.decode()
+    const upright = await createImageBitmap(image)
+    image.close()
+    return upright
+  } finally {
+    decoder.close()
+  }
 }
 
 function originalSize(headers: Headers): Size | null {

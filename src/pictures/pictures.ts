@@ -15,6 +15,8 @@ interface PicturesOptions {
   jobsEach: number
   /** How many stay in memory at most, however much of it there is. */
   most: number
+  /** Their addresses give whole files. */
+  isWhole?: boolean
 }
 
 interface Preparing {
@@ -36,6 +38,7 @@ const BYTES_PER_PIXEL = 4
 export class Pictures {
   readonly #addressOf: AddressOf
   readonly #most: number
+  readonly #isWhole: boolean
   readonly #decoder: Decoder<string>
   readonly #ready = new Map<string, Picture>()
   readonly #failed = new Set<string>()
@@ -57,9 +60,10 @@ export class Pictures {
   #kept: ReadonlySet<string> = new Set()
   #retrying: ReturnType<typeof setTimeout> | undefined
 
-  constructor(addressOf: AddressOf, { threads, jobsEach, most }: PicturesOptions) {
+  constructor(addressOf: AddressOf, { threads, jobsEach, most, isWhole = false }: PicturesOptions) {
     this.#addressOf = addressOf
     this.#most = most
+    this.#isWhole = isWhole
     this.#decoder = new Decoder(threads, jobsEach, (key, answer) => this.#take(key, answer))
   }
 
@@ -185,9 +189,10 @@ export class Pictures {
     const { rotation, crop, cutOuts } = image
     const room = this.#room === 'own' ? null : this.#room
     const url = this.#addressOf(key === pictureKey(image, this.#room) ? image : plain(image), need)
+    const urgent = need === 'active'
     return {
       key,
-      job: { url, room, rotation, crop, part: part && withMargin(part), cutOuts, urgent: need === 'active' },
+      job: { url, room, rotation, crop, part: part && withMargin(part), cutOuts, urgent, isWhole: this.#isWhole },
     }
   }
 

@@ -19,7 +19,7 @@ export class Sharpener {
   #resting: ReturnType<typeof setTimeout> | undefined
 
   constructor(addressOf: AddressOf) {
-    this.pictures = new Pictures(addressOf, { threads: 1, jobsEach: 1, most: 2 * AT_ONCE })
+    this.pictures = new Pictures(addressOf, { threads: 1, jobsEach: 1, most: 2 * AT_ONCE, isWhole: true })
   }
 
   resize(room: Room): void {
