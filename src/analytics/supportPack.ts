@@ -10,7 +10,7 @@ let lastSilentAt = Number.NEGATIVE_INFINITY
 
 /** Sends the logs to support, at most once in five minutes, without a word. */
 export function sendSilentSupportPackOnce(): void {
-  if (performance.now() - lastSilentAt < SILENT_EVERY_MS) return
+  if (networkStatus.isOffline || performance.now() - lastSilentAt < SILENT_EVERY_MS) return
   lastSilentAt = performance.now()
   void requestSupportPackUploadUrl(true)
 }

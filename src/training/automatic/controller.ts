@@ -139,7 +139,9 @@ class ApcController extends ExternalStore<ApcSnapshot> {
   }
 
   private handleInsufficientImagesTimeout = (): void => {
+    const { presetTypes } = this
     this.reset()
+    this.presetTypes = presetTypes // the screen goes on telling how many of these were found
     this.miniApcPillOpen = false
     this.hasTimedOutOnInsufficientImages = true
     this.notifySubscribers()

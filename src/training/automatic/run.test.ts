@@ -119,6 +119,12 @@ test('a run waits for enough images, and takes up its work with the next disk', 
   expect(sockets).toHaveLength(1)
 })
 
+test('a run that was given up still tells what it lacked', async () => {
+  run.startApc({ presetTypes: ['bw'] })
+  await minutes(16)
+  expect(run.getSnapshot()).toMatchObject({ hasTimedOutOnInsufficientImages: true, presetTypes: ['bw'] })
+})
+
 test('the styles that come of the catalogs are followed to their end; one that fails does not spoil the others', async () => {
   run.startApc({ presetTypes: ['colour'] })
   await minutes(1)
