@@ -37,7 +37,7 @@ function answer(address: string, body: string | undefined): unknown {
     }
   }
   if (address.includes('/edit/lrcat/build_index')) {
-    const attributes = { succeeded: true, total_image_count: 2000, lrcat_file: '/a.lrcat' }
+    const attributes = { succeeded: !body!.includes('damaged'), total_image_count: 2000, lrcat_file: '/a.lrcat' }
     const data = { type: 'lrcat_index', id: JSON.parse(body!).index_id, attributes }
     setTimeout(() => emit('lrcat_index_completed', { data } as EngineEvents['lrcat_index_completed']), 100)
   }
@@ -183,4 +183,12 @@ test('nothing is sent after a run was called off', async () => {
   await sending
   await minutes(1)
   expect([status(), sockets.length]).toEqual(['idle', 0])
+})
+
+test('a chosen catalog that cannot be read is told of', async () => {
+  const { addChosenCatalogs } = await import('../catalogs/catalogList.ts')
+  const { toastQueue } = await import('../../ui/toasts/toast.ts')
+  await addChosenCatalogs(['/damaged.lrcat'])
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(toastQueue.current()).toMatchObject([{ type: 'error' }])
 })

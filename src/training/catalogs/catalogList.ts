@@ -6,6 +6,7 @@ import { observe } from '../../core/observe.ts'
 import { type AppStore, appStore } from '../../core/store.ts'
 import { useCurrentStyleIds } from '../../styles/routeStyle.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
+import { toast } from '../../ui/toasts/toast.ts'
 import { tell } from '../events.ts'
 import { type CatalogFilterPreset, catalogFilterPresets } from '../model/catalogFilters.ts'
 import { type CatalogCounts, type CatalogList, type CatalogSelection, listCatalogs } from '../model/catalogList.ts'
@@ -152,10 +153,24 @@ function useManuallyAddCatalogs(): () => Promise<void> {
   return async () => {
     tell('style_manually_add_catalog', { style_id, style_creation_id })
     const paths = await choose()
-    if (paths.length && isShown.current) void catalogIndexingManager.addCatalogPaths(paths, { forceReindex: true })
+    if (paths.length && isShown.current) void addChosenCatalogs(paths)
     const catalog_added_count = paths.length
     tell('style_manually_add_catalog_outcome', { style_id, style_creation_id, catalog_added_count })
   }
+}
+
+/** Tells of damaged ones: on the way to the builder nothing else would. */
+export async function addChosenCatalogs(paths: readonly string[]): Promise<void> {
+  await catalogIndexingManager.addCatalogPaths(paths, { forceReindex: true })
+  const look = () => {
+    const chosen = catalogIndexingManager.getSnapshot().filter(({ catalogPath }) => paths.includes(catalogPath))
+    if (chosen.some(({ isLoading }) => isLoading)) return
+    stop()
+    if (chosen.some(({ isError }) => isError))
+      toast.error({ messageId: 'profiles.new.builder.selectionPanel.failedToScan' })
+  }
+  const stop = catalogIndexingManager.subscribe(look)
+  look()
 }
 
 /** Changed whenever a catalog has been read anew. */
