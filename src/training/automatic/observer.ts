@@ -23,6 +23,7 @@ type Progress = Pick<
 class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
   private profiles: readonly ObservedProfile[] = []
   private isFetching = false
+  private isOutdated = false
   private polling: ReturnType<typeof setInterval> | undefined
   private notify = throttle(this.notifySubscribers, AT_MOST_EVERY_MS)
 
@@ -57,12 +58,17 @@ class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
 
   /** Reads the list anew. Without an answer the former one holds. */
   refreshProfiles = async (): Promise<void> => {
+    this.isOutdated = true
     if (this.isFetching) return
     this.isFetching = true
     const { getProfiles } = styleQueries.endpoints
-    const { data } = await appStore.dispatch(getProfiles.initiate(undefined, { forceRefetch: true, subscribe: false }))
+    while (this.isOutdated) {
+      this.isOutdated = false // until something happens that the answer may not tell yet
+      const options = { forceRefetch: true, subscribe: false }
+      const { data } = await appStore.dispatch(getProfiles.initiate(undefined, options))
+      if (data) this.profiles = data.map(profile => ({ ...this.progressOf(profile), ...profile }))
+    }
     this.isFetching = false
-    if (data) this.profiles = data.map(profile => ({ ...this.progressOf(profile), ...profile }))
     this.poll(this.profiles.some(isOnItsWay) || this.getCreatedProfiles().some(isUnfinished))
     this.notify()
   }

@@ -3,7 +3,7 @@ import type { EngineEvents, EngineStyle } from '../../../platform/engine/contrac
 import type { engineEventBus } from '../../clients/engine/events.ts'
 
 /** The engine, as far as a run needs it. */
-const engine = { styles: [] as Partial<EngineStyle>[] }
+const engine = { styles: [] as Partial<EngineStyle>[], whileRead() {} }
 const sockets: FakeSocket[] = []
 class FakeSocket {
   static OPEN = 1
@@ -41,7 +41,11 @@ function answer(address: string, body: string | undefined): unknown {
     const data = { type: 'lrcat_index', id: JSON.parse(body!).index_id, attributes }
     setTimeout(() => emit('lrcat_index_completed', { data } as EngineEvents['lrcat_index_completed']), 100)
   }
-  if (address.includes('/edit/style')) return engine.styles
+  if (address.includes('/edit/style')) {
+    const { styles } = engine
+    engine.whileRead()
+    return styles
+  }
   if (address.includes('/disk_info')) return { data: drives }
   if (address.includes('/support-packs')) return { data: { attributes: {} } }
   return {}
@@ -146,10 +150,14 @@ test('the styles that come of the catalogs are followed to their end; one that f
   engine.styles = [style('1', { status: 'Failed' }), style('2', { status: 'Training' })]
   await minutes(1)
   expect(run.getSnapshot().currentProgressStep).toBe('training')
-  engine.styles = [
-    style('1', { status: 'Failed' }),
-    style('2', { status: 'Complete', model_id: 'm', model_downloaded: true }),
-  ]
+  engine.whileRead = () => {
+    engine.whileRead = () => {}
+    engine.styles = [
+      style('1', { status: 'Failed' }),
+      style('2', { status: 'Complete', model_id: 'm', model_downloaded: true }),
+    ]
+    emit('edit_model_download_completed', {} as EngineEvents['edit_model_download_completed'])
+  }
   await minutes(1)
   expect(status()).toBe('idle')
 })
