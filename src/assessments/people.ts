@@ -65,7 +65,8 @@ async function readPeople(project: string): Promise<{ data: PeopleData } | { err
     for (let portion = waiting.shift(); portion; portion = waiting.shift()) await readFaces(portion)
   }
   await Promise.all(Array.from({ length: AT_ONCE }, readNext))
-  return { data: { persons, facesByPersonId } }
+  // Frozen, the store takes it as it is: else it looks at each of a hundred thousand faces, between two keys.
+  return { data: { persons, facesByPersonId: Object.freeze(facesByPersonId) } }
 }
 
 const nobody: readonly Person[] = []
