@@ -457,12 +457,13 @@ async function tryPresets({ page }: App): Promise<string> {
 }
 
 function timePreset(styleId: string | null): Promise<number> {
-  const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
-  const colour = () =>
-    canvas
+  const colour = () => {
+    const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
+    return canvas
       .getContext('2d')!
       .getImageData(canvas.width / 2, canvas.height / 2, 9, 9)
       .data.join()
+  }
   const former = colour()
   const start = performance.now()
   dt.store.dispatch({ type: 'preEdit/setHoveredStyleId', payload: styleId })
@@ -577,11 +578,11 @@ async function holdDown({ page }: App): Promise<string> {
 }
 
 function countPictures(): void {
-  const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
   const counted = Object.assign(globalThis, { pictures: 0 })
   let last = ''
   addEventListener('keydown', () =>
     requestAnimationFrame(() => {
+      const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
       const colour = canvas
         .getContext('2d')!
         .getImageData(canvas.width / 2, canvas.height / 2, 1, 1)

@@ -10,14 +10,14 @@ import { fitRect, type LoadedPicture, type View, visiblePart } from './model/vie
 import { countScreen, type PictureOf } from './pictureKey.ts'
 import { type Need, Pictures } from './pictures.ts'
 import { Sharpener } from './sharpener.ts'
-import { type Sheet, sheetFor } from './sheet.ts'
+import * as sheets from './sheets.ts'
 
 export type { View }
 
 /** How long a former picture may stay as it is when nothing of the new one is there, however many are passed meanwhile. */
 const HOLD_MS = 120
-/** A pixel of the veiled picture covers so many of the canvas, each way. */
-const BLUR = 48
+/** So long after a step, the next photograph is drawn where nobody sees it: its key only has to uncover it. */
+const AHEAD_MS = 30
 
 const projectId = () => appStore.getState().images.projectId ?? ''
 const marks: Record<Need, string> = { active: '&_active=true', soon: '', ahead: '&_ahead=true' }
@@ -64,7 +64,7 @@ const sharpener = new Sharpener(full)
  * thumbnail, enlarged, until the full one arrives. There is never an empty moment between two pictures.
  */
 export const stage = {
-  /** Draws on this canvas until it is given back; then the former one has the picture again. */
+  /** Draws in this place until it is given back; then the former one has the picture again. */
   attach,
   show,
   /** The same for what the store tells; it hears back what can be seen. */
@@ -73,7 +73,7 @@ export const stage = {
   setView,
   /** The colour around the picture. */
   setGround,
-  /** While it is set, the canvas may change its size: pictures are made for the last one. */
+  /** While it is set, the place may change its size: pictures are made for the last one. */
   holdRoom(isHeld: boolean): void {
     isRoomHeld = isHeld
     measure()
@@ -116,7 +116,7 @@ export const stage = {
   },
   /** Whether any view shows it. */
   get isSeen(): boolean {
-    return !!canvas
+    return !!place
   },
   /** Whether there is something to show of this photograph, or will never be: what gives no thumbnail has no picture. */
   isReady: (image: Asset): boolean => previews.has(image.id) || thumbnails.has(image.id) || thumbnails.hasFailed(image),
@@ -136,7 +136,7 @@ export const stage = {
   },
   /** In layout pixels. */
   get room(): Size {
-    return roomOf(canvas)
+    return roomNow()
   },
 }
 
@@ -154,11 +154,12 @@ const shares = new Map<Pictures, number>([
 ])
 const all = [...shares.keys()]
 const listeners = new Set<() => void>()
-const canvases: HTMLCanvasElement[] = []
-let canvas: HTMLCanvasElement | undefined
+const places: HTMLElement[] = []
+let place: HTMLElement | undefined
+/** Of the place, in pixels of the screen. */
+let size: Size = { width: 0, height: 0 }
 let isRoomHeld = false
-let sheet: Sheet | null = null
-/** Changes when the window moves to a screen with smaller or larger pixels: the size of the canvas stays, its pixels do not. */
+/** Changes when the window moves to a screen with smaller or larger pixels: the size of the place stays, its pixels do not. */
 let screenScale: MediaQueryList | undefined
 let shown: Asset | null = null
 let loaded: LoadedPicture | null = null
@@ -173,6 +174,7 @@ debugTools.seen = () => loaded?.type ?? remains
 
 for (const pictures of [previews, thumbnails, sharpener.pictures, ...closeLook.all])
   pictures.onChange(imageId => {
+    if (next[1]?.id === imageId) drawAhead()
     const isBest = loaded?.imageId === imageId && !loaded.awaitsBetter && pictures !== sharpener.pictures
     if (shown?.id !== imageId || isBest) return
     redraw()
@@ -180,33 +182,35 @@ for (const pictures of [previews, thumbnails, sharpener.pictures, ...closeLook.a
 
 // ------------------------------------------------------------------------------------------- what it is told
 
-function attach(element: HTMLCanvasElement): () => void {
-  canvases.push(element)
-  const observer = new ResizeObserver(() => element === canvas && measure())
+function attach(element: HTMLElement): () => void {
+  places.push(element)
+  const observer = new ResizeObserver(() => element === place && measure())
   observer.observe(element, { box: 'device-pixel-content-box' })
-  drawOn(element)
+  drawIn(element)
   return () => {
     observer.disconnect()
-    canvases.splice(canvases.indexOf(element), 1)
-    if (element === canvas) drawOn(canvases.at(-1))
+    places.splice(places.indexOf(element), 1)
+    if (element === place) drawIn(places.at(-1))
   }
 }
 
-function drawOn(element: HTMLCanvasElement | undefined): void {
-  canvas = element
-  clear() // it may have been used before, for another photograph
+function drawIn(element: HTMLElement | undefined): void {
+  place = element
+  size = { width: 0, height: 0 }
+  sheets.spread()
   measure()
 }
 
 function measure(): void {
-  if (!canvas) return
+  if (!place) return
   screenScale?.removeEventListener('change', measure)
   screenScale = matchMedia(`(resolution: ${devicePixelRatio}dppx)`)
   screenScale.addEventListener('change', measure)
-  const size = sizeOnScreen(canvas)
-  if (!size.width || !size.height) return
-  if (canvas.width !== size.width || canvas.height !== size.height) {
-    Object.assign(canvas, size) // turns the canvas black
+  const now = sizeOnScreen(place)
+  if (!now.width || !now.height) return
+  if (now.width !== size.width || now.height !== size.height) {
+    size = now
+    sheets.spread({ element: place, size })
     clear()
   }
   if (!isRoomHeld) previews.resize(size)
@@ -215,7 +219,7 @@ function measure(): void {
 }
 
 /** Its edges fall on whole pixels of the screen: a canvas of another size would be scaled once more, and blurred. */
-export function sizeOnScreen(element: HTMLElement): Size {
+function sizeOnScreen(element: HTMLElement): Size {
   const { left, top, right, bottom } = element.getBoundingClientRect()
   const onScreen = (edge: number) => Math.round(edge * devicePixelRatio)
   return { width: onScreen(right) - onScreen(left), height: onScreen(bottom) - onScreen(top) }
@@ -245,6 +249,7 @@ function prepare(images: Asset[], { passing = false } = {}): void {
   next = passing ? [] : images
   previews.prepare(images)
   lookClosely()
+  drawAhead()
 }
 
 function lookClosely(): void {
@@ -257,7 +262,7 @@ function lookClosely(): void {
 /** The part of a photograph that the view in force shows. */
 function seenOf(image: PictureOf): Rect | null {
   const known = previews.get(image)
-  const room = roomOf(canvas)
+  const room = roomNow()
   const place = known && view?.({ image: image as Asset, size: known.size, storedSize: known.storedSize, room })
   return place ? visiblePart(place, room) : null
 }
@@ -266,16 +271,19 @@ function seenOf(image: PictureOf): Rect | null {
 
 /** The place on the canvas has more pixels than the preview. */
 let isMagnified = false
+let drawingAhead: ReturnType<typeof setTimeout> | undefined
 
 function redraw(): void {
   draw()
   lookClosely()
+  drawAhead()
   for (const listener of [...listeners]) listener()
 }
 
 function draw(): void {
-  const best = shown && bestPicture(shown)
-  if (!best) {
+  clearTimeout(drawingAhead)
+  const drawing = shown && drawingOf(shown)
+  if (!drawing) {
     loaded = null
     if (isBenchmarkTest && shown)
       clear('red') // a benchmark sees what was not ready
@@ -283,32 +291,45 @@ function draw(): void {
     else clear()
     return
   }
+  ;({ loaded, isMagnified } = drawing)
+  remains = 'former'
+  keepPicture()
+  sheets.draw(drawing)
+}
+
+function drawAhead(): void {
+  clearTimeout(drawingAhead)
+  drawingAhead = setTimeout(() => {
+    const image = next.find(({ id }) => id !== shown?.id)
+    const drawing = image && drawingOf(image)
+    if (drawing) sheets.drawBehind(drawing)
+  }, AHEAD_MS)
+}
+
+/** What there is of a photograph, in the view in force. */
+function drawingOf(image: Asset): (sheets.Drawing & { loaded: LoadedPicture; isMagnified: boolean }) | null {
+  const best = bestPicture(image)
+  if (!best) return null
   const { picture, type } = best
   const { size, storedSize, rotation } = picture
-  const room = roomOf(canvas)
-  const place = view?.({ image: shown!, size, storedSize, room }) ?? null
-  isMagnified = !!place && place.width * devicePixelRatio > 1.05 * (previews.get(shown!)?.bitmap.width ?? 0)
-  chooseSheet(!!place && place.width >= size.width)
-  const close = place && isMagnified ? closeLook.get(shown!) : null
+  const room = roomNow()
+  const place = view?.({ image, size, storedSize, room }) ?? null
+  const isMagnified = !!place && place.width * devicePixelRatio > 1.05 * (previews.get(image)?.bitmap.width ?? 0)
+  const close = place && isMagnified ? closeLook.get(image) : null
   const isFull = !!close && isSeen(close, visiblePart(place!, room))
-  const awaitsFull = isMagnified && !isFull && !closeLook.hasFailed(shown!)
-  const awaitsPreview = type === 'thumb' || !previews.get(shown!)
-  loaded = {
-    imageId: shown!.id,
+  const awaitsFull = isMagnified && !isFull && !closeLook.hasFailed(image)
+  const awaitsPreview = type === 'thumb' || !previews.get(image)
+  const loaded: LoadedPicture = {
+    imageId: image.id,
     type: isFull ? 'full' : isMagnified && type === 'full' ? 'preview' : type,
     size,
     storedSize,
     rotation,
-    awaitsBetter: awaitsFull || (awaitsPreview && !previews.hasFailed(shown!)),
+    awaitsBetter: awaitsFull || (awaitsPreview && !previews.hasFailed(image)),
   }
-  if (!isFull) paint(picture.bitmap, place ?? fitRect(picture.bitmap, room))
-  if (close) paint(close.bitmap, partOf(place!, close.part), isFull)
-}
-
-function chooseSheet(isEnlarged: boolean): void {
-  const next = canvas ? sheetFor(canvas, isEnlarged) : null
-  if (next?.canvas !== sheet?.canvas || next?.density !== sheet?.density) painted = []
-  sheet = next
+  const parts = isFull ? [] : [{ bitmap: picture.bitmap, place: place ?? fitRect(picture.bitmap, room) }]
+  if (close) parts.push({ bitmap: close.bitmap, place: partOf(place!, close.part) })
+  return { loaded, isMagnified, isEnlarged: !!place && place.width >= size.width, parts, ground }
 }
 
 function bestPicture(image: Asset): { picture: Picture; type: LoadedPicture['type'] } | null {
@@ -323,69 +344,19 @@ function bestPicture(image: Asset): { picture: Picture; type: LoadedPicture['typ
   return thumbnail && { picture: thumbnail, type: 'thumb' }
 }
 
-/** `place`: in layout pixels. */
-function paint(bitmap: ImageBitmap, place: Rect, isAlone = true): void {
-  remains = 'former'
-  keepPicture()
-  if (!sheet) return
-  const { context, density } = sheet
-  const scale = (place.width * density) / bitmap.width
-  const isExact = Math.abs(scale - 1) * Math.max(bitmap.width, bitmap.height) < 1.5 // scaled for this canvas already
-  const width = isExact ? bitmap.width : Math.round(place.width * density)
-  const height = isExact ? bitmap.height : Math.round(place.height * density)
-  const left = Math.floor(place.x * density)
-  const top = Math.floor(place.y * density)
-  const picture = [bitmap, left, top, width, height, ground]
-  const isThere = isAlone && picture.every((part, at) => part === painted[at])
-  painted = isAlone ? picture : []
-  if (isThere) return
-  if (isAlone) paintGround(left, top, left + width, top + height)
-  if (isExact) context.drawImage(bitmap, left, top)
-  else context.drawImage(bitmap, left, top, width, height)
-}
-
-/** What the canvas shows: the browser takes a copy of all of it after the smallest stroke. */
-let painted: unknown[] = []
-
-/** All around the picture. */
-function paintGround(left: number, top: number, right: number, bottom: number): void {
-  if (!sheet) return
-  const { canvas, context } = sheet
-  context.fillStyle = ground
-  if (top > 0) context.fillRect(0, 0, canvas.width, top)
-  if (bottom < canvas.height) context.fillRect(0, bottom, canvas.width, canvas.height - bottom)
-  if (left > 0) context.fillRect(0, top, left, bottom - top)
-  if (right < canvas.width) context.fillRect(right, top, canvas.width - right, bottom - top)
-}
-
 function partOf({ x, y, width, height }: Rect, part: Rect = { x: 0, y: 0, width: 1, height: 1 }): Rect {
   return { x: x + part.x * width, y: y + part.y * height, width: part.width * width, height: part.height * height }
 }
 
-/** Nobody takes the former picture for the new one, and yet there is no empty moment: it is blurred, and fades. */
 function veil(): void {
-  if (!sheet) return
-  const { canvas, context } = sheet
   remains = 'veil'
-  painted = []
-  const [width, height] = [canvas.width / BLUR, canvas.height / BLUR]
-  context.drawImage(canvas, 0, 0, width, height)
-  context.drawImage(canvas, 0, 0, width, height, 0, 0, canvas.width, canvas.height)
-  context.globalAlpha = 0.5
-  context.fillStyle = ground
-  context.fillRect(0, 0, canvas.width, canvas.height)
-  context.globalAlpha = 1
+  sheets.veil(ground)
 }
 
 function clear(colour = ground): void {
   remains = 'ground'
-  painted = []
   keepPicture()
-  chooseSheet(false)
-  if (!sheet) return
-  const { canvas, context } = sheet
-  context.fillStyle = colour
-  context.fillRect(0, 0, canvas.width, canvas.height)
+  sheets.draw({ parts: [], ground: colour })
 }
 
 function keepPicture(): void {
@@ -393,7 +364,5 @@ function keepPicture(): void {
   veiling = undefined
 }
 
-function roomOf(element: HTMLCanvasElement | undefined): Size {
-  if (!element) return { width: 0, height: 0 }
-  return { width: element.width / devicePixelRatio, height: element.height / devicePixelRatio }
-}
+/** In layout pixels. */
+const roomNow = (): Size => ({ width: size.width / devicePixelRatio, height: size.height / devicePixelRatio })

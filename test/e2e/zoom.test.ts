@@ -134,8 +134,8 @@ test('a RAW photograph with a small picture gets sharp while it is looked at, wi
   await page.getByTestId('main-panel-zoomed-viewport').waitFor()
 
   const { detail, change } = await page.evaluate(async () => {
-    const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
     const look = (width: number) => {
+      const canvas = document.querySelector<HTMLCanvasElement>('[data-testid=main-panel-image]')!
       const context = new OffscreenCanvas(width, width / 2).getContext('2d')!
       context.imageSmoothingQuality = 'high'
       context.drawImage(canvas, 0, 0, width, width / 2)

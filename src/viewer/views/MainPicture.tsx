@@ -16,7 +16,7 @@ import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
 import { lookAhead, lookAway } from '../lookAhead.ts'
 import { selectLoadedAsset } from '../select.ts'
 import { useFilmstripLayout } from '../useFilmstripLayout.ts'
-import { StageCanvas } from './StageCanvas.tsx'
+import { StagePlace } from './StagePlace.tsx'
 import { ViewerNotice } from './ViewerNotice.tsx'
 import { PanelZoomLayer } from './zoom/ZoomLayer.tsx'
 
@@ -44,7 +44,7 @@ export function MainPicture() {
   return (
     <div className="absolute inset-0 p-1" style={{ backgroundColor: ground }}>
       <div className="relative size-full">
-        <StageCanvas key={imagesView} className="absolute inset-0" />
+        <StagePlace key={imagesView} className="absolute inset-0" />
         <PanelZoomLayer />
         {active && <MissingPicture image={inStyle(active)} />}
       </div>

@@ -18,7 +18,7 @@ import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { type ZenModeCloseReason, zenModeCloseTrigger } from '../../model/zenModeCloseTrigger.ts'
 import { ActiveImageRatingBar } from '../ActiveImageRatingBar.tsx'
-import { StageCanvas } from '../StageCanvas.tsx'
+import { StagePlace } from '../StagePlace.tsx'
 import { ZoomLayer } from '../zoom/ZoomLayer.tsx'
 
 /** The photograph alone, as large as the window. */
@@ -42,7 +42,7 @@ export function ZenModeModal() {
     >
       <DialogTitle className="sr-only">{t('systemMenu.view.zenMode')}</DialogTitle>
       <div className="relative min-h-0 grow">
-        <StageCanvas className="absolute inset-0" />
+        <StagePlace className="absolute inset-0" />
         <ZoomLayer />
       </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps clicks from closing the view */}
