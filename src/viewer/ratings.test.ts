@@ -78,6 +78,15 @@ test('a key decides about what is selected and shown, never about what a filter 
   ])
 })
 
+test('a decision about one of the photographs that are compared leaves the comparison as it is', async () => {
+  const { ratings, all, activeId, switchAutoAdvance } = await open({ a: { rating: 2 }, b: { rating: 3 } }, ['a', 'b'])
+  switchAutoAdvance()
+  ratings.tagActiveImage('tagged', 'key_press')
+  ratings.clearActiveStarAndColorRatings('key_press')
+  switchAutoAdvance()
+  expect([all('rating'), activeId()]).toEqual([[null, 3], 'a'])
+})
+
 test('the same value once more takes it back only when all have it, and only from those who want it so', async () => {
   const three = { rating: 3 }
   const { ratings, all, switchClearOnReRate } = await open({ a: three, b: three, c: { rating: 2 } }, ['a', 'b', 'c'])

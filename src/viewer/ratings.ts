@@ -43,8 +43,12 @@ export const incrementImageRating = (trigger: DecisionTrigger, activeOnly = fals
   stepRatings('increment', trigger, activeOnly)
 export const decrementImageRating = (trigger: DecisionTrigger, activeOnly = false) =>
   stepRatings('decrement', trigger, activeOnly)
-export const clearSelectedStarAndColorRatings = (trigger: DecisionTrigger) =>
-  clearRatings(selectedAndShown(appStore.getState()), trigger)
+
+export function clearSelectedStarAndColorRatings(trigger: DecisionTrigger): void {
+  const images = selectedAndShown(appStore.getState())
+  const { activeImageId } = appStore.getState().viewer
+  if (clearRatings(images, trigger)) advance(activeImageId, images.at(-1)!)
+}
 
 export function rotateSelectedImages(direction: Direction, trigger: DecisionTrigger): void {
   const images = selectedAndShown(appStore.getState())
@@ -61,7 +65,7 @@ export const colorActiveImage = (value: ColorLabel | null, trigger: DecisionTrig
   decideAboutActive({ kind: 'color', value }, trigger)
 export const tagActiveImage = (value: ImageTag, trigger: DecisionTrigger) =>
   decideAboutActive({ kind: 'tag', value }, trigger)
-export const clearActiveStarAndColorRatings = (trigger: DecisionTrigger) => clearRatings(activeImage(), trigger)
+export const clearActiveStarAndColorRatings = (trigger: DecisionTrigger) => void clearRatings(activeImage(), trigger)
 
 // ------------------------------------------------------------------------------------------- one image, by its own controls
 
@@ -198,14 +202,14 @@ const ofKind = {
   tag: { firstAction: 'tag', filter: 'SHOW_BY_TAG' },
 } as const
 
-function clearRatings(images: readonly Asset[], trigger: DecisionTrigger): void {
-  const { activeImageId } = appStore.getState().viewer
-  if (!images.length || isReadOnly() || isStillDown(trigger)) return
+/** Tells whether anything could be cleared. */
+function clearRatings(images: readonly Asset[], trigger: DecisionTrigger): boolean {
+  if (!images.length || isReadOnly() || isStillDown(trigger)) return false
   void applyMetadataUpdate(images, () => noRatings, 'clearStarAndColor', trigger)
   showRatingsClearedToast(images.length)
   trackAnalyticsEvent(rateImagesEvent, [null], images, trigger, 'clear')
   trackAnalyticsEvent(colorImagesEvent, null, images, trigger)
-  advance(activeImageId, images.at(-1)!)
+  return true
 }
 
 const turn = (images: readonly Asset[], direction: Direction, trigger: DecisionTrigger) =>
