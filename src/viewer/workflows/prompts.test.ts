@@ -30,6 +30,7 @@ const face = (id: string) => ({ id, x: 0, y: 0, width: 0.1, height: 0.1, isBackg
 const findFaces = (imageId: string) => dispatch(setImageFaces({ imageId, faces: [face('1'), face('2')] }))
 
 test('who zooms by hand again and again is told the key that finds the face, until that key is known', () => {
+  dispatch(routeChanged('/project/loupe'))
   look('a')
   for (let zooms = 1; zooms <= 5; zooms++) {
     findFaces('a')
@@ -39,7 +40,11 @@ test('who zooms by hand again and again is told the key that finds the face, unt
     dispatch(setZoomActive(true))
     dispatch(setZoomActive(false))
   }
+  dispatch(routeChanged('/project/grid'))
   findFaces('a')
+  vi.advanceTimersByTime(1500)
+  expect(shown()).toBeUndefined() // nobody sees a face in the grid
+  dispatch(routeChanged('/project/loupe'))
   vi.advanceTimersByTime(1499)
   expect(shown()).toBeUndefined()
   vi.advanceTimersByTime(1)
@@ -49,6 +54,7 @@ test('who zooms by hand again and again is told the key that finds the face, unt
   dispatch(setZoomActive(true))
   expect(shown()).toBeUndefined()
   dispatch(setZoomActive(false))
+  dispatch(routeChanged('/projects'))
 })
 
 test('the keys between scenes are told ten minutes after a finished project was opened', () => {

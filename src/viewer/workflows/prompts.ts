@@ -71,8 +71,7 @@ export function viewerPromptsWorkflow(store: AppStore): void {
     const delayTest = () => {
       const state = store.getState()
       // it would move the crop under the mouse
-      const isBusy = selectZoomActive(state) || selectCropPanelOpen(state) || !!selectActiveModal(state)
-      return !closeUpsPanelOpenedOnce.get() && !isBusy
+      return !closeUpsPanelOpenedOnce.get() && !selectZoomActive(state) && !selectCropPanelOpen(state)
     }
     requestPrompt('closeups-panel', { delay: DELAY_MS, delayTest, onShow: () => toggleCloseUpsPanel('adhoc') })
   })
@@ -108,8 +107,12 @@ const selectCompleteProject = (state: RootState): string | null => {
   const project = selectIsMainPictureThere(state) ? selectImagesProject(state) : undefined
   return project && isProjectComplete(project) ? project.id : null
 }
-const selectImageWithFaces = (state: RootState) =>
-  selectActiveImageFacesInCrop(state)?.some(face => !face.isBackground) ? selectActiveImageId(state) : null
+/** In the grid, or under a dialog, no face is seen large. */
+const selectImageWithFaces = (state: RootState) => {
+  const isSeen = selectIsMainPictureThere(state) && !selectActiveModal(state)
+  const hasFaces = isSeen && selectActiveImageFacesInCrop(state)?.some(face => !face.isBackground)
+  return hasFaces ? selectActiveImageId(state) : null
+}
 /** Under whose face the first mark is explained. */
 const selectMarkedSubject = (state: RootState) => {
   const subject = selectKeySubjectFace(state)
