@@ -52,17 +52,31 @@ test.each<[string, (app: App) => unknown]>([
   await app.gone()
 })
 
-test('the window asks before it interrupts an ingest', async () => {
+test.each<[string, string, () => void]>([
+  [
+    'an ingest',
+    'If you quit this ingest will be paused',
+    () => {
+      const payload = { id: 'i', projectId: 'p', status: 'Copying' }
+      Object(globalThis).dt.store.dispatch({ type: 'projects/ingestionStatusUpdated', payload })
+    },
+  ],
+  [
+    'the editing of photographs that are shipped',
+    'not all your files will be transferred',
+    () => {
+      const snapshot = { projectId: 'p', operations: [], operationsByType: {}, currentOperation: { type: 'edit' } }
+      Object(globalThis).dt.shipManager.run({ getSnapshot: () => snapshot, subscribe() {}, run() {} })
+    },
+  ],
+])('the window asks before it interrupts %s', async (_, warning, begin) => {
   await using app = await startApp()
   const { page } = app
-  await page.evaluate(() => {
-    const payload = { id: 'i', projectId: 'p', status: 'Copying' }
-    Object(globalThis).dt.store.dispatch({ type: 'projects/ingestionStatusUpdated', payload })
-  })
+  await page.evaluate(begin)
   await closeWindow(page)
   await page.getByTestId('confirmation-modal-cancel').click()
   await closeWindow(page)
-  await page.getByText('If you quit this ingest will be paused').waitFor()
+  await page.getByText(warning).waitFor()
   await lastAct(page.getByTestId('confirmation-modal-confirm').click())
   await app.gone()
 })

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent } from 'react'
 import { useStore } from 'react-redux'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import type { RootState } from '../../core/store.ts'
+import { shipManager } from '../../ship/manager.ts'
 import { styleQueries } from '../../styles/profiles.ts'
 import { forgetSubmissions, trainingsUnderWay } from '../../training/underWay.ts'
 import { Message } from '../../ui/locales/Message.tsx'
@@ -73,10 +74,11 @@ export function selectQuitBlockers(state: RootState): QuitBlocker[] {
   const { projects, viewer } = state
   const isIngesting = Object.values(projects.incompleteIngestions).some(({ status }) => status === 'Copying')
   const { inProgress, transferType } = viewer.fileTransfer
+  const isEditing = shipManager.getSnapshot()?.currentOperation?.type === 'edit'
   const { preparingNew, preparingChanged, uploading, isAutomatic } = trainingsUnderWay(state)
   return [
     isIngesting && ingestion,
-    inProgress && fileTransfer(String(transferType)),
+    (inProgress || isEditing) && fileTransfer(String(transferType)),
     preparingNew.length > 0 && {
       ...training('new_profile_preprocessing', 'newProfilePreprocessing'),
       giveUp: () => appStore.dispatch(styleQueries.endpoints.deleteProfiles.initiate(preparingNew)),

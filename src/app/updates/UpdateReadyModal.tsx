@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useSelector } from 'react-redux'
+import { useStore } from 'react-redux'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { log } from '../../core/log.ts'
 import type { RootState } from '../../core/store.ts'
 import { useIpcListener } from '../../core/useIpcListener.ts'
+import { shipManager } from '../../ship/manager.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { useEnterKey } from '../../ui/keys/useEnterKey.ts'
 import { Message } from '../../ui/locales/Message.tsx'
@@ -16,6 +17,8 @@ import { useUpdateCountdown } from './useUpdateCountdown.ts'
 const UPDATE_COUNTDOWN_SECONDS = 7200
 const INTERNAL_COUNTDOWN_SECONDS = 300
 const INSTALL_TIMEOUT = 60_000
+/** For the end of what is still running. */
+const LOOKS_EVERY = 5000
 
 /** Says that a new version waits for a restart, which comes by itself after a while. */
 export function UpdateReadyModal({
@@ -96,11 +99,17 @@ export function UpdateReadyModal({
   const [isDue, setDue] = useState(false)
   const timeRemaining = useUpdateCountdown(begun + seconds * 1000, () => setDue(true))
   // It comes when nobody is at the machine: what runs there, such as a copy of a card, ends first.
-  const isBusy = useSelector((state: RootState) => selectQuitBlockers(state).length > 0)
-  const goOn = useEffectEvent(() => startInstall('countdown'))
+  const store = useStore<RootState>()
+  const goOn = useEffectEvent(() => {
+    const isBusy = selectQuitBlockers(store.getState()).length > 0 || !!shipManager.getSnapshot()?.currentOperation
+    if (!isBusy) startInstall('countdown')
+    return !isBusy
+  })
   useEffect(() => {
-    if (isDue && !isBusy) goOn()
-  }, [isDue, isBusy])
+    if (!isDue || goOn()) return
+    const looking = setInterval(() => goOn() && clearInterval(looking), LOOKS_EVERY)
+    return () => clearInterval(looking)
+  }, [isDue])
   return (
     <ModalShell
       testId="updating-modal"
