@@ -29,6 +29,7 @@ beforeAll(async () => {
   const { authWorkflow } = await import('../../clients/signIn/workflows.ts')
   const { bootstrapWorkflow } = await import('./bootstrap.ts')
   const { listenForQuorrinCrash } = await import('./failures.ts')
+  const { routingWorkflow } = await import('../workflows/routing.ts')
   const { signInGate, startupWorkflow } = await import('./startup.ts')
   const begin = { entries: [appHistory.getSnapshot()], at: 0 }
   const leadsTo = (workflow: typeof signInGate) => async () => {
@@ -47,6 +48,7 @@ beforeAll(async () => {
   projectTabsWorkflow(appStore)
   authWorkflow(appStore, appHistory.replace)
   listenForQuorrinCrash(appStore)
+  routingWorkflow(appStore)
 })
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
@@ -120,7 +122,11 @@ test('a fault in the start leads to the error page', async () => {
 })
 
 test('an engine that is given up leads to the error page, and from there only a new start goes on', async () => {
+  const { appStore } = await import('../store.ts')
+  const { selectActiveModal, showModal } = await import('../../ui/modal/state.ts')
+  appStore.dispatch(showModal({ type: 'zen-mode' }))
   expect(await crash()).toEqual(error('ERR105'))
+  expect(selectActiveModal(appStore.getState()), 'nothing lies over it').toBeUndefined()
   const { appHistory } = await import('../../core/appHistory.ts')
   appHistory.push('/projects')
   expect(where()).toBe('/error-page')
