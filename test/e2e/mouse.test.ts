@@ -53,6 +53,12 @@ test('photographs are selected and decided about with the mouse, and keys go on 
 
 test('a thumbnail that is dragged out takes a copy of its photograph along: the shoot keeps its own', async () => {
   await using app = await startApp({ folder: await makeShoot({ count: 12, size: 1200 }) })
-  const dragged = await dragOut(app.page.getByRole('option').first())
+  const thumbnails = app.page.getByRole('option')
+  await thumbnails.first().click()
+  await app.page.keyboard.press('3')
+  await thumbnails.nth(2).click({ modifiers: ['Shift'] })
+  await app.page.getByTestId('filter-SHOW_BY_RATING-3').click()
+  await expect.poll(() => thumbnails.count()).toBe(1) // the others are still selected, and stay
+  const dragged = await dragOut(thumbnails.first())
   expect(dragged).toEqual({ names: ['A_0001.JPG'], allows: 'copies' })
 })
