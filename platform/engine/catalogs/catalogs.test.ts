@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { type CatalogPhotograph, writeCatalog } from '../../../test/catalog.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
-import type { CatalogFilters } from '../contract.ts'
+import type { CatalogFilters, EngineEvents } from '../contract.ts'
 import { readLua } from './lua.ts'
 import { recentCatalogs } from './recent.ts'
 
@@ -82,6 +82,20 @@ test('what is no catalog, or has gone, is told as such', async () => {
   await writeFile(at('text.lrcat'), 'no catalog')
   expect(await read(at('text.lrcat'), 'text')).toMatchObject({ succeeded: false, reason: 'damaged' })
   expect(await read(at('gone.lrcat'), 'gone')).toMatchObject({ succeeded: false, reason: 'unreadable' })
+})
+
+test('of several catalogs the first can be learned from before the next is read', async () => {
+  const copies = ['A', 'B', 'C'].map(name => join(engine.home, 'copies', `${name}.lrcat`))
+  for (const copy of copies) await writeCatalog(copy, [{ path: at('Éva/1.NEF'), settings }])
+  await Promise.all(copies.map(copy => read(copy, copy)))
+  const told = engine.events.filter(({ name }) => /^lrcat_index_(start|completed)$/.test(name))
+  const steps = told.map(({ name, document }) => [(document as EngineEvents['lrcat_index_start']).data.id, name])
+  expect(steps.slice(-6)).toEqual(
+    copies.flatMap(id => [
+      [id, 'lrcat_index_start'],
+      [id, 'lrcat_index_completed'],
+    ]),
+  )
 })
 
 test('it is known which photographs were taken into a catalog, and when', async () => {

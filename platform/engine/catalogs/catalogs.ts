@@ -17,6 +17,8 @@ const TRIES = 4
 const TRY_AGAIN_MS = 1500
 /** A disk that does not answer for so long will not. */
 const STUCK_MS = 300_000
+/** The next catalog does not wait longer for the photographs of the one before: their drive may be stuck. */
+const LOOKING_MS = 20_000
 /** Between two looks while the photographer's shoots need the disks: that can take an hour. */
 const BUSY_MS = 3000
 
@@ -32,6 +34,8 @@ export class Catalogs {
   /** Those that were read in this run. */
   readonly known = new Set<string>()
   #readings = 0
+  /** One is read after another: so the first can soon be learned from, and the time that others take counts for none. */
+  #turn: Promise<void> = Promise.resolve()
   /** The photographer's shoots come first. */
   isBusy = (): boolean => false
 
@@ -51,6 +55,10 @@ export class Catalogs {
   /** Never fails: an event tells how it went. */
   async read(order: IndexOrder): Promise<void> {
     const { lrcat_path: file, index_id: id } = order
+    const turn = this.#turn
+    const { promise, resolve: letNextRead } = Promise.withResolvers<void>()
+    this.#turn = promise
+    await turn
     const started = performance.now()
     const tell = () => {
       const seconds = (performance.now() - started) / 1000
@@ -85,6 +93,7 @@ export class Catalogs {
       )
       const scanned = { scanned_image_count: 0, available_image_count: 0, total_image_count: total }
       this.#events.send('lrcat_index_progress', send(scanned))
+      setTimeout(letNextRead, LOOKING_MS).unref()
       const available = await this.#inTime(this.#reader.run('findFiles', { file, index: unfinished }))
       await rename(unfinished, index) // until now the former one has answered
       this.known.add(file)
@@ -124,6 +133,8 @@ export class Catalogs {
           analytics_exports_and_edited_images_count: 0,
         }),
       )
+    } finally {
+      letNextRead()
     }
   }
 
