@@ -106,6 +106,7 @@ export function readEdits(asked: Asked & { most: number; files?: readonly string
     ) ?? []
   const every = Math.max(1, rows.length / most)
   const wanted = Array.from({ length: Math.min(rows.length, most) }, (_, at) => rows[Math.floor(at * every)]!)
+  if (!wanted.length) return []
   const catalog = openCatalog(lrcat_path)
   try {
     const edits = editsOf(catalog, wanted)

@@ -86,7 +86,7 @@ const learnerTasks = {
   findCorrections(given: readonly Given[], { indexes }: LearnerPlaces): Correction[] {
     const settings = new Map(given.map(one => [one.file, one.settings]))
     return Object.entries(indexes).flatMap(([lrcat_path, index]) => {
-      const edits = readEdits({ lrcat_path, index, filters: {}, files: [...settings.keys()], most: MOST })
+      const edits = editsOfFiles(lrcat_path, index, [...settings.keys()])
       const files = edits.filter(({ file, edit }) => isCorrected(edit, settings.get(file))).map(({ file }) => file)
       return files.length ? [{ lrcat_path, files }] : []
     })
@@ -140,6 +140,10 @@ function allEdits(catalogs: TrainingCatalog[], { indexes }: LearnerPlaces): Edit
   return newest(asked.flatMap((catalog, at) => readEdits({ ...catalog, most: Math.ceil(counts[at]! * share) })))
 }
 
+/** Of a catalog that any photograph came to lie in: when it is away or has been deleted, the others still count. */
+const editsOfFiles = (lrcat_path: string, index: string, files: readonly string[]): EditedImage[] =>
+  existsSync(lrcat_path) ? readEdits({ lrcat_path, index, filters: {}, files, most: MOST }) : []
+
 /** A new version of the editing program copies the catalog: the edits of the old one lie there still. */
 function newest(edits: readonly EditedImage[]): EditedImage[] {
   const found = new Map<string, EditedImage>()
@@ -154,7 +158,7 @@ function chosenEdits({ lrcats, kind, look, corrections = [] }: Order, places: Le
   const ordered = allEdits(lrcats, places)
   const known = new Set(ordered.map(({ file }) => file))
   const corrected = corrections.flatMap(({ lrcat_path, files }) =>
-    readEdits({ lrcat_path, index: places.indexes[lrcat_path]!, filters: {}, files, most: MOST }),
+    editsOfFiles(lrcat_path, places.indexes[lrcat_path]!, files),
   )
   const edits = [...ordered, ...corrected.filter(({ file }) => !known.has(file))]
   const grey = edits.filter(({ edit }) => edit.settings.greyMix)

@@ -89,12 +89,22 @@ test('what the photographer changes in edits of a style, it learns', async () =>
     { ...asGiven, Vibrance: given.vibrance, WhiteBalance: 'Custom', Temperature: 4300, Tint: 4 },
   ]
   const photographs = files.map((path, at) => ({ path, settings: changed[at] }))
-  await index(await writeCatalog(join(engine.home, 'New.lrcat'), photographs))
+  const gone = await writeCatalog(join(engine.home, 'Gone.lrcat'), photographs)
+  await index(gone)
+  await rm(gone)
+  const corrected = await writeCatalog(join(engine.home, 'New.lrcat'), photographs)
+  await index(corrected)
   await engine.ask('submitCorrections', {})
   const { data } = await engine.until(() => engine.heard('edit_correction_upload_completed')[0])
   expect([data.id, data.attributes.image_count]).toEqual([id, 2])
   await engine.until(async () => (await styleOf(id)).status === 'Complete' && (await styleOf(id)).model_id !== model_id)
   expect((await styleOf(id)).correction_count).toBe(2)
+
+  await rm(corrected)
+  const { revision } = await styleOf(id)
+  await engine.ask('trainStyle', { body: { style_id: id, lrcats: [{ lrcat_path: catalog, filters: {} }] } })
+  await engine.until(async () => (await styleOf(id)).status === 'Complete')
+  expect((await styleOf(id)).revision, 'it learns on without the catalog of its corrections').toBeGreaterThan(revision)
 })
 
 test('folders show six of their photographs', async () => {
