@@ -7,14 +7,12 @@ import { TaskProcess } from '../../taskProcess.ts'
 import type { CatalogFilters, Input, TrainingCatalog } from '../contract.ts'
 import type { Drives } from '../drives/drives.ts'
 import type { Events } from '../events.ts'
+import { tryAgainWhileWritten } from './open.ts'
 import type { CatalogTasks } from './reader.ts'
 
 type IndexOrder = Input<'indexCatalog'>['body']
 
 const READER = new URL('reader.ts', import.meta.url)
-/** What the editing program writes at this moment reads as damaged. */
-const TRIES = 4
-const TRY_AGAIN_MS = 1500
 /** A disk that does not answer for so long will not. */
 const STUCK_MS = 300_000
 /** The next catalog does not wait longer for the photographs of the one before: their drive may be stuck. */
@@ -77,7 +75,9 @@ export class Catalogs {
     const unfinished = `${index}.${++this.#readings}`
     let total = 0
     try {
-      const found = await this.#readWhole(file, unfinished)
+      const found = await tryAgainWhileWritten(() =>
+        this.#inTime(this.#reader.run('readCatalog', { file, index: unfinished })),
+      )
       total = found.images
       this.#events.send(
         'lrcat_index_start',
@@ -136,16 +136,6 @@ export class Catalogs {
     } finally {
       letNextRead()
     }
-  }
-
-  async #readWhole(file: string, index: string) {
-    for (let left = TRIES; ; left--)
-      try {
-        return await this.#inTime(this.#reader.run('readCatalog', { file, index }))
-      } catch (error) {
-        if (left === 1 || !/malformed/.test(String(error))) throw error
-        await sleep(TRY_AGAIN_MS)
-      }
   }
 
   /** Another process goes on with the other catalogs; that one cannot even be ended. */

@@ -1,4 +1,5 @@
 import { DatabaseSync } from 'node:sqlite'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 
 /**
@@ -9,6 +10,21 @@ export function openCatalog(file: string): DatabaseSync {
   const address = pathToFileURL(file)
   address.search = '?mode=ro&immutable=1'
   return new DatabaseSync(address, { readOnly: true })
+}
+
+/** What the editing program writes at this moment reads as damaged. */
+export const mayBeWritten = (error: unknown): boolean => /malformed/.test(String(error))
+
+const TRIES = 4
+const TRY_AGAIN_MS = 1500
+export async function tryAgainWhileWritten<Answer>(read: () => Promise<Answer>): Promise<Answer> {
+  for (let left = TRIES; ; left--)
+    try {
+      return await read()
+    } catch (error) {
+      if (left === 1 || !mayBeWritten(error)) throw error
+      await sleep(TRY_AGAIN_MS)
+    }
 }
 
 /** What a table has of these columns; those that it lacks read as null. Versions of the program differ. */

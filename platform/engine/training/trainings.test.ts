@@ -1,4 +1,4 @@
-import { rename, rm } from 'node:fs/promises'
+import { copyFile, rename, rm, truncate } from 'node:fs/promises'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -123,6 +123,19 @@ test('a folder that was deleted since the catalog was read holds up nothing', as
   await index(file)
   await rm(join(folder, 'Shoot 4'), { recursive: true })
   const id = await train('Later', file)
+  expect((await engine.until(() => completed(id))).data.attributes.upload_succeeded).toBe(true)
+})
+
+test('a style waits while the editing program writes so much that its catalog reads as damaged', async () => {
+  const file = join(engine.home, 'Busy.lrcat')
+  await copyFile(catalog, file)
+  await index(file)
+  await truncate(file, 8192)
+  const id = await train('Busy', file)
+  await vi.waitFor(() => expect(engine.output).toContain('Learning waits for a catalog'), 60_000)
+  expect(await styleOf(id)).toMatchObject({ status: 'Preprocessing' })
+  await copyFile(catalog, file)
+  await engine.ask('resumeUploads', {})
   expect((await engine.until(() => completed(id))).data.attributes.upload_succeeded).toBe(true)
 })
 

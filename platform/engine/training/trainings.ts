@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { isFolder } from '../../files.ts'
 import { TaskProcess } from '../../taskProcess.ts'
 import type { Catalogs } from '../catalogs/catalogs.ts'
+import { mayBeWritten, tryAgainWhileWritten } from '../catalogs/open.ts'
 import type { EngineStyle, TrainingCatalog } from '../contract.ts'
 import type { Seen } from '../develop/light.ts'
 import type { Events } from '../events.ts'
@@ -14,6 +15,8 @@ import type { Order } from './order.ts'
 
 const LOOKED_AT_TOGETHER = 200
 const TOLD_EVERY_MS = 1000
+/** While the editing program takes in a shoot, its catalog reads as damaged again and again. */
+const WRITTEN_FOR_MS = 30 * 60_000
 
 /** The drive with the photographs is away: it may come back. */
 class Away extends Error {}
@@ -45,6 +48,8 @@ export class Trainings {
   #lights: string
   #learner = new TaskProcess<LearnerTasks>(new URL('learner.ts', import.meta.url))
   #isLearning = false
+  /** Milliseconds since 1970, by style. */
+  #unreadableSince = new Map<string, number>()
 
   constructor(tools: Tools, folder: string) {
     this.#tools = tools
@@ -82,14 +87,23 @@ export class Trainings {
       const order = this.#orderOf(style.id)!
       try {
         await this.#learn(style.id, order)
+        this.#unreadableSince.delete(style.id)
         tried.add(style.id)
       } catch (error) {
         if (error instanceof Outdated) continue
         tried.add(style.id)
         if (error instanceof Away) this.#wait(style.id, error.message)
+        else if (mayBeWritten(error) && this.#isPatientWith(style.id))
+          console.warn('Learning waits for a catalog:', error)
         else this.#fail(style.id, error)
       }
     }
+  }
+
+  #isPatientWith(id: string): boolean {
+    const since = this.#unreadableSince.get(id) ?? Date.now()
+    this.#unreadableSince.set(id, since)
+    return Date.now() - since < WRITTEN_FOR_MS
   }
 
   /** Edits on their way to the editing program: what becomes of them there teaches the style. */
@@ -143,7 +157,8 @@ export class Trainings {
     return lrcats.map((catalog, at) => ({ ...catalog, image_count: counts[at]! }))
   }
 
-  findLooks = (lrcats: TrainingCatalog[]) => this.#learner.run('findLooks', lrcats, this.#placesOf(lrcats))
+  findLooks = (lrcats: TrainingCatalog[]) =>
+    tryAgainWhileWritten(() => this.#learner.run('findLooks', lrcats, this.#placesOf(lrcats)))
 
   async #learn(id: string, order: Order): Promise<void> {
     const { database, events } = this.#tools
@@ -236,6 +251,7 @@ export class Trainings {
     const { database, events } = this.#tools
     console.error(`The style ${id} could not learn:`, error)
     const order = this.#orderOf(id)
+    this.#unreadableSince.delete(id)
     if (!order) return
     const hasModel = !!this.#styleOf(id)?.model_id
     database.change(() => {
