@@ -1,12 +1,22 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import type { DriveResource } from '../contract.ts'
+import { Events } from '../events.ts'
+import type { Workshop } from '../scan/workshop.ts'
+import { Drives } from './drives.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
   engine = await startEngine()
 })
 afterAll(() => engine.end())
+
+test('drives stay known while the system cannot say which there are', async () => {
+  const answers = [async () => [{ id: 'disk' }], async () => [], async () => Promise.reject(new Error('df failed'))]
+  const workshop = { beside: () => answers.shift()!() } as unknown as Workshop
+  const drives = new Drives(new Events(), workshop)
+  for (let look = 1; look <= 3; look++) expect(await drives.list()).toEqual([{ id: 'disk' }])
+})
 
 test('a memory card is announced, offered for ingest, and its files are deleted for good', async () => {
   await engine.write({ 'card/DCIM/A.JPG': {} })

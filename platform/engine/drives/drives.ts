@@ -9,6 +9,8 @@ export class Drives {
   #events: Events
   #workshop: Workshop
   #last: DriveResource[] | undefined
+  #found: DriveResource[] = []
+  #isSure = true
   /** Many may ask at once. */
   #first: Promise<DriveResource[]> | undefined
   #traces = ''
@@ -28,7 +30,10 @@ export class Drives {
       console.warn('The drives cannot be listed:', error)
       return []
     })
-    return (this.#last = [...found, ...this.#added])
+    // A machine that had drives has some still: the system could not say, as can be while one of them goes.
+    this.#isSure = found.length > 0 || !this.#found.length
+    if (this.#isSure) this.#found = found
+    return (this.#last = [...this.#found, ...this.#added])
   }
 
   /** The drive that holds a file or folder. Its free space may have changed since. */
@@ -44,8 +49,8 @@ export class Drives {
     const look = async () => {
       const traces = await tracesOfMounts().catch(() => this.#traces)
       if (traces !== this.#traces) await this.#tellChanges()
-      this.#traces = traces
-      setTimeout(look, 1000)
+      if (this.#isSure) this.#traces = traces
+      setTimeout(look, this.#isSure ? 1000 : 10_000)
     }
     void look()
   }
