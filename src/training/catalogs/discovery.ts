@@ -60,6 +60,7 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
   }
 
   private updateCatalogs = (): void => {
+    const former = this.mountedDrives
     this.mountedDrives = driveCatalogScanningManager.getSnapshot()
     const ofDrives = this.mountedDrives.flatMap(({ catalogPaths }) => catalogPaths)
     const kept = leaveOutForeignOnes([...new Set([...this.fastCatalogs, ...ofDrives])])
@@ -75,6 +76,8 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
     if (!this.skipAutoIndexing) {
       catalogIndexingManager.removeCatalogPaths(removed)
       if (added.length) this.index(added)
+      // The editing program remembers catalogs whose disk is away: these come and go with it.
+      if (idsOf(former) !== idsOf(this.mountedDrives)) void catalogIndexingManager.addCatalogPaths(kept)
     }
     if (added.length || !before.length)
       tell('style_catalogs_discovered', {
@@ -111,6 +114,8 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
   }
 }
 export const catalogDiscoveryManager = new CatalogDiscoveryManager()
+
+const idsOf = (drives: readonly ScannedDrive[]) => drives.map(({ driveVolumeUuid }) => driveVolumeUuid).join()
 
 function leaveOutForeignOnes(paths: readonly string[]): string[] {
   const kinds = paths.map(classifyCatalogPath)
