@@ -195,7 +195,11 @@ class ApcController extends ExternalStore<ApcSnapshot> {
       catalogList: catalogListStore,
       presetTypes,
       minimums: minimumImages,
-      changed: this.notifySubscribers,
+      changed: () => {
+        // All that was found has been read. What a disk brings from now on is read as it comes.
+        if (this.orchestrator?.getStatus() === 'insufficient') catalogDiscoveryManager.setSkipAutoIndexing(false)
+        this.notifySubscribers()
+      },
     })
     this.orchestrator.start()
   }

@@ -47,6 +47,7 @@ function answer(address: string, body: string | undefined): unknown {
     return styles
   }
   if (address.includes('/disk_info')) return { data: drives }
+  if (address.includes('/edit/lrcat/recent')) return { recent_catalogs: ['/b/a.lrcat'] }
   if (address.includes('/support-packs')) return { data: { attributes: {} } }
   return {}
 }
@@ -56,6 +57,13 @@ const drive = (id: string) => ({
   attributes: { mount_point: `/${id}`, volume_uuid: id, internal: true },
 })
 const drives = [drive('a')]
+const isMounted = (path: string) => drives.some(({ id }) => path.startsWith(`/${id}/`))
+const plug = () => {
+  drives.push(drive('b'))
+  emit('drive_mounted', {
+    data: { type: 'SolidState', id: '/b', attributes: { type: 'SolidState', volume_name: 'b' } },
+  })
+}
 let emit: typeof engineEventBus.emit
 
 beforeAll(async () => {
@@ -66,7 +74,10 @@ beforeAll(async () => {
     environment: { quorrinPort: 1, platform: 'windows' },
     log: { info() {}, warn() {}, error() {} },
     messages: { on() {}, send() {} },
-    fileSystem: { checkPathExists: async () => true },
+    fileSystem: {
+      checkPathExists: async (path: string) => path === '/damaged.lrcat' || isMounted(path),
+      getFileModifiedTime: async (path: string) => (isMounted(path) ? [null, new Date()] : [new Error('ENOENT')]),
+    },
     systemInfoHelper: { systemInfo: { system: async () => ({ serial: '' }) } },
     shipHelper: { getOpenLightroomCatalog: async () => false, listLightroomCatalogs: async () => [] },
   }
@@ -114,13 +125,25 @@ test('a run waits for enough images, and takes up its work with the next disk', 
   expect([status(), run.getSnapshot().currentProgressStep]).toEqual(['progress', 'analyzing'])
   await minutes(2)
   expect(status()).toBe('errorInsufficientImages')
-  drives.push(drive('b'))
-  emit('drive_mounted', {
-    data: { type: 'SolidState', id: '/b', attributes: { type: 'SolidState', volume_name: 'b' } },
-  })
+  plug()
   await minutes(1)
   expect(status()).toBe('progress')
   expect(sockets).toHaveLength(1)
+})
+
+test('a disk that comes while a run searches in batches is searched, too', async () => {
+  drives.pop()
+  emit('drive_unmounted', {} as EngineEvents['drive_unmounted'])
+  await minutes(1)
+  const { flagOverrideStore } = await import('../../clients/flags/overrides.ts')
+  flagOverrideStore.setEnabled('batchedCatalogIndexing', true)
+  run.startApc()
+  await minutes(1)
+  expect([run.getSnapshot().orchestratorStatus, sockets.length]).toEqual(['insufficient', 0])
+  plug()
+  await minutes(1)
+  expect(sockets).toHaveLength(1)
+  flagOverrideStore.clearAll()
 })
 
 test('a run that was given up still tells what it lacked', async () => {
