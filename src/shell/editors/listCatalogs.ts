@@ -7,7 +7,8 @@ import { isSampleCatalog } from './sampleCatalogs.ts'
 export async function listLightroomCatalogs(): Promise<string[]> {
   if (process.platform !== 'darwin') return []
   const query = ['-0', 'kMDItemDisplayName == *.lrcat'] // names may hold line breaks
-  const { data, error } = await execCommandOnFork('mdfind', query, { useExec: true })
+  // Spotlight may complain of nothing: it tells there which languages it loads.
+  const { data, error } = await execCommandOnFork('mdfind', query, { useExec: true, mayComplain: true })
   if (error) log.info(`List LR catalogs stderr: ${error.message}`)
   const found = (data ?? '').split('\0').filter(place => place && !isSampleCatalog(path.posix.basename(place)))
   const changed = await Promise.all(

@@ -29,6 +29,12 @@ test.each<[string, readonly [string, readonly string[]], { data: string | null; 
   expect(await execCommandOnFork(program, [...args], { useExec: true })).toMatchObject(expected)
 })
 
+test('a program that may complain is heard all the same', async () => {
+  const [program, args] = node('console.error("Loading keywords"); process.stdout.write("/a.lrcat")')
+  const options = { useExec: true, mayComplain: true }
+  expect(await execCommandOnFork(program, [...args], options)).toMatchObject({ data: '/a.lrcat', error: null })
+})
+
 test('a program that is only started is answered for once it runs, and a missing one is told', async () => {
   expect(await execCommandOnFork(...started)).toEqual({ data: '', error: null })
   expect(await execCommandOnFork('no-such-program')).toMatchObject({

@@ -5,6 +5,8 @@ import { recordProgram } from '../../../platform/runtime/programs.ts'
 export interface CommandOptions {
   /** Waits for the program and answers with what it printed. */
   useExec?: boolean
+  /** Its output counts although it also wrote to its error output. */
+  mayComplain?: boolean
   cwd?: string
   env?: Record<string, string>
 }
@@ -36,9 +38,10 @@ process.on('message', ({ cmd, args, options: { useExec, ...options }, taskId }: 
 type Answer = (result: CommandResult) => void
 type ProcessOptions = Omit<CommandOptions, 'useExec'>
 
-function collectOutput(cmd: string, args: string[], options: ProcessOptions, answer: Answer): void {
+function collectOutput(cmd: string, args: string[], given: ProcessOptions, answer: Answer): void {
+  const { mayComplain, ...options } = given
   execFile(cmd, args, { ...options, maxBuffer: 64 * 1024 * 1024, windowsHide: true }, (error, output, complaints) =>
-    answer({ data: error || complaints ? null : output, error }),
+    answer({ data: error || (complaints && !mayComplain) ? null : output, error }),
   )
 }
 
