@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { EngineEvents, EngineStyle } from '../../../platform/engine/contract.ts'
+import type { Connect } from '../../clients/connection.ts'
+import type { Drive } from '../../clients/engine/drives.ts'
 import type { engineEventBus } from '../../clients/engine/events.ts'
+import { createExternalStore } from '../../core/externalStore.ts'
 
 /** The engine, as far as a run needs it. */
 const engine = { styles: [] as Partial<EngineStyle>[], whileRead() {} }
@@ -222,4 +225,20 @@ test('a chosen catalog that cannot be read is told of', async () => {
   await addChosenCatalogs(['/damaged.lrcat'])
   await vi.advanceTimersByTimeAsync(2000)
   expect(toastQueue.current()).toMatchObject([{ type: 'error' }])
+})
+
+test('a disk is searched anew when the engine ended in the middle and is back', async () => {
+  const { DriveCatalogScanningManager } = await import('../catalogs/driveScans.ts')
+  const { notifyStreamOpened } = await import('../../clients/engine/streamState.ts')
+  const searches: Parameters<Connect>[1][] = []
+  const source = createExternalStore({ getSnapshot: () => [{ driveVolumeUuid: 'a', mountPoint: '/a' } as Drive] })
+  const scans = new DriveCatalogScanningManager(source, (_, listener) => {
+    searches.push(listener)
+    return { isOpen: true, send() {}, close() {} }
+  })
+  source.notifySubscribers()
+  searches[0]!.closed()
+  expect(scans.getSnapshot()).toMatchObject([{ status: 'error' }])
+  notifyStreamOpened()
+  expect([scans.getSnapshot()[0]!.status, searches.length]).toEqual(['scanning', 2])
 })

@@ -2,6 +2,7 @@ import { useSyncExternalStore } from 'react'
 import { type Connection, connect, readMessage } from '../../clients/connection.ts'
 import { quorrinBaseUrl } from '../../clients/engine/address.ts'
 import type { Drive } from '../../clients/engine/drives.ts'
+import { engineEventStreamState } from '../../clients/engine/streamState.ts'
 import { ExternalStore } from '../../core/externalStore.ts'
 import { log } from '../../core/log.ts'
 import { type MountedDrivesStore, mountedDrivesStore } from './mountedDrives.ts'
@@ -33,6 +34,7 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
     this.source = source
     this.connect = connectWith
     source.subscribe(this.handleDrivesChange)
+    engineEventStreamState.subscribe(this.scanBrokenOnes)
   }
 
   getSnapshot = () => this.stabiliseSnapshot(this.drives)
@@ -56,6 +58,11 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
     const unscanned = this.drives.filter(({ status }) => status === 'unscanned')
     log.info(`${tag} Drives changed: ${this.drives.length} drives (${unscanned.length} unscanned)`)
     for (const { driveVolumeUuid } of unscanned) this.scanDrive(driveVolumeUuid)
+  }
+
+  /** The engine was away: with it ended what it was searching. */
+  private scanBrokenOnes = (): void => {
+    for (const { driveVolumeUuid, status } of this.drives) if (status === 'error') this.scanDrive(driveVolumeUuid)
   }
 
   scanDrive = (id: string): void => {
