@@ -14,8 +14,9 @@ export function reindexCatalogsOnDriveMount(): void {
   driveCatalogScanningManager.subscribe(look)
 }
 
-function driveMounted({ mountPoint }: Drive): void {
+function driveMounted({ mountPoint, driveType }: Drive): void {
   if (!isFeatureEnabled('reindexCatalogsOnDriveMount')) return
+  if (driveType === 'DigitalCard') return // it brings a new shoot, and its copying needs the disks
   if (tessaryApi.environment.isMac) void catalogIndexingManager.forceReindexCatalogsRelatingToDrive(mountPoint)
   isDue = true
 }
