@@ -118,9 +118,11 @@ test('the editing program tells which catalogs it had open last', async () => {
   vi.unstubAllEnvs()
 })
 
-test('a drive is searched for catalogs, but not where programs keep theirs', async () => {
-  await mkdir(join(engine.home, 'catalogs', 'Weddings Previews.lrdata'))
-  await writeFile(join(engine.home, 'catalogs', 'Weddings Previews.lrdata', 'inner.lrcat'), '')
+test('a drive is searched for catalogs, but not where programs and backups keep theirs', async () => {
+  for (const folder of ['Weddings Previews.lrdata', 'Backups.backupdb', '2026-05-16-101500.previous']) {
+    await mkdir(join(engine.home, 'catalogs', folder))
+    await writeFile(join(engine.home, 'catalogs', folder, 'inner.lrcat'), '')
+  }
   const socket = new WebSocket(`${engine.address.replace('http', 'ws')}/edit/lrcat_scan_drive_ws`)
   socket.on('open', () => socket.send(JSON.stringify({ drive_to_scan: join(engine.home, 'catalogs') })))
   const heard: unknown[] = []
