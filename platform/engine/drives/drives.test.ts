@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import type { DriveResource } from '../contract.ts'
 import { Events } from '../events.ts'
 import type { Workshop } from '../scan/workshop.ts'
 import { Drives } from './drives.ts'
+import { findDrives } from './findDrives.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
@@ -16,6 +17,16 @@ test('drives stay known while the system cannot say which there are', async () =
   const workshop = { beside: () => answers.shift()!() } as unknown as Workshop
   const drives = new Drives(new Events(), workshop)
   for (let look = 1; look <= 3; look++) expect(await drives.list()).toEqual([{ id: 'disk' }])
+})
+
+test('the parts of the disk of a Mac are one drive', async () => {
+  const mounts = ['/', '/System/Volumes/Data', '/System/Volumes/VM', '/Volumes/Archive']
+  vi.doMock('systeminformation', () => ({
+    blockDevices: async () => [],
+    fsSize: async () => mounts.map((mount, at) => ({ fs: `/dev/disk3s${at}`, mount, size: 1, available: 1 })),
+  }))
+  const found = await findDrives()
+  expect(found.map(({ attributes }) => attributes.mount_point)).toEqual(['/', '/Volumes/Archive'])
 })
 
 test('a memory card is announced, offered for ingest, and its files are deleted for good', async () => {

@@ -6,7 +6,9 @@ import type { DriveAttributes, DriveResource } from '../contract.ts'
 export async function findDrives(): Promise<DriveResource[]> {
   const system = await import('systeminformation') // large, and not needed to show pictures
   const [devices, spaces] = await Promise.all([system.blockDevices(), system.fsSize()])
-  const real = spaces.filter(({ fs, mount }) => mount && (/^(\/dev\/|[A-Z]:)/i.test(fs) || isNetwork(fs)))
+  const real = spaces.filter(
+    ({ fs, mount }) => mount && !isPartOfMac(mount) && (/^(\/dev\/|[A-Z]:)/i.test(fs) || isNetwork(fs)),
+  )
   return await Promise.all(
     real.map(async ({ fs, mount, size, available }): Promise<DriveResource> => {
       const device = devices.find(({ mount: at }) => at && slashless(at) === slashless(mount))
@@ -43,6 +45,8 @@ async function typeOf(mount: string, removable: boolean, physical?: string): Pro
   return physical === 'HDD' ? 'HardDisk' : 'SolidState'
 }
 
+/** macOS parts its own disk. All of it shows under "/", too: else each file would be found twice. */
+const isPartOfMac = (mount: string): boolean => mount.startsWith('/System/Volumes/')
 function isNetwork(fs: string): boolean {
   return /^(\/\/|\\\\|[^/\\]+:\/)/.test(fs) && !/^[A-Z]:/i.test(fs)
 }
