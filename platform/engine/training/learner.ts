@@ -134,7 +134,8 @@ const FEWEST = 20
 const shots = new Map<string, { white: Looked['white']; exposure: Partial<Seen> }>()
 
 function allEdits(catalogs: TrainingCatalog[], { indexes }: LearnerPlaces): EditedImage[] {
-  const asked = catalogs.map(catalog => ({ ...catalog, index: indexes[catalog.lrcat_path]! }))
+  const there = catalogs.filter(({ lrcat_path }) => existsSync(lrcat_path)) // others the photographer has deleted
+  const asked = there.map(catalog => ({ ...catalog, index: indexes[catalog.lrcat_path]! }))
   const counts = countImages(asked).map(count => count ?? 0)
   const share = Math.min(1, MOST / counts.reduce((sum, count) => sum + count, 0))
   return newest(asked.flatMap((catalog, at) => readEdits({ ...catalog, most: Math.ceil(counts[at]! * share) })))

@@ -126,6 +126,17 @@ test('a folder that was deleted since the catalog was read holds up nothing', as
   expect((await engine.until(() => completed(id))).data.attributes.upload_succeeded).toBe(true)
 })
 
+test('a catalog that was deleted does not keep a style from learning more from the others', async () => {
+  const deleted = join(engine.home, 'Deleted.lrcat')
+  await copyFile(catalog, deleted)
+  await index(deleted)
+  await rm(deleted)
+  const { body: style } = await engine.ask('createStyle', { query: { name: 'Of what is left' } })
+  const lrcats = [deleted, catalog].map(lrcat_path => ({ lrcat_path, filters: {} }))
+  await engine.ask('trainStyle', { body: { style_id: style.id, lrcats } })
+  expect((await engine.until(() => completed(style.id))).data.attributes.upload_succeeded).toBe(true)
+})
+
 test('a style waits while the editing program writes so much that its catalog reads as damaged', async () => {
   const file = join(engine.home, 'Busy.lrcat')
   await copyFile(catalog, file)

@@ -166,6 +166,7 @@ export class Trainings {
     await expectFolders(catalogsOf(order))
     const { total, unseen } = await this.#learner.run('choose', order, places)
     await this.#look(id, order, total, unseen)
+    await expectFolders(catalogsOf(order)) // that took a while
 
     this.#change(id, { status: 'Uploading', missing_folder: undefined })
     const uploaded = { uploaded: total, total, remaining_seconds: 0 }
