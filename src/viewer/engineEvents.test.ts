@@ -7,7 +7,7 @@ beforeAll(() => {
   vi.stubGlobal('fetch', async () => Response.json({}))
 })
 
-test('a star stays, however late an event arrives that the engine sent before it knew of it', async () => {
+test('a star stays, however late the engine tells what it has read in the files of the photograph', async () => {
   const { projectActivated } = await import('../core/actions.ts')
   const { appStore } = await import('../app/store.ts')
   const { imageEvents } = await import('./engineEvents.ts')
@@ -20,10 +20,10 @@ test('a star stays, however late an event arrives that the engine sent before it
   appStore.dispatch(imagesFetched({ projectId: 'late', images }))
   appStore.dispatch(imagesMetadataChanged({ update: [{ id: 'a', rating: 4 }] }))
   await unsavedEdits.save('late', [{ id: 'a', decision: { rating: 4 }, attributes: { rating: '4' } }])
-  const attributes = { ...images.data[0]!.attributes, status: 1 }
+  const attributes = { ...images.data[0]!.attributes, status: 1, color: 'Red' as const, hide: true }
   imageEvents.asset_status_changed!({ data: { type: 'asset', id: 'a', attributes } })
   imageUpdates.flush()
-  expect(selectImage(appStore.getState(), 'a')).toMatchObject({ rating: 4, status: 1 })
+  expect(selectImage(appStore.getState(), 'a')).toMatchObject({ rating: 4, color: 'Red', tag: 'rejected', status: 1 })
 })
 
 test('an image that is turned before it was looked at keeps its stars and its time', async () => {

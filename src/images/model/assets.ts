@@ -48,6 +48,7 @@ export function normalizeAssetAttributes(attributes: Partial<AssetAttributes>): 
     rotation: attributes.rotation ? exifOrientationToDegrees[attributes.rotation] : 0,
     rating: ratingOf(attributes.rating),
     color: attributes.color || null,
+    ...((attributes.tagged !== undefined || attributes.hide !== undefined) && { tag: tagOf(attributes) }),
     crop: attributes.crop ?? null,
   }
 }
@@ -133,7 +134,7 @@ function ratingOf(rating: number | undefined): Rating | null {
   return rating ? (rating as Rating) : null
 }
 
-function tagOf({ hide, tagged }: AssetAttributes): ImageTag {
+function tagOf({ hide, tagged }: Partial<AssetAttributes>): ImageTag {
   return hide ? 'rejected' : tagged ? 'tagged' : 'untagged'
 }
 
