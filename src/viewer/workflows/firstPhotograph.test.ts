@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { smallDocument, storeWith } from '../../../test/smallProject.ts'
 import { openProjectReady, projectActivated } from '../../core/actions.ts'
-import { imagesFetched } from '../../images/images.ts'
+import { imageAttributesUpdated, imagesFetched } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 import { ProjectStatus } from '../../projects/model/project.ts'
 import { projectsFetched, saveOpenProjectState } from '../../projects/state.ts'
@@ -65,4 +65,25 @@ test.each<[string, { before?: (store: Store) => void; meanwhile?: (store: Store)
   show('b')
   read(store)
   expect(store.getState().viewer.activeImageId).toBe('b')
+})
+
+test('whoever has not begun when the best of each scene come first begins there, and misses none', () => {
+  const store = storeWith({ a: {}, b: {} })
+  const show = (value: string) => store.dispatch(setActiveImageId({ value, trigger: 'adhoc', navigationType: 'adhoc' }))
+  firstPhotographWorkflow(store, ({ id }) => show(id))
+  store.dispatch(projectActivated({ id: 'p' }))
+  read(store)
+  store.dispatch(openProjectReady({ id: 'p', activeFilters: [] }))
+  read(store)
+  const active = () => store.getState().viewer.activeImageId
+  const rank = (...ids: string[]) =>
+    store.dispatch(
+      imageAttributesUpdated(ids.map((id, at) => ({ id, attributesToUpdate: { sceneId: 's', sceneRank: at + 1 } }))),
+    )
+  expect(active()).toBe('a')
+  rank('b', 'a')
+  expect(active()).toBe('b')
+  press()
+  rank('a', 'b')
+  expect(active()).toBe('b')
 })

@@ -1,22 +1,27 @@
 import { projectActivated } from '../../core/actions.ts'
 import { listen } from '../../core/listeners.ts'
-import type { AppStore } from '../../core/store.ts'
+import { observe } from '../../core/observe.ts'
+import type { AppStore, RootState } from '../../core/store.ts'
 import { selectCaptureTimeSortField } from '../../filters/order.ts'
-import { selectDisplayedImages } from '../../filters/select.ts'
+import { selectDisplayedImages, selectDisplayedList } from '../../filters/select.ts'
 import { imagesFetched } from '../../images/images.ts'
 import type { Asset } from '../../images/model/image.ts'
 
 /**
- * Until the capture times of a new shoot are read, its order is a guess. Then its first photograph comes to the screen,
- * unless the photographer has begun to look.
+ * Until the capture times of a new shoot are read, its order is a guess, and later the best of each scene come first. As
+ * long as the photographer has not begun to look, its first photograph comes to the screen: whoever begins there misses
+ * none.
  */
 export function firstPhotographWorkflow(store: AppStore, show: (image: Asset) => void): void {
   /** The open project, while it is new and nobody has touched it. */
   let untouched: string | undefined
+  /** The photograph that came first, once the times were read. */
+  let first: string | undefined
   listen({
     actionCreator: projectActivated,
     effect({ payload: { id } }, { getOriginalState }) {
       untouched = id in getOriginalState().projects.openProjects ? undefined : id
+      first = undefined
     },
   })
   listen({
@@ -24,15 +29,25 @@ export function firstPhotographWorkflow(store: AppStore, show: (image: Asset) =>
     effect({ payload: { projectId } }) {
       const state = store.getState()
       const isFinal = state.images.isReady && selectCaptureTimeSortField(state) === 'captureTimestamp'
-      if (projectId !== untouched || !isFinal) return
-      untouched = undefined
-      const first = selectDisplayedImages(state).at(0)
-      if (first && first.id !== state.viewer.activeImageId) show(first)
+      if (projectId === untouched && isFinal && first === undefined) showFirst()
     },
   })
+  observe(store, selectFirstId, () => {
+    const { images, viewer } = store.getState()
+    if (images.projectId === untouched && first !== undefined && viewer.activeImageId === first) showFirst()
+  })
+  function showFirst(): void {
+    const state = store.getState()
+    const image = selectDisplayedImages(state).at(0)
+    if (!image) return
+    first = image.id
+    if (image.id !== state.viewer.activeImageId) show(image)
+  }
   const touched = () => {
     if (!store.getState().modals.activeModal) untouched = undefined // naming a shoot is not looking at it
   }
   for (const sign of ['keydown', 'pointerdown', 'wheel'])
     addEventListener(sign, touched, { capture: true, passive: true })
 }
+
+const selectFirstId = (state: RootState) => selectDisplayedList(state).idAt(0)
