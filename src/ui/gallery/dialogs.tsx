@@ -35,7 +35,13 @@ function Dialog() {
           onChange={setStars}
           options={[1, 2, 3, 4, 5].map(value => ({ type: 'item', value, label: '★'.repeat(value) }))}
         />
-        <Button variant="secondary" onClick={() => showModal({ type: 'confirmation', options: { title: 'Another' } })}>
+        <Button
+          variant="secondary"
+          onClick={() => {
+            showModal({ type: 'confirmation', options: { title: 'Another' } })
+            hideModal() // as at the end of something that took its time
+          }}
+        >
           Another
         </Button>
         <Tooltip text="Closes the dialog">

@@ -9,7 +9,7 @@ import { ModalOverlay } from './ModalOverlay.tsx'
 import type { ModalCloseReason, ModalRequest, ModalType } from './requests.ts'
 import { modalSizing } from './sizing.ts'
 import { isClosableModal, selectActiveModal } from './state.ts'
-import { useHideModal } from './useModal.ts'
+import { OwnModalContext, useHideModal } from './useModal.ts'
 
 /** Why a dialog was closed, for its view to read when it goes. Null: by its own buttons. */
 export const ModalCloseReasonContext = createContext<{ current: ModalCloseReason | null }>({ current: null })
@@ -58,9 +58,11 @@ export function ModalHost() {
       {request && (
         <Theme>
           <ModalCloseReasonContext value={closeReason}>
-            <Suspense>
-              <RequestedModal request={request} />
-            </Suspense>
+            <OwnModalContext value={request.type}>
+              <Suspense>
+                <RequestedModal request={request} />
+              </Suspense>
+            </OwnModalContext>
           </ModalCloseReasonContext>
         </Theme>
       )}

@@ -8,7 +8,7 @@ declare module '../../core/store.ts' {
   }
 }
 
-interface Modals {
+export interface Modals {
   activeModal?: ModalRequest
   /** One that must be answered waits behind another. */
   behind?: ModalRequest

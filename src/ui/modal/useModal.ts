@@ -1,7 +1,7 @@
-import { useCallback } from 'react'
-import { useDispatch } from 'react-redux'
-import type { ModalRequest } from './requests.ts'
-import { hideModal, showModal } from './state.ts'
+import { createContext, useCallback, useContext } from 'react'
+import { useDispatch, useStore } from 'react-redux'
+import type { ModalRequest, ModalType } from './requests.ts'
+import { hideModal, type Modals, selectActiveModal, showModal } from './state.ts'
 
 /** Opens a dialog in place of the one that is open. Outside of views: `appStore.dispatch(showModal(request))`. */
 export function useShowModal() {
@@ -9,10 +9,16 @@ export function useShowModal() {
   return useCallback((request: ModalRequest) => void dispatch(showModal(request)), [dispatch])
 }
 
+/** The dialog that a view stands in. */
+export const OwnModalContext = createContext<ModalType | null>(null)
+
+/** What a dialog has begun may take until another one is open: that one stays. */
 export function useHideModal() {
-  const dispatch = useDispatch()
+  const { dispatch, getState } = useStore<{ modals: Modals }>()
+  const own = useContext(OwnModalContext)
   return useCallback(() => {
+    if (own && selectActiveModal(getState())?.type !== own) return
     document.dispatchEvent(new Event('modal-closing'))
     dispatch(hideModal())
-  }, [dispatch])
+  }, [own, dispatch, getState])
 }
