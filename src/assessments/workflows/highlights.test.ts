@@ -1,12 +1,13 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 
-const engine = { notReady: 1, asked: [] as string[] }
+const engine = { isAway: false, notReady: 1, asked: [] as string[] }
 
 beforeAll(() => {
   vi.useFakeTimers()
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('fetch', async (address: string) => {
     engine.asked.push(new URL(address).search)
+    if (engine.isAway) throw new TypeError('Failed to fetch')
     if (engine.notReady-- > 0) return Response.json({}, { status: 409 })
     const group = { primary_asset_id: 'x', member_asset_ids: ['x', 'y'] }
     const included = [{ type: 'highlight_group', id: 'g', attributes: group }]
@@ -17,7 +18,8 @@ afterAll(() => void vi.useRealTimers())
 
 test('highlights are read once the engine has them, again when out of date, and take the place of the best', async () => {
   const { capabilitiesResynced } = await import('../../clients/capabilities/state.ts')
-  const { shootHighlightsInvalidated } = await import('../state.ts')
+  const { shootHighlightsCleared, shootHighlightsInvalidated } = await import('../state.ts')
+  const { notifyStreamOpened } = await import('../../clients/engine/streamState.ts')
   const { projectScanStarted, setShootHighlightsMode } = await import('../../projects/state.ts')
   const { filterValueAdded } = await import('../../images/images.ts')
   const { storeWith } = await import('../../../test/smallProject.ts')
@@ -46,6 +48,16 @@ test('highlights are read once the engine has them, again when out of date, and 
   await vi.advanceTimersByTimeAsync(14_000)
   expect(engine.asked).toHaveLength(6)
   expect(getState().shootHighlights.refreshing).toBe(false)
+  expect([...selectPromotedAssetIds(getState())]).toEqual(['x'])
+
+  Object.assign(engine, { notReady: 0, isAway: true })
+  dispatch(shootHighlightsCleared())
+  dispatch(shootHighlightsInvalidated())
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(engine.asked).toHaveLength(7)
+  engine.isAway = false
+  notifyStreamOpened()
+  await vi.advanceTimersByTimeAsync(0)
   expect([...selectPromotedAssetIds(getState())]).toEqual(['x'])
 })
 

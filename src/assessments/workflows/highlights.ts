@@ -1,4 +1,5 @@
 import { request } from '../../clients/engine/request.ts'
+import { engineEventStreamState } from '../../clients/engine/streamState.ts'
 import { debugTools } from '../../core/actionLog.ts'
 import { debugSwitches } from '../../core/debugSwitches.ts'
 import { log } from '../../core/log.ts'
@@ -86,11 +87,21 @@ async function read({ dispatch, getState }: AppStore, { projectId, undesirableFl
     const pause = error.status === 409 ? RETRIES_MS[attempt] : undefined
     if (pause === undefined) {
       log.warn('The shoot highlights could not be read', { projectId, attempts: attempt + 1, error })
-      return dispatch(shootHighlightsRefreshAbandoned())
-    }
-    await new Promise(resolve => setTimeout(resolve, pause))
+      dispatch(shootHighlightsRefreshAbandoned())
+      if ((error.status ?? 0) < 500) return
+      await engineIsBack()
+    } else await new Promise(resolve => setTimeout(resolve, pause))
     if (signal.aborted) return
   }
+}
+
+function engineIsBack(): Promise<void> {
+  return new Promise(resolve => {
+    const stop = engineEventStreamState.subscribe(() => {
+      stop()
+      resolve()
+    })
+  })
 }
 
 // ------------------------------------------------------------------------------------------- for developers
