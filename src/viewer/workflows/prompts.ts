@@ -71,7 +71,8 @@ export function viewerPromptsWorkflow(store: AppStore): void {
     const delayTest = () => {
       const state = store.getState()
       // it would move the crop under the mouse
-      return !closeUpsPanelOpenedOnce.get() && !selectZoomActive(state) && !selectCropPanelOpen(state)
+      const isFree = !selectZoomActive(state) && !selectCropPanelOpen(state) && !selectCloseUpsPanelOpen(state)
+      return isFree && !closeUpsPanelOpenedOnce.get()
     }
     requestPrompt('closeups-panel', { delay: DELAY_MS, delayTest, onShow: () => toggleCloseUpsPanel('adhoc') })
   })
