@@ -163,15 +163,16 @@ export class Trainings {
   async #learn(id: string, order: Order): Promise<void> {
     const { database, events } = this.#tools
     const places = this.#placesOf([...order.lrcats, ...(order.corrections ?? [])])
-    await expectFolders(catalogsOf(order))
-    const { total, unseen } = await this.#learner.run('choose', order, places)
+    const expectCatalogs = () => expectFolders(catalogsOf(order))
+    await expectCatalogs()
+    // When a drive goes meanwhile, nothing that comes of it counts, no failure either.
+    const { total, unseen } = await this.#learner.run('choose', order, places).finally(expectCatalogs)
     await this.#look(id, order, total, unseen)
-    await expectFolders(catalogsOf(order)) // that took a while
 
     this.#change(id, { status: 'Uploading', missing_folder: undefined })
     const uploaded = { uploaded: total, total, remaining_seconds: 0 }
     events.send('edit_training_upload_progress', { data: { type: 'style', id, attributes: uploaded } })
-    const learned = await this.#learner.run('learn', order, places)
+    const learned = await this.#learner.run('learn', order, places).finally(expectCatalogs)
     this.#expect(id, order)
     if (!learned) throw new Error('There are too few edited photographs to learn from')
     const { model, kind, images, score } = learned
