@@ -2,6 +2,7 @@ import { MotionConfig } from 'motion/react'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { useIpcListener } from '../core/useIpcListener.ts'
 import { ErrorBoundaryFallback } from '../ui/errors/ErrorBoundaryFallback.tsx'
+import { ToastHost } from '../ui/toasts/ToastHost.tsx'
 import { toast } from '../ui/toasts/toast.ts'
 import { AppFrame } from './frame/AppFrame.tsx'
 import { AppProviders } from './frame/AppProviders.tsx'
@@ -13,7 +14,7 @@ export function AppRootElement() {
   return (
     <MotionConfig reducedMotion="user">
       <AppProviders>
-        <ErrorBoundary fallback={error => <ErrorBoundaryFallback error={error} />}>
+        <ErrorBoundary fallback={error => <FailedPage error={error} />}>
           <App />
         </ErrorBoundary>
       </AppProviders>
@@ -21,11 +22,28 @@ export function AppRootElement() {
   )
 }
 
-function App() {
+/** The way to support stays, and says what becomes of it. */
+function FailedPage({ error }: { error: unknown }) {
+  useSupportPackToasts()
+  return (
+    <>
+      <ErrorBoundaryFallback error={error} />
+      <ErrorBoundary fallback={() => null}>
+        <ToastHost />
+      </ErrorBoundary>
+    </>
+  )
+}
+
+function useSupportPackToasts(): void {
   useIpcListener('support-pack-lite-upload-finished', success => {
     if (success) toast.success({ messageId: 'supportPack.toast.success' })
     else toast.error({ messageId: 'supportPack.toast.failed' })
   })
+}
+
+function App() {
+  useSupportPackToasts()
   useIpcListener('devtools-toggled', visible =>
     trackAnalyticsEvent({ topic: 'toggle_developer_tools', data: { visible } }),
   )

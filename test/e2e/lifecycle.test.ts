@@ -81,6 +81,21 @@ test.each<[string, string, () => void]>([
   await app.gone()
 })
 
+test('when a view has failed, no key rates what nobody sees, and support can be reached', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 3, size: 600 }) })
+  const { page } = app
+  await page.getByTestId('active-image-name').waitFor()
+  const damaged = { type: 'stateRestored', payload: { user: null } }
+  await page.evaluate(action => Object(globalThis).dt.store.dispatch(action), damaged).catch(() => {})
+  await page.getByTestId('error-page').waitFor()
+  const images = () => page.evaluate(() => JSON.stringify(Object(globalThis).dt.store.getState().images.images))
+  const before = await images()
+  await page.keyboard.press('5')
+  expect(await images()).toBe(before)
+  await page.getByText('Contact support').click()
+  await page.getByText('Logs successfully uploaded!').waitFor()
+})
+
 test('a page that has crashed comes back, with what it was handed meanwhile, and carries out no link again', async () => {
   const folder = await makeShoot({ count: 3, size: 600 })
   await using app = await startApp()

@@ -1,9 +1,11 @@
 import { useEffect } from 'react'
 import { CustomerChatWidgetMount } from '../chat/CustomerChatWidgetMount.tsx'
+import { useCoversPhotographs } from '../layout/covering.ts'
 import { ErrorScreen } from './ErrorScreen.tsx'
 
 /** In place of the whole page when a view has thrown. */
 export function ErrorBoundaryFallback({ error }: { error: unknown }) {
+  useCoversPhotographs()
   useEffect(() => {
     console.error(error)
     globalThis.tessaryApi?.log.error('A view failed', error instanceof Error ? error.stack : String(error))
