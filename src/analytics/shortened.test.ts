@@ -3,7 +3,14 @@ import { shortened } from './shortened.ts'
 
 test('an event about a whole wedding stays small, and says of how many photographs it speaks', () => {
   const ids = Array.from({ length: 50_000 }, (_, at) => `${at}`)
-  const { image_ids, ...others } = shortened({ image_ids: ids, scene_ids: ['s'], count: 3 })
+  const types = Object.fromEntries(ids.map(id => [id, ['JPG']]))
+  const { image_ids, image_types, ...others } = shortened({
+    image_ids: ids,
+    image_types: types,
+    scene_ids: ['s'],
+    count: 3,
+  })
   expect(image_ids).toEqual(ids.slice(0, 1000))
-  expect(others).toEqual({ image_ids_total: 50_000, scene_ids: ['s'], count: 3 })
+  expect(Object.keys(image_types as object)).toEqual(ids.slice(0, 1000))
+  expect(others).toEqual({ image_ids_total: 50_000, image_types_total: 50_000, scene_ids: ['s'], count: 3 })
 })

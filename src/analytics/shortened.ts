@@ -1,13 +1,18 @@
 /** So many photographs say as much as 50,000, whose names would take megabytes and hold up the window. */
 const MOST = 1000
 
-/** Long lists in an event keep their beginning; `…_total` tells how many there were. */
+/** Long lists and records in an event keep their beginning; `…_total` tells how many entries there were. */
 export function shortened(data: Readonly<Record<string, unknown>>): Record<string, unknown> {
   const kept: Record<string, unknown> = {}
   for (const [name, value] of Object.entries(data)) {
-    const isLong = Array.isArray(value) && value.length > MOST
-    kept[name] = isLong ? value.slice(0, MOST) : value
-    if (isLong) kept[`${name}_total`] = value.length
+    const total = countOf(value)
+    kept[name] = total > MOST ? beginningOf(value as object) : value
+    if (total > MOST) kept[`${name}_total`] = total
   }
   return kept
 }
+
+const countOf = (value: unknown): number =>
+  Array.isArray(value) ? value.length : typeof value === 'object' && value !== null ? Object.keys(value).length : 0
+const beginningOf = (value: object) =>
+  Array.isArray(value) ? value.slice(0, MOST) : Object.fromEntries(Object.entries(value).slice(0, MOST))
