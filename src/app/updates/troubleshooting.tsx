@@ -1,9 +1,27 @@
+import { useSyncExternalStore } from 'react'
 import { contactSupport, requestSupportPackUploadUrl } from '../../analytics/supportPack.ts'
 import type { CommandAction } from '../../commands/model/table.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { unsavedCount, unsavedEdits } from '../../images/unsaved.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { showModal } from '../../ui/modal/state.ts'
 import { appStore } from '../store.ts'
+
+function ClearCacheDescription() {
+  const count = useSyncExternalStore(unsavedCount.subscribe, unsavedCount.getSnapshot)
+  return (
+    <>
+      <p>
+        <Message id="systemMenu.clearCache.description" />
+      </p>
+      {count > 0 && (
+        <p className="mt-3 font-semibold">
+          <Message id="viewer.unsaved.notice" values={{ count }} />
+        </p>
+      )}
+    </>
+  )
+}
 
 /** What helps when something does not work. */
 export const troubleshootingCommands: Partial<Record<CommandAction, () => void>> = {
@@ -15,9 +33,10 @@ export const troubleshootingCommands: Partial<Record<CommandAction, () => void>>
         type: 'confirmation',
         options: {
           title: <Message id="systemMenu.clearCache.title" />,
-          description: <Message id="systemMenu.clearCache.description" />,
+          description: <ClearCacheDescription />,
           confirmText: <Message id="systemMenu.clearCache.confirm" />,
-          onConfirm() {
+          async onConfirm() {
+            await unsavedEdits.secure() // what the engine does not have yet is cleared too
             trackAnalyticsEvent({ topic: 'clear_app_cache', optimistic: true }) // those that wait are cleared too
             tessaryApi.messages.send('clear-app-data-cache')
           },
