@@ -5,6 +5,10 @@ export const quitQuestion: { ask?: () => void } = {}
 
 /** The main process asks before the window goes. A page that shows nothing yet, or no more, must not keep it open. */
 export function answerQuitRequests(): void {
+  // nothing can go on any more: the engine has ended for it
+  tessaryApi.messages.on('app-restarting', () => {
+    quitQuestion.ask = undefined
+  })
   tessaryApi.messages.on('confirm-app-quit', () => (quitQuestion.ask ? quitQuestion.ask() : void confirmQuit()))
 }
 

@@ -60,6 +60,7 @@ async function stopEngineAndRelaunch(name: string, work: () => Promise<void>): P
   } finally {
     log.warn(`[Relaunch] ${name} -> relaunch`)
     runtime.relaunch()
+    mainMessages.send('app-restarting')
     runtime.quit()
   }
 }

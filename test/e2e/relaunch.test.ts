@@ -23,6 +23,11 @@ test.each<[keyof PageToMain, string[], string[]]>([
     await writeFile(file, '{}')
   }
   const old = app.process.pid!
+  // it ended with the engine, so it holds nobody up
+  await app.page.evaluate(() => {
+    const payload = { id: 'i', projectId: 'p', status: 'Copying' }
+    Object(globalThis).dt.store.dispatch({ type: 'projects/ingestionStatusUpdated', payload })
+  })
   const again = nextReadyLine(app)
   await lastAct(app.page.evaluate(name => tessaryApi.messages.send(name), channel as 'restart-app'))
   await again
