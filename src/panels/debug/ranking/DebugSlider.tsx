@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { useSelector, useStore } from 'react-redux'
 import type { AppStore } from '../../../core/store.ts'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
@@ -14,7 +14,6 @@ export function DebugSlider({ knob }: { knob: Knob }) {
   const inForce = useSelector(select)
   const [turned, setTurned] = useState<number | null>(null)
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined)
-  useEffect(() => () => clearTimeout(rest.current), [])
   const value = turned ?? inForce
   return (
     <div className="mb-2">
