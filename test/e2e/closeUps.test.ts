@@ -85,7 +85,14 @@ test('a few photographs are compared: they move together, and a key rates the ac
 
   await page.keyboard.press(',')
   await expect.poll(() => tiles.count()).toBe(3)
+  const active = () => read(app, ({ viewer }) => viewer.activeImageId)
+  const before = await active()
+  const other = page.locator('[data-testid=survey-tile][aria-current=false]').first()
+  await other.hover()
+  await other.getByRole('button', { name: 'Deselect' }).click()
+  await expect.poll(() => tiles.count()).toBe(2)
+  expect(await active()).toBe(before) // the next star is for whom it was meant
   await page.keyboard.press('Escape')
   await tiles.first().waitFor({ state: 'detached' })
-  expect(await selected()).toBe(3)
+  expect(await selected()).toBe(2)
 })

@@ -63,7 +63,8 @@ export function SurveyGrid({ viewType, view, onRoom }: SurveyGridProps) {
   const deselect = useSelector(selectEffectiveShortcuts)['survey-mode-deselect']!
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || isForControl(event.target)) return
-    if (isPressOf(event, deselect, platform) && activeId && surveyed.length > 1) removeFromSurvey(activeId, 'key_press')
+    const isForOne = activeId && surveyed.length > 1 && !event.repeat
+    if (isForOne && isPressOf(event, deselect, platform)) removeFromSurvey(activeId, 'key_press')
     if (event.ctrlKey || event.metaKey || event.altKey || !event.key.startsWith('Arrow')) return
     event.preventDefault()
     const at = images.findIndex(({ id }) => id === activeId)

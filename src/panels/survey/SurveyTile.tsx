@@ -44,7 +44,10 @@ export function SurveyTile({ image, size, room, viewType, view, isActive, isAlon
       className="p-2"
       onPointerEnter={() => setPointedAt(true)}
       onPointerLeave={() => setPointedAt(false)}
-      onPointerDownCapture={() => !isActive && activate(image.id, 'click', 'adhoc')}
+      onPointerDownCapture={({ target }) => {
+        const isLeaving = target instanceof Element && target.closest('[data-deselects]') // the next star is not for it
+        if (!isActive && !isLeaving) activate(image.id, 'click', 'adhoc')
+      }}
     >
       <div
         className={cn(
@@ -100,10 +103,10 @@ function DeselectButton({ id }: { id: string }) {
     <Tooltip text={label} shortcut="survey-mode-deselect" alignment="right" className="absolute top-1 right-1">
       <button
         type="button"
+        data-deselects
         tabIndex={-1}
         aria-label={label}
         className="flex size-5 items-center justify-center rounded-sm bg-stealthBomber/80 text-arcticFox hover:bg-stealthBomber"
-        onPointerDown={event => event.stopPropagation()}
         onClick={() => removeFromSurvey(id, 'click')}
       >
         <Minus size={14} />
