@@ -1,6 +1,6 @@
 import { quorrinApi } from '../clients/engine/queries.ts'
 import { request } from '../clients/engine/request.ts'
-import type { RequestError } from '../clients/engine/result.ts'
+import { offlineResult, type RequestError } from '../clients/engine/result.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import {
@@ -54,17 +54,21 @@ async function readPeople(project: string): Promise<{ data: PeopleData } | { err
   if (error) return { error }
   const persons = data.data.map(toPerson)
   const facesByPersonId: Record<string, PersonFace[]> = Object.fromEntries(persons.map(({ id }) => [id, []]))
+  let lost: RequestError | undefined
   const readFaces = async (portion: readonly Person[]): Promise<void> => {
     const person = portion.map(({ id }) => id).join()
     const { data, error } = await request('listPersonFaces', { params: { project, person } })
-    if (error && portion.length > 1) for (const one of portion) await readFaces([one]) // the fault may lie with one of them
+    // half an answer would hide photographs from whoever looks for somebody
+    if (error?.data === offlineResult.error.data) lost = error
+    else if (error && portion.length > 1) for (const one of portion) await readFaces([one]) // the fault may lie with one of them
     for (const face of data?.data ?? []) facesByPersonId[personOfFace(face) ?? person]?.push(toPersonFace(face))
   }
   const waiting = inPortions(persons)
   const readNext = async () => {
-    for (let portion = waiting.shift(); portion; portion = waiting.shift()) await readFaces(portion)
+    for (let portion = waiting.shift(); portion && !lost; portion = waiting.shift()) await readFaces(portion)
   }
   await Promise.all(Array.from({ length: AT_ONCE }, readNext))
+  if (lost) return { error: lost }
   // Frozen, the store takes it as it is: else it looks at each of a hundred thousand faces, between two keys.
   return { data: { persons, facesByPersonId: Object.freeze(facesByPersonId) } }
 }

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 
-const engine = { answers: true, renames: [] as unknown[] }
+const engine = { answers: true, isGone: false, renames: [] as unknown[] }
 
 beforeAll(() => {
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
@@ -10,6 +10,7 @@ beforeAll(() => {
     const persons = ['ana', 'ben'].map(id => ({ id, attributes: { name: null, display_face_id: 'f', face_count: 1 } }))
     if (address.endsWith('/people')) return Response.json({ data: persons })
     if (method === 'PATCH') return Response.json({})
+    if (engine.isGone) throw new TypeError('Failed to fetch')
     const asked = decodeURIComponent(/people\/(.+)\/faces/.exec(address)![1]!).split(',')
     const faces = asked.map(id => ({
       id: `f-${id}`,
@@ -26,11 +27,17 @@ test('a filter for people lets all pass until they are known, and keeps them whi
   const { filterValueAdded } = await import('../images/images.ts')
   const { peopleQueries, selectPeople } = await import('../assessments/people.ts')
   const { peopleWorkflow } = await import('./workflows.ts')
+  const { notifyStreamOpened } = await import('../clients/engine/streamState.ts')
   const store = storeWith({ x: {}, y: {} }, { flags: { faceEmbeddingV2: { enabled: true } } })
   const shown = () => selectDisplayedImageIds(store.getState()).join()
   peopleWorkflow(store)
+  engine.isGone = true // in the middle of its answer
   store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_PERSON', filterParam: 'ana' }))
+  const selectReading = peopleQueries.endpoints.getPeople.select('p')
+  await vi.waitFor(() => expect(selectReading(store.getState()).isError).toBe(true))
   expect(shown()).toBe('x,y')
+  engine.isGone = false
+  notifyStreamOpened()
   await vi.waitFor(() => expect(shown()).toBe('x'))
 
   const names = () => selectPeople(store.getState()).map(({ name }) => name)

@@ -2,6 +2,7 @@ import { peopleQueries } from '../assessments/people.ts'
 import type { RankingInForce } from '../assessments/select/ranking.ts'
 import { selectRankingInForce } from '../assessments/select/ranking.ts'
 import { request } from '../clients/engine/request.ts'
+import { engineEventStreamState } from '../clients/engine/streamState.ts'
 import { imagesDeleted } from '../core/actions.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { listen, type Workflow } from '../core/listeners.ts'
@@ -70,7 +71,7 @@ const PEOPLE_WAIT_MS = 10_000
 
 /**
  * Reads the people of the open project: at once while a filter asks for them, else when all is quiet; and again when the
- * engine has grouped them anew.
+ * engine has grouped them anew, or was away.
  */
 export function peopleWorkflow(store: AppStore): void {
   readPeople(store, state => (selectEffectiveFilters(state).SHOW_BY_PERSON ? state.images.projectId : null), 0)
@@ -81,6 +82,11 @@ export function peopleWorkflow(store: AppStore): void {
       if (project.status & ProjectStatus.People)
         dispatch(peopleQueries.util.invalidateTags([{ type: 'People', id: project.id }]))
     },
+  })
+  engineEventStreamState.subscribe(() => {
+    const { projectId } = store.getState().images
+    const isMissed = projectId && peopleQueries.endpoints.getPeople.select(projectId)(store.getState()).isError
+    if (isMissed) store.dispatch(peopleQueries.util.invalidateTags([{ type: 'People', id: projectId }]))
   })
   const peopleNotFoundReported = new Set<string>()
   listen({
