@@ -3,11 +3,12 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { ProjectStatus } from '../../platform/engine/contract.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { jpegFile, storePixels } from '../camera.ts'
-import { launch, startApp } from './app.ts'
+import { launch, routeOf, startApp, until } from './app.ts'
 
-declare const dt: { store: AppStore }
+declare const dt: { store: AppStore; seen(): string }
 
 let folder = ''
 beforeAll(async () => {
@@ -120,16 +121,8 @@ test('a crop shows the same part of a photograph, however it is turned and level
 })
 
 test('a key that is held down shows every photograph, however late they come, and never an empty moment', async () => {
-  const colours = await mkdtemp(join(tmpdir(), 'tessary-colours-'))
   const count = 8
-  const shot = { camera: 'Camera', serial: '1', lens: '35mm', orientation: 1 }
-  for (let at = 0; at < count; at++) {
-    const background = `hsl(${(at * 360) / count}, 90%, 50%)`
-    const pixels = await sharp({ create: { width: 600, height: 400, channels: 3, background } })
-      .jpeg()
-      .toBuffer()
-    await writeFile(join(colours, `${at}.jpg`), jpegFile(pixels, { ...shot, capturedAt: Date.UTC(2026, 4, at + 1) }))
-  }
+  const colours = await colouredShoot(count)
   try {
     await using app = await startApp({ env: { QUORRIN_TEST_SWITCHES: 'true' } })
     const { page } = app
@@ -149,6 +142,72 @@ test('a key that is held down shows every photograph, however late they come, an
     await rm(colours, { recursive: true })
   }
 })
+
+test('no other photograph and no empty moment comes to the screen when the view changes', async () => {
+  const colours = await colouredShoot(8)
+  try {
+    await using app = await startApp({ folder: colours })
+    const { page } = app
+    const name = page.getByTestId('active-image-name')
+    const areScenesFound = (found: number) =>
+      Object.values(dt.store.getState().projects.projects).every(({ status }) => status & found)
+    await expect.poll(() => page.evaluate(areScenesFound, ProjectStatus.Scenes)).toBe(true)
+    await page.keyboard.press('Home')
+    await expect.poll(() => name.textContent()).toBe('0.jpg')
+    await expect.poll(() => page.evaluate(() => dt.seen())).toBe('preview')
+    const tools = await page.context().newCDPSession(page)
+    const frames: string[] = []
+    tools.on('Page.screencastFrame', ({ data, sessionId }) => {
+      frames.push(data)
+      void tools.send('Page.screencastFrameAck', { sessionId })
+    })
+    await tools.send('Page.startScreencast', { format: 'jpeg', maxWidth: 400 })
+    const isFullScreen = () => page.getByTestId('zen-mode').isVisible()
+    const isZoomed = () => page.getByTestId('zoomed-image').isVisible()
+    for (const [at, [key, hasChanged]] of [
+      ['f', isFullScreen] as const,
+      ['Escape', async () => !(await isFullScreen())] as const,
+      ['s', async () => (await routeOf(page)).endsWith('scenes')] as const,
+      ['z', isZoomed] as const,
+      ['z', async () => !(await isZoomed())] as const,
+      ['e', async () => (await routeOf(page)).endsWith('loupe')] as const,
+    ].entries()) {
+      await page.keyboard.press('ArrowDown')
+      await expect.poll(() => name.textContent()).toBe(`${at + 1}.jpg`)
+      await page.keyboard.press(key)
+      await until(hasChanged, `${key} at ${at}`)
+    }
+    await tools.send('Page.stopScreencast')
+    const seen = await Promise.all(frames.map(colourInTheMiddle))
+    expect(seen.filter((colour, at) => colour !== seen[at - 1])).toEqual([0, 1, 2, 3, 4, 5, 6])
+  } finally {
+    await rm(colours, { recursive: true })
+  }
+})
+
+/** Which of the eight, or "none". */
+async function colourInTheMiddle(frame: string): Promise<number | 'none'> {
+  const { data, info } = await sharp(Buffer.from(frame, 'base64')).raw().toBuffer({ resolveWithObject: true })
+  const at = (Math.round(info.height * 0.45) * info.width + Math.round(info.width * 0.55)) * info.channels
+  const [red, green, blue] = [data[at]!, data[at + 1]!, data[at + 2]!]
+  if (Math.max(red, green, blue) - Math.min(red, green, blue) < 20) return 'none'
+  const hue = Math.atan2(Math.sqrt(3) * (green - blue), 2 * red - green - blue) / (2 * Math.PI)
+  return Math.round((hue + 1) * 8) % 8
+}
+
+/** Photographs of one colour each, a day apart. */
+async function colouredShoot(count: number): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), 'tessary-colours-'))
+  const shot = { camera: 'Camera', serial: '1', lens: '35mm', orientation: 1 }
+  for (let at = 0; at < count; at++) {
+    const background = `hsl(${(at * 360) / count}, 90%, 50%)`
+    const pixels = await sharp({ create: { width: 600, height: 400, channels: 3, background } })
+      .jpeg()
+      .toBuffer()
+    await writeFile(join(folder, `${at}.jpg`), jpegFile(pixels, { ...shot, capturedAt: Date.UTC(2026, 4, at + 1) }))
+  }
+  return folder
+}
 
 /** Notes which of the colours comes to the screen, from the first one on. */
 function watchColours(count: number): void {
