@@ -30,7 +30,8 @@ export async function copyCard(
     for (let next = shots.next(); !next.done && !problem && goesOn(); next = shots.next()) {
       const { position, ...shot } = next.value
       if (workshop.slowness) await sleep(workshop.slowness)
-      const files = plannedFiles(shot)
+      const planned = plannedFiles(shot)
+      const files = planned.map(file => ({ ...file, written: file.written + (options.clockShift ?? 0) }))
       const copied = await copier.run('copyShot', { ...shot, source, destination, files, unlessIn })
       if (copied.state === 'stopped') {
         console.error('An ingest stops:', copied.detail)
@@ -38,7 +39,7 @@ export async function copyCard(
         return
       }
       if (copied.state === 'unreadable') console.error('A photograph on the card cannot be read:', copied.detail)
-      const keep = (state: number, target = shot.target, found = files) => {
+      const keep = (state: number, target = shot.target, found = planned) => {
         const values = [
           state,
           target,
@@ -66,7 +67,7 @@ export async function copyCard(
 }
 
 /** What is not there yet; rows are read as they are needed. */
-export function* rowsOf(database: Database, ingest: string, most = Number.POSITIVE_INFINITY): Generator<ShotRow> {
+export function* rowsOf(database: Database, ingest: string): Generator<ShotRow> {
   const { Waiting, Unreadable } = ShotState
   for (let after = -1; ; ) {
     const rows = database.all<ShotRow>(
@@ -76,8 +77,7 @@ export function* rowsOf(database: Database, ingest: string, most = Number.POSITI
       after,
     )
     if (!rows.length) return
-    yield* rows.slice(0, most)
-    if (rows.length >= most) return
+    yield* rows
     after = rows.at(-1)!.position
   }
 }

@@ -105,6 +105,8 @@ test('pulled out and put in again elsewhere, a card gives what is missing, and n
   await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, 'another shoot'])))
   expect(await resume(project)).toBe(409)
   await mount('pulled')
+  const inSummer = new Date(Date.now() + 3600_000) // cards know no zone: meanwhile the clocks have changed
+  for (const name of names) await utimes(`${home}/pulled/${name}.JPG`, inSummer, inSummer)
   const before = (await readdir(`${home}/shoot`)).length
   expect(before).toBeLessThan(names.length)
   expect(await resume(project)).toBe(200)
@@ -132,6 +134,24 @@ test('copies that were broken off and are begun anew bring no photograph twice',
     return own.length === 2 && own.every(({ attributes }) => attributes.status === 'Complete')
   })
   expect((await readdir(`${home}/shoot`)).sort()).toEqual(names.map(name => `${name}.JPG`).sort())
+})
+
+test('copies that were cancelled and are begun anew bring no photograph twice, and all into the backup', async () => {
+  const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
+  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
+  await flip({ slowness: 100 })
+  const paths = names.map(name => `card/${name}`)
+  const { project, body } = await ingest(paths)
+  while (!(await readdir(`${home}/shoot`).catch(() => [])).length) await new Promise(setImmediate)
+  await engine.ask('deleteIngest', { params: { ingest: body.data[0]!.id } })
+  await engine.ask('deleteProject', { params: { project } })
+  await flip({ slowness: 0 })
+  expect((await readdir(`${home}/shoot`)).length).toBeLessThan(names.length)
+  const again = await ingest(paths, { backup_destinations: [`${home}/backup`] })
+  expect(await ends(again.project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
+  const expected = names.map(name => `${name}.JPG`).sort()
+  expect((await readdir(`${home}/shoot`)).sort()).toEqual(expected)
+  await expect.poll(async () => (await readdir(`${home}/backup`)).sort()).toEqual(expected)
 })
 
 test('the folder that a pulled out disk leaves behind gets no photographs; once the disk is back it gets the rest', async () => {
@@ -164,8 +184,9 @@ test.runIf(process.platform === 'linux')(
   async () => {
     await engine.write({ [`${count}/card/A.JPG`]: {}, [`${count}/card/C.JPG`]: {} })
     await symlink('/proc/sys/vm/compact_memory', `${home}/card/B.JPG`) // nobody may read it
-    const { project } = await ingest(['card/A', 'card/B', 'card/C'])
-    const unreadable = ['B']
+    expect((await ingest(['card/D'])).status).toBe(400) // the card has gone since it was listed
+    const { project } = await ingest(['card/A', 'card/B', 'card/C', 'card/D'])
+    const unreadable = ['B', 'D']
     expect(await ends(project)).toMatchObject({ status: 'Interrupted', problem: 'unreadable', unreadable })
     expect(await resume(project)).toBe(200)
     expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: 2, unreadable })
@@ -192,6 +213,11 @@ test('duplicates have the same bytes, whatever they are called; the second card 
   const expected = ['one of a burst', 'six of a burst', 'two of a burst']
   expect(await texts()).toEqual(expected)
   await ends((await ingest(['card/A'], { copy_duplicates: false })).project)
+  expect(await texts()).toEqual(expected)
+  await rename(`${home}/card/A.JPG`, `${home}/card/C.JPG`)
+  const inSummer = new Date(time.getTime() + 3600_000)
+  await utimes(`${home}/card/C.JPG`, inSummer, inSummer)
+  await ends((await ingest(['card/C'], { copy_duplicates: false })).project)
   expect(await texts()).toEqual(expected)
 })
 
@@ -299,7 +325,7 @@ test('killed while it copies, it leaves no half photograph, and goes on where it
   await flip({ slowness: 100 })
   const { project } = await ingest(
     names.map(name => `card/${name}`),
-    { backup_destinations: [backup] },
+    { backup_destinations: [backup], copy_duplicates: false },
   )
   while ((await readdir(`${home}/shoot`).catch(() => [])).length < 5) await new Promise(setImmediate)
   await engine.kill()
@@ -309,7 +335,7 @@ test('killed while it copies, it leaves no half photograph, and goes on where it
   await engine.start()
   const { body } = await engine.ask('listIncompleteIngests', {})
   expect(body.data.find(ingest => projectOf(ingest) === project)!.attributes.status).toBe('Interrupted')
-  expect(await resume(project)).toBe(200)
+  expect(await Promise.all([resume(project), resume(project)])).toEqual([200, 200]) // a double click
   expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
   const expected = names.map(name => `${name}.JPG`).sort()
   expect((await readdir(`${home}/shoot`)).sort()).toEqual(expected)

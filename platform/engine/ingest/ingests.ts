@@ -80,10 +80,10 @@ export class Ingests {
       const { backups, skipped } = withoutOverlaps(order.backups, working)
       const size = order.jobs.reduce((sum, { size }) => sum + size, 0)
       const needs: Need[] = [
-        ...order.jobs.map(({ destination, size }) => ({
+        ...order.jobs.map(({ destination, missing }) => ({
           folder: destination,
           role: 'destination' as const,
-          bytes: size,
+          bytes: missing,
         })),
         ...backups.map(folder => ({ folder, role: 'backup' as const, bytes: size })),
       ]
@@ -110,7 +110,7 @@ export class Ingests {
       copyDuplicates,
       backups,
       drives,
-      isForExistingProject: !!known,
+      isForExistingProject: !!known && !isBeingFilled(database, known),
       startedAt: Date.now(),
     }
     const volumes = await Promise.all(order.jobs.map(({ source }) => this.#volumeOf(source)))
@@ -147,11 +147,11 @@ export class Ingests {
 
   /**
    * Whoever begins anew what was broken off wants no photograph twice: what has arrived is left out, and the former
-   * ingest waits only for what is not asked for again.
+   * ingest keeps only what is not asked for again.
    */
   #takeOver(ingest: Ingest): void {
     const { database } = this.#tools
-    const { id, project, source, options } = ingest
+    const { id, project, source, destination, options } = ingest
     const former = allIngests(database).filter(
       other =>
         other.status === 'Interrupted' &&
@@ -164,34 +164,55 @@ export class Ingests {
     this.#enter([ingest], 'Copying')
     const { Waiting, Unreadable } = ShotState
     for (const other of former) {
-      const missing = `from ingest_shots where ingest = ? and state in (${Waiting}, ${Unreadable})`
-      const sql = `delete ${missing} and path in (select path from ingest_shots where ingest = ?)`
-      database.change(() => database.run(sql, other.id, id))
-      if (!database.get(`select 1 ${missing}`, other.id)) this.#enter([other], 'Complete')
+      const isMissing = `state in (${Waiting}, ${Unreadable})`
+      const hasBackups = other.options.backups.every(folder => options.backups.includes(folder))
+      const again = (columns: string) => `(${columns}) in (select ${columns} from ingest_shots where ingest = ?)`
+      const inVain = `delete from ingest_shots where ingest = ? and`
+      database.change(() => {
+        database.run(`${inVain} ${isMissing} and ${again('path')}`, other.id, id)
+        // What has arrived is found there, and counts and is backed up once.
+        if (hasBackups && other.destination === destination)
+          database.run(`${inVain} ${again('path, target')}`, other.id, id)
+      })
+      if (!database.get(`select 1 from ingest_shots where ingest = ? and ${isMissing}`, other.id))
+        this.#enter([other], 'Complete')
     }
   }
 
   /** By the id of an ingest, or of the project. Copies only what is missing. */
-  async resume(id: string): Promise<void> {
+  resume(id: string): Promise<void> {
+    return inTurn('ingests', () => this.#resume(id))
+  }
+
+  async #resume(id: string): Promise<void> {
     const interrupted = allIngests(this.#tools.database).filter(({ status }) => status === 'Interrupted')
     const runs = new Set(interrupted.filter(ingest => ingest.id === id || ingest.project === id).map(({ run }) => run))
-    if (!runs.size) throw new Refusal(404, 'There is nothing to resume')
+    let obstacle: IngestProblem | undefined
+    let hasBegun = this.#isCopyingInto(id) || findIngest(this.#tools.database, id)?.status === 'Copying' // asked twice
     for (const run of runs) {
       const ingests = interrupted.filter(ingest => ingest.run === run)
-      const refuse = (problem: IngestProblem, title: string) => {
+      const problem = await this.#whyNot(ingests)
+      if (problem) {
+        obstacle = problem
         this.#enter(ingests, 'Interrupted', problem)
-        throw new Refusal(409, title, { meta: { problem } })
+        continue // the card of another one may be there
       }
-      const found = await Promise.all(ingests.map(ingest => this.#findCard(ingest)))
-      if (!found.some(Boolean) && !ingests.some(({ problem }) => problem === 'unreadable'))
-        refuse('cardAway', 'The card is away')
-      const areThere = ingests.map(({ destination, options }) =>
-        isOnItsDrive(destination, options, this.#tools.drives, this.#cards),
-      )
-      if ((await Promise.all(areThere)).includes(false)) refuse('folderAway', 'The folder for the copies is away')
+      hasBegun = true
       this.#enter(ingests, 'Copying')
       this.#begin(run)
     }
+    if (hasBegun) return
+    if (!obstacle) throw new Refusal(404, 'There is nothing to resume')
+    throw new Refusal(409, 'The card or the folder is away', { meta: { problem: obstacle } })
+  }
+
+  async #whyNot(ingests: Ingest[]): Promise<IngestProblem | undefined> {
+    const found = await Promise.all(ingests.map(ingest => this.#findCard(ingest)))
+    if (!found.some(Boolean) && !ingests.some(({ problem }) => problem === 'unreadable')) return 'cardAway'
+    const areThere = ingests.map(({ destination, options }) =>
+      isOnItsDrive(destination, options, this.#tools.drives, this.#cards),
+    )
+    return (await Promise.all(areThere)).includes(false) ? 'folderAway' : undefined
   }
 
   /** What has arrived stays. */
@@ -323,7 +344,8 @@ export class Ingests {
     for (const { id, project, options } of ingests) {
       database.run('delete from ingests where id = ?', id)
       const its = projects.list().find(({ id }) => id === project)
-      if (its && !options.isForExistingProject) projects.remove(its)
+      const isWanted = options.isForExistingProject || allIngests(database).some(other => other.project === project)
+      if (its && !isWanted) projects.remove(its)
     }
   }
 
@@ -341,10 +363,13 @@ export class Ingests {
     const drives = await this.#tools.drives.list()
     const own = drives.filter(({ id }) => id === volume)
     const places = [...own, ...drives].map(({ attributes }) => join(attributes.mount_point, below))
-    const sample = [...rowsOf(this.#tools.database, ingest.id, 3)].map(shot => ({ ...shot, files: plannedFiles(shot) }))
+    const missing = rowsOf(this.#tools.database, ingest.id).map(shot => ({ ...shot, files: plannedFiles(shot) }))
+    const sample = [...missing.filter(({ files }) => files.length).take(3)]
     if (!sample.length) return true
     const found = await this.#cards.run('findCard', [...new Set([ingest.source, ...places])], sample)
-    if (found) ingest.source = found
-    return !!found
+    if (!found) return false
+    ingest.source = found.place
+    ingest.options.clockShift = found.shift
+    return true
   }
 }

@@ -21,6 +21,8 @@ export interface IngestOptions {
   /** Of the drive that the photographs lie on, and the place of the source on it: cards of one camera bear one name. */
   volume: string
   below: string
+  /** By how much its files have become older or younger since they were planned, in milliseconds. */
+  clockShift?: number
   renameFiles: boolean
   copyDuplicates: boolean
   isForExistingProject: boolean

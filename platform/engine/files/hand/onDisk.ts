@@ -11,10 +11,12 @@ export interface Lying {
 }
 
 /** What lies in a folder, by the names of images; of one that cannot be read nothing is known. */
-export async function lyingIn(folder: string): Promise<Map<string, Lying>> {
+export const lyingIn = async (folder: string) => lyingAmong(await readdir(folder).catch(() => []))
+
+export function lyingAmong(names: string[]): Map<string, Lying> {
   const shots = new Map<string, Lying>()
   const at = (name: string) => shots.get(name) ?? shots.set(name, { types: [], besides: [] }).get(name)!
-  for (const { path, types } of groupFiles(await readdir(folder).catch(() => []))) {
+  for (const { path, types } of groupFiles(names)) {
     const whole = extname(path)
     if (isPhotograph(whole.slice(1)) && !types.some(isPhotograph))
       at(path.slice(0, -whole.length)).besides.push(...types.map(type => `${whole.slice(1)}.${type}`))

@@ -2,7 +2,7 @@ import type { FileHandle } from 'node:fs/promises'
 import { join } from 'node:path'
 import { open, stat } from '../../../disk.ts'
 import { isPhotograph, listShots } from '../../scan/folder.ts'
-import { type PlannedFile, TIMES_DIFFER } from './plan.ts'
+import { clockShift, type PlannedFile } from './plan.ts'
 
 interface Known {
   file: string
@@ -37,10 +37,12 @@ export class Arrived {
   /** By size and time alone. */
   mayHaveAll(files: PlannedFile[]): boolean {
     const photographs = files.filter(({ type }) => isPhotograph(type))
-    return photographs.length > 0 && photographs.every(photograph => this.#like(photograph).length > 0)
+    return (
+      photographs.length > 0 && photographs.every(photograph => this.#like(photograph, shift => shift === 0).length > 0)
+    )
   }
-  #like({ size, written }: PlannedFile): Known[] {
-    return (this.#bySize.get(size) ?? []).filter(known => Math.abs(known.written - written) <= TIMES_DIFFER)
+  #like({ size, written }: PlannedFile, isLike: (shift: number) => boolean): Known[] {
+    return (this.#bySize.get(size) ?? []).filter(known => isLike(clockShift(known.written, written)))
   }
 
   /** Whether each of the photographs lies there with the same bytes. */
@@ -51,7 +53,7 @@ export class Arrived {
   }
 
   async #has(file: string, photograph: PlannedFile): Promise<boolean> {
-    for (const known of this.#like(photograph)) if (await areAlike(file, known.file)) return true
+    for (const known of this.#like(photograph, Number.isFinite)) if (await areAlike(file, known.file)) return true
     return false
   }
 }

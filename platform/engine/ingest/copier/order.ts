@@ -20,8 +20,8 @@ type Job = Wish & { id: string }
 
 /** With all names planned, but without the photographs: those are too many for whoever answers pages. */
 export interface PlannedOrder extends Omit<Order, 'jobs'> {
-  /** The size is that of what will probably be copied, in bytes. */
-  jobs: (Omit<Job, 'paths'> & { size: number })[]
+  /** The size is that of what will probably be copied, in bytes; `missing`, of what does not lie there already. */
+  jobs: (Omit<Job, 'paths'> & { size: number; missing: number })[]
 }
 
 const SHOTS_IN_PART = 500
@@ -41,7 +41,8 @@ export async function planIngest(file: string): Promise<PlannedOrder | string> {
         JSON.stringify(shots.slice(part * SHOTS_IN_PART, (part + 1) * SHOTS_IN_PART)),
       )
       planned.set(job.id, parts)
-      return { ...job, size: sizeOf(shots.filter(({ files }) => !arrived?.mayHaveAll(files))) }
+      const wanted = shots.filter(({ files, isThere }) => isThere || !arrived?.mayHaveAll(files))
+      return { ...job, size: sizeOf(wanted), missing: sizeOf(wanted.filter(({ isThere }) => !isThere)) }
     })
     return { ...order, jobs }
   } catch (error) {

@@ -2,8 +2,11 @@ import type { Stats } from 'node:fs'
 import { statfs } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { stat, statSync } from '../../../disk.ts'
-import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
+import { readdir, stat, statSync } from '../../../disk.ts'
+import { isFolder } from '../../../files.ts'
+import { type Lying, lyingAmong, lyingIn, plain } from '../../files/hand/onDisk.ts'
+import { isPhotograph } from '../../scan/folder.ts'
+import { Refusal } from '../../server/refusal.ts'
 
 /** Photographs of one card or folder, and where they go. */
 export interface Wish {
@@ -18,7 +21,10 @@ export interface PlannedShot {
   path: string
   /** Below the destination. */
   target: string
+  /** None: it has gone since the card was listed. */
   files: PlannedFile[]
+  /** Its copy seems to lie there already. */
+  isThere?: boolean
 }
 export interface PlannedFile {
   type: string
@@ -31,14 +37,17 @@ export interface PlannedFile {
 
 /**
  * What lies on the cards under the names of the photographs, side files included, and names that are free: nothing is
- * written over, and no two photographs get one name, whatever their extensions.
+ * written over, and no two photographs get one name, whatever their extensions. One whose copy lies there under its name,
+ * from an ingest that was cancelled, keeps that place.
  */
 export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
   const folders = new Map<string, Map<string, Lying>>()
-  const lying = async (folder: string) => folders.get(folder) ?? folders.set(folder, await lyingIn(folder)).get(folder)!
-  const taken = new Map<string, Set<string>>()
+  const lying = async (folder: string) =>
+    folders.get(folder) ?? folders.set(folder, lyingAmong(await namesOnCard(folder))).get(folder)!
+  const taken = new Map<string, Names>()
   const namesIn = async (folder: string) => {
-    if (!taken.has(folder)) taken.set(folder, new Set(Array.from((await lyingIn(folder)).keys(), plain)))
+    if (!taken.has(folder))
+      taken.set(folder, { lying: new Set(Array.from((await lyingIn(folder)).keys(), plain)), given: new Set() })
     return taken.get(folder)!
   }
   const plans: PlannedShot[][] = []
@@ -46,28 +55,61 @@ export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
     const shots: PlannedShot[] = []
     for (const path of paths) {
       const files = await findFiles(await lying(dirname(join(source, path))), join(source, path))
-      if (!files.length) continue // it has gone since the card was listed
       const below = flatten ? basename(path) : path
-      const names = await namesIn(dirname(join(destination, below)))
-      shots.push({ path, target: join(dirname(below), freeName(basename(below), names)), files })
+      const folder = dirname(join(destination, below))
+      const { name, isThere } = nameFor(basename(below), await namesIn(folder), name =>
+        hasCopy(join(folder, name), files),
+      )
+      shots.push({ path, target: join(dirname(below), name), files, isThere })
       if (shots.length % 100 === 0) await nextTurn()
     }
+    const found = shots.filter(({ files }) => files.length).length
+    if (found < shots.length && !(found && (await isFolder(source))))
+      throw new Refusal(400, 'The card has gone', { detail: source })
     plans.push(shots)
   }
   return plans
 }
 
-function freeName(name: string, taken: Set<string>): string {
+interface Names {
+  lying: ReadonlySet<string>
+  /** To photographs of this plan. */
+  given: Set<string>
+}
+
+function nameFor(wanted: string, { lying, given }: Names, hasCopy: (name: string) => boolean) {
   for (let number = 0; ; number++) {
-    const free = number ? `${name}_${number}` : name
-    if (taken.size < taken.add(plain(free)).size) return free
+    const name = number ? `${wanted}_${number}` : wanted
+    const key = plain(name)
+    if (given.has(key)) continue
+    const isThere = lying.has(key) && hasCopy(name)
+    if (lying.has(key) && !isThere) continue
+    given.add(key)
+    return { name, isThere }
   }
+}
+
+/** By sizes and times alone: the bytes are compared when it is copied. */
+function hasCopy(stem: string, files: PlannedFile[]): boolean {
+  const found = files.flatMap(file => {
+    const facts = isPhotograph(file.type) && look(`${stem}.${file.type}`)
+    return facts ? facts.size === file.size && !Number.isNaN(clockShift(file.written, facts.mtimeMs)) : []
+  })
+  return found.length > 0 && found.every(Boolean)
+}
+
+/** A folder that cannot be read is no empty one: its photographs would be missing, and nobody would know. */
+async function namesOnCard(folder: string): Promise<string[]> {
+  return await readdir(folder).catch(error => {
+    if (error.code === 'ENOENT') return []
+    throw error
+  })
 }
 
 async function findFiles(folder: Map<string, Lying>, stem: string): Promise<PlannedFile[]> {
   const { types, besides } = folder.get(basename(stem)) ?? { types: [], besides: [] }
   return [...types, ...besides].flatMap(type => {
-    const facts = look(`${stem}.${type}`)
+    const facts = statSync(`${stem}.${type}`, { throwIfNoEntry: false })
     return facts ? { type, size: facts.size, written: facts.mtimeMs } : []
   })
 }
@@ -84,16 +126,35 @@ function look(file: string): Stats | undefined {
 /** Some cards know the time only to two seconds. */
 export const TIMES_DIFFER = 2000
 
-/** The first of the places at which the photographs lie. */
-export async function findCard(places: string[], shots: Pick<PlannedShot, 'path' | 'files'>[]): Promise<string | null> {
-  const isThere = (place: string) =>
-    shots.some(({ path, files }) =>
-      files.every(({ type, size, written }) => {
-        const facts = look(join(place, `${path}.${type}`))
-        return facts?.size === size && Math.abs(facts.mtimeMs - written) <= TIMES_DIFFER
-      }),
-    )
-  return places.find(isThere) ?? null
+const QUARTER = 15 * 60_000
+const FARTHEST = 26 * 3600_000
+
+/**
+ * Cards keep the time of day, without a zone: in the night when the clocks change, or in another country, all their files
+ * are some hours older or younger. By how much, or NaN where the times have nothing to do with each other.
+ */
+export function clockShift(before: number, now: number): number {
+  const shift = Math.round((now - before) / QUARTER) * QUARTER
+  return Math.abs(now - before - shift) <= TIMES_DIFFER && Math.abs(shift) <= FARTHEST ? shift : Number.NaN
+}
+
+/** The first of the places at which the photographs lie, and what the clocks have changed since. */
+export async function findCard(
+  places: string[],
+  shots: Pick<PlannedShot, 'path' | 'files'>[],
+): Promise<{ place: string; shift: number } | null> {
+  const shiftOf = (place: string, { path, files }: (typeof shots)[number]) => {
+    const [first = Number.NaN, ...others] = files.map(({ type, size, written }) => {
+      const facts = look(join(place, `${path}.${type}`))
+      return facts?.size === size ? clockShift(written, facts.mtimeMs) : Number.NaN
+    })
+    return others.every(shift => shift === first) ? first : Number.NaN
+  }
+  const found = places.map(place => ({ place, shifts: shots.map(shot => shiftOf(place, shot)) }))
+  const same = found.find(({ shifts }) => shifts.includes(0))
+  if (same) return { place: same.place, shift: 0 }
+  const shifted = found.find(({ shifts }) => shifts.length && shifts.every(shift => shift === shifts[0]))
+  return shifted ? { place: shifted.place, shift: shifted.shifts[0]! } : null
 }
 
 // ------------------------------------------------------------------------------------------ room

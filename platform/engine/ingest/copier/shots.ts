@@ -2,9 +2,10 @@ import { dirname, join } from 'node:path'
 import { exists, flushFolder } from '../../../files.ts'
 import type { IngestProblem } from '../../contract.ts'
 import { problemOf } from '../../files/problems.ts'
+import { isPhotograph } from '../../scan/folder.ts'
 import { Arrived, areAlike } from './duplicates.ts'
 import { isInPlace, makeReady } from './places.ts'
-import type { PlannedShot } from './plan.ts'
+import type { PlannedFile, PlannedShot } from './plan.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
 
 export interface Copying extends PlannedShot {
@@ -43,9 +44,10 @@ async function copy(shot: Copying): Promise<Copied> {
   const from = join(source, path)
   try {
     if (!(await isInPlace(destination))) return { state: 'stopped', problem: 'folderAway', detail: destination }
+    if (!files.length) throw new Unreadable(`${from} has gone since the card was listed`)
+    const { target, isThere } = await freeTarget(shot)
     const arrived = unlessIn ? await arrivedIn(unlessIn) : undefined
-    if (await arrived?.hasAll(from, files)) return { state: 'duplicate' }
-    const target = await freeTarget(shot)
+    if (!isThere && (await arrived?.hasAll(from, files))) return { state: 'duplicate' }
     const to = join(destination, target)
     await makeReady(dirname(to), destination)
     const hashes: string[] = []
@@ -53,7 +55,7 @@ async function copy(shot: Copying): Promise<Copied> {
     for (const file of files) {
       const own = `${to}.${file.type}`
       try {
-        // Only an earlier run that was broken off can have left it.
+        // An earlier run that was broken off has left it, or somebody has worked on a side file since.
         hashes.push((await exists(own)) ? await hashOnDisk(own) : await copyVerified(`${from}.${file.type}`, own, file))
         arrived?.add(own, file)
       } catch (error) {
@@ -76,15 +78,21 @@ async function copy(shot: Copying): Promise<Copied> {
 }
 export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway')
 
-/** As planned, unless somebody else's file has the name by now. */
-async function freeTarget({ source, path, destination, target, files }: Copying): Promise<string> {
+/** As planned, unless somebody else's file has the name by now. `isThere`: the photograph lies there already. */
+async function freeTarget({ source, path, destination, target, files }: Copying) {
   for (let number = 0; ; number++) {
     const free = number ? `${target}_${number}` : target
-    const isOurs = async (type: string) => {
+    const compare = async ({ type }: PlannedFile) => {
       const to = join(destination, `${free}.${type}`)
-      return !(await exists(to)) || (await areAlike(join(source, `${path}.${type}`), to))
+      if (!(await exists(to))) return 'missing'
+      return (await areAlike(join(source, `${path}.${type}`), to)) ? 'same' : 'other'
     }
-    if ((await Promise.all(files.map(({ type }) => isOurs(type)))).every(Boolean)) return free
+    const [photographs, sideFiles] = await Promise.all(
+      [true, false].map(wanted => Promise.all(files.filter(({ type }) => isPhotograph(type) === wanted).map(compare))),
+    )
+    if (photographs!.includes('other')) continue
+    if (sideFiles!.includes('other') && !photographs!.includes('same')) continue
+    return { target: free, isThere: photographs!.every(state => state === 'same') }
   }
 }
 
