@@ -1,9 +1,11 @@
-import type { EngineError, Resource } from '../../platform/engine/contract.ts'
+import type { EngineError, Resource, UnreadFolders } from '../../platform/engine/contract.ts'
 import { request } from '../clients/engine/request.ts'
 import { type RequestError, type RequestResult, toEngineErrorItems } from '../clients/engine/result.ts'
+import { lastSegment } from '../core/fileNames.ts'
 import type { IngestPayload } from '../projects/model/creation.ts'
 import { normalizeIngestion } from '../projects/model/normalize.ts'
 import type { IncompleteIngestion } from '../projects/model/project.ts'
+import { toast } from '../ui/toasts/toast.ts'
 import { type CardImage, cardImages } from './model/cardImages.ts'
 import { type IngestSession, normalizeIngestSessions } from './model/sessions.ts'
 
@@ -65,7 +67,8 @@ export async function listCardImages(path: string, signal: AbortSignal): Promise
     { signal, timeout: LISTS_WITHIN_MS },
   )
   if (answer.error) return answer
-  const { data, included } = answer.data
+  const { data, included, meta } = answer.data
+  tellUnread(meta)
   return { data: [...cardImages(data, included).values()] }
 }
 
@@ -77,7 +80,17 @@ export async function getIngestSessions(
 ): Promise<RequestResult<IngestSession[]>> {
   const query = { _path: path, _time_gap_minutes: gapMinutes }
   const answer = await request('listIngestSessions', { query }, { signal, timeout: LISTS_WITHIN_MS })
-  return answer.error ? answer : { data: normalizeIngestSessions(answer.data) }
+  if (answer.error) return answer
+  tellUnread(answer.data.meta)
+  return { data: normalizeIngestSessions(answer.data) }
+}
+
+/** Else whoever copies all that is shown, and formats the card, would lose what is in them. */
+function tellUnread({ unreadable }: UnreadFolders = { unreadable: [] }): void {
+  for (const folder of unreadable) {
+    const values = { name: lastSegment(folder) }
+    toast.error({ messageId: 'ingest.toast.originFailed', values }, { id: folder, persistent: true })
+  }
 }
 /** Of a full card in a slow reader each file is opened. */
 const LISTS_WITHIN_MS = 600_000

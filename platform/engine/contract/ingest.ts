@@ -58,15 +58,19 @@ export type IngestSession = Resource<
   { start_time: string; end_time: string; count: number; time_gap_hours: number }
 >
 
+/** Folders of a card that are damaged, below what was listed: their photographs are missing in the answer. */
+export interface UnreadFolders {
+  unreadable: string[]
+}
+
 export const ingestOperations = {
-  listIngestFiles: operation<{ query: { _path: string; _metadata: boolean } }, Document<IngestAsset[], FileResource>>(
-    'GET',
-    '/ingest/list',
-    { isSlow: true },
-  ),
+  listIngestFiles: operation<
+    { query: { _path: string; _metadata: boolean } },
+    Document<IngestAsset[], FileResource, UnreadFolders>
+  >('GET', '/ingest/list', { isSlow: true }),
   listIngestSessions: operation<
     { query: { _path: string; _time_gap_minutes: number } },
-    Document<IngestSession[], IngestAsset | FileResource>
+    Document<IngestSession[], IngestAsset | FileResource, UnreadFolders>
   >('GET', '/ingest/sessions', { isSlow: true }),
   /**
    * A new project is among `included`; one whose folder is that of a shoot adds to that. Events tell how far the copies

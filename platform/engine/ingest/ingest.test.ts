@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { mkdir, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { jpegFile } from '../../../test/camera.ts'
@@ -246,6 +247,19 @@ test('what was photographed on a card is listed by sessions, in the time of the 
   expect([small.status, small.headers.get('rotation'), small.headers.get('original-width')]).toEqual([200, '6', '600'])
   const metadata = await engine.ask('getIngestMetadata', { body: { data, included } })
   expect(metadata.body.data.attributes).toMatchObject({ rotation: 6, capture_time: '2025-05-03T10:00:00.00+00:00' })
+})
+
+test.runIf(process.platform === 'linux')('a card tells which of its folders cannot be read', async () => {
+  await engine.write({ [`${count}/card/DCIM/A.JPG`]: {} })
+  const name = 'x'.repeat(250)
+  const long = `cd '${home}/card' && for i in $(seq 17); do mkdir ${name} && cd ${name}; done` // no path leads there
+  execFileSync('bash', ['-c', long])
+  const list = (folder: string) =>
+    engine.ask('listIngestFiles', { query: { _path: `${home}/${folder}`, _metadata: false } })
+  const { data, meta } = (await list('card')).body
+  expect([data.length, meta!.unreadable.length, meta!.unreadable[0]]).toEqual([1, 1, expect.stringContaining(name)])
+  expect((await list('gone')).status).toBe(503)
+  execFileSync('rm', ['-r', `${home}/card`])
 })
 
 test('backups keep the names of the card, whatever the shoot makes of them, and one that is missing holds up nothing', async () => {

@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto'
 import { writeFile } from 'node:fs/promises'
-import { statSync } from '../../../disk.ts'
-import type { FileResource, IngestAsset, IngestSession } from '../../contract.ts'
+import { readdir, statSync } from '../../../disk.ts'
+import type { Answer, FileResource, IngestAsset, IngestSession, UnreadFolders } from '../../contract.ts'
 import { asFile } from '../../files/resource.ts'
 import { fullPath } from '../../records/images.ts'
 import { listShots, shownType } from '../../scan/folder.ts'
@@ -17,15 +17,15 @@ interface Photograph {
 
 /** Writes into a file what a page is to get: the photographs of a card, each with its files. */
 export async function listCard(folder: string, file: string): Promise<void> {
-  const photographs = await photographsIn(folder)
-  await write(file, photographs.map(asAsset), photographs.flatMap(asFiles))
+  const { photographs, meta } = await photographsIn(folder)
+  await write(file, { data: photographs.map(asAsset), included: photographs.flatMap(asFiles), meta })
 }
 
 const PREVIEWS = 4
 
 /** The same, divided where nothing was photographed for a while. */
 export async function listSessions(folder: string, gapMinutes: number, file: string): Promise<void> {
-  const photographs = await photographsIn(folder)
+  const { photographs, meta } = await photographsIn(folder)
   const files = photographs.map(({ stem, types }) => `${stem}.${shownType(types)}`)
   const gap = gapMinutes * 60_000
   const times = await findCaptureTimes(files, gap)
@@ -56,10 +56,11 @@ export async function listSessions(folder: string, gapMinutes: number, file: str
       relationships: { assets: { data: ids }, preview_assets: { data: previews.map(at => ids[at]!) } },
     }
   })
-  await write(file, data, [...photographs.map(asAsset), ...photographs.flatMap(asFiles)])
+  await write(file, { data, included: [...photographs.map(asAsset), ...photographs.flatMap(asFiles)], meta })
 }
 
-const write = (file: string, data: object[], included: object[]) => writeFile(file, JSON.stringify({ data, included }))
+const write = (file: string, answer: Answer<'listIngestFiles' | 'listIngestSessions'>) =>
+  writeFile(file, JSON.stringify(answer))
 
 /** Of the camera, without a zone. */
 const asText = (time: number) => new Date(time).toISOString().slice(0, 19)
@@ -70,13 +71,26 @@ function writtenAt(file: string): number {
   return mtime.getTime() - mtime.getTimezoneOffset() * 60_000
 }
 
-async function photographsIn(folder: string): Promise<Photograph[]> {
-  const { shots } = await listShots(folder)
-  return shots.map(({ path, types }) => {
+async function photographsIn(folder: string): Promise<{ photographs: Photograph[]; meta: UnreadFolders }> {
+  const { shots, unreadable } = await listShots(folder)
+  if (unreadable.includes('')) throw new Error(`${folder} cannot be read`)
+  const photographs = shots.map(({ path, types }): Photograph => {
     const stem = fullPath(folder, path)
     return { id: hash('md5', stem, 'base64url').slice(0, 12), stem, types } // short: tens of thousands are sent
   })
+  const damaged = await Promise.all(unreadable.map(below => isDamaged(fullPath(folder, below))))
+  return {
+    photographs,
+    meta: { unreadable: unreadable.filter((_, at) => damaged[at]).map(below => below.slice(0, -1)) },
+  }
 }
+
+/** Systems keep folders on cards and drives that nobody else may read: those hold no photographs. */
+const isDamaged = (folder: string) =>
+  readdir(folder).then(
+    () => true, // it could not be read a moment ago
+    ({ code }) => code !== 'EACCES' && code !== 'EPERM',
+  )
 const asAsset = ({ id, stem }: Photograph): IngestAsset => ({ type: 'asset', id, attributes: { path: stem } })
 const asFiles = ({ id, stem, types }: Photograph): FileResource[] =>
   types.map(type => asFile(id, { type, path: `${stem}.${type}` }))
