@@ -38,8 +38,11 @@ test('of a backup its progress is kept until it ends; the outcome is told once n
   appHistory.push('/projects')
   const destinations = 'Backup/…/2024, Pictures'
   await vi.waitFor(() =>
-    expect(toastQueue.current().map(({ content }) => content)).toEqual([
-      { messageId: 'ingest.backup.completedWithErrors', values: { failedCount: 2, destinations } },
+    expect(toastQueue.current()).toMatchObject([
+      {
+        content: { messageId: 'ingest.backup.completedWithErrors', values: { failedCount: 2, destinations } },
+        persistent: true,
+      },
     ]),
   )
 })

@@ -48,11 +48,11 @@ export const ingestEvents: EngineEventHandlers = {
       if (status === 'Complete')
         toast.success({ messageId: 'ingest.backup.complete' }, { id, survivesNavigation: true })
       else if (status === 'Failed')
-        toast.error({ messageId: 'ingest.backup.failed', values: { destinations } }, { id, ...lasting })
+        toast.error({ messageId: 'ingest.backup.failed', values: { destinations } }, { id, ...untilRead })
       else
         toast.error(
           { messageId: 'ingest.backup.completedWithErrors', values: { failedCount, destinations } },
-          { id, ...lasting },
+          { id, ...untilRead },
         )
     })
   },
@@ -70,5 +70,7 @@ export const ingestEvents: EngineEventHandlers = {
 }
 
 const FINAL_STATUSES: readonly string[] = ['Complete', 'CompletedWithErrors', 'Failed', 'Interrupted']
+/** Backups end when nobody sits there any more, and the card is formatted next. */
+const untilRead = { persistent: true, survivesNavigation: true }
 const lasting = { duration: 10_000, survivesNavigation: true }
 const shortNames = (folders: readonly string[] = []) => folders.map(shortenFolderPath).join(', ')

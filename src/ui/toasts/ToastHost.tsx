@@ -1,3 +1,4 @@
+import { X } from 'lucide-react'
 import * as m from 'motion/react-m'
 import { type ReactNode, useEffect, useSyncExternalStore } from 'react'
 import { useLocation } from 'react-router'
@@ -43,7 +44,7 @@ const boxColours = {
   error: 'bg-voltorb font-bold text-arcticFox',
 }
 
-function ToastBox({ type, content, url, urlText, spinner }: Toast) {
+function ToastBox({ id, type, content, url, urlText, spinner, persistent }: Toast) {
   const { t } = useTranslation()
   const { openLink } = useUiHost()
   return (
@@ -72,6 +73,16 @@ function ToastBox({ type, content, url, urlText, spinner }: Toast) {
         )}
       </div>
       {spinner && <Spinner variant="loading" />}
+      {persistent && type === 'error' && (
+        <button
+          type="button"
+          aria-label={t('sidenav.close')}
+          onClick={() => toastQueue.clearToast(id)}
+          className="-mr-2 flex size-8 shrink-0 items-center justify-center self-start"
+        >
+          <X size={16} aria-hidden />
+        </button>
+      )}
     </m.div>
   )
 }
