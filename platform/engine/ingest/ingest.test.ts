@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdir, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { jpegFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -373,11 +373,16 @@ test('a folder without photographs becomes a shoot when some are added', async (
 
 test('photographs that are added to a shoot are on its list when they have arrived', async () => {
   await engine.write({ [`${count}/shoot/IMG_1.JPG`]: {}, [`${count}/card/IMG_1.JPG`]: { color: '#654321' } })
+  await copyFile(`${home}/card/IMG_1.JPG`, `${home}/card/IMG_2.JPG`)
+  await copyFile(`${home}/card/IMG_1.JPG`, `${home}/shoot/IMG_2.JPG`)
   const shoot = await engine.openProject(`${home}/shoot`)
   await engine.scanned(shoot.id)
-  const { project } = await ingest(['card/IMG_1'])
+  const { project } = await ingest(['card/IMG_1', 'card/IMG_2'])
   expect(project).toBe(shoot.id)
   expect(await ends(project)).toMatchObject({ status: 'Complete', is_for_existing_project: true })
-  const paths = (await engine.images(project)).map(({ attributes }) => attributes.path)
-  expect(paths).toEqual([`${home}/shoot/IMG_1`, `${home}/shoot/IMG_1_1`])
+  const images = await engine.images(project)
+  const paths = images.map(({ attributes }) => attributes.path).sort()
+  expect(paths).toEqual(['IMG_1', 'IMG_1_1', 'IMG_2'].map(name => `${home}/shoot/${name}`))
+  const { body } = await engine.ask('listIngestedAssets', { params: { project } }) // those that get new names
+  expect(body.data.map(({ id }) => images.find(image => image.id === id)!.attributes.path)).toEqual([paths[1]])
 })

@@ -41,8 +41,9 @@ export async function planIngest(file: string): Promise<PlannedOrder | string> {
         JSON.stringify(shots.slice(part * SHOTS_IN_PART, (part + 1) * SHOTS_IN_PART)),
       )
       planned.set(job.id, parts)
-      const wanted = shots.filter(({ files, isThere }) => isThere || !arrived?.mayHaveAll(files))
-      return { ...job, size: sizeOf(wanted), missing: sizeOf(wanted.filter(({ isThere }) => !isThere)) }
+      const wasThere = ({ files }: PlannedShot) => !!files[0]?.wasThere
+      const wanted = shots.filter(shot => wasThere(shot) || !arrived?.mayHaveAll(shot.files))
+      return { ...job, size: sizeOf(wanted), missing: sizeOf(wanted.filter(shot => !wasThere(shot))) }
     })
     return { ...order, jobs }
   } catch (error) {

@@ -23,8 +23,6 @@ export interface PlannedShot {
   target: string
   /** None: it has gone since the card was listed. */
   files: PlannedFile[]
-  /** Its copy seems to lie there already. */
-  isThere?: boolean
 }
 export interface PlannedFile {
   type: string
@@ -33,6 +31,8 @@ export interface PlannedFile {
   written: number
   /** SHA-256 of its bytes, once it has been copied. */
   hash?: string
+  /** Its photograph seems to have lain in its place before the ingest began. */
+  wasThere?: boolean
 }
 
 /**
@@ -60,7 +60,8 @@ export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
       const { name, isThere } = nameFor(basename(below), await namesIn(folder), name =>
         hasCopy(join(folder, name), files),
       )
-      shots.push({ path, target: join(dirname(below), name), files, isThere })
+      const known = isThere ? files.map(file => ({ ...file, wasThere: true })) : files
+      shots.push({ path, target: join(dirname(below), name), files: known })
       if (shots.length % 100 === 0) await nextTurn()
     }
     const found = shots.filter(({ files }) => files.length).length
