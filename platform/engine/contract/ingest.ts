@@ -82,7 +82,7 @@ export const ingestOperations = {
   >('POST', '/ingest', { isSlow: true, isLarge: true }),
   /** Finished ones too, until the page has opened their shoot and deletes them. */
   listIncompleteIngests: operation<{}, Document<IngestResource[]>>('GET', '/ingest/incomplete'),
-  /** The images of a project that have been copied into it, as long as its ingests are on the list. */
+  /** Images that have been copied into a project and are to be renamed, as long as their ingests are on the list. */
   listIngestedAssets: operation<Params<'project'>, Document<{ type: 'asset'; id: string }[]>>(
     'GET',
     '/ingest/:project/assets',

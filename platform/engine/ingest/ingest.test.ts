@@ -377,7 +377,7 @@ test('photographs that are added to a shoot are on its list when they have arriv
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/shoot/IMG_2.JPG`)
   const shoot = await engine.openProject(`${home}/shoot`)
   await engine.scanned(shoot.id)
-  const { project } = await ingest(['card/IMG_1', 'card/IMG_2'])
+  const { project } = await ingest(['card/IMG_1', 'card/IMG_2'], { renameFiles: true })
   expect(project).toBe(shoot.id)
   expect(await ends(project)).toMatchObject({ status: 'Complete', is_for_existing_project: true })
   const images = await engine.images(project)

@@ -13,7 +13,8 @@ import {
   currentProjectCreationId,
   noteCreatedProject,
 } from '../../projects/creation.ts'
-import type { MergedIngestion } from '../../projects/model/ingestions.ts'
+import { type MergedIngestion, statusOfAll } from '../../projects/model/ingestions.ts'
+import type { IncompleteIngestion } from '../../projects/model/project.ts'
 import { readProjects, startProjectScan, waitForStage } from '../../projects/requests.ts'
 import {
   selectCopiedProjectIds,
@@ -40,7 +41,7 @@ export function ingestEndsWorkflow(store: AppStore): void {
     for (const id of ids) {
       if (ending.has(id)) continue
       ending.add(id)
-      openCopied(id)
+      endCopies(id)
         .catch(reportWorkflowError)
         .finally(() => ending.delete(id))
     }
@@ -54,24 +55,35 @@ export function ingestEndsWorkflow(store: AppStore): void {
   })
 }
 
+/** Another card may be copied into the same shoot before it is open: then it waits for that one too. */
+async function endCopies(id: string): Promise<void> {
+  do await openCopied(id)
+  while (selectCopiedProjectIds(appStore.getState()).includes(id))
+}
+
 async function openCopied(id: string): Promise<void> {
   await until(appStore, state => selectIngestStartingSince(state) === null || undefined) // its tab comes after that
   const copied = selectIngestionProgressOfProject(appStore.getState(), id)
   if (!copied) return
-  const duration = copied.startedAt ? Date.now() - copied.startedAt : 0
+  const duration = copied.startedAt ? Math.max(0, Date.now() - copied.startedAt) : 0 // clocks are set back
   if (duration < STANDS_MS) await new Promise(done => setTimeout(done, STANDS_MS - duration))
   if (!selectProjectById(appStore.getState(), id)) await readProjects()
 
-  const { renameFiles, isForExistingProject, projectName = '' } = copied
+  const { projectName = '' } = copied
   const { MetadataRead, Discovered } = ProjectStatus
-  const isThere = await waitForStage(id, renameFiles ? MetadataRead : Discovered)
+  const areRenamed = (all: readonly IncompleteIngestion[]) => all.some(({ renameFiles }) => renameFiles)
+  const isAwaited = areRenamed(selectIngestionsOfProject(appStore.getState(), id))
+  const isThere = await waitForStage(id, isAwaited ? MetadataRead : Discovered)
+  const ingestions = selectIngestionsOfProject(appStore.getState(), id)
+  if (statusOfAll(ingestions) !== 'Complete') return
+  const isForExistingProject = ingestions.every(one => one.isForExistingProject)
   tellEnd(copied, duration)
   if (!isThere) {
     tabManager.closeEntity('projectWithIngestions', id, { trigger: 'ingest_completed_project_undiscovered' })
-    tellMissing(id)
-    return forget(id)
+    tellMissing(ingestions)
+    return forget(ingestions)
   }
-  if (renameFiles && !(await renameCopied(id, projectName)))
+  if (areRenamed(ingestions) && !(await renameCopied(id, projectName)))
     toast.error({ messageId: 'toast.projects.renameFailed' }, { survivesNavigation: true })
   void startProjectScan(id, { isRescan: false })
   if (!isForExistingProject) {
@@ -89,8 +101,8 @@ async function openCopied(id: string): Promise<void> {
   const project = selectProjectById(appStore.getState(), id)
   if (project && !isForExistingProject) appStore.dispatch(projectImported({ project }))
   if (isShown) trackAnalyticsEvent(importEndedEvent, id, creationId)
-  tellMissing(id)
-  await forget(id)
+  tellMissing(ingestions)
+  await forget(ingestions)
 }
 
 const LONGEST_WAIT_MS = 1500
@@ -103,8 +115,8 @@ async function firstPicture(): Promise<void> {
 }
 
 /** The engine keeps them until now, so that no end of this page leaves a shoot with its old names. */
-async function forget(projectId: string): Promise<void> {
-  const ids = selectIngestionsOfProject(appStore.getState(), projectId).map(({ id }) => id)
+async function forget(ingestions: readonly IncompleteIngestion[]): Promise<void> {
+  const ids = ingestions.map(({ id }) => id)
   await Promise.all(ids.map(ingest => request('deleteIngest', { params: { ingest } })))
   appStore.dispatch(ingestionsForgotten(ids))
 }
@@ -112,8 +124,8 @@ async function forget(projectId: string): Promise<void> {
 const NAMED = 10
 
 /** Photographs that the card did not give, though they were asked for twice. */
-function tellMissing(projectId: string): void {
-  const missing = selectIngestionsOfProject(appStore.getState(), projectId).flatMap(({ unreadable = [] }) => unreadable)
+function tellMissing(ingestions: readonly IncompleteIngestion[]): void {
+  const missing = ingestions.flatMap(({ unreadable = [] }) => unreadable)
   if (!missing.length) return
   const names = missing.slice(0, NAMED).map(lastSegment).join(', ') + (missing.length > NAMED ? ' …' : '')
   const values = { count: missing.length, names }

@@ -1,0 +1,39 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { ProjectStatus } from '../../../platform/engine/contract.ts'
+import type { IncompleteIngestion, Project } from '../../projects/model/project.ts'
+
+const asked: string[] = []
+
+beforeAll(() => {
+  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
+  vi.stubGlobal('tessaryApi', { environment: { platform: 'macOS' }, log: { error() {}, warn() {}, info() {} } })
+  vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
+  vi.stubGlobal('localStorage', { getItem: () => null })
+  vi.stubGlobal('fetch', async (address: string, { method }: { method: string }) => {
+    asked.push(`${method} ${new URL(address).pathname}`)
+    return Response.json({ data: [] })
+  })
+})
+
+test('another card that is copied into the same shoot before it opens is neither stopped nor forgotten', async () => {
+  const { appStore } = await import('../../app/store.ts')
+  const { ingestionStatusUpdated, projectsFetched } = await import('../../projects/state.ts')
+  const { ingestEndsWorkflow } = await import('./ingestEnds.ts')
+  ingestEndsWorkflow(appStore)
+  const tell = (id: string, status: string) =>
+    appStore.dispatch(ingestionStatusUpdated({ id, projectId: 'p', status, startedAt: 1 } as IncompleteIngestion))
+  const list = (status: number) => {
+    const project = { id: 'p', name: 'p', path: '/p', status, lastAccessed: '2026-01-01' } as Project
+    appStore.dispatch(projectsFetched({ projects: [project] }))
+  }
+  const stopped = () => asked.filter(request => request.startsWith('DELETE'))
+
+  list(ProjectStatus.None)
+  tell('first', 'Complete')
+  tell('second', 'Copying')
+  list(ProjectStatus.Discovered)
+  await new Promise(setImmediate)
+  expect(stopped()).toEqual([])
+  tell('second', 'Complete')
+  await vi.waitFor(() => expect(stopped().sort()).toEqual(['DELETE /ingest/first', 'DELETE /ingest/second']))
+})
