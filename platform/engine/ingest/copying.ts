@@ -4,6 +4,7 @@ import type { IngestProblem } from '../contract.ts'
 import type { Database } from '../records/database.ts'
 import { pathBelow } from '../records/images.ts'
 import type { Tools } from '../scan/stage.ts'
+import { isDiskFull } from '../server/refusal.ts'
 import type { Copier } from './copier/tasks.ts'
 import { type Ingest, plannedFiles, type ShotRow, ShotState } from './records.ts'
 
@@ -52,13 +53,19 @@ export async function copyCard(
           'update ingest_shots set state = ?, target = ?, place = ?, files = ? where ingest = ? and position = ?'
         database.note(() => database.run(sql, ...values))
       }
-      if (copied.state === 'copied')
-        keep(
-          ShotState.Copied,
-          copied.target,
-          files.map((file, at) => ({ ...file, hash: copied.hashes[at]! })),
-        )
-      else keep(copied.state === 'duplicate' ? ShotState.Duplicate : ShotState.Unreadable)
+      try {
+        if (copied.state === 'copied')
+          keep(
+            ShotState.Copied,
+            copied.target,
+            files.map((file, at) => ({ ...file, hash: copied.hashes[at]! })),
+          )
+        else keep(copied.state === 'duplicate' ? ShotState.Duplicate : ShotState.Unreadable)
+      } catch (error) {
+        if (!isDiskFull(error)) throw error
+        problem ??= 'diskFull' // what has arrived is found again
+        return
+      }
       tell()
     }
   }

@@ -5,7 +5,7 @@ import { newId, type Project } from '../records/projects.ts'
 import { knownShoot } from '../scan/knownShoot.ts'
 import type { Scans } from '../scan/scans.ts'
 import type { Tools } from '../scan/stage.ts'
-import { Refusal } from '../server/refusal.ts'
+import { isDiskFull, Refusal } from '../server/refusal.ts'
 import { inTurn } from '../turns.ts'
 import { Backups, withoutOverlaps } from './backups.ts'
 import type { PlannedOrder } from './copier/order.ts'
@@ -32,6 +32,7 @@ interface Run {
 }
 
 const TOLD_EVERY_MS = 500
+const LOOKS_FOR_ROOM_EVERY_MS = 1000
 /** Photographs in hand are brought to their end, unless a drive hangs. */
 const ENDS_WITHIN_MS = 5000
 
@@ -70,6 +71,7 @@ export class Ingests {
   /** The file holds what a page asks for. One after another: two could be for one shoot. */
   start(file: string): Promise<{ ingests: IngestResource[]; size: number }> {
     return inTurn('ingests', async () => {
+      this.#dropPlans() // of one that failed, and could not even be removed
       const order = await this.#cards.run('planIngest', file)
       if (typeof order === 'string') throw new Refusal(400, order)
       const project = await this.#projectOf(order)
@@ -140,7 +142,7 @@ export class Ingests {
       this.#enter(ingests, 'Copying')
       return ingests
     } catch (error) {
-      this.#dropPlans(this.#ofRun(run))
+      this.#dropPlans()
       throw error
     }
   }
@@ -185,6 +187,8 @@ export class Ingests {
   }
 
   async #resume(id: string): Promise<void> {
+    const ending = [...this.#runs.values()].filter(({ goesOn }) => !goesOn).map(({ ended }) => ended)
+    await Promise.race([Promise.all(ending), sleep(ENDS_WITHIN_MS, undefined, { ref: false })])
     const interrupted = allIngests(this.#tools.database).filter(({ status }) => status === 'Interrupted')
     const runs = new Set(interrupted.filter(ingest => ingest.id === id || ingest.project === id).map(({ run }) => run))
     let obstacle: IngestProblem | undefined
@@ -236,9 +240,23 @@ export class Ingests {
     own.ended = this.#copy(run, own)
       .catch(error => {
         console.error('An ingest was broken off:', error)
-        this.#enter(this.#ofRun(run), 'Interrupted')
+        own.goesOn = false
+        return this.#breakOff(run, isDiskFull(error) ? 'diskFull' : null)
       })
       .finally(() => this.#runs.delete(run))
+  }
+
+  /** The database may lie on the disk that is full: then it notes this once there is room, and the page hears it now. */
+  async #breakOff(run: string, problem: IngestProblem | null): Promise<void> {
+    for (;;) {
+      const ingests = this.#ofRun(run)
+      try {
+        return this.#enter(ingests, 'Interrupted', problem)
+      } catch {
+        this.#tell(ingests.map(ingest => ({ ...ingest, status: 'Interrupted', problem })))
+        await sleep(LOOKS_FOR_ROOM_EVERY_MS)
+      }
+    }
   }
 
   async #copy(run: string, own: Run): Promise<void> {
@@ -334,14 +352,14 @@ export class Ingests {
   /** What an end of the engine left. Who began the ingest decides whether it goes on. */
   #tidyUp(): void {
     const { database } = this.#tools
-    this.#dropPlans(allIngests(database).filter(({ status }) => status === 'Planning'))
+    this.#dropPlans()
     database.run("update ingests set status = 'Interrupted' where status = 'Copying'")
   }
 
   /** Nothing has been copied yet. */
-  #dropPlans(ingests: Ingest[]): void {
+  #dropPlans(): void {
     const { database, projects } = this.#tools
-    for (const { id, project, options } of ingests) {
+    for (const { id, project, options } of allIngests(database).filter(({ status }) => status === 'Planning')) {
       database.run('delete from ingests where id = ?', id)
       const its = projects.list().find(({ id }) => id === project)
       const isWanted = options.isForExistingProject || allIngests(database).some(other => other.project === project)
