@@ -174,7 +174,9 @@ export class Backups {
 
   #ending(run: string): Status {
     const { backed, lost } = this.#count(run)
-    if (!this.#ofRun(run).every(({ status }) => status === 'Complete' || status === 'Forgotten')) return 'Interrupted'
+    const ingests = this.#ofRun(run)
+    if (!ingests.length) return 'Interrupted' // the photographer has cancelled it
+    if (!ingests.every(({ status }) => status === 'Complete' || status === 'Forgotten')) return 'Interrupted'
     return lost ? (backed ? 'CompletedWithErrors' : 'Failed') : 'Complete'
   }
 
@@ -187,7 +189,8 @@ export class Backups {
         attributes: {
           status,
           assets_backed_up: backed,
-          total_backups: total * backups.length,
+          // Of one without photographs the page would not hear, and show a cancelled one for ever.
+          total_backups: (total || Number(status === 'Interrupted')) * backups.length,
           num_destinations: backups.length,
           failed_files: lost,
           failed_destinations: backups.filter((_, at) => lostIn[at]),

@@ -128,7 +128,9 @@ test('copies that were broken off and are begun anew bring no photograph twice',
   await flip({ slowness: 0 })
   expect(await ends(project)).toMatchObject({ status: 'Interrupted' })
   await rename(`${home}/pulled`, `${home}/card`)
-  expect((await ingest(paths)).project).toBe(project)
+  const again = await ingest(paths)
+  expect(again.project).toBe(project)
+  expect(again.body.data[0]!.attributes.is_for_existing_project).toBe(false) // nobody has seen it yet
   await engine.until(async () => {
     const { body } = await engine.ask('listIncompleteIngests', {})
     const own = body.data.filter(ingest => projectOf(ingest) === project)
@@ -142,9 +144,11 @@ test('copies that were cancelled and are begun anew bring no photograph twice, a
   await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
   await flip({ slowness: 100 })
   const paths = names.map(name => `card/${name}`)
-  const { project, body } = await ingest(paths)
+  const { project, body } = await ingest(paths, { backup_destinations: [`${home}/other`] })
   while (!(await readdir(`${home}/shoot`).catch(() => [])).length) await new Promise(setImmediate)
   await engine.ask('deleteIngest', { params: { ingest: body.data[0]!.id } })
+  const last = () => engine.heard('ingest_backup_status_changed').findLast(({ data }) => data.id === project)
+  await engine.until(() => last()?.data.attributes.status === 'Interrupted' && last()?.data.attributes.total_backups)
   await engine.ask('deleteProject', { params: { project } })
   await flip({ slowness: 0 })
   expect((await readdir(`${home}/shoot`)).length).toBeLessThan(names.length)
