@@ -106,8 +106,11 @@ test('pulled out and put in again elsewhere, a card gives what is missing, and n
   await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, 'another shoot'])))
   expect(await resume(project)).toBe(409)
   await mount('pulled')
-  const inSummer = new Date(Date.now() + 3600_000) // cards know no zone: meanwhile the clocks have changed
-  for (const name of names) await utimes(`${home}/pulled/${name}.JPG`, inSummer, inSummer)
+  for (const name of names) {
+    const file = `${home}/pulled/${name}.JPG`
+    const inSummer = new Date((await stat(file)).mtimeMs + 3600_000) // cards know no zone: the clocks have changed
+    await utimes(file, inSummer, inSummer)
+  }
   const before = (await readdir(`${home}/shoot`)).length
   expect(before).toBeLessThan(names.length)
   expect(await resume(project)).toBe(200)
