@@ -28,11 +28,12 @@ export async function renameCopied(projectId: string, projectName: string): Prom
   return renamed.type === 'success'
 }
 
-const LOOKS = 60
+const LOOKS_IN_VAIN = 60
 
-/** Once the times of all of them are known. */
+/** Once the times of all of them are known: of thousands on a slow disk that takes minutes. */
 async function readCopied(projectId: string): Promise<{ copied: Asset[]; others: Asset[] } | undefined> {
-  for (let look = 0; look < LOOKS; look++) {
+  let known = 0
+  for (let look = 0; look < LOOKS_IN_VAIN; look++) {
     const [ids, assets] = await Promise.all([
       request('listIngestedAssets', { params: { project: projectId } }),
       readAssets(projectId),
@@ -41,7 +42,10 @@ async function readCopied(projectId: string): Promise<{ copied: Asset[]; others:
     const isCopied = new Set(ids.data.data.map(({ id }) => id))
     const images = normalizeProjectAssets(assets.data).buckets.flat()
     const copied = images.filter(({ id }) => isCopied.has(id))
-    if (copied.every(hasMetadataRead)) return { copied, others: images.filter(({ id }) => !isCopied.has(id)) }
+    const knownNow = copied.filter(hasMetadataRead).length
+    if (knownNow === copied.length) return { copied, others: images.filter(({ id }) => !isCopied.has(id)) }
+    if (knownNow > known) look = 0
+    known = knownNow
     await new Promise(done => setTimeout(done, 1000))
   }
   return undefined

@@ -378,6 +378,22 @@ test('a folder without photographs becomes a shoot when some are added', async (
   await engine.scanned(project)
 })
 
+test('a second card, copied while the shoot of the first is still read, is on the list when all has arrived', async () => {
+  await engine.write({ [`${count}/card/A.JPG`]: {}, [`${count}/second/B.JPG`]: {} })
+  await flip({ slowness: 300 })
+  const { project } = await ingest(['card/A'], { renameFiles: true })
+  await ends(project)
+  await engine.until(async () => {
+    const { body } = await engine.ask('listProjects', {})
+    return body.data.find(({ id }) => id === project)!.attributes.status & ProjectStatus.MetadataRead
+  })
+  expect((await ingest(['second/B'], { renameFiles: true }, ['second'])).project).toBe(project)
+  await ends(project)
+  const { body } = await engine.ask('listIngestedAssets', { params: { project } })
+  expect(body.data).toHaveLength(2)
+  await flip({ slowness: 0 })
+})
+
 test('photographs that are added to a shoot are on its list when they have arrived', async () => {
   await engine.write({ [`${count}/shoot/IMG_1.JPG`]: {}, [`${count}/card/IMG_1.JPG`]: { color: '#654321' } })
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/card/IMG_2.JPG`)

@@ -8,11 +8,12 @@ import { readFiles } from './readFiles.ts'
 import { reach, type Scan, stages } from './stage.ts'
 
 /** From a folder to a complete project. Each stage passes over what it already knows. */
-export async function scanProject(scan: Scan, formerStatus: number): Promise<void> {
+export async function scanProject(scan: Scan, formerStatus: number, areListed = () => {}): Promise<void> {
   const { analytics, events } = scan.engine
   const { id } = scan.project
   const started = Date.now()
   if (!(await inTurn(scan.project.id, () => discover(scan, formerStatus)))) return
+  areListed()
   await readFiles(scan)
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
   const meta = { processing_time_ms: Date.now() - started }

@@ -57,10 +57,10 @@ export class Scans {
   }
 
   /** Reads the folder again from the start. All that is known of unchanged files stays. */
-  start(project: Project, formerStatus = project.attributes.status): void {
+  start(project: Project, formerStatus = project.attributes.status, areListed = () => {}): void {
     this.#engine.database.run('update projects set growing = 1 where id = ?', project.id)
     this.#run(project, async scan => {
-      await scanProject(scan, formerStatus)
+      await scanProject(scan, formerStatus, areListed).finally(areListed)
       this.#growing.set(project.id, performance.now())
     })
   }
@@ -75,9 +75,10 @@ export class Scans {
       }
     })
   }
-  /** Photographs have come to its folder. Resolves when they are on the list, where it has one already. */
+  /** Photographs have come to its folder. Resolves when they are on the list. */
   async takeIn(project: Project): Promise<void> {
-    if (!isComplete(project)) return this.start(project)
+    if (!isComplete(project))
+      return await new Promise<void>(areListed => this.start(project, project.attributes.status, areListed))
     await new Promise<void>(areListed =>
       this.#run(project, async scan => {
         await scanMore(scan, areListed).finally(areListed)
