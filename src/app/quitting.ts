@@ -1,7 +1,7 @@
 import { secureWork } from './leaving.ts'
 
 /** Set while there is a view that can ask the photographer. */
-export const quitQuestion: { ask?: () => void } = {}
+export const quitQuestion: { ask?: (how?: 'reload') => void } = {}
 
 /** The main process asks before the window goes. A page that shows nothing yet, or no more, must not keep it open. */
 export function answerQuitRequests(): void {
@@ -9,10 +9,12 @@ export function answerQuitRequests(): void {
   tessaryApi.messages.on('app-restarting', () => {
     quitQuestion.ask = undefined
   })
-  tessaryApi.messages.on('confirm-app-quit', () => (quitQuestion.ask ? quitQuestion.ask() : void confirmQuit()))
+  tessaryApi.messages.on('confirm-app-quit', (_, how) =>
+    quitQuestion.ask ? quitQuestion.ask(how) : void confirmQuit(how),
+  )
 }
 
-export async function confirmQuit(): Promise<void> {
+export async function confirmQuit(how?: 'reload'): Promise<void> {
   await secureWork()
-  tessaryApi.messages.send('confirm-app-quit')
+  tessaryApi.messages.send('confirm-app-quit', how)
 }

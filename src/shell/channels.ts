@@ -8,7 +8,7 @@ import type { DragPicture, OpenDialogOptions } from '../../platform/runtime/type
 /** Messages from the page, sent with `tessaryApi.messages.send`. */
 export const pageToMain = {
   'window/bring-to-front': message(),
-  'confirm-app-quit': message(),
+  'confirm-app-quit': message<[how?: 'reload']>(),
   /** The first screen is usable, and links and files may be handed over. Once for each load of the page. */
   'analytics-ready': message(),
   /** A page that starts later than the engine was given up has to hear of it too. */
@@ -36,7 +36,8 @@ export const pageToMain = {
 
 /** Messages to the page, heard with `tessaryApi.messages.on`. */
 export const mainToPage = {
-  'confirm-app-quit': message(),
+  /** The same before the page alone begins anew. */
+  'confirm-app-quit': message<[how?: 'reload']>(),
   'log-out': message(),
   /** An update is installed, and the window goes in a moment. */
   'app-restarting': message(),

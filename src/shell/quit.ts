@@ -8,7 +8,8 @@ let isQuitConfirmed = false
 
 /** The page is asked before the program ends: an import or a copy may be running. */
 export function initQuitConfirmation(): void {
-  mainMessages.on('confirm-app-quit', () => {
+  mainMessages.on('confirm-app-quit', how => {
+    if (how === 'reload') return store.getMainWindow()?.reload()
     log.info('Quit confirmed by renderer - quitting')
     isQuitConfirmed = true
     runtime.quit()
@@ -29,6 +30,12 @@ export function letUpdateQuit(): void {
   const received = 'before-quit-for-update received - letting the update install quit through'
   log.info(received, { beforeQuitForUpdateCount })
   isQuitConfirmed = true
+}
+
+/** Photographs that are being handed over would stay behind. */
+export async function askBeforeReloading(window: AppWindow): Promise<void> {
+  if (await window.canAnswer()) mainMessages.send('confirm-app-quit', 'reload')
+  else window.reload()
 }
 
 export function askBeforeClosing(window: AppWindow): void {

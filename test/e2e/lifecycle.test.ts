@@ -61,14 +61,7 @@ test.each<[string, string, () => void]>([
       Object(globalThis).dt.store.dispatch({ type: 'projects/ingestionStatusUpdated', payload })
     },
   ],
-  [
-    'the editing of photographs that are shipped',
-    'not all your files will be transferred',
-    () => {
-      const snapshot = { projectId: 'p', operations: [], operationsByType: {}, currentOperation: { type: 'edit' } }
-      Object(globalThis).dt.shipManager.run({ getSnapshot: () => snapshot, subscribe() {}, run() {} })
-    },
-  ],
+  ['the editing of photographs that are shipped', 'not all your files will be transferred', shipPhotographs],
 ])('the window asks before it interrupts %s', async (_, warning, begin) => {
   await using app = await startApp()
   const { page } = app
@@ -136,4 +129,16 @@ test('a reload does not end the program, and is over before the window can be cl
   }
   const log = await readFile(path.join(app.data, 'logs', 'main.log'), 'utf8')
   expect(log).not.toContain('window close received')
+
+  await app.page.evaluate(shipPhotographs)
+  await app.page.keyboard.press('Control+r')
+  await app.page.getByText('not all your files will be transferred').waitFor()
+  const loaded = app.page.waitForEvent('load')
+  await app.page.getByTestId('confirmation-modal-confirm').click()
+  await loaded
 })
+
+function shipPhotographs(): void {
+  const snapshot = { projectId: 'p', operations: [], operationsByType: {}, currentOperation: { type: 'edit' } }
+  Object(globalThis).dt.shipManager.run({ getSnapshot: () => snapshot, subscribe() {}, run() {} })
+}

@@ -23,11 +23,12 @@ export function QuitConfirmationListener() {
 function useQuitConfirmation(): void {
   const store = useStore<RootState>()
   const showModal = useShowModal()
-  const ask = useEffectEvent(() => {
-    const blockers = selectQuitBlockers(store.getState())
+  const ask = useEffectEvent((how?: 'reload') => {
+    const all = selectQuitBlockers(store.getState())
+    const blockers = how === 'reload' ? all.filter(({ isOfPage }) => isOfPage) : all
     const [first] = blockers
-    if (!first) return void confirmQuit()
-    const { condition, giveUp: _, ...texts } = blockers.length > 1 ? severalActivities : first
+    if (!first) return void confirmQuit(how)
+    const { condition, giveUp: _, isOfPage: __, ...texts } = blockers.length > 1 ? severalActivities : first
     showModal({
       type: 'confirmation',
       options: {
@@ -37,7 +38,7 @@ function useQuitConfirmation(): void {
           const givenUp = Promise.all(blockers.map(({ giveUp }) => giveUp?.()))
           await Promise.race([givenUp, new Promise(resolve => setTimeout(resolve, LONGEST_MS))])
           trackQuitConfirmed(condition)
-          void confirmQuit()
+          void confirmQuit(how)
         },
         onCancel: () => trackQuitCancelled(condition),
       },
@@ -45,7 +46,7 @@ function useQuitConfirmation(): void {
     trackQuitWarningShown(condition, blockers.length)
   })
   useEffect(() => {
-    quitQuestion.ask = () => ask()
+    quitQuestion.ask = how => ask(how)
     return () => {
       quitQuestion.ask = undefined
     }
@@ -67,6 +68,8 @@ interface QuitBlocker {
   cancelText: ReactNode
   /** What quitting ends for good. */
   giveUp?: () => unknown
+  /** It ends with the page, though the engine goes on. */
+  isOfPage?: boolean
 }
 
 /** What quitting would interrupt. */
@@ -121,6 +124,7 @@ const training = (
 
 const fileTransfer = (operation: string): QuitBlocker => ({
   condition: 'file_transfer',
+  isOfPage: true,
   title: <Message id="quitting.alertModal.fileTransfer.title" values={{ operation }} />,
   description: <Message id="quitting.alertModal.fileTransfer.description" values={{ operation }} />,
   confirmText: <Message id="quitting.alertModal.fileTransfer.confirmText" values={{ operation }} />,

@@ -11,13 +11,14 @@ import {
   version,
 } from '../environment.ts'
 import { mainMessages } from '../messages.ts'
+import { askBeforeReloading } from '../quit.ts'
 import { runtime } from '../runtime.ts'
 import { store } from '../store.ts'
 import { downloadSupportPack } from '../support/supportPack.ts'
 import { checkForUpdates } from '../updates/updates.ts'
 
 const actions: Record<(typeof mainMenuActions)[number], (window: AppWindow) => unknown> = {
-  RELOAD: window => window.reload(),
+  RELOAD: askBeforeReloading,
   OPEN_ABOUT: () =>
     runtime.showMessage({ message: `Orvelle Tessary${edition}`, detail: `Version ${version}`, buttons: ['OK'] }),
   QUIT: () => runtime.quit(),
