@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { type Drive, getDriveInfo } from '../clients/engine/drives.ts'
 import { engineEventBus } from '../clients/engine/events.ts'
-import { isSourceDrive } from './model/volumes.ts'
+import { compareDrives, isSourceDrive } from './model/volumes.ts'
 import { drivesFound } from './state.ts'
 import { useIngest } from './useIngest.tsx'
 import { stopListings, useOrigins } from './useOrigins.ts'
@@ -15,11 +15,11 @@ export function useDriveSync(mountPoint: string | undefined): void {
 
   const follow = useEffectEvent((found: readonly Drive[]) => {
     const { drives: before, origins } = getState()
-    for (const { mountPoint } of before) if (!found.some(drive => drive.mountPoint === mountPoint)) remove(mountPoint)
-    const isNew = (drive: Drive) =>
-      !before.some(({ mountPoint }) => mountPoint === drive.mountPoint) &&
-      !origins.some(({ path }) => path === drive.mountPoint)
-    const cards = found.filter(drive => drive.driveType === 'DigitalCard' && drive.mountPoint && isNew(drive))
+    const { gone, come } = compareDrives(before, found)
+    for (const { mountPoint } of gone) remove(mountPoint)
+    const left = origins.filter(({ path }) => !gone.some(({ mountPoint }) => mountPoint === path))
+    const isNew = ({ mountPoint }: Drive) => mountPoint && !left.some(({ path }) => path === mountPoint)
+    const cards = come.filter(drive => drive.driveType === 'DigitalCard' && isNew(drive))
     const wanted = cards.filter(drive => drive.mountPoint === mountPoint)
     for (const drive of wanted.length ? wanted : cards) void add(drive.mountPoint, drive)
     dispatch(drivesFound(found))

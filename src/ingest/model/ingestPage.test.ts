@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Drive } from '../../clients/engine/drives.ts'
 import {
   backupAdded,
   destinationChanged,
@@ -14,6 +15,7 @@ import {
 import { pathsOverlap } from './backups.ts'
 import { ingestPayload } from './payload.ts'
 import { activeImages, countMarked, marksAfterClick, onlyMarked, sortedImages } from './selection.ts'
+import { compareDrives } from './volumes.ts'
 
 const image = (path: string) => ({ path, filename: path.slice(path.lastIndexOf('/') + 1), types: ['JPG'] })
 type Action = Parameters<typeof ingestReducer>[1]
@@ -80,3 +82,9 @@ test.each([
   ['/a/b/', '/a/b', true],
   ['/a/b', '/a/bc', false],
 ])('%s and %s overlap: %s', (one, other, expected) => expect(pathsOverlap(one, other)).toBe(expected))
+
+test('a card that has taken the place of another one of its name is another card', () => {
+  const drive = (mountPoint: string, driveVolumeUuid: string) => ({ mountPoint, driveVolumeUuid }) as Drive
+  const [disk, first, second] = [drive('/disk', 'd'), drive('/EOS', '1'), drive('/EOS', '2')]
+  expect(compareDrives([disk, first], [disk, second])).toEqual({ gone: [first], come: [second] })
+})

@@ -29,3 +29,13 @@ export function driveTitle(source: Parameters<typeof volumeLabel>[0], t: Transla
 /** From which photographs can come: cards, and drives that were plugged in. */
 export const isSourceDrive = ({ driveIsInternal, driveType, driveModel }: Drive): boolean =>
   (!driveIsInternal || driveType === 'DigitalCard') && driveModel !== 'Disk Image'
+
+/** Cards of one camera come to the same place: one can have taken that of another between two looks. */
+export function compareDrives(before: readonly Drive[], now: readonly Drive[]): { gone: Drive[]; come: Drive[] } {
+  const without = (some: readonly Drive[], others: readonly Drive[]) =>
+    some.filter(
+      one =>
+        !others.some(other => other.mountPoint === one.mountPoint && other.driveVolumeUuid === one.driveVolumeUuid),
+    )
+  return { gone: without(before, now), come: without(now, before) }
+}
