@@ -80,9 +80,12 @@ export const ingestReducer = plainReducer(ingestInitialState, on => [
   }),
   on(originDeleted, (state, path) => ({ ...state, origins: state.origins.filter(origin => origin.path !== path) })),
   on(folderChosen, (state, { origin, path, isOneMore }) =>
-    changeOrigin(state, origin, ({ chosenFolders, ...rest }) => ({
-      ...rest,
-      chosenFolders: chooseFolder(chosenFolders, path, isOneMore),
+    changeOrigin(state, origin, former => ({
+      ...former,
+      chosenFolders: chooseFolder(former.chosenFolders, path, {
+        isOneMore,
+        includeSubfolders: former.includeSubfolders,
+      }),
     })),
   ),
   on(includeSubfoldersToggled, (state, path) =>

@@ -50,12 +50,17 @@ export function folderTree(origin: string, images: readonly MarkedImage[]): Card
 
 const isAbove = (folder: string, other: string) => other.startsWith(folder + separatorOf(folder))
 
-/** The chosen folders after a click. None of them lies in another one. */
-export function chooseFolder(chosen: ReadonlySet<string>, path: string, isOneMore: boolean): ReadonlySet<string> {
+/** The chosen folders after a click. None of them lies in another one, where that stands for all below it. */
+export function chooseFolder(
+  chosen: ReadonlySet<string>,
+  path: string,
+  { isOneMore, includeSubfolders }: { isOneMore: boolean; includeSubfolders: boolean },
+): ReadonlySet<string> {
   if (!isOneMore) return new Set([path])
   const others = [...chosen].filter(other => other !== path)
   if (chosen.has(path)) return new Set(others)
-  return new Set([...others.filter(other => !isAbove(other, path) && !isAbove(path, other)), path])
+  const isCovered = (other: string) => includeSubfolders && (isAbove(other, path) || isAbove(path, other))
+  return new Set([...others.filter(other => !isCovered(other)), path])
 }
 
 export const isInChosenFolder = (chosen: ReadonlySet<string>, path: string) =>
@@ -68,8 +73,9 @@ export function imagesOfFolders(
   includeSubfolders: boolean,
 ): MarkedImage[] {
   return folders.flatMap(folder => {
-    if (!chosen.has(folder.path)) return imagesOfFolders(folder.folders, chosen, includeSubfolders)
-    return includeSubfolders ? allImages(folder) : folder.images
+    const isChosen = chosen.has(folder.path)
+    if (isChosen && includeSubfolders) return allImages(folder)
+    return [...(isChosen ? folder.images : []), ...imagesOfFolders(folder.folders, chosen, includeSubfolders)]
   })
 }
 

@@ -42,6 +42,14 @@ test.each([
   expect(names(after(...card, ...actions))).toEqual(shown)
 })
 
+test('a folder and one in it can both be chosen where neither stands for the folders in it', () => {
+  const folder = added('/shoots', 'a', 'best/b', 'best/web/c')
+  const alone = includeSubfoldersToggled('/shoots')
+  expect(names(after(...folder, alone))).toEqual(['a', 'b'])
+  const oneMore = folderChosen({ origin: '/shoots', path: '/shoots/best/web', isOneMore: true })
+  expect(names(after(...folder, alone, oneMore))).toEqual(['a', 'b', 'c'])
+})
+
 test('a folder on a card that is there itself gives each photograph once, and takes none along when it goes', () => {
   const both = after(...card, ...added('/media/EOS/DCIM', '100/a', '100/b', '101/c'))
   expect(names(both)).toEqual(['top', 'a', 'b', 'c'])
