@@ -37,6 +37,7 @@ export function StyleBuilderSelectionPanel(props: StyleBuilderSelectionPanelProp
     [catalogs, view, sortDirection],
   )
   useOpenedCatalogsEvent({ catalogs, activity, catalogContext, hasData: hasAllBuilderListFirstData })
+  const chosen = catalogContext === 'all_catalogs' ? [] : catalogs.map(({ catalogPath }) => catalogPath)
   const mayFollow =
     catalogs.some(({ isLoading }) => isLoading) || props.isAnyCatalogLoading || !hasAllBuilderListFirstData
   return (
@@ -46,7 +47,7 @@ export function StyleBuilderSelectionPanel(props: StyleBuilderSelectionPanelProp
     >
       {items.length > 0 ? (
         <ItemGrid
-          key={view}
+          key={[view, ...chosen].join('\n')} // other catalogs begin at the top
           {...{ items, view, activity, sortDirection }}
           label={t(`profiles.new.builder.toolbar.${view}View`)}
         />
