@@ -45,10 +45,15 @@ test('all and none: only what is shown changes, and what was learned from stays'
   })
   expect(selectionState(none, 'folders', shown)).toEqual({ isAllSelected: false, isNoneSelected: true })
   expect(withItemToggled(none, 'folders', learned)).toBeUndefined()
-  expect(selectionsToTrainArgs({ profileId: 's', filters: {}, selections: none }).catalogs).toEqual([
-    { catalogPath: 'a', folderIds: [5], collectionIds: [1] },
-    { catalogPath: 'c', folderIds: [7], collectionIds: [] },
+  const chosen = { profileId: 's', filters: {}, selections: none }
+  const [a, b, c] = ['a', 'b', 'c'].map(catalogPath => ({ catalogPath }))
+  const ofA = { ...a, folderIds: [5], collectionIds: [1] }
+  expect(selectionsToTrainArgs(chosen, [a!, b!, c!]).catalogs).toEqual([
+    ofA,
+    { ...c, folderIds: [7], collectionIds: [] },
   ])
+  const isDriveOfCAway = selectionsToTrainArgs(chosen, [a!, b!])
+  expect(isDriveOfCAway.catalogs).toEqual([ofA])
 })
 
 test.each([

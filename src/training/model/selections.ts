@@ -50,12 +50,15 @@ export const hasSelection = (selection: CatalogSelections | undefined): boolean 
 export const isSelected = (selections: Selections, view: ItemView, { catalogPath, id }: BuilderCatalogItem): boolean =>
   !!selections[catalogPath]?.[listOf[view]].includes(id)
 
-/** What is to be learned from. */
-export const selectionsToTrainArgs = ({ profileId, filters, selections }: StyleBuilderFormValues) => ({
+/** What is to be learned from: of the catalogs that are shown. For one whose drive has gone the training would wait. */
+export const selectionsToTrainArgs = (
+  { profileId, filters, selections }: StyleBuilderFormValues,
+  shown: readonly { catalogPath: string }[],
+) => ({
   profileId,
   filters,
   catalogs: Object.entries(selections)
-    .filter(([, selection]) => hasSelection(selection))
+    .filter(([path, selection]) => hasSelection(selection) && shown.some(({ catalogPath }) => catalogPath === path))
     .map(([catalogPath, { folderIds, collectionIds }]) => ({ catalogPath, folderIds, collectionIds })),
 })
 

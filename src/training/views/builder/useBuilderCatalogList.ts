@@ -23,13 +23,18 @@ export function useBuilderCatalogList(values: StyleBuilderFormValues, list: Cata
   const readyKey = list.readyCatalogs.map(({ catalogPath }) => catalogPath).join('\n')
   const paths = useMemo(() => (readyKey ? readyKey.split('\n') : []), [readyKey])
 
-  const chosen = useCounts(useMemo(() => selectionsToTrainArgs(values), [values]))
+  const chosen = useCounts(useMemo(() => selectionsToTrainArgs(values, list.catalogs), [values, list.catalogs]))
   const whole = useMemo(() => paths.map(catalogPath => ({ catalogPath })), [paths])
   const selectable = useCounts(useMemo(() => ({ profileId, filters, catalogs: whole }), [profileId, filters, whole]))
   const folders = useTree('folders', profileId, paths, filters)
   const collections = useTree('collections', profileId, paths, filters)
 
-  const learned = useMemo(() => selectionsFromTrainingData(list.trainingDataCatalogs), [list.trainingDataCatalogs])
+  // What was learned from stays; but a catalog that is away can be given up, or the training would wait for it for ever.
+  const awayKey = list.catalogs.flatMap(one => (one.isFromPreviousTrainingOnly ? one.catalogPath : [])).join('\n')
+  const learned = useMemo(() => {
+    const away = awayKey.split('\n')
+    return selectionsFromTrainingData(list.trainingDataCatalogs.filter(({ lrcatPath }) => !away.includes(lrcatPath)))
+  }, [list.trainingDataCatalogs, awayKey])
   const itemsOf = useMemo(
     () => itemsByCatalog({ folders: folders.tree, collections: collections.tree }, learned, direction),
     [folders.tree, collections.tree, learned, direction],

@@ -10,6 +10,7 @@ import { profileImageCounts } from '../../../../styles/remembered.ts'
 import { useCurrentStyleIds, useIsStyleModificationRoute, useRouteStyle } from '../../../../styles/routeStyle.ts'
 import { profileSubmissions, profileSubmissionTimes } from '../../../../styles/submissions.ts'
 import { toast } from '../../../../ui/toasts/toast.ts'
+import { catalogListStore } from '../../../catalogs/catalogList.ts'
 import { selectionsToTrainArgs } from '../../../model/selections.ts'
 import { trainingQueries } from '../../../queries.ts'
 import { tellView } from '../../events.ts'
@@ -37,7 +38,7 @@ export function useTraining(imageCount: number, mode: BuilderActivity) {
     const modelId = ('modelId' in style && style.modelId) || null
     profileSubmissionTimes.set(times => ({ ...times, [profileId]: Date.now() }))
     profileSubmissions.set(submissions => ({ ...submissions, [profileId]: { modelId } }))
-    const order = { ...selectionsToTrainArgs(values), isModification }
+    const order = { ...selectionsToTrainArgs(values, catalogListStore.getSnapshot().catalogs), isModification }
     const { error } = await dispatch(trainingQueries.endpoints.trainProfile.initiate(order))
     if (error) {
       forget(profileSubmissionTimes, profileId)
