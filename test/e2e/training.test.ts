@@ -39,8 +39,17 @@ test('a preset is learned from folders that are chosen with the keyboard, and sh
   const lrcats = [{ lrcat_path: catalog, image_count: 2600 }]
   await answer('countTrainingImages', { status: 200, body: { lrcats } }) // a preset takes many
 
-  await page.getByRole('button', { name: 'View my AI Presets' }).press('Enter')
-  await page.getByRole('menuitem', { name: 'Train AI Presets manually' }).press('Enter')
+  const trainManually = async () => {
+    await page.getByRole('button', { name: 'View my AI Presets' }).press('Enter')
+    await page.getByRole('menuitem', { name: 'Train AI Presets manually' }).press('Enter')
+  }
+  const failure = page.getByText('creating an AI Preset failed')
+  await answer('createStyle', { status: 500 })
+  await trainManually()
+  await failure.waitFor()
+  await answer('createStyle', null)
+  await trainManually()
+  await failure.waitFor({ state: 'hidden' })
   await page.getByRole('button', { name: 'Select Lightroom catalog' }).press('Enter')
   await page.getByRole('checkbox', { name: 'Wedding 2' }).press(' ')
   await page.keyboard.press('ArrowRight')
@@ -60,7 +69,7 @@ test('a preset is learned from folders that are chosen with the keyboard, and sh
     await page.keyboard.press('Enter')
   }
   await answer('trainStyle', { status: 500 })
-  const told = page.getByText('creating an AI Preset failed').waitFor() // it does not stay long
+  const told = failure.waitFor() // it does not stay long
   await pressTrain()
   await told
   await answer('trainStyle', null) // the selection is still there

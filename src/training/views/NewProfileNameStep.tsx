@@ -61,7 +61,7 @@ function useCreation(profileCreationId: string) {
     const { data: style } = await dispatch(createProfile.initiate({ name: nameOf(count) }))
     if (!style) {
       await new Promise(resolve => setTimeout(resolve, ERROR_SHOWN_AFTER_MS))
-      toast.error({ messageId: 'profiles.new.name.submit.error' })
+      toast.error({ messageId: 'profiles.new.name.submit.error' }, { survivesNavigation: true }) // the way home follows
       if (tabManager.getActiveTab()?.entityType === entityType) tabManager.blur({ trigger: 'profile_creation_error' })
       return
     }
