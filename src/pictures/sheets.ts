@@ -80,9 +80,7 @@ export function draw(drawing: Drawing): void {
 export function drawBehind(drawing: Drawing): void {
   if (seen === curtain || sheetsFor(drawing).some(sheet => holds(sheet, drawing))) return
   const sheet = sheetBehind(drawing)
-  if (!sheet) return
-  paint(sheet, drawing)
-  if (!sheet.isUp) onceUp(() => (sheet.isUp = true))
+  if (sheet) paintBehind(sheet, drawing)
 }
 
 /** Nobody takes the former picture for the new one, and yet there is no empty moment: it is blurred, and fades. */
@@ -127,9 +125,7 @@ function raise(): void {
     const drawing = underCurtain()
     const sheet = drawing && sheetBehind(drawing)
     if (!sheet) return
-    paint(sheet, drawing)
-    onceUp(() => {
-      sheet.isUp = true
+    paintBehind(sheet, drawing, () => {
       const next = underCurtain()
       if (next) draw(next)
     })
@@ -141,9 +137,17 @@ function underCurtain(): Drawing | null {
   return seen === curtain && latest?.parts.every(({ bitmap }) => bitmap.width) ? latest : null
 }
 
-/** What is painted on a sheet comes to the screen a little later than what is uncovered. */
-function onceUp(then: () => void): void {
-  requestAnimationFrame(() => requestAnimationFrame(then))
+/** It comes to the screen a little later than what is uncovered: until then, the sheet would show what it held before. */
+function paintBehind(sheet: Sheet, drawing: Drawing, then = () => {}): void {
+  paint(sheet, drawing)
+  sheet.isUp = false
+  const { holds } = sheet
+  const tell = () => {
+    if (sheet.holds !== holds) return // something else was painted since
+    sheet.isUp = true
+    then()
+  }
+  requestAnimationFrame(() => requestAnimationFrame(tell))
 }
 
 function drawCurtain(drawing: Drawing): void {

@@ -1,0 +1,44 @@
+import { expect, test, vi } from 'vitest'
+
+/** The screen has what is painted on it two frames later. */
+class Canvas {
+  style: Record<string, string> = {}
+  dataset: Record<string, string> = {}
+  onScreen = ''
+  remove() {}
+  getContext = () => ({
+    fillRect() {},
+    drawImage: ({ name }: { name: string }) => onFrame(() => onFrame(() => (this.onScreen = name))),
+  })
+}
+const canvases: Canvas[] = []
+const createElement = () => canvases[canvases.push(new Canvas()) - 1]
+const onFrame = (work: () => void) => setTimeout(work, 5)
+vi.stubGlobal('document', { createElement })
+vi.stubGlobal('requestAnimationFrame', onFrame)
+vi.stubGlobal('devicePixelRatio', 1)
+const { draw, drawBehind, spread } = await import('./sheets.ts')
+
+const seen = () => canvases.find(({ dataset }) => dataset.testid)?.onScreen
+const place = { x: 0, y: 0, width: 10, height: 10 }
+const photograph = (name: string) => {
+  const bitmap = { name, width: 10, height: 10 } as unknown as ImageBitmap
+  return { parts: [{ bitmap, place }], ground: '#000' }
+}
+
+test('a key that comes just when the next photograph is drawn ahead never shows an earlier one', async () => {
+  const [first, second, third] = ['first', 'second', 'third'].map(photograph)
+  spread({ element: { append() {}, prepend() {} } as unknown as HTMLElement, size: { width: 10, height: 10 } })
+  draw(first!)
+  await vi.waitFor(() => expect(canvases).toHaveLength(2)) // the one that stood in, and the one for good
+  await vi.waitFor(() => expect(canvases[1]!.dataset.testid).toBeDefined())
+  drawBehind(second!)
+  await vi.waitFor(() => expect(canvases[2]!.onScreen).toBe('second'))
+  await new Promise<void>(resolve => onFrame(resolve))
+  draw(second!)
+  expect(seen()).toBe('second')
+  drawBehind(third!)
+  draw(third!)
+  expect(seen()).toBe('second')
+  await vi.waitFor(() => expect(seen()).toBe('third'))
+})
