@@ -42,8 +42,6 @@ function finishStep(): void {
   steppedAt = performance.now()
 }
 
-export const isAnythingDue = (): boolean => due.length > 0 || !!step
-
 /** Whoever acts on the result of the last key calls this first. */
 export function finishNow(): void {
   scheduled = false

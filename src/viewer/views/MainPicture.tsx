@@ -1,6 +1,5 @@
 import { useLayoutEffect } from 'react'
 import { useSelector } from 'react-redux'
-import { isAnythingDue } from '../../core/afterPaint.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectFinElementSelected } from '../../images/select.ts'
@@ -14,6 +13,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
 import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
 import { lookAhead, lookAway } from '../lookAhead.ts'
+import { moveAhead } from '../navigation.ts'
 import { selectLoadedAsset } from '../select.ts'
 import { useFilmstripLayout } from '../useFilmstripLayout.ts'
 import { StagePlace } from './StagePlace.tsx'
@@ -36,7 +36,7 @@ export function MainPicture() {
     const image = index === null ? undefined : images.at(index)
     const active = image ? inStyle(image) : null
     // When a key has drawn the next picture already, the store follows in a moment: the former must not flash up.
-    if (!isAnythingDue() || stage.shown === active?.id) stage.follow(active)
+    if (!moveAhead() || stage.shown === active?.id) stage.follow(active)
     return index === null ? lookAway() : lookAhead(images, index)
   }, [images, index, inStyle])
 
