@@ -28,6 +28,8 @@ interface Sheet {
 const BLUR = 48
 /** Memory for canvases that wait for another use. */
 const MOST_UNUSED = 3
+/** Until the screen has what was painted on a sheet. */
+const UP_MS = 20
 /** So long the curtain stays beneath the sheet that follows it, in case that a busy screen is late. */
 const CURTAIN_MS = 60
 
@@ -147,7 +149,7 @@ function paintBehind(sheet: Sheet, drawing: Drawing, then = () => {}): void {
     sheet.isUp = true
     then()
   }
-  requestAnimationFrame(() => requestAnimationFrame(tell))
+  setTimeout(tell, UP_MS) // frames of the page, to wait for, would hold up the next key
 }
 
 function drawCurtain(drawing: Drawing): void {
