@@ -111,12 +111,17 @@ export class Pictures {
 
   /** The picture as asked for, or null: it is not ready yet. */
   get(image: PictureOf): Picture | null {
-    const key = this.#key(image)
-    const picture = this.#ready.get(key)
+    const picture = this.peek(image)
     if (!picture) return null
+    const key = this.#key(image)
     this.#ready.delete(key) // the last used stands last
     this.#ready.set(key, picture)
     return picture
+  }
+
+  /** The same for what nobody sees yet: it stays no longer than it would. */
+  peek(image: PictureOf): Picture | null {
+    return this.#ready.get(this.#key(image)) ?? null
   }
 
   /** Any picture of this image, of another size or an older one: better than none. */

@@ -282,6 +282,7 @@ function redraw(): void {
 
 function draw(): void {
   clearTimeout(drawingAhead)
+  if (shown) previews.get(shown) // it is the last to go
   const drawing = shown && drawingOf(shown)
   if (!drawing) {
     loaded = null
@@ -314,11 +315,11 @@ function drawingOf(image: Asset): (sheets.Drawing & { loaded: LoadedPicture; isM
   const { size, storedSize, rotation } = picture
   const room = roomNow()
   const place = view?.({ image, size, storedSize, room }) ?? null
-  const isMagnified = !!place && place.width * devicePixelRatio > 1.05 * (previews.get(image)?.bitmap.width ?? 0)
+  const isMagnified = !!place && place.width * devicePixelRatio > 1.05 * (previews.peek(image)?.bitmap.width ?? 0)
   const close = place && isMagnified ? closeLook.get(image) : null
   const isFull = !!close && isSeen(close, visiblePart(place!, room))
   const awaitsFull = isMagnified && !isFull && !closeLook.hasFailed(image)
-  const awaitsPreview = type === 'thumb' || !previews.get(image)
+  const awaitsPreview = type === 'thumb' || !previews.peek(image)
   const loaded: LoadedPicture = {
     imageId: image.id,
     type: isFull ? 'full' : isMagnified && type === 'full' ? 'preview' : type,
@@ -335,7 +336,7 @@ function drawingOf(image: Asset): (sheets.Drawing & { loaded: LoadedPicture; isM
 function bestPicture(image: Asset): { picture: Picture; type: LoadedPicture['type'] } | null {
   const sharp = sharpener.get(image)
   if (sharp) return { picture: sharp, type: 'full' }
-  const preview = previews.get(image)
+  const preview = previews.peek(image)
   if (preview) return { picture: preview, type: 'preview' }
   if (isBenchmarkTest) return null
   const former = previews.standIn(image.id)
