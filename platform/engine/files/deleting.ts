@@ -8,7 +8,7 @@ import type { Tools } from '../scan/stage.ts'
 import { atOnce } from './hand/atOnce.ts'
 import type { Leaving } from './hand/deleting.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
-import type { Failure } from './problems.ts'
+import { asFailure, type Failure } from './problems.ts'
 import { asFile } from './resource.ts'
 
 export interface Deletion {
@@ -61,7 +61,9 @@ async function carryOut(tools: Tools, plan: Plan, folder: string, project: Proje
   const { database, hand } = tools
   const leaving = [...partsOf<Leaving[]>(database, plan)].flat()
   const files = (await Promise.all(leaving.map(image => filesOf(tools, folder, image)))).flat()
-  const failed = new Map(await hand.run('deleteFiles', folder, files))
+  const failed = new Map(
+    await hand.run('deleteFiles', folder, files).catch(error => stillThere(tools, folder, leaving, files, error)),
+  )
   const left = files.filter(({ path }) => failed.has(path))
   for (const { path } of left) console.error('A file could not be deleted:', path, failed.get(path)!.detail)
 
@@ -84,6 +86,25 @@ async function carryOut(tools: Tools, plan: Plan, folder: string, project: Proje
     errors: left.map(file => asError(file.id, asFile(file.id, file).attributes.type, failed.get(file.path)!)),
   }
 }
+
+/**
+ * Its process ended in the middle. What it left stays for good: whoever reads that it failed may decide otherwise, and
+ * must not lose it to a later start.
+ */
+async function stillThere(
+  { hand }: Tools,
+  folder: string,
+  leaving: Leaving[],
+  files: DoomedFile[],
+  error: unknown,
+): Promise<[path: string, Failure][]> {
+  const found = await hand.run('findFiles', folder, leaving).catch(() => null)
+  const lying = new Set(found?.flatMap(({ id, files }) => files.map(({ type }) => `${id} ${type}`)))
+  const left = found ? files.filter(({ id, type }) => lying.has(`${id} ${type}`)) : files
+  return left.map(({ path }) => [path, asFailure(error)])
+}
+
+type DoomedFile = Awaited<ReturnType<typeof filesOf>>[number]
 
 /** Only the computer's own drives have a trash. */
 async function filesOf({ drives }: Tools, folder: string, { id, path, files }: Leaving) {

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { readdir, writeFile } from 'node:fs/promises'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -72,4 +73,20 @@ test('killed while it deletes, it brings the rest into the trash', async () => {
   expect((await engine.images(project)).map(({ id }) => id)).toEqual([idOf(0)])
   await expect.poll(names).toHaveLength(files.length)
   expect(await engine.trash()).toHaveLength((COUNT - 1) * files.length)
+})
+
+test('what is left when the process that deletes is ended comes back, and no later start deletes it', async () => {
+  const deleting = engine.ask('deleteAssets', { query: { _trash: true }, body: { data: images.slice(1) } })
+  while ((await names()).length === COUNT * files.length) await new Promise(setImmediate)
+  const hand = execFileSync('pgrep', ['-P', `${engine.process.pid}`, '-f', 'files/hand/hand.ts'], { encoding: 'utf8' })
+  process.kill(Number(hand), 'SIGKILL')
+  const { status, body } = await deleting
+  const left = await names()
+  expect([status, body.errors?.length]).toEqual([207, left.length - files.length])
+
+  await engine.kill()
+  await engine.start()
+  expect(await names()).toEqual(left)
+  const photographs = left.filter(name => /^[^.]+\.(JPG|NEF)$/.test(name)).map(name => name.slice(0, -4))
+  expect(await engine.images(project)).toHaveLength(new Set(photographs).size)
 })
