@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { storeWith } from '../../test/smallProject.ts'
+import { selectImage } from '../images/select.ts'
 import { setActiveImageId } from '../images/viewer.ts'
-import { selectActiveImageStyleId, selectStyleIdForImage } from './select.ts'
+import { selectActiveImageStyleId, selectActiveInStyle, selectStyleIdForImage } from './select.ts'
 import { noPresetId, preEditActions } from './state.ts'
 
 test('a RAW photograph takes its own style, else that of its project; the pointer tries one on any', () => {
@@ -20,4 +21,27 @@ test('a RAW photograph takes its own style, else that of its project; the pointe
   expect(active()).toBe('cold')
   dispatch(preEditActions.setEnabled(false))
   expect([active(), ...styles()]).toEqual(Array(5).fill(undefined))
+})
+
+test('a preset is tried on one photograph, until that or its preset is another', () => {
+  const { dispatch, getState } = storeWith({ a: {}, b: {} }, { flags: { prototypePreEditPanel: { enabled: true } } })
+  const projectId = 'p'
+  const look = (id: string) =>
+    dispatch(setActiveImageId({ value: id, trigger: 'key_press', navigationType: 'next_prev' }))
+  const drawn = () => ['a', 'b'].map(id => selectActiveInStyle(getState())(selectImage(getState(), id)!).styleId)
+  look('a')
+  dispatch(preEditActions.setHoveredStyleId('grey'))
+  expect(drawn()).toEqual(['grey', undefined]) // a key draws the next one before the store hears of it
+  look('b')
+  expect(drawn()).toEqual([undefined, undefined])
+
+  for (const chosen of [
+    preEditActions.setActivePreset({ projectId, assetId: 'b', styleId: 'warm' }),
+    preEditActions.toggleNoPreset({ projectId, assetId: 'b', projectDefaultPresetId: noPresetId }),
+    preEditActions.applyPresetToAll({ projectId, styleId: noPresetId, imageIds: ['b'] }),
+  ]) {
+    dispatch(preEditActions.setHoveredStyleId('grey'))
+    dispatch(chosen)
+    expect(getState().preEdit.hoveredStyleId).toBeNull()
+  }
 })

@@ -97,17 +97,20 @@ export const selectThumbnailInStyle = remember(
   (state: RootState): InStyle => (selectIsActiveProjectAssessed(state) ? selectInStyle(state) : asTaken),
 )
 
-/** For the large picture: also the style that the pointer is over, to try it. */
+/** For the large picture: also the style that the pointer is over, to try it on the photograph that is looked at. */
 export function selectActiveInStyle(state: RootState): InStyle {
   const others = selectInStyle(state)
   const { hoveredStyleId } = state.preEdit
   const isOn = state.preEdit.settings.enabled && selectIsFlagEnabled(state, 'prototypePreEditPanel')
-  return hoveredStyleId === null || !isOn ? others : trying(hoveredStyleId, selectCachedProfiles(state))
+  if (hoveredStyleId === null || !isOn) return others
+  return trying(hoveredStyleId, selectActiveImageId(state), selectCachedProfiles(state), others)
 }
-const trying = remember((styleId: string, profiles: readonly Profile[]): InStyle => {
-  const draw = drawingWith(profiles)
-  return image => draw(image, styleId)
-})
+const trying = remember(
+  (styleId: string, imageId: string | null, profiles: readonly Profile[], others: InStyle): InStyle => {
+    const draw = drawingWith(profiles)
+    return image => (image.id === imageId ? draw(image, styleId) : others(image)) // a key draws the next one first
+  },
+)
 
 /** A style that is no longer there leaves the photograph as it was taken. One photograph in one style is one object. */
 function drawingWith(profiles: readonly Profile[]): (image: Asset, styleId: string) => ReturnType<InStyle> {

@@ -1,6 +1,7 @@
 import { createSlice, current, isDraft, type PayloadAction } from '@reduxjs/toolkit'
 import { projectsDeleted } from '../core/actions.ts'
 import { getById, type IdMap, putId } from '../core/idMap.ts'
+import { setActiveImageId } from '../images/viewer.ts'
 import { type OwnStyles, withImages, withoutImages, withoutStyle } from './model/ownStyles.ts'
 
 declare module '../core/store.ts' {
@@ -23,7 +24,7 @@ export interface PreEditState {
   assetStylesByProject: Record<string, IdMap<string>>
   activeStyleIdByProject: Record<string, string>
   lastOpenedProjectId: string | null
-  /** Under the pointer in the panel, and shown meanwhile. */
+  /** Under the pointer in the panel, and shown meanwhile: until another photograph or another preset is chosen. */
   hoveredStyleId: string | null
   /** What switching "no style" off returns to. */
   toggleReturnStyleIdByProject: Record<string, string>
@@ -150,6 +151,7 @@ export const preEdit = createSlice({
       { payload: { projectId, styleId, imageIds } }: OfProject<{ styleId: string; imageIds: readonly string[] }>,
     ) {
       state.activeStyleIdByProject[projectId] = styleId
+      state.hoveredStyleId = null
       changeOwnStyles(state, projectId, own => withoutImages(own, imageIds))
     },
 
@@ -157,7 +159,10 @@ export const preEdit = createSlice({
       state.hoveredStyleId = payload
     },
   },
-  extraReducers: builder =>
+  extraReducers: builder => {
+    builder.addCase(setActiveImageId, state => {
+      state.hoveredStyleId = null
+    })
     builder.addCase(projectsDeleted, (state, { payload }) => {
       for (const id of payload.ids) {
         delete state.appliedPresetIdsByProject[id]
@@ -166,7 +171,8 @@ export const preEdit = createSlice({
         delete state.toggleReturnStyleIdByProject[id]
         if (state.lastOpenedProjectId === id) state.lastOpenedProjectId = null
       }
-    }),
+    })
+  },
 })
 export const preEditActions = preEdit.actions
 
@@ -186,6 +192,7 @@ function styleImages(
   id: string,
   selected?: readonly string[],
 ) {
+  state.hoveredStyleId = null
   if (selected && selected.length > 1) changeOwnStyles(state, projectId, own => withImages(own, selected, styleId))
   else putId((state.assetStylesByProject[projectId] ??= {}), id, styleId)
 }

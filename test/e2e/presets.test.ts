@@ -32,8 +32,11 @@ test('presets are tried, given and put in order beside the photographs, by point
   await expect.poll(presets).toMatchObject({ hovered: second, ofImages: [] })
   await page.getByTestId('active-image-name').hover()
   await expect.poll(presets).toMatchObject({ hovered: null, ofImages: [] })
-  await cards.nth(1).click()
-  expect(await presets()).toMatchObject({ ofImages: [second] })
+  await cards.nth(1).hover()
+  await expect.poll(presets).toMatchObject({ hovered: second })
+  await page.mouse.down()
+  await page.mouse.up() // and the pointer stays: from here on the keys have their say
+  expect(await presets()).toMatchObject({ ofImages: [second], hovered: null })
   const name = await cards.nth(1).getByTestId('pre-edit-preset-name').textContent()
   expect(await page.getByTestId('status-bar-preset').textContent()).toBe(name)
 

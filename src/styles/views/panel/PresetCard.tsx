@@ -1,6 +1,7 @@
 import { useDragControls } from 'motion/react'
 import { Reorder } from 'motion/react-m'
 import type { ComponentProps } from 'react'
+import type { Point } from '../../../core/geometry.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import type { Profile } from '../../profiles.ts'
 import { MinusGlyph, PlusGlyph } from '../presetIcons.tsx'
@@ -16,7 +17,7 @@ interface CardProps {
   profile: Profile
   disabled: boolean
   /** The pointer or the keyboard has come to it. */
-  onVisit: () => void
+  onVisit: (at?: Point) => void
 }
 
 interface AppliedPresetCardProps extends CardProps {
@@ -50,7 +51,7 @@ export function AppliedPresetCard({
       dragListener={false}
       keys={{ Enter: onClick, Delete: onRemove, Backspace: onRemove }}
     >
-      <PreEditPresetCardFrame isActive={isActive} disabled={disabled} onClick={onClick} onMouseEnter={onVisit}>
+      <PreEditPresetCardFrame isActive={isActive} disabled={disabled} onClick={onClick} onVisit={onVisit}>
         <PresetCardBody profile={profile} imageCount={imageCount} />
       </PreEditPresetCardFrame>
       {!disabled && (
@@ -85,7 +86,7 @@ export function AvailablePresetCard({ profile, disabled, onVisit, onAdd, onDragS
       onDragStart={onDragStart}
       keys={{ Enter: onAdd }}
     >
-      <PreEditPresetCardFrame dragOnly disabled={disabled} onMouseEnter={onVisit}>
+      <PreEditPresetCardFrame dragOnly disabled={disabled} onVisit={onVisit}>
         <PresetCardBody profile={profile} />
       </PreEditPresetCardFrame>
       {!disabled && (
@@ -107,7 +108,7 @@ export function AvailablePresetCard({ profile, disabled, onVisit, onAdd, onDragS
 interface PresetItemProps extends Omit<ComponentProps<typeof Reorder.Item<string>>, 'value'> {
   profile: Profile
   disabled: boolean
-  onVisit: () => void
+  onVisit: (at?: Point) => void
   /** What a key does while the card itself has the keyboard; the list answers the arrows and the space bar. */
   keys: Record<string, () => void>
 }
@@ -140,7 +141,7 @@ interface NoPresetCardProps {
   isActive: boolean
   imageCount: number
   onClick: () => void
-  onVisit: () => void
+  onVisit: (at?: Point) => void
 }
 
 /** Stands for the photograph as the camera made it. */
@@ -152,7 +153,7 @@ export function NoPresetCard({ isActive, imageCount, onClick, onVisit }: NoPrese
         testId="pre-edit-no-preset-card"
         isActive={isActive}
         onClick={onClick}
-        onMouseEnter={onVisit}
+        onVisit={onVisit}
         onFocus={onVisit}
       >
         <span className="truncate">{t('preEdit.panel.noPreset')}</span>

@@ -1,6 +1,7 @@
 import { domMax, LazyMotion } from 'motion/react'
 import { Reorder } from 'motion/react-m'
 import { type ReactNode, useState } from 'react'
+import type { Point } from '../../../core/geometry.ts'
 import { cn } from '../../../ui/cn.ts'
 import { ChevronRightIcon } from '../../../ui/icons/chevrons.tsx'
 import { WarningCircleIcon } from '../../../ui/icons/WarningCircleIcon.tsx'
@@ -30,7 +31,7 @@ interface PresetSectionsProps {
   onAdd: (styleId: string, method: 'plus_button' | 'drag') => void
   onRemove: (styleId: string, method: 'minus_button' | 'drag') => void
   onReorder: (from: number, to: number) => void
-  onHover: (styleId: string, section: PresetSection) => void
+  onHover: (styleId: string, section: PresetSection, at?: Point) => void
   onHoverEnd: () => void
   onTrain: () => void
 }
@@ -65,7 +66,7 @@ export function PresetSections(props: PresetSectionsProps) {
     const shared = {
       profile,
       disabled,
-      onVisit: () => props.onHover(styleId, section),
+      onVisit: (at?: Point) => props.onHover(styleId, section, at),
       onDragStart: () => board.start(styleId),
     }
     return isApplied(styleId) ? (
@@ -109,7 +110,7 @@ export function PresetSections(props: PresetSectionsProps) {
               isActive={activeId === noPresetId}
               imageCount={props.noPresetImageCount}
               onClick={() => props.onSelect(noPresetId)}
-              onVisit={() => props.onHover(noPresetId, 'applied')}
+              onVisit={at => props.onHover(noPresetId, 'applied', at)}
             />
             <hr data-testid="pre-edit-applied-separator" className="border-cinderBlock dark:border-white/10" />
             {disabled && <NonRawNotice />}

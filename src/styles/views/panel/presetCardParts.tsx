@@ -1,5 +1,6 @@
 import { GripVertical } from 'lucide-react'
-import type { PointerEvent, ReactNode } from 'react'
+import type { MouseEvent, PointerEvent, ReactNode } from 'react'
+import type { Point } from '../../../core/geometry.ts'
 import { cn } from '../../../ui/cn.ts'
 import type { PlainMessageId } from '../../../ui/locales/messages.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
@@ -11,7 +12,7 @@ interface PreEditPresetCardFrameProps {
   testId?: string
   isActive?: boolean
   onClick?: () => void
-  onMouseEnter: () => void
+  onVisit: (at?: Point) => void
   onFocus?: () => void
   dragOnly?: boolean
   disabled?: boolean
@@ -23,13 +24,14 @@ export function PreEditPresetCardFrame({
   testId = 'pre-edit-preset-card',
   isActive = false,
   onClick,
-  onMouseEnter,
+  onVisit,
   onFocus,
   dragOnly = false,
   disabled = false,
   children,
 }: PreEditPresetCardFrameProps) {
   const state = disabled ? 'disabled' : isActive ? 'active' : 'inactive'
+  const visit = disabled ? undefined : ({ clientX: x, clientY: y }: MouseEvent) => onVisit({ x, y })
   return (
     <button
       type="button"
@@ -39,7 +41,8 @@ export function PreEditPresetCardFrame({
       aria-current={isActive && !disabled ? 'true' : undefined}
       aria-disabled={disabled || undefined}
       onClick={disabled ? undefined : onClick}
-      onMouseEnter={disabled ? undefined : onMouseEnter}
+      onMouseEnter={visit}
+      onMouseMove={visit}
       onFocus={event => event.target.matches(':focus-visible') && onFocus?.()}
       className={cn(
         'relative flex h-10 w-full cursor-default items-center gap-2 rounded-3 border pr-3 pl-4 text-left text-12',

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef } from 'react'
 import { track } from '../../../analytics/events/told.ts'
 import { request } from '../../../clients/engine/request.ts'
 import { styleReference } from '../../../clients/engine/styleReference.ts'
+import type { Point } from '../../../core/geometry.ts'
 import { appStore } from '../../../core/store.ts'
 import { selectActiveImageId } from '../../../images/select.ts'
 import { neighboursOf } from '../../model/neighbours.ts'
@@ -14,19 +15,34 @@ import {
 import { noPresetId, preEditActions } from '../../state.ts'
 
 const REST_MS = 120
+/** A hand that rests on the mouse moves it no further; to the next card it is more. */
+const STILL_PX = 6
 export type PresetSection = 'applied' | 'personal' | 'core' | 'marketplace'
 
-/** Shows the preset on which the pointer rests. One that it only passes leaves no trace. */
+/**
+ * Shows the preset on which the pointer rests. One that it only passes leaves no trace. A click or a key may end that while
+ * the pointer stays: whatever is under it then waits until it moves.
+ */
 export function usePresetPreview() {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const tried = useRef({ imageId: '', styleIds: new Set<string>() })
+  const pointer = useRef<Point>(null)
 
-  const show = useCallback((styleId: string, section: PresetSection) => {
+  /** Without a place it is the keyboard that has come to the preset. */
+  const show = useCallback((styleId: string, section: PresetSection, at?: Point) => {
+    const before = appStore.getState()
+    const { hoveredStyleId } = before.preEdit
+    const from = pointer.current
+    if (at && from && hoveredStyleId === null && Math.hypot(at.x - from.x, at.y - from.y) < STILL_PX) return
+    if (at) pointer.current = at
     clearTimeout(timer.current)
+    if (hoveredStyleId === styleId) return
+    const imageId = selectActiveImageId(before)
     timer.current = setTimeout(() => {
+      const now = appStore.getState()
+      if (now.preEdit !== before.preEdit || selectActiveImageId(now) !== imageId) return
       appStore.dispatch(preEditActions.setHoveredStyleId(styleId))
       const state = appStore.getState()
-      const imageId = selectActiveImageId(state)
       if (imageId && styleId !== noPresetId && !selectActiveProjectAppliedPresetIds(state).includes(styleId)) {
         if (tried.current.imageId !== imageId) tried.current = { imageId, styleIds: new Set() }
         if (tried.current.styleIds.add(styleId).size > 1) prepareNeighbours(imageId, styleId)
@@ -36,6 +52,7 @@ export function usePresetPreview() {
   }, [])
   const end = useCallback(() => {
     clearTimeout(timer.current)
+    pointer.current = null
     if (appStore.getState().preEdit.hoveredStyleId !== null) appStore.dispatch(preEditActions.setHoveredStyleId(null))
   }, [])
   useEffect(() => end, [end])
