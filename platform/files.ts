@@ -15,6 +15,7 @@ import {
   rename as replace,
   rm,
   stat,
+  statSync,
   unlinkSync,
   utimes,
 } from './disk.ts'
@@ -133,6 +134,7 @@ export function moveNow(file: string, name: string): boolean {
     unlinkSync(file)
     return true
   } catch {
+    if (!statSync(file, { throwIfNoEntry: false })) return true // see `removeMoved`
     unlinkSync(name)
     return false
   }
@@ -143,17 +145,23 @@ async function claimName(file: string, name: string): Promise<void> {
   try {
     await replace(file, name)
   } catch (error) {
-    await rm(name, { force: true })
+    const claimed = await stat(name).catch(() => undefined)
+    if (claimed?.size) return // the photograph itself: see `removeMoved`
+    if (claimed) await rm(name)
     throw error
   }
 }
 
-/** From a locked card nothing can be moved: then no second photograph stays behind. */
+/**
+ * From a locked card nothing can be moved: then no second photograph stays behind. A network drive whose answer got lost
+ * is asked again, and says that there is no such file: it has done its work the first time.
+ */
 async function removeMoved(origin: string, destination: string): Promise<void> {
   try {
     await rm(origin)
   } catch (error) {
     if (await exists(origin)) await rm(destination)
+    else if (codeOf(error) === 'ENOENT' && (await exists(path.dirname(origin)))) return
     throw error
   }
 }
