@@ -1,6 +1,6 @@
 import { isCrop } from '../crops.ts'
 import { colorOf } from './colorWords.ts'
-import { BrokenOff, exiftool } from './read/exiftool.ts'
+import { BrokenOff, exiftool, fileOf } from './read/exiftool.ts'
 import { isHeic } from './read/extension.ts'
 import type { ByteRange, FileMetadata } from './types.ts'
 
@@ -29,8 +29,8 @@ async function readBatch(files: string[]): Promise<[file: string, metadata: File
 }
 
 /** `problem`: why not all of them have an answer. */
-async function ask(files: string[]): Promise<{ found: Map<unknown, Tags>; problem?: string }> {
-  const read = (output: Buffer) => new Map(readWhole(output).map(tags => [tags.SourceFile, tags]))
+async function ask(files: string[]): Promise<{ found: Map<string, Tags>; problem?: string }> {
+  const read = (output: Buffer) => new Map(readWhole(output).map(tags => [fileOf(tags), tags]))
   try {
     return { found: read(await exiftool([...ARGUMENTS, ...files])) }
   } catch (error) {

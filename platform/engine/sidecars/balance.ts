@@ -1,6 +1,6 @@
 import { cameraMatrixOf } from '../develop/cameraMatrix.ts'
 import { type WhiteBalance, whiteBalanceOf } from '../develop/whiteBalance.ts'
-import { exiftool } from '../pictures/read/exiftool.ts'
+import { exiftool, fileOf } from '../pictures/read/exiftool.ts'
 import { readable } from '../scan/readable.ts'
 
 interface Tags {
@@ -33,8 +33,8 @@ export async function readWhiteBalances(photographs: Balanced[]): Promise<Map<st
     console.warn('White balances cannot be read:', error)
     return '[]'
   })
-  for (const { SourceFile, Model, RedBalance, BlueBalance } of JSON.parse(String(output) || '[]') as Tags[]) {
-    await keep(files.get(SourceFile)!, Model, [RedBalance ?? 0, BlueBalance ?? 0])
+  for (const tags of JSON.parse(String(output) || '[]') as Tags[]) {
+    await keep(files.get(fileOf(tags))!, tags.Model, [tags.RedBalance ?? 0, tags.BlueBalance ?? 0])
   }
   return found
 }

@@ -1,5 +1,5 @@
 import { open } from '../../../disk.ts'
-import { exiftool } from '../../pictures/read/exiftool.ts'
+import { exiftool, fileOf } from '../../pictures/read/exiftool.ts'
 import { readTags } from '../../pictures/read/tags.ts'
 import { readable } from '../../scan/readable.ts'
 
@@ -95,9 +95,9 @@ async function askExiftool(batch: string[], times: Map<string, number>): Promise
     ...wanted,
     ...files.keys(),
   ]).catch(() => '[]')
-  for (const { SourceFile, DateTimeOriginal, CreateDate } of JSON.parse(String(answer) || '[]')) {
-    const time = asTime(String(DateTimeOriginal ?? CreateDate))
-    if (time !== undefined) times.set(files.get(SourceFile)!, time)
+  for (const tags of JSON.parse(String(answer) || '[]')) {
+    const time = asTime(String(tags.DateTimeOriginal ?? tags.CreateDate))
+    if (time !== undefined) times.set(files.get(fileOf(tags))!, time)
   }
 }
 

@@ -1,5 +1,6 @@
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process'
 import { createRequire } from 'node:module'
+import { win32 } from 'node:path'
 
 const RUNS_AT_A_TIME = 8
 const program = createRequire(import.meta.url)(
@@ -32,6 +33,11 @@ export async function exiftool(args: string[]): Promise<Buffer> {
 }
 let running = 0
 const waiting: (() => void)[] = []
+
+/** The file that a record of `-json` is about, as it was asked for: on Windows the program writes "/" in its path. */
+export function fileOf({ SourceFile }: { SourceFile?: unknown }): string {
+  return process.platform === 'win32' ? win32.normalize(String(SourceFile)) : String(SourceFile)
+}
 
 function run(args: string[]): Promise<Buffer> {
   // Arguments go in one a line, as a command line would be too short for them; names with line breaks cannot.
