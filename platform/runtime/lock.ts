@@ -47,10 +47,10 @@ function holdDatabase(file: string): boolean {
 
 function listen(address: string, onSecond: (args: string[]) => void): Promise<void> {
   if (process.platform !== 'win32') rmSync(address, { force: true }) // left by a holder that was killed
-  const server = createServer({ allowHalfOpen: true }, socket => {
-    readAll(socket).then(
+  const server = createServer(socket => {
+    readLine(socket).then(
       message => {
-        socket.end('ok')
+        socket.end('ok\n')
         onSecond(JSON.parse(message))
       },
       () => socket.destroy(),
@@ -64,20 +64,23 @@ function listen(address: string, onSecond: (args: string[]) => void): Promise<vo
 }
 
 async function handOver(address: string, args: string[]): Promise<boolean> {
-  const socket = createConnection({ path: address, allowHalfOpen: true })
+  const socket = createConnection(address)
   socket.setTimeout(3000, () => socket.destroy())
-  socket.end(JSON.stringify(args))
-  return (await readAll(socket).catch(() => '')) === 'ok'
+  socket.write(`${JSON.stringify(args)}\n`)
+  const answer = await readLine(socket).catch(() => '')
+  socket.destroy()
+  return answer === 'ok'
 }
 
-function readAll(socket: Socket): Promise<string> {
+/** On Windows a side that ends its messages hears nothing any more: so not the end tells that one is whole. */
+function readLine(socket: Socket): Promise<string> {
   return new Promise((resolve, reject) => {
     let all = ''
     socket.setEncoding('utf8')
     socket.on('data', text => {
       all += text
+      if (all.endsWith('\n')) resolve(all.trimEnd())
     })
-    socket.once('end', () => resolve(all))
     socket.once('close', () => reject(new Error('The other instance has gone')))
     socket.on('error', reject)
   })
