@@ -16,6 +16,7 @@ test('a folder becomes a project, stage by stage', async () => {
     'IMG_2.jpg': {},
     'notes.txt': 'x',
     'lone.xmp': '<x/>',
+    '$RECYCLE.BIN/S-1-5-21/$RAB12CD.JPG': {},
   })
   const { id } = await engine.openProject()
   const { attributes } = await engine.scanned(id)

@@ -44,7 +44,8 @@ export async function listShots(folder: string, signal?: AbortSignal): Promise<L
     const files: string[] = []
     const folders: { name: string; real?: string }[] = []
     for (const entry of entries) {
-      if (entry.name.startsWith('.')) continue // what systems leave on cards and drives looks like photographs
+      // What systems leave on cards and drives looks like photographs.
+      if (entry.name.startsWith('.') || entry.name.toUpperCase() === '$RECYCLE.BIN') continue
       const kind = entry.isSymbolicLink() ? await stat(join(path, entry.name)).catch(() => undefined) : entry
       if (kind?.isDirectory())
         folders.push({ name: entry.name, real: kind === entry ? join(real, entry.name) : undefined })

@@ -1,3 +1,5 @@
+import { lastSegment } from '../../core/fileNames.ts'
+
 /** Re-read when they are handed over, if the last reading is older. */
 export const CATALOG_REINDEX_OLDER_THAN_MS = 120_000
 export const CATALOG_BACKGROUND_REINDEX_INTERVAL_MS = 3_600_000
@@ -6,9 +8,9 @@ export type ExcludedCatalogKind = 'resource_fork' | 'quorrin_test' | 'sample_cat
 
 /** Why no style may learn from a catalog: it is not the photographer's own work. */
 export function classifyCatalogPath(path: string): ExcludedCatalogKind | undefined {
-  const name = path.slice(path.lastIndexOf('/') + 1)
+  const name = lastSegment(path)
   if (name.startsWith('._')) return 'resource_fork'
-  if (path.includes('/Orvelle-Quorrin/')) return 'quorrin_test'
+  if (/[\\/]Orvelle-Quorrin[\\/]/.test(path)) return 'quorrin_test'
   if (name.startsWith('sample-v')) return 'sample_catalog'
   if (path.includes('Library/Application Support/imagenai')) return 'imagenai'
   return undefined
