@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { constants } from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import {
   chmod,
   copyFile,
@@ -114,6 +115,8 @@ export async function rename(file: string, name: string): Promise<void> {
 }
 
 async function giveName(file: string, name: string): Promise<void> {
+  // There whoever reads a file can hold it: a second name could then be neither given for good nor taken back.
+  if (process.platform === 'win32') return await onceFree(() => claimName(file, name))
   try {
     await link(file, name) // fails when the name is taken, which renaming does not
   } catch (error) {
@@ -125,6 +128,7 @@ async function giveName(file: string, name: string): Promise<void> {
 
 /** On one disk and without a pause: thousands of files take a tenth of the time. False where only `move` can do it. */
 export function moveNow(file: string, name: string): boolean {
+  if (process.platform === 'win32') return false
   try {
     linkSync(file, name)
   } catch {
@@ -158,13 +162,27 @@ async function claimName(file: string, name: string): Promise<void> {
  */
 async function removeMoved(origin: string, destination: string): Promise<void> {
   try {
-    await rm(origin)
+    await onceFree(() => rm(origin))
   } catch (error) {
     if (await exists(origin)) await rm(destination)
     else if (codeOf(error) === 'ENOENT' && (await exists(path.dirname(origin)))) return
     throw error
   }
 }
+
+/** On Windows virus scanners, previews and the like hold a file for a moment, and nobody may rename or remove it meanwhile. */
+async function onceFree(work: () => Promise<void>): Promise<void> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await work()
+    } catch (error) {
+      if (process.platform !== 'win32' || tries === TRIES || !['EBUSY', 'EPERM'].includes(codeOf(error))) throw error
+    }
+    await sleep(PAUSE_MS)
+  }
+}
+const TRIES = 10
+const PAUSE_MS = 150
 
 /** An empty folder is what a drive leaves behind that has gone. */
 export async function isFolder(path: string): Promise<boolean> {

@@ -4,7 +4,7 @@ import type { Grey } from '../find/focus.ts'
 import type { PictureFrame, PictureSource } from '../types.ts'
 import { isHeic } from './extension.ts'
 import { PictureProblem } from './problem.ts'
-import { readSource } from './source.ts'
+import { forDecoder, readSource } from './source.ts'
 
 // Photographs are worked on side by side, each on one core.
 sharp.concurrency(1)
@@ -34,7 +34,8 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
   if (head.width * head.height > (head.progressive ? LARGEST_IN_MEMORY : LARGEST)) throw tooLarge(head)
   const size = sizeFor(visiblePart(head, { width, height }))
   const options = { failOn: 'none', limitInputPixels: false, sequentialRead: true, ignoreIcc: true } as const
-  const stored = await toPixels(sharp(jpeg, options).resize(size.width, size.height, { fit: 'cover', kernel: 'cubic' }))
+  const picture = sharp(await forDecoder(jpeg), options)
+  const stored = await toPixels(picture.resize(size.width, size.height, { fit: 'cover', kernel: 'cubic' }))
   const mirrored = [2, 4, 5, 7].includes(orientation)
   const sideways = orientation === 5 || orientation === 7
   return {

@@ -1,4 +1,4 @@
-import { type FileHandle, open } from 'node:fs/promises'
+import { type FileHandle, open, readFile } from 'node:fs/promises'
 import sharp from 'sharp'
 import { readEmbedded, readMetadata } from '../metadata.ts'
 import type { ByteRange, FileMetadata, PictureSource } from '../types.ts'
@@ -59,9 +59,13 @@ export async function readSource(source: PictureSource, wanted: number): Promise
   }
 }
 
+/** Decoders read a file piece by piece. On Windows nobody could rename it meanwhile: there they get all of it at once. */
+export const forDecoder = async (jpeg: SourceJpeg['jpeg']) =>
+  typeof jpeg === 'string' && process.platform === 'win32' ? await readFile(jpeg) : jpeg
+
 /** Some programs write other kinds of pictures into files that they name .jpg. */
 async function readMisnamed(file: string): Promise<SourceJpeg> {
-  const found = await sharp(file)
+  const found = await sharp(await forDecoder(file))
     .metadata()
     .catch(() => undefined)
   if (!found || !['png', 'webp', 'tiff', 'gif'].includes(found.format))

@@ -1,0 +1,36 @@
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import * as disk from './disk.ts'
+import { move, moveNow } from './files.ts'
+
+vi.mock('./disk.ts', { spy: true })
+
+let folder: string
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'files-'))
+  vi.stubGlobal('process', { ...process, platform: 'win32' })
+})
+afterEach(async () => {
+  vi.unstubAllGlobals()
+  vi.resetAllMocks()
+  await rm(folder, { recursive: true })
+})
+
+test.each([
+  ['gets its new name once that lets go', true, ['B.JPG']],
+  ['keeps its one name where that never does', false, ['A.JPG']],
+])('a photograph that another program holds on Windows %s', async (_, letsGo, names) => {
+  const [from, to] = [join(folder, 'A.JPG'), join(folder, 'B.JPG')]
+  await writeFile(from, 'A')
+  const busy = Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' })
+  vi.mocked(disk.unlinkSync).mockImplementation(() => {
+    throw busy
+  })
+  if (letsGo) vi.mocked(disk.rename).mockRejectedValueOnce(busy).mockRejectedValueOnce(busy)
+  else vi.mocked(disk.rename).mockRejectedValue(busy)
+  const moving = async () => moveNow(from, to) || (await move(from, to))
+  await (letsGo ? moving() : expect(moving()).rejects.toBe(busy))
+  expect(await readdir(folder)).toEqual(names)
+})
