@@ -12,7 +12,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
  */
 export async function takeLock(folder: string, args: string[], onSecond: (args: string[]) => void): Promise<boolean> {
   try {
-    mkdirSync(folder, { recursive: true })
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
     accessSync(folder, constants.W_OK)
   } catch (error) {
     const message = `Nothing can be written into ${folder}, where projects, ratings and settings are kept.`

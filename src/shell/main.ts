@@ -5,6 +5,7 @@ import { isDebugBuild, isDevMode, moveQuorrinPort, protocol, quorrinPort, versio
 import { registerIpcListeners } from './handlers.ts'
 import { mainMessages } from './messages.ts'
 import { initOpening } from './opening.ts'
+import { closeDataFolders } from './paths.ts'
 import { initQuitConfirmation } from './quit.ts'
 import { initReserve, makeRoom } from './reserve.ts'
 import { runtime, startArguments } from './runtime.ts'
@@ -25,6 +26,11 @@ for (const stream of [process.stdout, process.stderr]) stream.on('error', () => 
 
 if (!(await runtime.lock().catch(cannotStart))) process.exit(0)
 log.info(`Orvelle Tessary v${version}`)
+try {
+  closeDataFolders()
+} catch (error) {
+  log.warn('Other users may be able to read the data folder', error) // some network drives know no rights
+}
 initOpening(startArguments)
 initQuitConfirmation()
 initSupportPack()

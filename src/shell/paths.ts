@@ -1,3 +1,4 @@
+import { chmodSync, mkdirSync } from 'node:fs'
 import path from 'node:path'
 import { bundleId } from './environment.ts'
 import { runtime } from './runtime.ts'
@@ -7,6 +8,18 @@ export function getAppDataPath(): string {
   if (process.env.APP_DATA_PATH) return path.resolve(process.env.APP_DATA_PATH)
   if (process.platform === 'win32') return path.join(runtime.path('home'), 'AppData', 'Local', bundleId)
   return path.join(runtime.path('appData'), bundleId)
+}
+
+/**
+ * Previews, faces and names are for their user's eyes only, whoever may enter the home folder. On Windows such folders
+ * are closed by themselves. One that was chosen by hand keeps the rights that it was given.
+ */
+export function closeDataFolders(): void {
+  if (process.env.APP_DATA_PATH || process.platform === 'win32') return
+  for (const folder of new Set([runtime.path('userData'), getAppDataPath()])) {
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+    chmodSync(folder, 0o700)
+  }
 }
 
 const below = (name: string) => path.join(getAppDataPath(), name)
