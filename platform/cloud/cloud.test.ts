@@ -153,12 +153,14 @@ test('forms from elsewhere change nothing, and the token goes to no other progra
   expect((await browser('/')).text).not.toContain('<script>')
 })
 
-test('a web token opens the account page and leaves the address', async () => {
+test('a web token opens the account page once, and leaves the address', async () => {
   const { access_token: token } = (await call('GET', '/web/token', { token: await signUp() })).body
   const browser = openBrowser()
   const answer = await browser(`/?accountID=1&tessary_token=${token}`)
   expect(answer.location).toBe('/?accountID=1')
   expect((await browser(answer.location!)).text).toContain(anna.email)
+  const stranger = openBrowser()
+  expect((await stranger((await stranger(`/?tessary_token=${token}`)).location!)).text).not.toContain(anna.email)
 })
 
 test('a new data folder has its flags, and an edit of their file counts at once', async () => {

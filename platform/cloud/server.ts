@@ -129,7 +129,8 @@ export async function startServer(dataFolder: string, version: string, givenPort
 
     const token = bearer(request)
     const signsIn = found.name === 'getWebToken'
-    const byLink = () => (signsIn || found.name === 'getUser' ? tokens.findUserByLink(token, { signsIn }) : undefined)
+    const byLink = () =>
+      signsIn || found.name === 'getUser' ? tokens.findUserOnce('link', token, { signsIn }) : undefined
     const user = operation.signedIn ? (tokens.findUser('app', token) ?? byLink()) : undefined
     if (operation.signedIn && !user) throw new Refusal(401, ErrorCode.invalidToken, 'Sign in again')
     if (switches().deprecatedVersion) response.setHeader(DEPRECATED_VERSION_HEADER, 'true')

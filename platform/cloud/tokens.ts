@@ -38,13 +38,13 @@ export function createTokens(data: CloudData, lifetimeForTests: () => number | u
     },
 
     /**
-     * Links stand in lists of running programs, which every user of the machine can read: each signs in once, and tells until
-     * then whom.
+     * Addresses and links stand in lists of running programs, which every user of the machine can read: each signs in once,
+     * and tells until then whom.
      */
-    findUserByLink(token: string | undefined, { signsIn }: { signsIn: boolean }) {
-      const user = this.findUser('link', token)
+    findUserOnce(use: 'web' | 'link', token: string | undefined, { signsIn }: { signsIn: boolean }) {
+      const user = this.findUser(use, token)
       if (!user || data.isLinkSpent(hash(token!))) return undefined
-      if (signsIn) data.spendLink(hash(token!), Date.now() + LIFETIME_S.link * 1000)
+      if (signsIn) data.spendLink(hash(token!), Date.now() + LIFETIME_S[use] * 1000)
       return user
     },
 

@@ -32,7 +32,7 @@ export function createSite(data: CloudData, tokens: Tokens, accounts: Accounts) 
       return cookie
     }
     if (url.searchParams.has('tessary_token')) {
-      const user = tokens.findUser('web', url.searchParams.get('tessary_token')!)
+      const user = tokens.findUserOnce('web', url.searchParams.get('tessary_token')!, { signsIn: true })
       if (user) setCookie(user.id)
       url.searchParams.delete('tessary_token') // a token must not stay in the address bar
       return send(response, 303, '', { Location: url.pathname + url.search })

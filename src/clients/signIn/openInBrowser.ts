@@ -7,8 +7,8 @@ export function openInBrowser(address: string, { authenticated = false } = {}, s
   const url = new URL(address)
   url.searchParams.append('utm_source', 'tessary_app')
   url.searchParams.append('utm_content', id)
-  const webToken = authTokenStore.getWebToken()
-  if (authenticated && webToken) url.searchParams.append('tessary_token', webToken)
+  const webToken = authenticated && authTokenStore.takeWebToken()
+  if (webToken) url.searchParams.append('tessary_token', webToken)
   trackAnalyticsEvent({
     topic: 'open_in_browser',
     data: {

@@ -109,6 +109,12 @@ test.each([
   expect(authTokenStore.isWebTokenStale()).toBe(expected)
 })
 
+test('each way to the account pages takes a web token of its own', async () => {
+  const former = authTokenStore.takeWebToken()
+  expect(await authTokenStore.getValidWebToken()).toBeTruthy()
+  expect(authTokenStore.getWebToken()).not.toBe(former)
+})
+
 test('without a network the account comes from the last answer, until the user signs out', async () => {
   cache.clearCloudResponseCache()
   const { data: user } = await cloudApi.getLoggedInUser()

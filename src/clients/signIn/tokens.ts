@@ -33,6 +33,12 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
 
   getToken = (): string | null => this.tokens.get('app')
   getWebToken = (): string | null => this.tokens.get('web')
+  /** It is good once: whoever uses the machine can read the address that a browser is started with. */
+  takeWebToken(): string | null {
+    const token = this.getWebToken()
+    this.setWebToken('')
+    return token
+  }
   getRefreshToken = (): string | null => this.tokens.get('refresh')
   setToken(token: string): void {
     const former = this.getUserId()
