@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { request } from 'node:http'
+import { createServer, request } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -248,9 +248,11 @@ test('it keeps secrets: no password on disk, nothing secret in the log, the key 
   expect(statSync(join(dataFolder, 'key')).mode & 0o077).toBe(0)
 })
 
-test('after a crash it comes back at the same address', async () => {
+test('after a crash it comes back at the same address, which nobody else can take meanwhile', async () => {
   const token = await signUp()
   process.kill(cloud.processId()!, 'SIGKILL')
+  const stranger = createServer().listen(Number(new URL(cloud.address).port), '127.0.0.1')
+  await expect(once(stranger, 'listening')).rejects.toThrow('EADDRINUSE')
   await expect
     .poll(() => call('GET', '/user', { token }).catch(() => ({})), { timeout: 60_000 })
     .toMatchObject({ status: 200 })

@@ -80,6 +80,17 @@ export function openCloudData(folder: string) {
   }
 }
 
+/** Where the cloud listened last, for whoever starts it; 0 where nobody knows. */
+export function readFormerPort(folder: string): number {
+  try {
+    using db = new DatabaseSync(join(folder, 'cloud.db'), { readOnly: true })
+    const found = db.prepare("SELECT value FROM settings WHERE name = 'port'").get() as { value: string } | undefined
+    return Number(found?.value ?? 0)
+  } catch {
+    return 0
+  }
+}
+
 /** The cloud of a run that has just ended may still be closing it. */
 const PATIENCE_MS = 10_000
 

@@ -1,5 +1,6 @@
+import { once } from 'node:events'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, ListenOptions } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { WebSocketServer } from 'ws'
 import { createAccounts, createApi, Refusal } from './api.ts'
@@ -22,14 +23,10 @@ import { followSwitches } from './switches.ts'
 import { createTokens } from './tokens.ts'
 import { createUpdates } from './updates.ts'
 
-const PORT_FREES_AFTER_MS = 300
 const LARGEST_BODY = 4 * 1024 * 1024
 
-/**
- * Serves the cloud on this machine only, at the given port or none. Without one the port of the last run is taken again
- * when it is free.
- */
-export async function startServer(dataFolder: string, version: string, givenPort: number) {
+/** Serves the cloud on this machine only. */
+export async function startServer(dataFolder: string, version: string, place: ListenOptions) {
   const data = openCloudData(dataFolder)
   const switches = followSwitches(dataFolder)
   const flags = followFlags(dataFolder)
@@ -63,12 +60,9 @@ export async function startServer(dataFolder: string, version: string, givenPort
     sockets.handleUpgrade(request, socket, head, events => serveEvents(events, data, tokens, switches))
   })
 
-  const formerPort = Number(data.getSetting('port') ?? 0)
-  const port = givenPort
-    ? await listen(givenPort)
-    : await listen(formerPort)
-        .catch(() => sleep(PORT_FREES_AFTER_MS).then(() => listen(formerPort))) // a restarted application's may still end
-        .catch(() => listen(0))
+  server.listen(place)
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
   data.setSetting('port', String(port))
   const address = `http://127.0.0.1:${port}`
   return {
@@ -80,16 +74,6 @@ export async function startServer(dataFolder: string, version: string, givenPort
       await new Promise(resolve => server.close(resolve))
       data.close()
     },
-  }
-
-  function listen(port: number): Promise<number> {
-    const { promise, resolve, reject } = Promise.withResolvers<number>()
-    server.once('error', reject)
-    server.listen(port, '127.0.0.1', () => {
-      server.off('error', reject)
-      resolve((server.address() as AddressInfo).port)
-    })
-    return promise
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {

@@ -1,7 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process'
+import { BoundSocket } from 'node:net'
 import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
+import { readFormerPort } from './data.ts'
 
 interface Options {
   /** Accounts, flags, events and support packs lie here. */
@@ -18,14 +20,20 @@ interface Started {
 }
 
 const RESTART_AFTER_MS = 1000
+const PORT_FREES_AFTER_MS = 300
 
 /**
  * Starts the cloud as a child process, which ends with this one, and answers once it listens; see `cloudAddresses` for
- * what lies where. Should it crash, it comes back at the same address.
+ * what lies where. Should it crash, it comes back at the same address. This process holds its port meanwhile (except on
+ * Windows): who is asked there hears who is signed in.
  */
 export async function startCloud({ dataFolder, version, log = console.error }: Options) {
   let ended = false
   let child: ChildProcess
+  const held = await holdPort(readFormerPort(dataFolder))
+  const { port } = held.address()
+  const isHeld = held.fd() >= 0
+  if (!isHeld) held.close()
   const { address, updateKey } = await run()
   return {
     address,
@@ -34,6 +42,7 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
     processId: () => child.pid,
     async end(): Promise<void> {
       ended = true
+      if (isHeld) held.close()
       if (child.exitCode !== null || child.signalCode !== null) return
       const exit = new Promise(resolve => child.once('exit', resolve))
       child.stdin!.end()
@@ -41,10 +50,12 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
     },
   }
 
-  function run(port = ''): Promise<Started> {
+  function run(): Promise<Started> {
     const { promise, resolve, reject } = Promise.withResolvers<Started>()
     const main = fileURLToPath(new URL('main.ts', import.meta.url))
-    child = spawn(process.execPath, [main, dataFolder, version, port], { stdio: 'pipe' })
+    child = spawn(process.execPath, [main, dataFolder, version, isHeld ? 'held' : `${port}`], {
+      stdio: ['pipe', 'pipe', 'pipe', ...(isHeld ? [held.fd()] : [])],
+    })
     child.once('error', reject)
     createInterface({ input: child.stderr! }).on('line', log)
     createInterface({ input: child.stdout! }).once('line', line => {
@@ -61,11 +72,26 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
       await sleep(RESTART_AFTER_MS, undefined, { ref: false })
       if (ended) return
       try {
-        await run(new URL(address).port)
+        await run()
         return
       } catch (error) {
         log(String(error))
       }
     }
+  }
+}
+
+/** That of the last run, when it is free: the browser is signed in there. */
+async function holdPort(former: number): Promise<BoundSocket> {
+  const hold = (port: number) => new BoundSocket({ host: '127.0.0.1', port })
+  try {
+    return hold(former)
+  } catch {
+    await sleep(PORT_FREES_AFTER_MS) // a restarted application's cloud may still end
+  }
+  try {
+    return hold(former)
+  } catch {
+    return hold(0)
   }
 }
