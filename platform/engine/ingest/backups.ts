@@ -33,6 +33,8 @@ export class Backups {
   #tools: Tools
   #copierFor: (folder: string) => Copier
   #running = new Set<string>()
+  /** Those of them that were asked to go on meanwhile. */
+  #askedAgain = new Set<string>()
 
   constructor(tools: Tools, copierFor: (folder: string) => Copier) {
     this.#tools = tools
@@ -51,27 +53,28 @@ export class Backups {
   /** Drives have come or gone: what a backup misses because its drive was away follows. */
   async lookForDrives(): Promise<void> {
     for (const run of new Set(allIngests(this.#tools.database).map(({ run }) => run))) {
-      if (this.#running.has(run)) continue
-      if (await this.#noteDrives(run)) this.begin(run)
+      if (this.#running.has(run)) this.#askedAgain.add(run)
+      else if (await this.#noteDrives(run)) this.begin(run)
       else this.#forget(run)
     }
   }
 
-  /** Keeps which of its folders are away, for later runs of the engine too. Gives whether one is back. */
+  /**
+   * Keeps which of its folders miss photographs because a drive is away, theirs or that of the shoot, for later runs of
+   * the engine too. Gives whether one is back.
+   */
   async #noteDrives(run: string): Promise<boolean> {
     const { database, drives } = this.#tools
     let isBack = false
-    for (const { id, options } of this.#ofRun(run)) {
+    for (const { id, destination, options } of this.#ofRun(run)) {
       const away: string[] = []
       for (const [at, folder] of options.backups.entries()) {
         if (!database.get('select 1 from ingest_shots where ingest = ? and backed & ?', id, lostBit(at))) continue
-        if (!(await isOnItsDrive(folder, options, drives, this.#copierFor(folder)))) away.push(folder)
-        else if (options.awayBackups?.includes(folder)) {
-          database.change(() =>
-            database.run('update ingest_shots set backed = backed & ~? where ingest = ?', lostBit(at), id),
-          )
-          isBack = true
-        }
+        const areThere = [folder, destination].map(place =>
+          isOnItsDrive(place, options, drives, this.#copierFor(folder)),
+        )
+        if ((await Promise.all(areThere)).includes(false)) away.push(folder)
+        else if (options.awayBackups?.includes(folder)) isBack = true
       }
       const kept = JSON.stringify({ ...options, awayBackups: away })
       if (away.join() !== (options.awayBackups ?? []).join())
@@ -80,20 +83,24 @@ export class Backups {
     return isBack
   }
 
-  /** Follows the copies of a run until all are there. */
+  /** Follows the copies of a run until all are there. What could not be copied before is tried once more. */
   begin(run: string): void {
-    const [first] = this.#ofRun(run)
-    if (!first?.options.backups.length || this.#running.has(run)) return
+    const { database } = this.#tools
+    const [first, ...others] = this.#ofRun(run)
+    if (!first?.options.backups.length) return
+    if (this.#running.has(run)) return void this.#askedAgain.add(run)
     this.#running.add(run)
+    for (const { id } of [first, ...others])
+      database.note(() => database.run(`update ingest_shots set backed = backed & ~${LOST} where ingest = ?`, id))
     const telling = setInterval(() => this.#tell(run, first, 'Copying'), LOOKS_EVERY_MS)
     void Promise.all(first.options.backups.map((folder, at) => this.#backUp(run, folder, at)))
       .catch(error => console.error('A backup was broken off:', error))
       .then(async () => {
-        clearInterval(telling)
         const isBack = await this.#noteDrives(run)
-        this.#tell(run, first, this.#ending(run))
+        clearInterval(telling)
         this.#running.delete(run)
-        if (isBack) return this.begin(run)
+        if (isBack || (this.#askedAgain.delete(run) && this.#count(run).lost)) return this.begin(run)
+        this.#tell(run, first, this.#ending(run))
         this.#forget(run)
       })
       .catch(error => console.error('A backup cannot be followed:', error))
@@ -125,7 +132,7 @@ export class Backups {
           const project = projects.list().find(({ id }) => id === ingests[0]!.project)
           if (!project) return
           const copy = () => this.#copy(copier, folder, project, row)
-          const copied = isAway ? undefined : await copy().catch(copy).catch(stop) // its process may have been ended
+          const copied = isAway ? undefined : await copy().catch(copy).catch(stop)
           if (copied?.state === 'stopped') isAway = true
           if (copied && copied.state !== 'copied') console.error('A backup is missing:', folder, copied.detail)
           const bit = copied?.state === 'copied' ? doneBit(at) : lostBit(at)
@@ -140,7 +147,8 @@ export class Backups {
   async #isAway(folder: string, { options }: Ingest, copier: Copier): Promise<boolean> {
     try {
       if (!(await isOnItsDrive(folder, options, this.#tools.drives, copier))) return true
-      await copier.run('beginBackup', folder)
+      const begin = () => copier.run('beginBackup', folder)
+      await begin().catch(begin) // its process may have been ended
       return false
     } catch (error) {
       console.error('A backup cannot begin:', folder, error)
@@ -227,6 +235,7 @@ export class Backups {
 // Of each folder: whether the photograph has arrived, and whether it never will.
 const doneBit = (folder: number) => 1 << (2 * folder)
 const lostBit = (folder: number) => 2 << (2 * folder)
+const LOST = 0xaaaaaaaa // in any folder
 const triedBits = (folder: number) => doneBit(folder) | lostBit(folder)
 
 const PENDING = `select ingest, position, path, place, files from ingest_shots

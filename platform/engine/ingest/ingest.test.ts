@@ -339,6 +339,31 @@ test('a backup whose disk was away gets the rest once the disk is back, after a 
   expect(whole.sort()).toEqual(names.map(name => `${name}.JPG`).sort())
 })
 
+test('what was not backed up yet when the disk of the shoot went follows once that is back', async () => {
+  const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
+  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
+  await mkdir(`${home}/disk`)
+  await mount('disk')
+  await flip({ slowness: 20 })
+  const { project } = await ingest(
+    names.map(name => `card/${name}`),
+    { destination: `${home}/disk/shoot`, backup_destinations: [`${home}/backup`] },
+  )
+  while ((await readdir(`${home}/disk/shoot`).catch(() => [])).filter(name => name.endsWith('.JPG')).length < 5)
+    await new Promise(setImmediate)
+  await rename(`${home}/disk`, `${home}/pulled`)
+  await flip({ slowness: 0, drives: [] })
+  const last = () => engine.heard('ingest_backup_status_changed').findLast(({ data }) => data.id === project)
+  await engine.until(() => last()?.data.attributes.status === 'Interrupted')
+  await rename(`${home}/pulled`, `${home}/disk`)
+  await mount('disk')
+  expect(await resume(project)).toBe(200)
+  expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
+  await expect
+    .poll(async () => (await readdir(`${home}/backup`)).sort())
+    .toEqual(names.map(name => `${name}.JPG`).sort())
+})
+
 test('killed while it copies, it leaves no half photograph, and goes on where it was when asked to', async () => {
   const names = Array.from({ length: 40 }, (_, at) => `IMG_${at}`)
   await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
