@@ -3,6 +3,7 @@
 import { isUtf8 } from 'node:buffer'
 import * as now from 'node:fs'
 import * as disk from 'node:fs/promises'
+import { join } from 'node:path'
 
 /** In texts, a byte that is no text is this sign with an invisible one after it, which tells the byte. */
 const BYTE = /\uFFFD([\u{E0100}-\u{E017F}])/u
@@ -56,12 +57,45 @@ export const realpath = async (path: string) => textOf(await disk.realpath(bytes
 
 export async function readdir(folder: string): Promise<string[]> {
   const names = await disk.readdir(bytesOf(folder))
-  return names.some(isDamaged) ? (await disk.readdir(bytesOf(folder), 'buffer')).map(textOf) : names
+  const texts = names.some(isDamaged) ? (await disk.readdir(bytesOf(folder), 'buffer')).map(textOf) : names
+  return texts.map(await spellingIn(folder, texts))
 }
 export async function readEntries(folder: string): Promise<now.Dirent[]> {
-  const entries = await disk.readdir(bytesOf(folder), { withFileTypes: true })
-  if (!entries.some(({ name }) => isDamaged(name))) return entries
-  const found = await disk.readdir(bytesOf(folder), { withFileTypes: true, encoding: 'buffer' })
-  return found.map(entry => Object.assign(entry as unknown as now.Dirent, { name: textOf(entry.name) }))
+  let entries = await disk.readdir(bytesOf(folder), { withFileTypes: true })
+  if (entries.some(({ name }) => isDamaged(name))) {
+    const found = await disk.readdir(bytesOf(folder), { withFileTypes: true, encoding: 'buffer' })
+    entries = found.map(entry => Object.assign(entry as unknown as now.Dirent, { name: textOf(entry.name) }))
+  }
+  const names = entries.map(({ name }) => name)
+  const spell = await spellingIn(folder, names)
+  return spell === asListed ? entries : entries.map(entry => Object.assign(entry, { name: spell(entry.name) }))
 }
 const isDamaged = (name: string) => name.includes('\uFFFD')
+
+// ------------------------------------------------------------------------------------------ one spelling
+
+/**
+ * Macs find "ü" by either of its spellings, but list the one that the disk or another program has chosen: often "u" and
+ * dots. Here names have one, so that they can be compared. Where a disk tells the two apart, they stay as they are.
+ */
+async function spellingIn(folder: string, names: string[]): Promise<typeof composed> {
+  const others = names.filter(name => composed(name) !== name)
+  if (!others.length || new Set(names).intersection(new Set(others.map(composed))).size) return asListed
+  for (const name of others) {
+    if (await isThere(join(folder, composed(name)))) return composed
+    if (await isThere(join(folder, name))) break // else it has just gone, and tells nothing
+  }
+  return asListed
+}
+const asListed = (name: string) => name
+const isThere = (path: string) =>
+  lstat(path).then(
+    () => true,
+    () => false,
+  )
+
+/** Disks of Macs know but one spelling of these signs, and it is not the usual one. */
+const PLAIN = /[^\u2000-\u2FFF\uF900-\uFAFF\u{2F800}-\u{2FAFF}]+/gu
+export function composed(name: string): string {
+  return name === name.normalize() ? name : name.replace(PLAIN, part => part.normalize())
+}

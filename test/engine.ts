@@ -22,11 +22,11 @@ const program = new URL('../platform/engine/orvelle-quorrin', import.meta.url).p
 type Heard = { [Name in keyof EngineEvents]: { name: Name; document: EngineEvents[Name] } }[keyof EngineEvents]
 
 /** A real engine on a port of its own, with a fresh folder for its data and one for photographs. */
-export async function startEngine() {
+export async function startEngine(environment: NodeJS.ProcessEnv = {}) {
   const home = await mkdtemp(join(tmpdir(), 'engine-'))
   const photographs = join(home, 'photographs')
   await mkdir(photographs)
-  const engine = new RunningEngine(home, photographs)
+  const engine = new RunningEngine(home, photographs, environment)
   await engine.start()
   return engine
 }
@@ -34,15 +34,17 @@ export async function startEngine() {
 export class RunningEngine {
   readonly home: string
   readonly photographs: string
+  readonly environment: NodeJS.ProcessEnv
   readonly events: Heard[] = []
   address = ''
   output = ''
   process!: ChildProcess
   #waiting = new Set<() => void>()
 
-  constructor(home: string, photographs: string) {
+  constructor(home: string, photographs: string, environment: NodeJS.ProcessEnv) {
     this.home = home
     this.photographs = photographs
+    this.environment = environment
   }
 
   async start(): Promise<void> {
@@ -56,6 +58,7 @@ export class RunningEngine {
         QUORRIN_TEST_SWITCHES: 'true',
         QUORRIN_THREADS: '1',
         XDG_DATA_HOME: at('share'),
+        ...this.environment,
       },
       stdio: ['ignore', 'pipe', 'pipe'],
     })

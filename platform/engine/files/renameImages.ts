@@ -1,3 +1,4 @@
+import { composed } from '../../disk.ts'
 import type { Input } from '../contract.ts'
 import type { Database } from '../records/database.ts'
 import { findImages, pathBelow } from '../records/images.ts'
@@ -30,7 +31,7 @@ async function findWanted(database: Database, project: Project, names: NewName[]
       const image = known.get(id)
       if (image?.project !== project.id) throw new Refusal(404, 'This image does not exist')
       const destination = fullPathOf(slice[at]!.attributes.path)
-      const path = pathBelow(project.attributes.path, destination)
+      const path = pathBelow(project.attributes.path, destination).replace(/[^/]+$/, composed) // some are pasted
       if (path.startsWith('.')) throw new Refusal(400, 'Images cannot go there', { detail: destination })
       wanted.push({ id, from: image.path, path })
     }

@@ -1,0 +1,46 @@
+import { readdir } from 'node:fs/promises'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type RunningEngine, startEngine } from '../../test/engine.ts'
+import * as disk from '../disk.ts'
+
+let engine: RunningEngine
+beforeAll(async () => {
+  engine = await startEngine({ NODE_OPTIONS: `--import=${new URL('../../test/macNames.ts', import.meta.url)}` })
+})
+afterAll(() => engine.end())
+
+test('on the disk of a Mac photographs with accents keep their edits, and are renamed and deleted at once', async () => {
+  await engine.write({ 'A.JPG': {}, 'A.xmp': edited })
+  const { id: project } = await engine.openProject()
+  await engine.scanned(project)
+  const [{ id } = { id: '' }] = await engine.images(project)
+  const pathOf = (name: string) => `${engine.photographs}/${name}`
+  const rename = async (name: string) => {
+    const data = [{ type: 'asset' as const, id, attributes: { path: pathOf(name) } }]
+    expect((await engine.ask('renameAssets', { body: { data } })).status).toBe(200)
+  }
+  await rename('Brücke')
+  const rating = [{ type: 'metadata' as const, id, attributes: { rating: '4' } }]
+  await engine.ask('updateMetadata', { params: { project }, body: { data: rating } })
+  const handed = [{ type: 'asset' as const, id, attributes: { path: pathOf('Brücke.JPG') } }]
+  await engine.ask('writeSideFiles', { body: { data: handed, meta: { language: 'en' } } })
+  const sideFile = await disk.readFile(pathOf('Brücke.xmp'.normalize('NFD')), 'utf8')
+  expect(sideFile).toContain('Exposure2012="+1.35"')
+  expect(sideFile).toContain('Rating="4"')
+
+  await rename('Brücken'.normalize('NFD')) // as it is when pasted from the Finder
+  await rename('Brücke')
+  await engine.ask('deleteAsset', { params: { asset: id }, query: { _trash: true } })
+  expect(await readdir(engine.photographs)).toEqual([])
+  expect(await engine.trash()).toHaveLength(2)
+})
+
+test('a disk that tells two spellings apart keeps both', async () => {
+  const names = ['ü.JPG', 'ü.JPG'.normalize('NFD'), 'é.JPG'.normalize('NFD')]
+  await engine.write(Object.fromEntries(names.map(name => [`two/${name}`, 'a photograph'])))
+  expect((await disk.readdir(`${engine.photographs}/two`)).sort()).toEqual(names.sort())
+})
+
+const edited = `<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
+  <rdf:Description rdf:about="" xmlns:crs="http://ns.adobe.com/camera-raw-settings/1.0/" crs:Exposure2012="+1.35"/>
+</rdf:RDF></x:xmpmeta>`
