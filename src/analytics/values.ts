@@ -103,13 +103,6 @@ export function mlProcessedStages(image: Asset): string[] {
 
 // ------------------------------------------------------------------------------------------------ other programs
 
-export const SHIP_TO_ANALYTICS = {
-  lightroomClassic: 'lightroom_classic',
-  lightroomCC: 'lightroom_cc',
-  captureOne: 'capture_one',
-  photoshop: 'photoshop',
-  other: 'other',
-} as const
 export const IMAGE_SCOPE_ANALYTICS = {
   all: 'all',
   filters: 'with_rating',

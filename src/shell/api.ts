@@ -86,7 +86,7 @@ export interface TessaryApi {
       },
     ): Promise<void>
     shipToLightroomCC(given: ShipToProgram): Promise<void>
-    shipToPhotoshop(given: Pick<ShipToProgram, 'appPath' | 'files'>): Promise<void>
+    openWithApplication(given: Pick<ShipToProgram, 'appPath' | 'files'>): Promise<void>
     shipImagesToCaptureOne(files: string[], appPath: string): Promise<void>
     createLightroomClassicCatalog(catalog: string, version: string): Promise<void>
     /** Whether a new catalog can be made for this version of Lightroom Classic. */

@@ -97,7 +97,7 @@ export const requests = {
 
   'ship-to-lightroom-classic': request<[given: ShipToLightroomClassic, updateChannel: string], void>(),
   'ship-to-lightroom-cc': request<[given: ShipToProgram], void>(),
-  'ship-to-photoshop': request<[given: Pick<ShipToProgram, 'appPath' | 'files'>], void>(),
+  'open-with-application': request<[given: Pick<ShipToProgram, 'appPath' | 'files'>], void>(),
   'ship-to-capture-one': request<[files: string[], appPath: string], void>(),
   'create-lightroom-catalog': request<[catalog: string, version: string], void>(),
   'has-sample-catalog': request<[version: string], boolean>(),

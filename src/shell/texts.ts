@@ -1,3 +1,4 @@
+import { type Language, languageOf } from '../../platform/languages.ts'
 import { runtime } from './runtime.ts'
 
 /** The few texts that the main process shows itself; all others belong to the page. */
@@ -23,9 +24,8 @@ const texts = {
     de: 'Fehlerdetails in die Zwischenablage kopiert',
     es: 'Detalles del error copiados al portapapeles',
   },
-}
+} satisfies Record<string, Record<Language, string>>
 
 export function getMainMessage(id: keyof typeof texts, locale: string = runtime.locale): string {
-  const language = (['de', 'es'] as const).find(start => locale.toLowerCase().startsWith(start)) ?? 'en'
-  return texts[id][language]
+  return texts[id][languageOf(locale) ?? 'en']
 }

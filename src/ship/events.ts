@@ -1,5 +1,5 @@
 import { trackInProject } from '../analytics/events/told.ts'
-import { IMAGE_SCOPE_ANALYTICS, SHIP_TO_ANALYTICS } from '../analytics/values.ts'
+import { IMAGE_SCOPE_ANALYTICS, snakeCase } from '../analytics/values.ts'
 import type { Filters } from '../images/model/filter.ts'
 import type { SentShipForm } from './model/formData.ts'
 
@@ -17,7 +17,7 @@ export const shipFiltersForAnalytics = (filters: Filters): string[] =>
   )
 
 const chosen = ({ values: { program, imageSelection } }: SentShipForm) => ({
-  shipTo: SHIP_TO_ANALYTICS[program.shipTo],
+  shipTo: snakeCase(program.shipTo),
   images: IMAGE_SCOPE_ANALYTICS[imageSelection.imageSelectionMode],
   ratings: shipFiltersForAnalytics(imageSelection.filters),
 })

@@ -1,7 +1,7 @@
 import type { RootState } from '../core/store.ts'
 import { selectProjectById } from '../projects/select.ts'
-import type { EditingProgramId } from './model/formValues.ts'
 import type { ShipTransactionSnapshot } from './model/operations.ts'
+import type { EditingProgramId } from './model/programs.ts'
 import { isShipUnfinished } from './model/screens.ts'
 
 export const selectIsLightroomInstalled = ({ thirdParty }: RootState): boolean =>

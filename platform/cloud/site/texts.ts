@@ -1,3 +1,4 @@
+import { type Language, languageOf } from '../../languages.ts'
 import { SHORTEST_PASSWORD } from '../api.ts'
 import { ErrorCode } from '../contract.ts'
 
@@ -150,10 +151,10 @@ const es: Texts = {
   },
 }
 
-const tables: Record<string, Texts> = { en, de, es }
+const tables: Record<Language, Texts> = { en, de, es }
 
 /** In the first language that a browser asks for ("de-AT,de;q=0.9,en;q=0.8") and that there is. */
 export function textsFor(languages = ''): Texts {
-  const wanted = languages.split(',').map(language => language.trim().slice(0, 2).toLowerCase())
-  return tables[wanted.find(language => language in tables) ?? 'en']!
+  const [first = 'en'] = languages.split(',').flatMap(tag => languageOf(tag.split(';')[0]!) ?? [])
+  return tables[first]
 }

@@ -1,3 +1,4 @@
+import { type Language, languageOf } from '../../languages.ts'
 import type { ColorLabel, Crop } from '../contract.ts'
 import { colorOf } from '../pictures/colorWords.ts'
 import type { ImageRow } from '../records/images.ts'
@@ -7,7 +8,7 @@ import type { PropertyName, SideFile } from './xmp.ts'
 export type Decisions = Pick<ImageRow, 'rating' | 'color' | 'tagged' | 'hide' | 'crop' | 'turned' | 'taken'>
 
 /** Lightroom knows a colour only by its name in the language that it speaks itself. */
-const LABELS: Record<string, Record<ColorLabel, string>> = {
+const LABELS: Record<Language, Record<ColorLabel, string>> = {
   en: { Red: 'Red', Yellow: 'Yellow', Green: 'Green', Blue: 'Blue', Purple: 'Purple' },
   de: { Red: 'Rot', Yellow: 'Gelb', Green: 'Grün', Blue: 'Blau', Purple: 'Lila' },
   es: { Red: 'Rojo', Yellow: 'Amarillo', Green: 'Verde', Blue: 'Azul', Purple: 'Púrpura' },
@@ -32,7 +33,7 @@ function labelOf(file: SideFile, color: string | null, language: string): Change
   if (!color) return { 'xmp:Label': null }
   const label = file.text('xmp:Label')
   const isSame = label !== undefined && colorOf(label) === color
-  return isSame ? {} : { 'xmp:Label': (LABELS[language] ?? LABELS.en)![color as ColorLabel] }
+  return isSame ? {} : { 'xmp:Label': LABELS[languageOf(language) ?? 'en'][color as ColorLabel] }
 }
 
 function pickOf({ tagged, hide }: Decisions): Changes {

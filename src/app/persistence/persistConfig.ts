@@ -36,7 +36,7 @@ export const persistConfig = {
       store: present => ({ past: [], present, future: [] }),
       restore: stored => stored.present,
       schema: preferencesSchema,
-      /** The first version had them all. What else is missing reads as `commands/select.ts` says. */
+      /** The first version had them all. What else is missing reads as `preferences/select.ts` says. */
       always: [
         'assessments',
         'ratings',

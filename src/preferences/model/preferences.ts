@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { supportedLocales } from '../../ui/locales/locale.ts'
 
 // Stored as their numbers.
 export const AssessmentColorType = {
@@ -127,7 +128,7 @@ export const preferencesSchema = z.object({
   firstPassPlus: z.object({ enabled: z.boolean().optional(), strengthPresetId: z.string().optional() }).optional(),
   visibleSortOptions: z.array(z.string()),
   optInImageDataCollection: z.boolean().optional(),
-  appLocale: z.enum(['system', 'en-US', 'en-GB', 'es', 'de']).optional(),
+  appLocale: z.enum(['system', ...supportedLocales]).optional(),
   theme: z.enum(['system', 'dark', 'light']).optional(),
   autoRate: z.partialRecord(autoRateClass, autoRateMapping).optional(),
   projectsSortKey: z.enum(['createdAt', 'name']).optional(),

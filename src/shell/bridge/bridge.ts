@@ -131,7 +131,7 @@ export function installBridge(
         }
       },
       shipToLightroomCC: given => invoke('ship-to-lightroom-cc', given),
-      shipToPhotoshop: given => invoke('ship-to-photoshop', given),
+      openWithApplication: given => invoke('open-with-application', given),
       shipImagesToCaptureOne: (files, appPath) => invoke('ship-to-capture-one', files, appPath),
       createLightroomClassicCatalog: (catalog, wanted) => invoke('create-lightroom-catalog', catalog, wanted),
       hasSampleCatalog: wanted => invoke('has-sample-catalog', wanted),

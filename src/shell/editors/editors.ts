@@ -29,8 +29,8 @@ export function initEditors(): void {
     log.info('Shipping to Lightroom CC started...')
     await openWith(appPath, shipAllImages ? [projectPath] : await existing(files))
   })
-  handle('ship-to-photoshop', async ({ appPath, files }) => {
-    log.info('Shipping to Photoshop started...')
+  handle('open-with-application', async ({ appPath, files }) => {
+    log.info(`Shipping to ${path.parse(appPath).name} started...`)
     await openWith(appPath, await existing(files))
   })
   handle('ship-to-capture-one', async (files, appPath) => {

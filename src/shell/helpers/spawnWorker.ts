@@ -41,7 +41,7 @@ type ProcessOptions = Omit<CommandOptions, 'useExec'>
 function collectOutput(cmd: string, args: string[], given: ProcessOptions, answer: Answer): void {
   const { mayComplain, ...options } = given
   execFile(cmd, args, { ...options, maxBuffer: 64 * 1024 * 1024, windowsHide: true }, (error, output, complaints) =>
-    answer({ data: error || (complaints && !mayComplain) ? null : output, error }),
+    answer({ data: error || (complaints && !mayComplain) ? null : output, error: error && asFound(cmd, error) }),
   )
 }
 
@@ -53,6 +53,12 @@ function startDetached(cmd: string, args: string[], options: ProcessOptions, ans
   }
   const child = spawn(cmd, args, { ...options, detached: true, stdio: 'ignore' })
   child.once('spawn', started)
-  child.once('error', error => answer({ data: null, error }))
+  child.once('error', error => answer({ data: null, error: asFound(cmd, error) }))
   child.unref()
+}
+
+/** A program that is nowhere is told as "not allowed" once PATH names a folder that may not be entered. */
+function asFound(cmd: string, error: Error & { code?: unknown }): Error {
+  if (error.code !== 'EACCES' || /[\\/]/.test(cmd)) return error
+  return Object.assign(new Error(`spawn ${cmd} ENOENT`), { code: 'ENOENT' })
 }

@@ -1,7 +1,6 @@
 import type { Filters } from '../../images/model/filter.ts'
 import type { Profile } from '../../styles/profiles.ts'
-
-export type EditingProgramId = 'lightroomClassic' | 'lightroomCC' | 'captureOne' | 'photoshop' | 'other'
+import type { EditingProgramId } from './programs.ts'
 
 /** Where the chosen folder lies, seen from that of the shoot. */
 export type DestinationRelationship = 'self' | 'child' | 'parent' | 'sibling' | 'none'

@@ -1,5 +1,6 @@
 import type { Profile } from '../../styles/profiles.ts'
-import type { DestinationRelationship, EditingProgramId, EditPreferences, ImageSelectionMode } from './formValues.ts'
+import type { DestinationRelationship, EditPreferences, ImageSelectionMode } from './formValues.ts'
+import type { EditingProgramId } from './programs.ts'
 
 /** The one file that stands for a photograph, as it goes from operation to operation. */
 export interface ShipFile {

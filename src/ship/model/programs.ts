@@ -1,20 +1,32 @@
 import { platform as thisPlatform } from '../../core/platform.ts'
 import type { Translate } from '../../ui/locales/useTranslation.ts'
-import type { EditingProgramId } from './formValues.ts'
 
 type Platform = typeof thisPlatform
 
-const captureOne = { captureOne: 'Capture One' }
-const photoshop = { photoshop: 'Photoshop (Camera Raw)' }
-const lightroom = { lightroomClassic: 'Lightroom Classic', lightroomCC: 'Lightroom CC' }
+const everywhere: readonly Platform[] = ['macOS', 'windows']
 
-/** What can be shipped to, by id. Launchers for the last two exist on macOS alone. */
-export const editingProgramNames: Record<Platform, Readonly<Partial<Record<EditingProgramId, string>>>> = {
-  macOS: { ...lightroom, ...captureOne, ...photoshop, other: 'Other' },
-  windows: { ...lightroom, other: 'Other' },
-}
+/**
+ * What can be shipped to, and where it can be started with photographs. A further program is a row here, and one in the
+ * programs that `shell/helpers` looks for on each system.
+ */
+const editingPrograms = {
+  lightroomClassic: { name: 'Lightroom Classic', startsOn: everywhere },
+  lightroomCC: { name: 'Lightroom CC', startsOn: everywhere },
+  captureOne: { name: 'Capture One', startsOn: ['macOS'] },
+  photoshop: { name: 'Photoshop (Camera Raw)', startsOn: ['macOS'] },
+  other: { name: 'Other', startsOn: everywhere },
+} satisfies Record<string, { name: string; startsOn: readonly Platform[] }>
+export type EditingProgramId = keyof typeof editingPrograms
 
-const others = {
+const namesOf = (isOffered: (startsOn: readonly Platform[]) => boolean): Readonly<Record<string, string>> =>
+  Object.fromEntries(
+    Object.entries(editingPrograms).flatMap(([id, { name, startsOn }]) => (isOffered(startsOn) ? [[id, name]] : [])),
+  )
+const editingProgramNames = (platform: Platform) => namesOf(startsOn => startsOn.includes(platform))
+
+/** What photographers can tell us that they use instead. */
+const otherEditingProgramNames = (platform: Platform): Readonly<Record<string, string>> => ({
+  ...namesOf(startsOn => !startsOn.includes(platform)),
   adobePhotoshopCC: 'Adobe Photoshop CC',
   adobePhotoshopElements: 'Adobe Photoshop Elements',
   auroraHDR: 'Aurora HDR',
@@ -26,26 +38,21 @@ const others = {
   topazLabsGigapixelAI: 'Topaz Labs Gigapixel AI',
   topazLabsDenoiseAI: 'Topaz Labs Denoise AI',
   otherEditingProgram: 'Other (Editing Program)',
-}
-/** What photographers can tell us that they use instead. */
-export const otherEditingProgramNames: Record<Platform, Readonly<Record<string, string>>> = {
-  macOS: others,
-  windows: { ...captureOne, ...photoshop, ...others },
-}
+})
 
 /** Nothing for a program that this platform does not know. */
 export function editingProgramLabel(id: string, t: Translate, platform = thisPlatform): string | undefined {
   if (id === 'other') return t('ship.shipModal.editingProgram.other')
   if (id === 'otherEditingProgram') return t('ship.shipModal.editingProgram.otherEditingProgram')
-  return { ...otherEditingProgramNames[platform], ...editingProgramNames[platform] }[id]
+  return { ...otherEditingProgramNames(platform), ...editingProgramNames(platform) }[id]
 }
 
 const optionsOf = (names: Readonly<Record<string, string>>, t: Translate) =>
   Object.keys(names).map(value => ({ type: 'item' as const, value, label: editingProgramLabel(value, t) }))
 export const editingProgramOptions = (t: Translate, platform = thisPlatform) =>
-  optionsOf(editingProgramNames[platform], t)
+  optionsOf(editingProgramNames(platform), t)
 export const otherEditingProgramOptions = (t: Translate, platform = thisPlatform) =>
-  optionsOf(otherEditingProgramNames[platform], t)
+  optionsOf(otherEditingProgramNames(platform), t)
 
 /** Photographs can be edited with styles on the way. */
 export const isEditShipProgram = (id: EditingProgramId): boolean => id === 'lightroomClassic' || id === 'lightroomCC'

@@ -81,9 +81,9 @@ async function startProgram(given: Given, undecided: ReadonlySet<string>): Promi
   try {
     if (id === 'lightroomClassic') await shipToLightroomClassicFlow(given, folder)
     else if (id === 'lightroomCC') await shipHelper.shipToLightroomCC({ appPath, files, ...folder })
-    else if (id === 'photoshop') await shipHelper.shipToPhotoshop({ appPath, files })
     else if (id === 'captureOne') await shipHelper.shipImagesToCaptureOne(files, appPath)
-    else throw new Error(`Nothing can be shipped to "${id}"`)
+    else if (id === 'other') throw new Error('No program was chosen')
+    else await shipHelper.openWithApplication({ appPath, files })
   } catch (failure) {
     const error = toAnalyticsValue(failure instanceof Error ? failure.message : failure)
     reportError(failure, { shipError: error })

@@ -1,8 +1,8 @@
+import { languageOf } from '../../../platform/languages.ts'
 import { request } from '../../clients/engine/request.ts'
 import { log } from '../../core/log.ts'
 import { appStore } from '../../core/store.ts'
 import { selectLocale } from '../../preferences/select.ts'
-import { languageOf } from '../../ui/locales/locale.ts'
 import type { ShipFile } from '../model/operations.ts'
 
 /** Stars are answered in between. */

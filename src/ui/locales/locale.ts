@@ -1,6 +1,9 @@
+import { type Language, languageOf } from '../../../platform/languages.ts'
+
 /** The languages that the window speaks. English from Britain follows the system's language, it is not chosen. */
-export const supportedLocales = ['en-US', 'en-GB', 'es', 'de'] as const
+export const supportedLocales = ['en-US', 'en-GB', 'es', 'de'] as const satisfies readonly LocaleOf<Language>[]
 export type Locale = (typeof supportedLocales)[number]
+type LocaleOf<Tag extends Language> = Tag | `${Tag}-${string}`
 
 export const selectableLocales = ['en-US', 'es', 'de'] as const satisfies readonly Locale[]
 
@@ -13,15 +16,10 @@ export const localeNames: Record<Locale, string> = {
 
 /** The language that the user's system prefers, or the nearest that we have. */
 export function detectLocale(preferred = globalThis.navigator?.language ?? ''): Locale {
-  const candidates = [preferred, languageOf(preferred)]
+  const candidates = [preferred, languageOf(preferred) ?? '']
   return candidates.find(isSupportedLocale) ?? 'en-US'
 }
 
 export function isSupportedLocale(tag: string): tag is Locale {
   return supportedLocales.some(locale => locale === tag)
-}
-
-/** "de-AT" speaks "de". */
-export function languageOf(tag: string): string {
-  return tag.split('-')[0]!.toLowerCase()
 }

@@ -9,7 +9,7 @@ import { TextInput } from '../../../ui/forms/TextInput.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { Select, type SelectOption } from '../../../ui/menus/Select.tsx'
 import { CATALOG_SUFFIX, listedCatalogs, MANUAL_CATALOG_VALUE, shownCatalogName } from '../../model/catalogs.ts'
-import type { EditingProgramId } from '../../model/formValues.ts'
+import type { EditingProgramId } from '../../model/programs.ts'
 import { editingProgramOptions, isPluginShipProgram } from '../../model/programs.ts'
 import { useShipForm } from './useShipForm.ts'
 
