@@ -29,6 +29,9 @@ export type Measure =
   | 'greenness'
   | 'brightRedness'
   | 'brightGreenness'
+  /** Warmth and tint where something bright is nearly grey, else 0: the colours of skin, leaves and walls are their own. */
+  | 'cast'
+  | 'castTint'
   /** How it was taken: doublings of ISO, of the time and of the opening, and of red over blue that the camera gave to white. */
   | 'sensitivity'
   | 'duration'
@@ -109,7 +112,11 @@ function measure(pixels: Uint8Array): Seen {
   const at = (share: number) => stops[Math.floor(share * (count - 1))]!
   const bright = 2 ** (at(0.9) / 2)
   const brightest = meanOf(colours.filter(({ weight }) => weight >= bright))
-  const { red, green } = tingeOf(greys)
+  const { red, green } = tingeOf(greys, [1.1, 0.8, 0.55])
+  const cast = tingeOf(
+    greys.map(colour => ({ ...colour, weight: colour.weight ** 4 })), // what is bright is seldom coloured
+    [0.8, 0.55, 0.35],
+  )
   return {
     brightness: 2 * Math.log2(brightness / weights) - USUAL.brightness,
     contrast: at(0.95) - at(0.05) - USUAL.contrast,
@@ -127,6 +134,8 @@ function measure(pixels: Uint8Array): Seen {
     greenness: all.green,
     brightRedness: brightest.red,
     brightGreenness: brightest.green,
+    cast: cast.red / WARMTH_STEP,
+    castTint: -cast.green / TINT_STEP,
   }
 }
 const meanOf = (colours: readonly Tinge[]) => ({
@@ -140,10 +149,10 @@ interface Tinge {
   weight: number
 }
 
-/** Colours of things are strong and differ; that of the light is faint and lies over everything. */
-function tingeOf(colours: readonly Tinge[]): Omit<Tinge, 'weight'> {
+/** Colours of things are strong and differ; that of the light is faint and lies over everything. `widths`: how faint. */
+function tingeOf(colours: readonly Tinge[], widths: readonly number[]): Omit<Tinge, 'weight'> {
   let found = { red: 0, green: 0 }
-  for (const width of [1.1, 0.8, 0.55]) {
+  for (const width of widths) {
     let [all, red, green] = [NO_TINGE * colours.length, 0, 0] // without anything grey the colours may be meant
     for (const colour of colours) {
       const [apart, aside] = [(colour.red - found.red) / width, (colour.green - found.green) / (width / 2)]

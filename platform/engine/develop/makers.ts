@@ -2,11 +2,11 @@ import { DEFAULT_STYLE_NAMES, type EngineStyle } from '../contract.ts'
 import type { DevelopSettings } from './settings.ts'
 import type { StyleModel } from './style.ts'
 
-/** Dark, bright and yellow takes of one scene come out nearly alike, yet an evening stays an evening. */
+/** Dark and bright takes of one scene come out nearly alike, yellow ones more so; yet an evening stays an evening. */
 const follows: StyleModel['follows'] = {
   exposure: { brightness: -0.6 },
-  warmth: { warmth: -0.6 },
-  tint: { tint: -0.7 },
+  warmth: { cast: -0.6 },
+  tint: { castTint: -0.6 },
   highlights: { contrast: -7 },
   shadows: { contrast: 6 },
 }

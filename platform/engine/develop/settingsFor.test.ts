@@ -27,9 +27,26 @@ test('a dark, a bright and a yellow take of one photograph come out more alike t
   expect(yellow!.warmth).toBeLessThan(usual!.warmth - 10)
 })
 
+test('skin, leaves and a yellow wall are not taken for the colour of the light', async () => {
+  const skin = { r: 205, g: 160, b: 135 }
+  for (const behind of [
+    { r: 70, g: 95, b: 45 },
+    { r: 225, g: 175, b: 70 },
+  ]) {
+    const face = { create: { width: 150, height: 200, channels: 3, background: skin } } as const
+    const portrait = sharp({ create: { width: 256, height: 256, channels: 3, background: behind } })
+    const jpeg = await portrait
+      .composite([{ input: await sharp(face).png().toBuffer() }])
+      .jpeg()
+      .toBuffer()
+    const { warmth, tint } = settingsFor(makersStyles[0]!.model, await lightOf(jpeg))
+    expect(Math.max(Math.abs(warmth), Math.abs(tint))).toBeLessThan(20)
+  }
+})
+
 test('in every style white stays white, black stays dark, and a face has the colour of a face', () => {
   for (const { style, model } of makersStyles) {
-    const dim = settingsFor(model, { brightness: 2, contrast: 0, warmth: 30, tint: 0 })
+    const dim = settingsFor(model, { brightness: 2, contrast: 0, warmth: 30, tint: 0, cast: 30 })
     const develop = developing(dim)
     const [white, black, skin] = [
       [1, 1, 1],
