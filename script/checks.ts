@@ -1,4 +1,4 @@
-// Runs the checks of script/test one after another, all of them even when one fails, and adds up what passed.
+// Runs the checks of `npm test` one after another, all of them even when one fails, and adds up what passed.
 import { spawnSync } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
 
@@ -34,7 +34,7 @@ function tests(name: string, command: string[]): void {
 
 function run(name: string, [program, ...args]: string[]): boolean {
   const start = performance.now()
-  const { status } = spawnSync(program!, args, { stdio: 'inherit' })
+  const { status } = spawnSync(program!, args, { stdio: 'inherit', shell: process.platform === 'win32' })
   console.log(`${status === 0 ? 'ok' : 'FAILED'}: ${name} (${((performance.now() - start) / 1000).toFixed(1)} s)\n`)
   return status === 0
 }

@@ -1,0 +1,75 @@
+// What `npm start` and `npm test` begin with, on whatever Node the machine has: so this is no TypeScript.
+import { spawn, spawnSync } from 'node:child_process'
+import { copyFileSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { constants } from 'node:os'
+import { delimiter, dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const project = fileURLToPath(new URL('..', import.meta.url))
+const isWindows = process.platform === 'win32'
+export const at = path => join(project, path)
+
+/** Installs what is missing, and puts the project's own programs first, as script/env does for a shell. */
+export function setUp() {
+  if (!isInstalled()) {
+    console.error('Installing the packages…')
+    if (!run('npm ci --loglevel=error')) process.exit(1)
+    // npm would run these scripts with it from now on, and Windows replaces no program that runs.
+    for (const name of ['node', 'node.cmd', 'node.ps1']) rmSync(at(`node_modules/.bin/${name}`), { force: true })
+    copyFileSync(at('package-lock.json'), at('node_modules/.installed-lock'))
+  }
+  process.env.PATH = [dirname(findNode()), at('node_modules/.bin'), process.env.PATH].join(delimiter)
+  process.env.UV_THREADPOOL_SIZE = '16'
+  process.env.NODE_COMPILE_CACHE = at('.cache/node')
+  if (process.platform === 'linux') installPrograms() // macOS and Windows bring a browser, dialogs and the rest
+}
+
+/** Runs a file of the project, and ends with it. */
+export function start(file, ...args) {
+  const child = spawn(findNode(), [at(file), ...args], { cwd: project, stdio: 'inherit' })
+  // Windows tells all programs of a terminal by itself; a signal that is handed on would kill there.
+  for (const signal of ['SIGHUP', 'SIGINT', 'SIGTERM']) process.on(signal, () => isWindows || child.kill(signal))
+  child.on('exit', (code, signal) => process.exit(code ?? 128 + constants.signals[signal]))
+}
+
+/** What the command says goes to the error output. */
+export const run = command => spawnSync(command, { cwd: project, shell: true, stdio: ['inherit', 2, 2] }).status === 0
+
+function isInstalled() {
+  const installed = at('node_modules/.installed-lock')
+  return existsSync(installed) && readFileSync(installed).equals(readFileSync(at('package-lock.json')))
+}
+
+/** The one of the packages: the machine's own may be too old for the rest. */
+function findNode() {
+  const packages = readdirSync(at('node_modules')).filter(name => name.startsWith('node-'))
+  const own = packages.map(name => at(`node_modules/${name}/bin/node${isWindows ? '.exe' : ''}`)).find(existsSync)
+  if (own || Number.parseInt(process.versions.node, 10) >= 24) return own ?? process.execPath
+  console.error('The packages bring no Node for this kind of computer: install Node 24, then start again.')
+  process.exit(1)
+}
+
+function installPrograms() {
+  const needed = {
+    chromium: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge'],
+    perl: ['perl'],
+    procps: ['ps'],
+    zenity: ['zenity'],
+    'xdg-utils': ['xdg-open'],
+    'x11-utils': ['xprop'], // tells of the screen’s colours
+  }
+  const folders = process.env.PATH.split(delimiter)
+  const has = program => folders.some(folder => existsSync(join(folder, program)))
+  const missing = Object.keys(needed).filter(name => !needed[name].some(has))
+  if (!missing.length) return
+  const install = `apt-get install -y -qq ${missing.join(' ')}`
+  const asRoot = process.getuid() ? 'sudo ' : ''
+  if (has('apt-get') && (!asRoot || (has('sudo') && (process.stdin.isTTY || run('sudo -n true 2>/dev/null'))))) {
+    console.error(`Installing ${missing.join(' ')}…`)
+    if (run(`${asRoot}apt-get update -qq && ${asRoot}env DEBIAN_FRONTEND=noninteractive ${install} >/dev/null`)) return
+  }
+  console.error(
+    `These programs are missing and could not be installed: ${missing.join(' ')}. Install them with your system's package manager (on Debian: sudo ${install}), then run this again.`,
+  )
+  process.exit(1)
+}
