@@ -98,6 +98,15 @@ function numberGroups(names: readonly (string | undefined)[]): Groups {
   return { of, names: [...numbers.keys()], numbers }
 }
 
+/** The column with a value at places that had none. */
+export function filledAt(column: Uint8Array, places: readonly number[], value: number): Uint8Array {
+  const empty = places.filter(place => !column[place])
+  if (!empty.length) return column
+  const filled = column.slice()
+  for (const place of empty) filled[place] = value
+  return filled
+}
+
 export function allPlaces(length: number): Uint32Array {
   const places = new Uint32Array(length)
   for (let place = 0; place < length; place++) places[place] = place

@@ -1,14 +1,14 @@
 import type { HighlightSets } from '../assessments/model/highlights.ts'
 import { selectImagePersonMap, selectPeopleData } from '../assessments/people.ts'
 import { selectShootHighlightSets } from '../assessments/select/highlights.ts'
-import { numberColumn } from '../core/columns.ts'
+import { filledAt, numberColumn } from '../core/columns.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { type Filter, type Filters, type FilterValue, isMultiValueFilterType } from '../images/model/filter.ts'
 import type { Asset } from '../images/model/image.ts'
 import { FirstPassPlusAssessmentType as Class } from '../images/model/verdict.ts'
-import { selectImagesById } from '../images/select.ts'
+import { selectImagesById, selectKeptPlaces } from '../images/select.ts'
 import { selectImagesProject } from '../projects/select.ts'
 import { buildFilterPredicate, type FilterContext, type ImagePredicate, isActiveFilter } from './model/predicate.ts'
 
@@ -44,10 +44,11 @@ export function selectFilterPredicate(state: RootState): ImagePredicate | null {
   )
 }
 const passing = numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
+const withKept = remember(filledAt)
 /** By place; null while all pass. */
 export function selectPassing(state: RootState): Uint8Array | null {
   const passes = selectFilterPredicate(state)
-  return passes && passing(selectImagesById(state), passes)
+  return passes && withKept(passing(selectImagesById(state), passes), selectKeptPlaces(state), 1)
 }
 
 const activeAdvanced = remember((filters: Filters): [string, Filter][] =>

@@ -62,6 +62,16 @@ export const selectSelectedIdSet = (state: RootState) => setOf(state.viewer.sele
 export const selectActiveImage = (state: RootState): Asset | null | undefined =>
   state.viewer.activeImageId === null ? null : selectImage(state, state.viewer.activeImageId)
 
+const keptPlaces = remember((ids: readonly string[], kept: readonly string[]): readonly number[] =>
+  kept.map(id => placeOf({ ids }, id)).filter(place => place !== undefined),
+)
+const noIds: readonly string[] = []
+/** Places that lists show whatever filters and stacks say. */
+export function selectKeptPlaces({ viewer: { kept, activeImageId }, images }: RootState): readonly number[] {
+  const holds = kept && kept.filters === images.filters && activeImageId !== null && kept.ids.includes(activeImageId)
+  return keptPlaces(images.images.ids, holds ? kept.ids : noIds)
+}
+
 const selectedImages = remember((images: RootState['images']['images'], ids: readonly string[]) =>
   ids.map(id => recordOf(images, id)).filter(image => image !== undefined),
 )

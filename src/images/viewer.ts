@@ -1,6 +1,7 @@
 import { createAction } from '@reduxjs/toolkit'
 import { closeProject, projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
+import type { Filters } from './model/filter.ts'
 import { type NavigationType, noteNavigation } from './navigation.ts'
 
 declare module '../core/store.ts' {
@@ -19,6 +20,7 @@ export interface ViewerState {
   selectedImageIds: readonly string[]
   /** The statistics card after the last image: then no image is active or selected. */
   finElementSelected: boolean
+  kept: KeptInView | null
   infoPanelOpen: boolean
   cropPanelOpen: boolean
   preEditPanelOpen: boolean
@@ -27,6 +29,14 @@ export interface ViewerState {
   closeUpsPanAndZoom: PanAndZoom
   fileTransfer: FileTransfer
   firstPassExplainerImageId: string | null
+}
+/**
+ * What the engine would have taken out of the view while it was looked at. It stays until the photographer looks at another
+ * or filters anew.
+ */
+export interface KeptInView {
+  ids: readonly string[]
+  filters: Filters
 }
 export interface Point {
   x: number
@@ -47,6 +57,7 @@ export const viewerInitialState: ViewerState = {
   activeImageId: null,
   selectedImageIds: [],
   finElementSelected: false,
+  kept: null,
   infoPanelOpen: false,
   cropPanelOpen: false,
   preEditPanelOpen: false,
@@ -74,6 +85,7 @@ export const setSelectedImageIds = createAction<{ value: readonly string[]; trig
   'viewer/setSelectedImageIds',
 )
 export const setFinElementSelected = createAction<boolean>('viewer/setFinElementSelected')
+export const imagesKeptInView = createAction<KeptInView>('viewer/imagesKeptInView')
 export const setInfoPanelOpen = createAction<boolean>('viewer/setInfoPanelOpen')
 export const setCropPanelOpen = createAction<boolean>('viewer/setCropPanelOpen')
 export const setPreEditPanelOpen = createAction<boolean>('viewer/setPreEditPanelOpen')
@@ -99,6 +111,7 @@ export const viewerReducer = plainReducer(viewerInitialState, on => [
       ? { ...state, finElementSelected: true, activeImageId: null, selectedImageIds: [] }
       : { ...state, finElementSelected: false },
   ),
+  on(imagesKeptInView, (state, kept) => ({ ...state, kept })),
   on(setInfoPanelOpen, (state, open) => withPanel(state, 'infoPanelOpen', open)),
   on(setCropPanelOpen, (state, open) => withPanel(state, 'cropPanelOpen', open)),
   on(setPreEditPanelOpen, (state, open) => withPanel(state, 'preEditPanelOpen', open)),

@@ -21,7 +21,7 @@ export interface Stacks {
   /** The stack of an image, -1 for images that stand alone. */
   readonly of: Int32Array
   readonly count: number
-  /** 1 for the image that stands for its group. */
+  /** 1 for the image that stands for its group, 2 for another that does while it is looked at. */
   readonly isPrimary: Uint8Array
 }
 
@@ -35,7 +35,7 @@ export function collapseStacks(
   const { of, isPrimary } = stacks
   for (const place of places) {
     const stack = of[place]!
-    if (stack >= 0 && (chosen[stack]! < 0 || isPrimary[place])) chosen[stack] = place
+    if (stack >= 0 && (chosen[stack]! < 0 || isPrimary[place]! > isPrimary[chosen[stack]!]!)) chosen[stack] = place
   }
   const kept = keepPlaces(places, place => of[place]! < 0 || chosen[of[place]!] === place)
   for (const place of places) if (of[place]! >= 0) chosen[of[place]!] = -1

@@ -1,11 +1,11 @@
 import { dequal } from 'dequal'
-import { allPlaces, type Groups, groupColumn, membersOf, numberColumn } from '../../core/columns.ts'
+import { allPlaces, filledAt, type Groups, groupColumn, membersOf, numberColumn } from '../../core/columns.ts'
 import { placeOf, type Records, recordAt } from '../../core/records.ts'
 import { remember } from '../../core/remember.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectIsFlagEnabled } from '../../core/surroundings.ts'
 import type { Asset } from '../../images/model/image.ts'
-import { selectActiveImage } from '../../images/select.ts'
+import { selectActiveImage, selectKeptPlaces } from '../../images/select.ts'
 import { selectDuplicateStackModePreference } from '../../preferences/select.ts'
 import { type DuplicateStacking, isCollapsedDuplicateGroup, type Stacks } from '../model/stacks.ts'
 
@@ -36,6 +36,7 @@ const collapsedGroups = groupColumn((image: Asset, stacking: DuplicateStacking) 
   isCollapsedDuplicateGroup(image.duplicateGroupId, stacking) ? image.duplicateGroupId : undefined,
 )
 const primaries = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, image => (image.isDuplicatePrimary ? 1 : 0))
+const withKept = remember(filledAt)
 const stacks = remember(
   ({ of, names }: ReturnType<typeof collapsedGroups>, isPrimary: Uint8Array): Stacks => ({
     of,
@@ -48,7 +49,7 @@ export function selectStacks(state: RootState): Stacks | null {
   const stacking = selectDuplicateStacking(state)
   if (!stacking.enabled || stacking.mode !== 'stack') return null
   const { images } = state.images
-  return stacks(collapsedGroups(images, stacking), primaries(images, undefined))
+  return stacks(collapsedGroups(images, stacking), withKept(primaries(images, undefined), selectKeptPlaces(state), 2))
 }
 
 export function selectStackPromptSuppressed(state: RootState): boolean {

@@ -7,7 +7,8 @@ export interface Shown {
   order: Order
   activeId: string | null
 }
-const indexIn = ({ ids, order }: Shown, id: string | null) =>
+/** -1 for an image that is not shown. */
+export const indexIn = ({ ids, order }: Shown, id: string | null) =>
   id === null ? -1 : order.positionOf(placeOf({ ids }, id) ?? -1)
 const idAt = ({ ids, order }: Shown, index: number) => ids[order.places[index] ?? -1]
 

@@ -4,7 +4,8 @@ import type { RequestError } from '../../clients/engine/result.ts'
 import { appStore } from '../../core/store.ts'
 import { derivedSceneUpdates } from '../../filters/rerank.ts'
 import type { Asset } from '../../images/model/image.ts'
-import { setSelectedImageIds } from '../../images/viewer.ts'
+import { selectImage } from '../../images/select.ts'
+import { showImage } from '../../viewer/moves.ts'
 import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
 
 /** Another photograph stands for its group. Nothing changes before the engine has it. */
@@ -29,15 +30,15 @@ export async function changePrimary(
   )
   const ids = new Set([...changes.keys(), ...ranks.keys()])
 
-  const { activeImageId, selectedImageIds } = state.viewer
-  // first: a photograph that leaves the list takes the others out of the selection
-  if (activeImageId === primaryAssetId && selectedImageIds.length > 1)
-    appStore.dispatch(
-      setSelectedImageIds({
-        value: selectedImageIds.map(id => (id === primaryAssetId ? newPrimaryId : id)),
-        trigger: 'click',
-      }),
-    )
   imageUpdates.applyNow(Array.from(ids, id => ({ id, attributesToUpdate: { ...changes.get(id), ...ranks.get(id) } })))
+  const { activeImageId, selectedImageIds } = state.viewer
+  const newPrimary = selectImage(appStore.getState(), newPrimaryId)
+  if (activeImageId === primaryAssetId && newPrimary)
+    showImage(
+      newPrimary,
+      'click',
+      'adhoc',
+      selectedImageIds.map(id => (id === primaryAssetId ? newPrimaryId : id)),
+    )
   return undefined
 }

@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { type SmallImage, smallDocument, storeWith } from '../../../test/smallProject.ts'
 import { imagesDeleted, openProjectReady } from '../../core/actions.ts'
 import { afterPaint } from '../../core/afterPaint.ts'
+import { selectDisplayedImageIds } from '../../filters/select.ts'
+import { selectSelectedVisibleImages } from '../../filters/selection.ts'
 import { undo } from '../../images/history.ts'
 import { filterValueAdded, imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../../images/images.ts'
 import { setActiveImageId, setFinElementSelected } from '../../images/viewer.ts'
@@ -77,6 +79,50 @@ test.each([
   store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: null }))
   store.dispatch(imagesMetadataChanged({ update: [{ id, rating: 3 }] }))
   expect(seen()).toBe(expected)
+})
+
+test('what the engine finds or refuses takes no photograph away that is looked at, before the photographer moves', () => {
+  const images = stars('b', 'c', 'd')
+  const { store, seen } = open(images, 'c')
+  const show = (value: string) => store.dispatch(setActiveImageId({ value, trigger: 'click', navigationType: 'adhoc' }))
+  const shown = () => selectDisplayedImageIds(store.getState()).join(' ')
+  store.dispatch(onlyStars)
+  const lost = ['b', 'c'].map(id => ({ id, attributesToUpdate: { rating: null } }))
+  store.dispatch(imageAttributesUpdated(lost))
+  expect([seen(), shown()]).toEqual(['c of c', 'c d'])
+  store.dispatch(imagesFetched({ projectId: 'p', images: smallDocument({ ...images, c: {} }) }))
+  expect([seen(), shown()]).toEqual(['c of c', 'b c d'])
+  show('d')
+  expect(shown()).toBe('b d')
+
+  store.dispatch(imageAttributesUpdated([{ id: 'd', attributesToUpdate: { rating: null } }]))
+  expect([seen(), shown()]).toEqual(['d of d', 'b d'])
+  store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 5 }))
+  expect([seen(), shown()], 'a filter that the photographer chooses holds').toEqual(['b of b', 'b'])
+})
+
+test('of photographs that are compared, none goes by itself', () => {
+  const { store, seen } = open(stars('a', 'c', 'e'), 'c', ['c', 'a', 'e'])
+  store.dispatch(onlyStars)
+  store.dispatch(showModal({ type: 'survey-mode', viewType: 'images' }))
+  store.dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { rating: null } }]))
+  expect(seen()).toBe('c of c a e')
+  expect(selectSelectedVisibleImages(store.getState())).toHaveLength(3)
+})
+
+test('one of a burst that is looked at stands for the stack that is just found', () => {
+  const { store, seen } = open({ a: {}, q: {}, r: {}, s: {} }, 'r', undefined, true)
+  const group = { duplicateGroupId: 'g' }
+  store.dispatch(
+    imageAttributesUpdated([
+      { id: 'q', attributesToUpdate: { ...group, isDuplicatePrimary: true } },
+      { id: 'r', attributesToUpdate: group },
+    ]),
+  )
+  expect(seen()).toBe('r of r')
+  expect(selectDisplayedImageIds(store.getState())).toEqual(['a', 'r', 's'])
+  store.dispatch(setActiveImageId({ value: 's', trigger: 'click', navigationType: 'adhoc' }))
+  expect(selectDisplayedImageIds(store.getState())).toEqual(['a', 'q', 's'])
 })
 
 test('an image hidden in a stack gives way to its primary, also when only the stacks change', () => {

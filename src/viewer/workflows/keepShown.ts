@@ -1,14 +1,21 @@
 import { isCollapsedDuplicateGroup } from '../../assessments/model/stacks.ts'
-import { selectDuplicateStacking } from '../../assessments/select/stacks.ts'
+import {
+  selectDuplicateStacking,
+  selectDuplicateStackMode,
+  selectExpandedDuplicateGroupIds,
+} from '../../assessments/select/stacks.ts'
 import { finishNow } from '../../core/afterPaint.ts'
 import { observe } from '../../core/observe.ts'
 import { remember } from '../../core/remember.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectEffectiveFilters } from '../../filters/inForce.ts'
 import { selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
+import type { Filters } from '../../images/model/filter.ts'
 import type { Asset } from '../../images/model/image.ts'
-import { fixUpSelection, type Shown } from '../../images/model/selection.ts'
+import { fixUpSelection, indexIn, type Shown } from '../../images/model/selection.ts'
+import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict.ts'
 import { selectActiveImage, selectFinElementSelected, selectImage } from '../../images/select.ts'
+import { imagesKeptInView } from '../../images/viewer.ts'
 import { selectActiveModal } from '../../ui/modal/state.ts'
 
 const shown = remember((ids: readonly string[], order: Shown['order'], activeId: string | null, isReady: boolean) => ({
@@ -21,25 +28,65 @@ const selectShown = (state: RootState) =>
   shown(state.images.images.ids, selectDisplayedOrder(state), state.viewer.activeImageId, state.images.isReady)
 
 /**
- * Keeps an active image before the photographer: when filters, stacks, highlights or the engine take it out of the
- * view, or undo leads back to one that has left it, its nearest neighbour takes its place. The statistics
- * after the last image stay until other photographs are asked for.
+ * Another one whenever the photographer filters, stacks or decides. In a filter, the best of a scene and the highlights take
+ * each other's place by themselves.
+ */
+const wishes = remember((..._: unknown[]) => ({}))
+const filtersInWords = remember((filters: Filters) =>
+  JSON.stringify(filters).replaceAll(Class.shootHighlight, Class.best),
+)
+const selectWishes = (state: RootState) =>
+  wishes(
+    filtersInWords(selectEffectiveFilters(state)),
+    selectDuplicateStackMode(state),
+    selectExpandedDuplicateGroupIds(state),
+    state.history,
+  )
+
+/**
+ * Keeps an active image before the photographer. The one that is looked at stays, whatever the engine finds of it or does
+ * not take. When filters, stacks or a decision lead out of the view, or undo back to one that has left it, its nearest
+ * neighbour takes its place. The statistics after the last image stay until other photographs are asked for.
  */
 export function keepShownWorkflow(store: AppStore, show: (image: Asset, selection: readonly string[]) => void): void {
+  let known = selectWishes(store.getState())
   observe(store, selectShown, (_, before) => {
+    const isWished = selectWishes(store.getState()) !== known
     finishNow() // the last key may have left the image that is gone
+    if (!isWished && before.isReady) keepLookedAt(store, before)
     const state = store.getState()
     const now = selectShown(state)
     const { selectedImageIds, finElementSelected } = state.viewer
     if (!now.isReady || finElementSelected) return
     const active = selectActiveImage(state)
     const isStacked = isCollapsedDuplicateGroup(active?.duplicateGroupId, selectDuplicateStacking(state))
-    const isCompared = selectActiveModal(state)?.type === 'survey-mode'
-    const fixed = fixUpSelection(now, before, selectedImageIds, isStacked ? state.images.images : null, isCompared)
+    const fixed = fixUpSelection(
+      now,
+      before,
+      selectedImageIds,
+      isStacked ? state.images.images : null,
+      selectIsComparing(state),
+    )
     if (fixed) show(selectImage(state, fixed.value)!, fixed.selection)
+  })
+  observe(store, selectWishes, now => {
+    known = now
   })
   observe(store, selectEffectiveFilters, () => {
     const first = selectDisplayedImages(store.getState()).at(0)
     if (first && selectFinElementSelected(store.getState())) show(first, [first.id])
   })
+}
+
+const selectIsComparing = (state: RootState) => selectActiveModal(state)?.type === 'survey-mode'
+
+function keepLookedAt({ dispatch, getState }: AppStore, before: Shown): void {
+  const state = getState()
+  const now = selectShown(state)
+  const { activeImageId, selectedImageIds } = state.viewer
+  const ids = (selectIsComparing(state) ? selectedImageIds : [activeImageId ?? '']).filter(
+    id => indexIn(before, id) >= 0,
+  )
+  if (ids.some(id => selectImage(state, id) && indexIn(now, id) < 0))
+    dispatch(imagesKeptInView({ ids, filters: state.images.filters }))
 }
