@@ -5,44 +5,64 @@ import { filledAt, numberColumn } from '../core/columns.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
-import { type Filter, type Filters, type FilterValue, isMultiValueFilterType } from '../images/model/filter.ts'
+import {
+  type Filter,
+  type Filters,
+  type FilterType,
+  type FilterValue,
+  isMultiValueFilterType,
+} from '../images/model/filter.ts'
 import type { Asset } from '../images/model/image.ts'
 import { FirstPassPlusAssessmentType as Class } from '../images/model/verdict.ts'
 import { selectImagesById, selectKeptPlaces } from '../images/select.ts'
+import { selectFirstPassPlusEnabled } from '../preferences/select.ts'
 import { selectImagesProject } from '../projects/select.ts'
 import { buildFilterPredicate, type FilterContext, type ImagePredicate, isActiveFilter } from './model/predicate.ts'
 
-const withoutPeople = remember((filters: Filters): Filters => {
-  const { SHOW_BY_PERSON: _, ...others } = filters
-  return others
+const shown = remember((filters: Filters, hiddenVerdict: FilterType, hasPeople: boolean): Filters => {
+  const isShown = (type: string) => type !== hiddenVerdict && (hasPeople || type !== 'SHOW_BY_PERSON')
+  const entries = Object.entries(filters)
+  return entries.every(([type]) => isShown(type))
+    ? filters
+    : Object.fromEntries(entries.filter(([type]) => isShown(type)))
 })
-/** The filters in force: people count only while the engine's recognition is offered. */
-export function selectEffectiveFilters(state: RootState): Filters {
-  const { filters } = state.images
-  return !filters.SHOW_BY_PERSON || selectIsFlagEnabled(state, 'faceEmbeddingV2') ? filters : withoutPeople(filters)
-}
+/** Verdicts come in two kinds, of which a preference shows one. */
+export const selectHiddenVerdictFilter = (state: RootState): FilterType =>
+  selectFirstPassPlusEnabled(state) ? 'SHOW_BY_FIRST_PASS_RESULT' : 'SHOW_BY_FIRST_PASS_PLUS'
+
+/** The filters in force. What has no menu now filters nothing: nobody could see it, or take it off. */
+export const selectEffectiveFilters = (state: RootState): Filters =>
+  shown(state.images.filters, selectHiddenVerdictFilter(state), selectIsFlagEnabled(state, 'faceEmbeddingV2'))
 
 export const selectHasActiveFilters = (state: RootState): boolean =>
   Object.values(selectEffectiveFilters(state)).some(isActiveFilter)
 
-const predicate = remember(
-  (
-    filters: Filters,
-    projectPath: string | undefined,
-    imagePersons: FilterContext['imagePersons'],
-    highlights: HighlightSets | undefined,
-  ) => (Object.keys(filters).length ? buildFilterPredicate(filters, { projectPath, imagePersons, highlights }) : null),
-)
-/** null without any filter. What no filter looks at is left out: it could only make all images be tested again. */
-export function selectFilterPredicate(state: RootState): ImagePredicate | null {
-  const filters = selectEffectiveFilters(state)
-  return predicate(
-    filters,
-    filters.SHOW_BY_FOLDER && selectImagesProject(state)?.path,
-    filters.SHOW_BY_PERSON && selectPeopleData(state) ? selectImagePersonMap(state) : undefined,
-    filters.SHOW_BY_FIRST_PASS_PLUS && selectShootHighlightSets(state),
+function predicateSelector(isAssessedOnly: boolean) {
+  const predicate = remember(
+    (
+      filters: Filters,
+      projectPath: string | undefined,
+      imagePersons: FilterContext['imagePersons'],
+      highlights: HighlightSets | undefined,
+    ) =>
+      Object.keys(filters).length
+        ? buildFilterPredicate(filters, { projectPath, imagePersons, highlights, isAssessedOnly })
+        : null,
   )
+  return (state: RootState): ImagePredicate | null => {
+    const filters = selectEffectiveFilters(state)
+    return predicate(
+      filters,
+      filters.SHOW_BY_FOLDER && selectImagesProject(state)?.path,
+      filters.SHOW_BY_PERSON && selectPeopleData(state) ? selectImagePersonMap(state) : undefined,
+      filters.SHOW_BY_FIRST_PASS_PLUS && selectShootHighlightSets(state),
+    )
+  }
 }
+/** null without any filter. What no filter looks at is left out: it could only make all images be tested again. */
+export const selectFilterPredicate = predicateSelector(false)
+/** For what leaves the program: nothing goes along that only waits for its verdict. */
+export const selectStrictFilterPredicate = predicateSelector(true)
 const passing = numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
 const withKept = remember(filledAt)
 /** By place; null while all pass. */

@@ -1,4 +1,4 @@
-import { selectStacks } from '../assessments/select/stacks.ts'
+import { selectShownStacks } from '../assessments/select/stacks.ts'
 import { type Groups, type Members, membersOf } from '../core/columns.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
@@ -59,4 +59,4 @@ export const selectFilteredScenes = (state: RootState) => filteredScenes(state, 
 export const selectRankedFilteredScenes = (state: RootState) => rankedScenes(state, 'sceneRank')
 /** What the scenes view shows: sorted within each scene, one image of each stack. */
 export const selectSortedScenes = (state: RootState): SceneList =>
-  collapsedScenes(sortedScenes(state, selectSortOption(state)), selectStacks(state))
+  collapsedScenes(sortedScenes(state, selectSortOption(state)), selectShownStacks(state))

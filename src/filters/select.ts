@@ -1,5 +1,5 @@
 import { collapseStacks, indexStarts, type Stacks } from '../assessments/model/stacks.ts'
-import { selectStacks } from '../assessments/select/stacks.ts'
+import { selectShownStacks, selectStacks } from '../assessments/select/stacks.ts'
 import { type Groups, keepPlaces } from '../core/columns.ts'
 import { Order, placeOf, RecordList, type Records } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
@@ -27,7 +27,7 @@ function selectSortedFilteredPlaces(state: RootState): Uint32Array {
   return filtered(selectOrderOfAll(state, selectEffectiveSortOption(state)), selectPassing(state))
 }
 export const selectVisibleOrder = (state: RootState): Order =>
-  visible(collapsed(selectSortedFilteredPlaces(state), selectStacks(state)))
+  visible(collapsed(selectSortedFilteredPlaces(state), selectShownStacks(state)))
 
 const listOf = () => remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
 const visibleImages = listOf()
@@ -88,7 +88,7 @@ const indexRanges = remember((visible: Order, filtered: Uint32Array, stacks: Sta
 })
 /** The numbers that each visible image covers, from 1: a collapsed stack covers one for each image behind it. */
 export const selectImageIndexRanges = (state: RootState): { at(position: number): IndexRange } =>
-  indexRanges(selectVisibleOrder(state), selectSortedFilteredPlaces(state), selectStacks(state))
+  indexRanges(selectVisibleOrder(state), selectSortedFilteredPlaces(state), selectShownStacks(state))
 
 // ------------------------------------------------------------------------------------------- what could be shown
 

@@ -6,6 +6,7 @@ import { allPlaces, keepPlaces, numberColumn } from '../core/columns.ts'
 import { Order, RecordList, type Records } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
+import { selectStrictFilterPredicate } from '../filters/inForce.ts'
 import {
   countColors,
   countFirstPassPlusAssessments,
@@ -14,7 +15,7 @@ import {
   countTags,
 } from '../filters/model/counts.ts'
 import { buildFilterPredicate, type ImagePredicate } from '../filters/model/predicate.ts'
-import { selectStackedImages, selectVisibleImages } from '../filters/select.ts'
+import { selectStackedImages, selectVisibleImages, selectVisibleOrder } from '../filters/select.ts'
 import { selectSelectedVisibleImages } from '../filters/selection.ts'
 import type { Filters } from '../images/model/filter.ts'
 import { type Asset, isRawImage } from '../images/model/image.ts'
@@ -27,7 +28,7 @@ type Choice = ShipFormValues['imageSelection']
 export function selectImagesToShip(state: RootState, choice: Choice): RecordList<Asset> {
   switch (choice.imageSelectionMode) {
     case 'all':
-      return selectVisibleImages(state)
+      return selectPassingVisibleImages(state)
     case 'selected':
       return selectSelectedVisibleImages(state)
     case 'filters':
@@ -40,15 +41,31 @@ export function selectImagesToShip(state: RootState, choice: Choice): RecordList
 const predicate = remember(
   (filters: Filters, method: Choice['shipFilterMethod'], highlights: HighlightSets): ImagePredicate =>
     Object.keys(filters).length
-      ? buildFilterPredicate(filters, { method, highlights, withAdvanced: false })
+      ? buildFilterPredicate(filters, { method, highlights, withAdvanced: false, isAssessedOnly: true })
       : () => false,
 )
-const passing = numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
+const passingColumn = () =>
+  numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
+const passing = passingColumn()
 const order = remember((passing: Uint8Array, stacks: Stacks | null) => {
   const chosen = keepPlaces(allPlaces(passing.length), place => passing[place] === 1)
   return new Order(collapseStacks(chosen, stacks))
 })
 const list = remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
+
+const passingInView = passingColumn()
+const orderInView = remember(
+  ({ places }: Order, passing: Uint8Array) => new Order(keepPlaces(places, place => passing[place] === 1)),
+)
+const listInView = remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
+
+/** Without those that are only in sight until the engine has looked at them, or the photographer has. */
+export function selectPassingVisibleImages(state: RootState): RecordList<Asset> {
+  const images = selectImagesById(state)
+  const passes = selectStrictFilterPredicate(state)
+  if (!passes) return selectVisibleImages(state)
+  return listInView(images, orderInView(selectVisibleOrder(state), passingInView(images, passes)))
+}
 
 function selectFilteredImages(state: RootState, { filters, shipFilterMethod }: Choice): RecordList<Asset> {
   const images = selectImagesById(state)

@@ -3,6 +3,7 @@ import { selectIsHighlightsMode } from '../assessments/select/highlights.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
 import { selectFilterValueCounts } from '../filters/counts.ts'
+import { selectHiddenVerdictFilter } from '../filters/inForce.ts'
 import { selectSelectedVisibleImages } from '../filters/selection.ts'
 import { selectDemoModeEnabled } from '../preferences/select.ts'
 import { selectActiveProjectId, selectPostCreateProjectAction } from '../projects/select.ts'
@@ -27,7 +28,10 @@ export function openShipForm(state: RootState): ShipOpening {
   const values = initialShipValues({
     remembered: shipFormValuesStore.get(),
     ofProject: shipFormValuesProjectSpecific.get()[selectActiveProjectId(state) ?? ''],
-    counts: selectFilterValueCounts(state, selectIsHighlightsMode(state)),
+    counts: {
+      ...selectFilterValueCounts(state, selectIsHighlightsMode(state)),
+      [selectHiddenVerdictFilter(state)]: [],
+    },
     selectedCount: selectSelectedVisibleImages(state).length,
     profiles,
     defaultProfile: defaultProfile(state, profiles),

@@ -36,20 +36,24 @@ const collapsedGroups = groupColumn((image: Asset, stacking: DuplicateStacking) 
   isCollapsedDuplicateGroup(image.duplicateGroupId, stacking) ? image.duplicateGroupId : undefined,
 )
 const primaries = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, image => (image.isDuplicatePrimary ? 1 : 0))
-const withKept = remember(filledAt)
-const stacks = remember(
-  ({ of, names }: ReturnType<typeof collapsedGroups>, isPrimary: Uint8Array): Stacks => ({
-    of,
-    count: names.length,
-    isPrimary,
-  }),
-)
+const stacksOf = ({ of, names }: Groups, isPrimary: Uint8Array): Stacks => ({ of, count: names.length, isPrimary })
+const stacks = remember(stacksOf)
 /** The collapsed stacks by place; null while the project shows all images beside each other. */
 export function selectStacks(state: RootState): Stacks | null {
   const stacking = selectDuplicateStacking(state)
   if (!stacking.enabled || stacking.mode !== 'stack') return null
   const { images } = state.images
-  return stacks(collapsedGroups(images, stacking), withKept(primaries(images, undefined), selectKeptPlaces(state), 2))
+  return stacks(collapsedGroups(images, stacking), primaries(images, undefined))
+}
+
+const shownStacks = remember((stacks: Stacks, kept: readonly number[]): Stacks => {
+  const isPrimary = filledAt(stacks.isPrimary, kept, 2)
+  return isPrimary === stacks.isPrimary ? stacks : { ...stacks, isPrimary }
+})
+/** The same for lists: a member that is looked at while its group is found stands for it until then. */
+export function selectShownStacks(state: RootState): Stacks | null {
+  const stacks = selectStacks(state)
+  return stacks && shownStacks(stacks, selectKeptPlaces(state))
 }
 
 export function selectStackPromptSuppressed(state: RootState): boolean {

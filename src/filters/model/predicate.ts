@@ -22,6 +22,8 @@ export interface FilterContext {
   /** Without them, filters by date, camera, lens, focus and person let all pass. */
   withAdvanced?: boolean
   method?: 'all' | 'any'
+  /** What has no verdict yet passes no filter by verdict. In lists it does: nobody is to miss it there. */
+  isAssessedOnly?: boolean
   projectPath?: string
   /** Absent until the engine has answered who is on which image: nobody is filtered out until then. */
   imagePersons?: ReadonlyMap<string, readonly string[]>
@@ -68,12 +70,16 @@ const kinds: Record<FilterType, Kind> = {
   SHOW_BY_DATE: { advanced: true, test: among(image => dateTextOf(image.captureTimestamp)) },
   SHOW_BY_CAMERA_MODEL: { advanced: true, test: among(image => image.cameraSerial) },
   SHOW_BY_CAMERA_LENS: { advanced: true, test: among(image => image.cameraLens) },
-  // what is not yet assessed counts as a potential pick
-  SHOW_BY_FIRST_PASS_RESULT: { test: among(image => image.firstPassResult ?? 'potential') },
+  // in lists, what is not yet assessed counts as a potential pick
+  SHOW_BY_FIRST_PASS_RESULT: {
+    test: (param, { isAssessedOnly }) =>
+      among(image => image.firstPassResult ?? (isAssessedOnly ? undefined : 'potential'))(param),
+  },
   SHOW_BY_FIRST_PASS_PLUS: {
-    test: (param, { highlights = noShootHighlights }) => {
+    test: (param, { highlights = noShootHighlights, isAssessedOnly }) => {
       const classes: ReadonlySet<unknown> = new Set(param)
-      return image => !image.firstPassPlusResult || classes.has(effectiveFirstPassPlusAssessment(image, highlights))
+      return image =>
+        image.firstPassPlusResult ? classes.has(effectiveFirstPassPlusAssessment(image, highlights)) : !isAssessedOnly
     },
   },
   SHOW_BY_FOCUS_SCORE: {

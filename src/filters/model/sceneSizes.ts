@@ -30,12 +30,12 @@ export function sizesOfScenes(
   const passes = (place: number) => !passing || passing[place] === 1
   if (stacks && passing)
     for (let place = 0; place < passing.length; place++)
-      if (stacks.of[place]! >= 0 && stacks.isPrimary[place] === 1 && passes(place)) counted[stacks.of[place]!] = 1
+      if (stacks.of[place]! >= 0 && stacks.isPrimary[place] && passes(place)) counted[stacks.of[place]!] = 1
   for (let place = 0; place < scenes.of.length; place++) {
     const scene = scenes.of[place]!
     const stack = stacks ? stacks.of[place]! : -1
     if (scene < 0) continue
-    if (stack < 0 || stacks!.isPrimary[place] === 1) {
+    if (stack < 0 || stacks!.isPrimary[place]) {
       total[scene]!++
       if (passes(place)) filtered[scene]!++
       if (warned[place]) warnings[scene] = 1

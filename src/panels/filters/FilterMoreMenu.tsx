@@ -4,7 +4,6 @@ import { selectIsPeopleFeatureVisible } from '../../assessments/select/people.ts
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectCameraOptionCount, selectDateOptionCount, selectLensOptionCount } from '../../filters/counts.ts'
 import { selectHasSubfolders } from '../../filters/folders.ts'
-import { selectEffectiveFilters } from '../../filters/inForce.ts'
 import { filterCleared } from '../../images/images.ts'
 import type { FilterType } from '../../images/model/filter.ts'
 import { selectActiveFilterTypes, selectActiveProjectId } from '../../projects/select.ts'
@@ -104,7 +103,6 @@ export function toggleKind(store: Pick<AppStore, 'getState' | 'dispatch'>, filte
     return
   }
   const served: FilterType[] = filter === 'SHOW_BY_FIRST_PASS_RESULT' ? [filter, 'SHOW_BY_FIRST_PASS_PLUS'] : [filter]
-  for (const filterType of served)
-    if (selectEffectiveFilters(state)[filterType]) store.dispatch(filterCleared({ filterType }))
+  for (const filterType of served) if (state.images.filters[filterType]) store.dispatch(filterCleared({ filterType }))
   store.dispatch(removeActiveFilterType({ projectId, filter }))
 }

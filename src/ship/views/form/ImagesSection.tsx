@@ -15,7 +15,7 @@ import {
 } from '../../../filters/counts.ts'
 import type { ValueCount } from '../../../filters/model/counts.ts'
 import { filterOptionState } from '../../../filters/model/optionState.ts'
-import { selectStackedPlaces, selectVisibleOrder } from '../../../filters/select.ts'
+import { selectStackedPlaces } from '../../../filters/select.ts'
 import { selectSelectedVisibleImages } from '../../../filters/selection.ts'
 import { type FilterType, type FilterValue, toggleFilterValue } from '../../../images/model/filter.ts'
 import type { ColorLabel, FirstPassResult } from '../../../images/model/image.ts'
@@ -35,7 +35,7 @@ import { Select } from '../../../ui/menus/Select.tsx'
 import { ColorLabelDot } from '../../../ui/ratings/ColorLabelDot.tsx'
 import { FirstPassAssessmentIcon, FirstPassAssessmentLabel } from '../../../ui/ratings/firstPassAssessment.tsx'
 import { RatingFilterIcon } from '../../../ui/ratings/RatingFilterIcon.tsx'
-import { countChosen } from '../../images.ts'
+import { countChosen, selectPassingVisibleImages } from '../../images.ts'
 import { ShipFilterSummary } from './ShipFilterSummary.tsx'
 import { useShipForm } from './useShipForm.ts'
 
@@ -56,7 +56,7 @@ function ImagesToShipSelect() {
   const { values, change } = useShipForm()
   const counts = {
     project: useSelector((state: RootState) => selectStackedPlaces(state).length),
-    all: useSelector((state: RootState) => selectVisibleOrder(state).places.length),
+    all: useSelector((state: RootState) => selectPassingVisibleImages(state).length),
     selected: useSelector((state: RootState) => selectSelectedVisibleImages(state).length),
   }
   const texts = {

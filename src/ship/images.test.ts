@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { storeWith } from '../../test/smallProject.ts'
+import { selectDisplayedImageIds } from '../filters/select.ts'
+import { filterValueAdded, imageAttributesUpdated } from '../images/images.ts'
+import type { FilterType } from '../images/model/filter.ts'
+import { preferencesActions } from '../preferences/state.ts'
+import { selectImagesToShip } from './images.ts'
+
+test('what has no verdict yet stays in sight, but does not leave with the best', () => {
+  const store = storeWith({ a: {}, b: {}, c: {}, d: {} })
+  const found = { a: 'bestInScene', b: 'undesirable' } as const
+  store.dispatch(
+    imageAttributesUpdated(
+      Object.entries(found).map(([id, assessmentType]) => ({
+        id,
+        attributesToUpdate: { firstPassPlusResult: { assessmentType } },
+      })),
+    ),
+  )
+  const filter = (type: FilterType, param: string) => ({ [type]: { type, param: [param] } })
+  const shipped = (imageSelectionMode: 'filters' | 'all') => {
+    const filters = filter('SHOW_BY_FIRST_PASS_PLUS', 'bestInScene')
+    const images = selectImagesToShip(store.getState(), { imageSelectionMode, filters, shipFilterMethod: 'any' })
+    return Array.from(images, ({ id }) => id).join(' ')
+  }
+  expect([shipped('filters'), shipped('all')]).toEqual(['a', 'a b c d'])
+  store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_FIRST_PASS_PLUS', filterParam: 'bestInScene' }))
+  expect(selectDisplayedImageIds(store.getState()).join(' ')).toBe('a c d')
+  expect(shipped('all')).toBe('a')
+
+  store.dispatch(preferencesActions.toggleFirstPassPlusEnabled())
+  expect(selectDisplayedImageIds(store.getState()).join(' '), 'a filter without a menu hides nothing').toBe('a b c d')
+})
