@@ -2,9 +2,11 @@ import type { AppStore } from '../core/store.ts'
 import {
   allButOneFilterSet,
   filterCleared,
+  filtersOpenSet,
   filtersReplaced,
   filterValueAdded,
   filterValueRemoved,
+  viewRestored,
 } from '../images/images.ts'
 import {
   allButOneValues,
@@ -31,6 +33,19 @@ export function filterClick(filters: Filters, filterType: FilterType, filterPara
   }
   if (!current.includes(filterParam)) return filterValueAdded(change)
   return current.length === 1 ? filterCleared({ filterType }) : filterValueRemoved(change)
+}
+
+/**
+ * Opens the panel with these values, beside what was put aside with it. All in one change: after the first of two, another
+ * photograph would be looked at.
+ */
+export function openFilters(store: Store, type: FilterType, param: readonly FilterValue[]): void {
+  const { filtersOpen, savedFilters } = store.getState().images
+  if (filtersOpen) setFilterValues(store, type, param)
+  else {
+    store.dispatch(viewRestored({ savedFilters: { ...savedFilters, [type]: { type, param } } }))
+    store.dispatch(filtersOpenSet(true))
+  }
 }
 
 /** Without values the kind filters nothing. */

@@ -3,12 +3,13 @@ import { useState } from 'react'
 import { useDispatch, useSelector, useStore } from 'react-redux'
 import { truncateMiddle } from '../../core/fileNames.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
-import { clickFilterValue } from '../../filters/clicks.ts'
+import { setFilterValues } from '../../filters/clicks.ts'
 import { selectFolderLines, selectHasSubfolders } from '../../filters/folders.ts'
 import { selectFolderFilterParam } from '../../filters/inForce.ts'
 import { type FolderLine, folderLabel } from '../../filters/model/folderTree.ts'
 import { selectStackedPlaces } from '../../filters/select.ts'
 import { filterCleared } from '../../images/images.ts'
+import { toggleFilterValue } from '../../images/model/filter.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { CountedLabel, FilterMenu } from './FilterMenu.tsx'
@@ -45,9 +46,12 @@ export function FolderFilterMenu() {
           isSelected: values.includes(line.key),
           disabled: line.count === 0,
           inset: 14 * line.depth,
-          onClick() {
-            for (const key of line.keys) clickFilterValue(store, 'SHOW_BY_FOLDER', key)
-          },
+          onClick: () =>
+            setFilterValues(
+              store,
+              'SHOW_BY_FOLDER',
+              line.keys.reduce((chosen, key) => toggleFilterValue(key, chosen), [...values]),
+            ),
           content: (
             <CountedLabel count={line.count}>
               <FolderName {...line} />

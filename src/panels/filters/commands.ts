@@ -1,5 +1,5 @@
 import { appStore } from '../../core/store.ts'
-import { clickFilterValue } from '../../filters/clicks.ts'
+import { clickFilterValue, openFilters } from '../../filters/clicks.ts'
 import { filtersOpenSet } from '../../images/images.ts'
 import type { FilterType, FilterValue } from '../../images/model/filter.ts'
 import { selectActiveFilterTypes, selectActiveProjectId } from '../../projects/select.ts'
@@ -8,7 +8,7 @@ import { addActiveFilterType } from '../../projects/state.ts'
 const stars = (rating: number) => () => filterByKey('SHOW_BY_RATING', rating)
 const color = (label: string) => () => filterByKey('SHOW_BY_COLOR', label)
 
-/** The keys do what a click on the same value does, in a panel that shows it. */
+/** The keys do what a click on the same value does. Nobody sees what a closed panel holds: there they only ask for more. */
 export const filterCommands = {
   TOGGLE_FILTERS: () => void appStore.dispatch(filtersOpenSet(!appStore.getState().images.filtersOpen)),
   FILTER_BY_RATING_1: stars(1),
@@ -28,6 +28,7 @@ function filterByKey(type: FilterType, value: FilterValue): void {
   const projectId = selectActiveProjectId(state)
   if (projectId && !selectActiveFilterTypes(state).includes(type))
     appStore.dispatch(addActiveFilterType({ projectId, filter: type }))
-  if (!state.images.filtersOpen) appStore.dispatch(filtersOpenSet(true))
-  clickFilterValue(appStore, type, value)
+  const { filtersOpen, savedFilters } = state.images
+  if (filtersOpen) clickFilterValue(appStore, type, value)
+  else openFilters(appStore, type, [...new Set([...(savedFilters[type]?.param ?? []), value])])
 }

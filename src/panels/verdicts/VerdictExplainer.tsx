@@ -11,13 +11,14 @@ import { placeOf, recordAt } from '../../core/records.ts'
 import { routes } from '../../core/routes.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
-import { clickFilterValue, setFilterValues } from '../../filters/clicks.ts'
+import { openFilters } from '../../filters/clicks.ts'
 import { selectEffectiveFilters } from '../../filters/inForce.ts'
 import { filtersOpenSet } from '../../images/images.ts'
 import type { Asset, FirstPassResult } from '../../images/model/image.ts'
 import type { FirstPassPlusAssessmentType } from '../../images/model/verdict.ts'
 import { selectFirstPassExplainerImageId, selectImagesById } from '../../images/select.ts'
 import { setFirstPassExplainerImageId } from '../../images/viewer.ts'
+import { selectFirstPassPlusEnabled } from '../../preferences/select.ts'
 import { selectActiveProjectId } from '../../projects/select.ts'
 import { addActiveFilterType, setFirstPassPlusFilterMenuOpen } from '../../projects/state.ts'
 import { cn } from '../../ui/cn.ts'
@@ -103,11 +104,9 @@ function ResultActions({ result }: { result: FirstPassResult }) {
   const isFiltered = useSelector(
     (state: RootState) => !!selectEffectiveFilters(state).SHOW_BY_FIRST_PASS_RESULT?.param.length,
   )
-  const show = (...results: FirstPassResult[]) => {
-    for (const value of results) clickFilterValue(store, 'SHOW_BY_FIRST_PASS_RESULT', value)
-    store.dispatch(filtersOpenSet(true))
-  }
-  if (isFiltered || result === 'unlikely') return null
+  const isRankAwaited = useSelector(selectFirstPassPlusEnabled)
+  const show = (...results: FirstPassResult[]) => openFilters(store, 'SHOW_BY_FIRST_PASS_RESULT', results)
+  if (isFiltered || isRankAwaited || result === 'unlikely') return null
   return (
     <Actions>
       {result === 'potential' ? (
@@ -130,12 +129,8 @@ function ClassActions({ type }: { type: FirstPassPlusAssessmentType }) {
   )
   if (isFiltered) return null
 
-  function show(...classes: FirstPassPlusAssessmentType[]) {
-    // opened first: what was put aside with the panel comes back and is kept
-    store.dispatch(filtersOpenSet(true))
-    setFilterValues(store, 'SHOW_BY_FIRST_PASS_PLUS', classes)
-  }
-  function openFilters() {
+  const show = (...classes: FirstPassPlusAssessmentType[]) => openFilters(store, 'SHOW_BY_FIRST_PASS_PLUS', classes)
+  function openMenu() {
     const projectId = selectActiveProjectId(store.getState())
     store.dispatch(filtersOpenSet(true))
     if (projectId) store.dispatch(addActiveFilterType({ projectId, filter: 'SHOW_BY_FIRST_PASS_RESULT' }))
@@ -164,7 +159,7 @@ function ClassActions({ type }: { type: FirstPassPlusAssessmentType }) {
           {t('firstPassPlus.explainer.button.hideUndesirable')}
         </Action>
       )}
-      <Action isSecondary={isTop || isUndesirable} onClick={openFilters}>
+      <Action isSecondary={isTop || isUndesirable} onClick={openMenu}>
         {t('firstPassPlus.explainer.button.openFilters')}
       </Action>
     </Actions>
