@@ -39,7 +39,7 @@ export class Duplicates {
     return asGroup(row)
   }
 
-  /** Takes the place of what was found before. */
+  /** Takes the place of what was found before. A group that is found again, if with others, is still known by its id. */
   replace(project: string, found: ImageGroup[]): void {
     this.#database.note(() => {
       const decided = new Map(
@@ -50,15 +50,23 @@ export class Duplicates {
           )
           .map(({ id, topped }) => [id, topped]),
       )
+      const former = new Map(
+        this.list(project).flatMap(({ id, attributes }) =>
+          attributes.member_asset_ids.map((member): [string, string] => [member, id]),
+        ),
+      )
+      const ids = new Set<string>()
       this.#database.run('delete from duplicate_groups where project = ?', project)
       for (const group of found) {
         const members = group.members.filter(id => decided.get(id) !== APART)
         if (members.length < 2) continue
         const chosenAt = (id: string) => decided.get(id) ?? (id === group.primary ? 1 : 0)
         const primary = members.reduce((top, id) => (chosenAt(id) > chosenAt(top) ? id : top))
+        const id = members.map(member => former.get(member)).find(known => known && !ids.has(known)) ?? newId()
+        ids.add(id)
         this.#database.run(
           'insert into duplicate_groups (id, project, primary_image, members) values (?, ?, ?, ?)',
-          ...[newId(), project, primary, JSON.stringify(members)],
+          ...[id, project, primary, JSON.stringify(members)],
         )
       }
     })

@@ -119,7 +119,10 @@ test('near-duplicates can be led by another image or dissolved, and stay so when
     await engine.ask('setDuplicatePrimary', { params: { project, group: id }, body: { data } })
     await engine.write({ [`party/more-${asset_id}.jpg`]: {} })
     await rescan()
-    expect((await groups())[0]!.attributes).toMatchObject({ primary_asset_id: asset_id })
+    expect((await groups())[0], 'one that was opened stays open').toMatchObject({
+      id,
+      attributes: { primary_asset_id: asset_id },
+    })
   }
   await engine.ask('deleteDuplicateGroup', { params: { project, group: (await groups())[0]!.id } })
   expect(await groups()).toEqual([])
