@@ -28,7 +28,11 @@ test('a crop is drawn by hand, given to the whole shoot, taken back in one step,
   await aspect.click()
   await page.getByRole('menuitemradio', { name: '16 x 9' }).click()
   await expect.poll(cropped).toBe(1)
-  await page.keyboard.press('Control+z')
+  await aspect.click()
+  await page.getByRole('menuitemradio', { name: 'Square' }).click()
+  const left = async () => (await page.evaluate(crops)).find(Boolean)?.left
+  await expect.poll(left).toBeCloseTo(1 / 6, 5) // of 3 to 2
+  for (let step = 0; step < 2; step++) await page.keyboard.press('Control+z')
   await expect.poll(() => aspect.textContent()).toContain('Original')
   await draw()
   await page.getByRole('button', { name: 'Batch Apply…' }).click()

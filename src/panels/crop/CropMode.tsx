@@ -6,13 +6,14 @@ import { quorrinPreviewUrl } from '../../clients/engine/address.ts'
 import type { Point, Size } from '../../core/geometry.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'
-import { isQuarterTurn } from '../../images/model/crop.ts'
+import { isQuarterTurn, swapSizeForRotation } from '../../images/model/crop.ts'
 import { type CropFrame, cropFrameOf, type Handle, moved, resized, withAngle } from '../../images/model/cropFrame.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectCropPanelOpen, selectZoomActive } from '../../images/select.ts'
 import { selectCanvasColour } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
+import { selectLoadedAsset } from '../../viewer/select.ts'
 import {
   checkRatio,
   cropFrame,
@@ -51,6 +52,11 @@ function CropStage({ image }: { image: Asset }) {
   const currentCrop = useSelector(selectCurrentCrop)
   const area = useRef<HTMLDivElement>(null)
   const [natural, setNatural] = useState<Size | null>(null)
+  // the sides of the preview are rounded: a square by them is none
+  const exact = useSelector((state: RootState) => {
+    const loaded = selectLoadedAsset(state)
+    return loaded && loaded.type !== 'thumb' ? loaded.storedSize.width / loaded.storedSize.height : null
+  })
   const rotation = image.rotation ?? 0
 
   // The file is damaged, which the large picture below tells, or the engine is just starting anew.
@@ -67,7 +73,8 @@ function CropStage({ image }: { image: Asset }) {
 
   useLayoutEffect(() => {
     if (!natural) return
-    const shown = isQuarterTurn(rotation) ? { width: natural.height, height: natural.width } : natural
+    const stored = exact ? { width: exact, height: 1 } : natural
+    const shown = swapSizeForRotation(stored, rotation)
     const fitPicture = () => {
       const { clientWidth, clientHeight } = area.current!
       const scale = Math.min((clientWidth - MARGIN) / shown.width, (clientHeight - MARGIN) / shown.height)
@@ -81,7 +88,7 @@ function CropStage({ image }: { image: Asset }) {
       sizes.disconnect()
       dispatch(setCropPicture(null))
     }
-  }, [natural, rotation, dispatch])
+  }, [natural, exact, rotation, dispatch])
   const isThere = !!picture
   useEffect(() => {
     if (!isThere) return
