@@ -18,6 +18,8 @@ export interface ShipOpening {
   values: ShipFormValues
   /** The form begins with the styles that the photographs are shown in. */
   preEditSeedApplied: boolean
+  /** The style to edit with while no other is chosen. */
+  defaultProfile: Profile | undefined
 }
 
 /** What the form shows when it opens. */
@@ -25,6 +27,7 @@ export function openShipForm(state: RootState): ShipOpening {
   const profiles = sortProfiles(selectCachedProfiles(state).filter(({ hasModel }) => hasModel))
   const override = profiles.find(({ id }) => id === state.profiles.overrideNextShipEditWithProfile?.id)
   const preEditSeed = override ? undefined : selectPreEditSeed(state, profiles)
+  const usual = defaultProfile(state, profiles)
   const values = initialShipValues({
     remembered: shipFormValuesStore.get(),
     ofProject: shipFormValuesProjectSpecific.get()[selectActiveProjectId(state) ?? ''],
@@ -34,13 +37,13 @@ export function openShipForm(state: RootState): ShipOpening {
     },
     selectedCount: selectSelectedVisibleImages(state).length,
     profiles,
-    defaultProfile: defaultProfile(state, profiles),
+    defaultProfile: usual,
     preEditSeed,
     override,
     isForEditing: selectPostCreateProjectAction(state) === 'open_edit_modal',
     demoCatalogFolder: isDemoMode(state) ? demoFolder() : undefined,
   })
-  return { values, preEditSeedApplied: !!preEditSeed }
+  return { values, preEditSeedApplied: !!preEditSeed, defaultProfile: usual }
 }
 
 function selectPreEditSeed(state: RootState, profiles: readonly Profile[]) {

@@ -14,10 +14,12 @@ const counts = {
 const opening = { remembered: {}, counts, selectedCount: 0, profiles: [warm, cool, grey], defaultProfile: warm }
 
 describe('the form begins', () => {
-  test('with the usual style and no filters in a shoot that was never shipped', () => {
+  test('without filters in a shoot that was never shipped, and with the usual style once photographs are edited', () => {
     const values = initialShipValues({ ...opening, selectedCount: 3 })
     expect(values.imageSelection).toMatchObject({ imageSelectionMode: 'filters', filters: {} })
-    expect(values.edit).toMatchObject({ toggledOn: false, selectedProfiles: [warm] })
+    expect(values.edit).toMatchObject({ toggledOn: false, selectedProfiles: [] })
+    const editing = initialShipValues({ ...opening, remembered: { edit: { toggledOn: true } } })
+    expect(editing.edit.selectedProfiles).toEqual([warm])
   })
 
   test('as it was left: without what the shoot no longer has, and with the styles as they are now', () => {

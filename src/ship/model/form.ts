@@ -5,7 +5,7 @@ import type { RememberedProjectShipValues, RememberedShipValues, ShipFormValues 
 
 /** How the form begins, and what it says when something is missing. */
 
-const standardValues = (defaultProfile: Profile | undefined): ShipFormValues => ({
+const standardValues = (): ShipFormValues => ({
   program: {
     toggledOn: true,
     shipTo: 'lightroomClassic',
@@ -22,7 +22,7 @@ const standardValues = (defaultProfile: Profile | undefined): ShipFormValues => 
   imageSelection: { imageSelectionMode: 'filters', filters: {}, shipFilterMethod: 'any' },
   edit: {
     toggledOn: false,
-    selectedProfiles: defaultProfile ? [defaultProfile] : [],
+    selectedProfiles: [],
     preferences: { autoLevel: true, filmGrain: true, lensCorrection: true },
   },
   otherProgram: {},
@@ -52,7 +52,7 @@ interface Opening {
 export function initialShipValues(opening: Opening): ShipFormValues {
   const { remembered, ofProject, selectedCount, defaultProfile, preEditSeed, override } = opening
   const merged = shipFormMerge(remembered, ofProject, selectedCount) as Changes<ShipFormValues>
-  const values = shipFormMerge(standardValues(defaultProfile), merged, selectedCount) as ShipFormValues
+  const values = shipFormMerge(standardValues(), merged, selectedCount) as ShipFormValues
   values.imageSelection.filters = pruneShipFilters(opening.counts, ofProject?.imageSelection?.filters)
   if (opening.profiles.length)
     values.edit.selectedProfiles = currentProfiles(values.edit.selectedProfiles, opening.profiles)
@@ -74,6 +74,9 @@ export function initialShipValues(opening: Opening): ShipFormValues {
     Object.assign(values.program, { toggledOn: true, shipTo: 'lightroomClassic' })
   }
   if (override) values.edit.selectedProfiles = [override]
+  // It comes with the switch: beside another one that is clicked, nobody has chosen it.
+  if (values.edit.toggledOn && !values.edit.selectedProfiles.length && defaultProfile)
+    values.edit.selectedProfiles = [defaultProfile]
   return values
 }
 

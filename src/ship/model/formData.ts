@@ -1,5 +1,6 @@
 import type { RecordList } from '../../core/records.ts'
 import type { Asset } from '../../images/model/image.ts'
+import type { Profile } from '../../styles/profiles.ts'
 import type { ShipFormValues } from './formValues.ts'
 
 /** What follows from the values, and from the shoot as it is now. */
@@ -22,6 +23,8 @@ export interface ShipFormData {
   recentCatalogs: readonly string[]
   shipToVersion: string | undefined
   preEditSeedApplied: boolean
+  /** The style to edit with while no other is chosen. */
+  defaultProfile: Profile | undefined
 }
 
 /** The form as it is sent. */

@@ -61,7 +61,8 @@ export function EditSection(props: EditSectionProps) {
   useEditEffects(presets, isCollapsed)
 
   function toggle(toggledOn: boolean) {
-    const selectedProfiles = toggledOn && !edit.selectedProfiles.length ? presets.slice(0, 1) : edit.selectedProfiles
+    const usual = data.defaultProfile ? [data.defaultProfile] : presets.slice(0, 1)
+    const selectedProfiles = toggledOn && !edit.selectedProfiles.length ? usual : edit.selectedProfiles
     change('edit', { toggledOn, selectedProfiles })
     track(toggledOn ? 'ship_enable_edit' : 'ship_disable_edit', {
       modal_id: modalId,

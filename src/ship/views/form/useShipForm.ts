@@ -43,6 +43,7 @@ export function useNewShipForm(submit: (form: ShipForm) => Promise<void>): ShipF
     shipToVersion,
     canCreateCatalog,
     preEditSeedApplied: opening.preEditSeedApplied,
+    defaultProfile: opening.defaultProfile,
   }
   const errors = validateShipForm(values, data.isCatalogShown)
   const form: ShipForm = {
@@ -73,7 +74,7 @@ export function useNewShipForm(submit: (form: ShipForm) => Promise<void>): ShipF
 function useShipFormData(
   { program, imageSelection, edit }: ShipFormValues,
   isSubmitting: boolean,
-): Omit<ShipFormData, 'shipToVersion' | 'canCreateCatalog' | 'preEditSeedApplied'> {
+): Omit<ShipFormData, 'shipToVersion' | 'canCreateCatalog' | 'preEditSeedApplied' | 'defaultProfile'> {
   const images = useSelector((state: RootState) => selectImagesToShip(state, imageSelection))
   const rawCount = useSelector((state: RootState) => selectRawCount(state, images))
   const isDragged = useSelector((state: RootState) =>
