@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer'
 import { basename, dirname, extname, join } from 'node:path'
 import { readdir, readFile, rename, stat, writeFile } from '../../disk.ts'
 import { beginPart, flush, flushFolder, listDestination, removePart } from '../../files.ts'
@@ -27,13 +28,20 @@ export async function changeSideFiles<Photograph extends { path: string }>(
     await stat(photograph.path)
     const found = sideFileOf(photograph.path)
     const place = found ?? `${withoutType(photograph.path)}.xmp`
-    const file = new SideFile(found && (await readFile(found, 'utf8')))
+    const file = new SideFile(found && (await readText(found)))
     const isChanged = await change(file, photograph)
     if (isChanged) await replace(place, file.toString())
     return { type: extname(place).slice(1), isNew: isChanged && !found }
   }
   await atOnce(photographs, async photograph => done(photograph, await work(photograph).catch(asFailure)))
   for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) await flushFolder(folder)
+}
+
+/** In another encoding letters would be lost once it is written again. */
+async function readText(place: string): Promise<string> {
+  const content = await readFile(place)
+  if (!isUtf8(content)) throw new Error('The side file is not in UTF-8')
+  return content.toString()
 }
 
 async function replace(place: string, text: string): Promise<void> {

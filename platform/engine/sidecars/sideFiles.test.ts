@@ -94,16 +94,19 @@ test('a side file that cannot be read stays as it is, and its photograph is name
     'C.xmp': '',
     'D.JPG': {},
     'D.xmp': 'no',
+    'E.JPG': {},
+    'E.xmp': Buffer.from(edited.slice(1).replace('Rojo', 'Brücke'), 'latin1'),
   }
   await engine.write(Object.fromEntries(Object.entries(files).map(([name, file]) => [`damaged/${name}`, file])))
   const { project, idOf } = await openShoot('damaged')
-  const ids = ['A', 'B', 'C', 'D'].map(idOf)
-  for (const id of ids.slice(0, 3)) await decide(project, id, { rating: '5' })
-  const { status, body } = await write(Object.fromEntries(ids.map((id, i) => [id, `damaged/${'ABCD'[i]}.JPG`])))
-  expect([status, body.errors?.map(({ id }) => id)]).toEqual([207, [ids[0]]])
-  expect(await readFile(at('damaged/A.xmp'), 'utf8')).toBe('<x:xmpmeta><half')
+  const names = ['A', 'B', 'C', 'D', 'E']
+  for (const name of ['A', 'B', 'C', 'E']) await decide(project, idOf(name), { rating: '5' })
+  const { status, body } = await write(Object.fromEntries(names.map(name => [idOf(name), `damaged/${name}.JPG`])))
+  expect([status, body.errors?.map(({ id }) => id)]).toEqual([207, [idOf('A'), idOf('E')]])
+  expect(await readFile(at('damaged/A.xmp'), 'utf8')).toBe(files['A.xmp'])
+  expect(await readFile(at('damaged/E.xmp'))).toEqual(files['E.xmp'])
   expect([await tagsOf('damaged/B.xmp'), await tagsOf('damaged/C.xmp')]).toMatchObject([{ Rating: 5 }, { Rating: 5 }])
-  expect(await readdir(at('damaged'))).toEqual(['A.JPG', 'A.xmp', 'B.JPG', 'B.xmp', 'C.JPG', 'C.xmp', 'D.JPG', 'D.xmp'])
+  expect(await readdir(at('damaged'))).toEqual(names.flatMap(name => [`${name}.JPG`, `${name}.xmp`]))
 })
 
 test('new side files are no change of the shoot', async () => {
