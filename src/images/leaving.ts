@@ -14,7 +14,7 @@ export async function whileLeaving<Result>(ids: readonly string[], work: Promise
 }
 
 /** For what the engine said when it was asked at a certain time. */
-export const hasLeft = (id: string, askedAt: number): boolean => (leftAt.get(id) ?? Number.NEGATIVE_INFINITY) >= askedAt
+export const hasLeft = (id: string, askedAt: number): boolean => (leftAt.get(id) ?? Number.NEGATIVE_INFINITY) > askedAt
 
 export const withoutLeaving = <One extends { id: string }>(images: One[], askedAt: number): One[] =>
   leftAt.size ? images.filter(({ id }) => !hasLeft(id, askedAt)) : images

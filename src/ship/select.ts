@@ -7,8 +7,8 @@ import { isShipUnfinished } from './model/screens.ts'
 export const selectIsLightroomInstalled = ({ thirdParty }: RootState): boolean =>
   ['lightroomClassic', 'lightroomCC'].some(id => thirdParty.installedPhotoApplicationsAndVersions[id]?.version)
 
-/** The shoot whose ship is to be finished first: there is one at a time. */
-export function selectProjectStillShipping(state: RootState, ship: ShipTransactionSnapshot | undefined, here: string) {
+/** The shoot whose ship is to be finished first: there is one at a time. That of the shoot `here` does not count. */
+export function selectProjectStillShipping(state: RootState, ship: ShipTransactionSnapshot | undefined, here?: string) {
   if (!ship || ship.projectId === here || !isShipUnfinished(ship)) return undefined
   return selectProjectById(state, ship.projectId)
 }

@@ -24,11 +24,7 @@ export async function transferSelectedFiles(type: Transfer, trigger: Trigger, cl
   const state = appStore.getState()
   const project = selectImagesProject(state)
   if (!project || (project.readOnly && type === 'move')) return
-  const unfinished = selectProjectStillShipping(state, shipManager.getSnapshot(), project.id)
-  if (unfinished) {
-    const values = { projectName: unfinished.name }
-    return void toast.error({ messageId: 'ship.shipTroubleshooting.otherShipUnderWay', values })
-  }
+  if (isOtherUnderWay()) return
   const isAlone = clickedId !== undefined && !selectSelectedIdSet(state).has(clickedId)
   const imageIds = isAlone ? [clickedId] : selectedAndShown(state).map(({ id }) => id)
   if (!imageIds.length) return
@@ -39,11 +35,20 @@ export async function transferSelectedFiles(type: Transfer, trigger: Trigger, cl
     scene_ids: imageIds.flatMap(id => recordOf(selectImagesById(state), id)?.sceneId ?? []),
   })
   const destination = await askForFolder(type)
-  if (!destination) return
+  if (!destination || isOtherUnderWay()) return
   const transaction = new ShipTransaction({ imageIds, projectId: project.id, transactionId: crypto.randomUUID() })
   transaction.addOperation({ type, destination, destinationRelationship: 'none', projectAction: 'none' })
   tellOutcome(transaction, type)
   shipManager.run(transaction)
+}
+
+/** It would be cut off, be it of this shoot or another one. */
+function isOtherUnderWay(): boolean {
+  const unfinished = selectProjectStillShipping(appStore.getState(), shipManager.getSnapshot())
+  if (!unfinished) return false
+  const values = { projectName: unfinished.name }
+  toast.error({ messageId: 'ship.shipTroubleshooting.otherShipUnderWay', values })
+  return true
 }
 
 async function askForFolder(type: Transfer): Promise<string | undefined> {

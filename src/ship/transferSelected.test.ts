@@ -1,0 +1,42 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { storeWith } from '../../test/smallProject.ts'
+import { provideStore } from '../core/store.ts'
+import { shipManager } from './manager.ts'
+import { ShipTransaction } from './transaction.ts'
+import { transferSelectedFiles } from './transferSelected.ts'
+
+vi.mock('./operations/handlers.ts', () => ({}))
+const showOpenDialog = vi.fn()
+vi.stubGlobal('tessaryApi', { dialog: { showOpenDialog }, log: { info() {}, warn() {}, error() {} } })
+
+beforeAll(() => provideStore(storeWith({ a: {}, b: {} })))
+
+/** Copies for as long as the test runs. */
+function copyOn(): ShipTransaction {
+  const given = { imageIds: ['a', 'b'], projectId: 'p', transactionId: 't' }
+  const transaction = new ShipTransaction(given, () => new Promise(() => {}))
+  transaction.addOperation({
+    type: 'copy',
+    destination: '/one',
+    destinationRelationship: 'none',
+    projectAction: 'none',
+  })
+  shipManager.run(transaction)
+  return transaction
+}
+
+test('photographs that are being copied arrive, whatever is copied or moved next', async () => {
+  const first = copyOn()
+  await transferSelectedFiles('move', 'menu_click', 'a')
+  expect(showOpenDialog).not.toHaveBeenCalled()
+  expect(first.operations[0]!.status).toBe('inProgress')
+
+  first.cancel()
+  let second: ShipTransaction | undefined
+  showOpenDialog.mockImplementation(async () => {
+    second = copyOn() // while the question stands
+    return { filePaths: ['/two'] }
+  })
+  await transferSelectedFiles('move', 'menu_click', 'a')
+  expect(second!.operations[0]!.status).toBe('inProgress')
+})
