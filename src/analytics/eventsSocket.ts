@@ -120,13 +120,15 @@ export class EventsSocket {
   #refused({ code, status }: { code?: string; status?: number }): void {
     if (!this.#attempts) reportError(new Error('Analytics auth failed'), { code, status, isReconnect: this.#isAgain })
     this.#attempts++
+    log.warn('Analytics auth failed, scheduling retry', { code, status })
     this.#isTokenRefused = status === 401 || code === ErrorCode.invalidToken
     this.#retryLater()
   }
 
   #retryLater(): void {
     this.#retry ??= setTimeout(async () => {
-      if (this.#isTokenRefused && this.#socket.isOpen) await authTokenStore.refreshTokens()
+      if (this.#isTokenRefused && this.#socket.isOpen && !(await authTokenStore.refreshTokens()))
+        log.warn('Analytics auth token refresh failed')
       this.#retry = undefined
       this.authenticate()
     }, retryDelay(this.#attempts))

@@ -21,7 +21,7 @@ export const projectEvents: EngineEventHandlers = {
     const errors = meta?.errors?.map(({ title }) => title)
     const project = normalizeProject(data)
     if (errors?.length) {
-      log.warn('Project status changed with errors', { projectId: data.id, errors, rawMeta: meta })
+      log.warn('Project status changed with errors from SSE', { projectId: data.id, errors, rawMeta: meta })
       trackAnalyticsEvent(importErrorEvent(project.id, errors[0]!))
     }
     appStore.dispatch(projectUpdatedFromEngine({ project, errors }))
@@ -54,7 +54,7 @@ export const projectEvents: EngineEventHandlers = {
 async function readFromCloud(projectId: string): Promise<void> {
   if (projectId !== appStore.getState().images.projectId) return
   if (!(await readImages(projectId)))
-    return log.error('The images of a finished cloud project could not be read', { projectId })
+    return log.error('Failed to re-fetch assets for completed cloud project', { projectId })
   for (const { id, resolutionKey } of selectAllImages(appStore.getState()))
     if (resolutionKey < 2) imageUpdates.queue({ id, attributesToUpdate: { resolutionKey: 2 } })
 }

@@ -33,7 +33,8 @@ export async function startIngest({ payload, quickIngest, onStart, ...options }:
   appStore.dispatch(ingestStartRequested({ since: Date.now() }))
   try {
     const answer = await ingest(payload, options)
-    if (answer.error) return refusal(answer.error, payload)
+    if (answer.error)
+      return refusal(answer.error, payload, quickIngest ? 'Quick ingest failed:' : 'An ingest could not be started')
     const startedAt = Date.now()
     const { ingestSize: ingestSizeBytes, ingestions } = answer
     const { projectId = '' } = ingestions[0] ?? {}
@@ -47,7 +48,8 @@ export async function startIngest({ payload, quickIngest, onStart, ...options }:
     appStore.dispatch(
       ingestionsStarted(ingestions.map(one => ({ ...one, startedAt, ingestSizeBytes, ...backups, quickIngest }))),
     )
-    if (!options.projectId) await readProjects()
+    const unread = options.projectId ? undefined : await readProjects()
+    if (unread) log.warn('Projects refresh after ingest start failed:', unread)
     onStart(projectId)
     return { type: 'started' }
   } finally {
@@ -57,12 +59,12 @@ export async function startIngest({ payload, quickIngest, onStart, ...options }:
 
 type Refusal = NonNullable<Awaited<ReturnType<typeof ingest>>['error']>
 
-function refusal(error: Refusal, payload: IngestPayload): IngestStart {
+function refusal(error: Refusal, payload: IngestPayload, logged: string): IngestStart {
   const items = 'items' in error ? error.items : []
   if (items.some(({ status }) => Number(status) === 409)) return { type: 'alreadyRunning' }
   const space = parseInsufficientSpace(items[0]?.meta)
   if (space) return { type: 'noRoom', space }
-  log.error('An ingest could not be started', error)
+  log.error(logged, error)
   reportError(new Error('Failed to run ingestion'), { payload: { ...payload, orders: payload.orders.length }, error })
   return { type: 'failed' }
 }

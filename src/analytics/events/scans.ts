@@ -1,6 +1,7 @@
 import type { AssetResource } from '../../../platform/engine/contract.ts'
 import { ImageStatus } from '../../../platform/engine/contract.ts'
 import type { AnalyticsEvent } from '../../core/analytics.ts'
+import { log } from '../../core/log.ts'
 import type { RootState } from '../../core/store.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { currentProjectCreationId } from '../../projects/creation.ts'
@@ -32,6 +33,7 @@ export function metadataReadingCompletedEvent(
     flags[asset.hide ? 'rejected' : asset.tagged ? 'tagged' : 'untagged']++
   }
   const hasMatched = captureTimeHeuristic(assets)
+  if (hasMatched === false) log.info('Heuristic capture time sort failed')
   return {
     topic: 'metadata_reading_completed',
     data: {

@@ -53,7 +53,7 @@ export class Delivery {
   /** The connection is there. After a break the cloud is told the context once more. */
   async resume(isAgain: boolean): Promise<void> {
     if (isAgain || !this.#queue.isEmpty)
-      this.#context = await queueStorage.lastContext().catch(failed('The last context cannot be read'))
+      this.#context = await queueStorage.lastContext().catch(failed('Error getting metadata key lastSentMetadata'))
     await this.wake()
   }
 
@@ -68,7 +68,7 @@ export class Delivery {
         await this.#deliverAll()
       }
     } catch (error) {
-      failed('Events cannot be read')(error)
+      failed('Error getting first record from IndexedDB queue')(error)
     }
     this.#isRunning = false
   }
@@ -101,7 +101,8 @@ export class Delivery {
     if (!this.#ahead.length) {
       const delivered = this.#delivered
       this.#delivered = []
-      if (delivered.length) await this.#queue.remove(delivered).catch(failed('Delivered events cannot be removed'))
+      if (delivered.length)
+        await this.#queue.remove(delivered).catch(failed('Error deleting record from IndexedDB queue'))
       if (delivered.length === READ_AT_ONCE) await new Promise(done => setTimeout(done, PAUSE_MS))
       this.#ahead = await queueStorage.readAfter(this.#readUpTo, READ_AT_ONCE)
       this.#readUpTo = this.#ahead.at(-1)?.sequence ?? this.#readUpTo
@@ -114,7 +115,7 @@ export class Delivery {
     this.#refusals.delete(record.id)
     this.#delivered.push(record)
     if (command.cmd === 'set_meta')
-      await queueStorage.setLastContext(command).catch(failed('The context cannot be stored'))
+      await queueStorage.setLastContext(command).catch(failed('Error setting metadata key lastSentMetadata'))
   }
 
   /** The first time it goes behind all others; from then on it waits, longer each time. */

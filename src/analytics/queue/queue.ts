@@ -62,7 +62,7 @@ export class EventQueue {
       await queueStorage.removeBefore(thisRun)
       this.#bytes -= bytes
     } catch (error) {
-      this.#rest('The events of earlier runs cannot be read', error)
+      this.#rest('Error getting IndexedDB queue size', error)
     }
   }
 
@@ -83,7 +83,7 @@ export class EventQueue {
       this.#stored()
       return true
     } catch (error) {
-      this.#rest('Events cannot be stored', error)
+      this.#rest('Error adding item to IndexedDB queue', error)
       return false
     }
   }
@@ -110,7 +110,7 @@ export class EventQueue {
   #isFull(): boolean {
     const isFull = this.#bytes >= EVENT_QUEUE_CAPACITY_BYTES || this.#gathered.length >= GATHERED_AT_MOST
     if (isFull && !this.#isDropping)
-      log.warn(`Dropping events as queue is at capacity 200MB (current: ${inMiB(this.#bytes)}MB)`)
+      log.warn(`Dropping event as queue is at capacity 200MB (current: ${inMiB(this.#bytes)}MB)`)
     this.#isDropping = isFull
     return isFull
   }

@@ -100,6 +100,7 @@ function database(): Promise<IDBPDatabase<Schema>> {
     },
     terminated: forget,
   }).catch(error => {
+    log.warn('Failed to open IndexedDB:', String(error))
     forget()
     throw error
   })

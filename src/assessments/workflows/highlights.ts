@@ -86,7 +86,13 @@ async function read({ dispatch, getState }: AppStore, { projectId, undesirableFl
     if (data) return dispatch(setShootHighlights(normalizeHighlights(data)))
     const pause = error.status === 409 ? RETRIES_MS[attempt] : undefined
     if (pause === undefined) {
-      log.warn('The shoot highlights could not be read', { projectId, attempts: attempt + 1, error })
+      const isUnready = error.status === 409
+      if (!isUnready) log.warn('Failed to fetch shoot highlights', { projectId, error })
+      else
+        log.warn('Gave up fetching shoot highlights: Quorrin still reports the scan as not ready', {
+          projectId,
+          attempts: attempt + 1,
+        })
       dispatch(shootHighlightsRefreshAbandoned())
       if ((error.status ?? 0) < 500) return
       await engineIsBack()

@@ -16,6 +16,7 @@ export function capabilitiesWorkflow({ dispatch }: Pick<AppStore, 'dispatch'>): 
   engineEventStreamState.subscribe(
     resync({
       event: 'capability_changed',
+      what: 'capabilities',
       ask: signal => request('listCapabilities', {}, { signal }),
       take(found) {
         const known = found.filter(({ id }) => isKnownCapability(id))
@@ -29,6 +30,7 @@ export function capabilitiesWorkflow({ dispatch }: Pick<AppStore, 'dispatch'>): 
   engineEventStreamState.subscribe(
     resync({
       event: 'scan_model_changed',
+      what: 'scan models',
       ask: signal => request('listScanModels', {}, { signal }),
       take(found) {
         const known = found.filter(({ id }) => isScanModelName(id))
@@ -41,12 +43,14 @@ export function capabilitiesWorkflow({ dispatch }: Pick<AppStore, 'dispatch'>): 
 
 interface Resync<Entry> {
   event: 'capability_changed' | 'scan_model_changed'
+  /** For the log. */
+  what: string
   ask(signal: AbortSignal): Promise<RequestResult<{ data?: Entry[] }>>
   take(found: Entry[]): void
 }
 
 /** What an event told of meanwhile is newer than the answer, and a newer question ends an older one. */
-function resync<Entry extends { id: string }>({ event, ask, take }: Resync<Entry>): () => Promise<void> {
+function resync<Entry extends { id: string }>({ event, what, ask, take }: Resync<Entry>): () => Promise<void> {
   let latest = new AbortController()
   return async () => {
     latest.abort()
@@ -56,7 +60,7 @@ function resync<Entry extends { id: string }>({ event, ask, take }: Resync<Entry
     const { data, error } = await ask(signal)
     stop()
     if (signal.aborted) return
-    if (error) log.warn(`The engine did not answer what ${event} tells of`, error)
+    if (error) log.warn(`Failed to fetch ${what}`, error)
     else take((data.data ?? []).filter(({ id }) => !told.has(id)))
   }
 }

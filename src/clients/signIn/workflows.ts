@@ -1,5 +1,6 @@
 import { requestBootstrap, requestLogout, requestSignInGate } from '../../core/actions.ts'
 import { listen } from '../../core/listeners.ts'
+import { log } from '../../core/log.ts'
 import type { AppStore } from '../../core/store.ts'
 import { hideModal } from '../../ui/modal/state.ts'
 import { toast } from '../../ui/toasts/toast.ts'
@@ -93,6 +94,9 @@ async function signIn(given: {
     return { code: 'internal-orvelle' }
   const { data, error } = await cloudApi.login(given)
   if (error) return error
-  if (!(await authTokenStore.tessaryTokenReceived(data.access_token))) return { code: 'unknown' }
+  if (!(await authTokenStore.tessaryTokenReceived(data.access_token))) {
+    log.error('Failed to login')
+    return { code: 'unknown' }
+  }
   return (await cloudApi.getAccounts()).error
 }

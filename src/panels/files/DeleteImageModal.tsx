@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useSelector } from 'react-redux'
+import { log } from '../../core/log.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectImage } from '../../images/select.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
@@ -20,6 +21,7 @@ export function DeleteImageModal({ imagesForDeletion }: { imagesForDeletion: rea
   const fileName = useSelector((state: RootState) => selectImage(state, imagesForDeletion[0] ?? '')?.filename) ?? ''
 
   function confirm() {
+    log.info(`User confirmed image deletion in modal for ${count} image(s)`)
     hideModal()
     void deleteImages(imagesForDeletion)
   }

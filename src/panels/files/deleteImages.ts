@@ -2,6 +2,7 @@ import { track, trackInProject } from '../../analytics/events/told.ts'
 import { type DeletedFile, deleteAssets } from '../../clients/engine/files.ts'
 import { imagesDeleted } from '../../core/actions.ts'
 import { heldKey } from '../../core/heldKey.ts'
+import { log } from '../../core/log.ts'
 import { persistedFlag } from '../../core/persistedValue.ts'
 import { recordOf } from '../../core/records.ts'
 import { appStore } from '../../core/store.ts'
@@ -26,7 +27,10 @@ export function requestDeletion(clickedId?: string): void {
   if (heldKey.isRepeating || selectImagesProject(state)?.readOnly) return // a held key means one photograph
   const isAlone = clickedId !== undefined && !selectSelectedIdSet(state).has(clickedId)
   const ids = isAlone ? [clickedId] : selectedAndShown(state).map(({ id }) => id)
-  if (!ids.length) return
+  if (!ids.length) {
+    log.info('Delete triggered with no live images selected; ignoring')
+    return
+  }
   if (ids.length > 1 || !deletesWithoutAsking.get()) {
     appStore.dispatch(showModal({ type: 'delete-image-confirmation', imagesForDeletion: ids }))
     return

@@ -77,19 +77,21 @@ const setWaiting = (userId: string, changes: Record<string, unknown>) =>
 // ------------------------------------------------------------------------------------------------ from the account
 
 function pull(store: AppStore, { id, [PREFERENCES_ATTRIBUTE]: stored }: User): void {
+  log.info('[SettingsSync] Received preferences from API')
   const isOfSomebodyElse = ![null, id].includes(owner.get())
   if (isOfSomebodyElse) apply(store, standards())
   owner.set(id)
   const settings = parseSettings(stored, standards())
   held = settings ? { userId: id, settings } : undefined
   if (!settings) {
-    log.info('[SettingsSync] No remote preferences, keeping local state')
+    log.info('[SettingsSync] No remote preferences found, skipping overwrite')
     return
   }
   try {
     const own = Object.entries(synced).filter(([name]) => newer.has(name))
     const newest = Object.fromEntries(own.map(([name, { select }]) => [name, select(store.getState())]))
     tellCompleted('pull', apply(store, { ...settings.fields, ...newest, ...waitingOf(id) }))
+    log.info('[SettingsSync] Pull sync complete')
   } catch (error) {
     log.error('[SettingsSync] Pull sync failed', { syncError: String(error) })
     tellFailed('pull', String(error))
@@ -133,6 +135,8 @@ async function pushWaiting(): Promise<boolean> {
   const changes = userId === null ? {} : waitingOf(userId)
   if (userId === null || !Object.keys(changes).length) return false
 
+  log.info('[SettingsSync] Push started', Object.keys(changes))
+  log.info('[SettingsSync] Pulling latest preferences before push')
   const answer = await cloudApi.getLoggedInUser()
   if (authTokenStore.getUserId() !== userId) return false
   if (answer.data?.data && !answer.isRecalled) {
@@ -147,6 +151,7 @@ async function pushWaiting(): Promise<boolean> {
   const { version, fields: former } = held.settings
   const merged = Object.entries(changes).map(([name, own]) => [name, synced[name]?.merge?.(former[name], own) ?? own])
   const settings = { version, fields: { ...former, ...Object.fromEntries(merged) } }
+  log.info('[SettingsSync] Pushing preferences to API')
   const { error } = await cloudApi.patchUserPreferences(userId, storedSettings(settings))
   if (error) {
     log.error('[SettingsSync] Failed to push settings', { error })

@@ -48,7 +48,10 @@ export class BatchedCatalogIndexingOrchestrator {
       const found = drives.getSnapshot()
       if (found.length && areDrivesSearched(found)) void this.discoveryCompleted(false)
     }
-    const timer = setTimeout(() => void this.discoveryCompleted(true), discoveryTimeoutMs)
+    const timer = setTimeout(() => {
+      log.warn(`${tag} Discovery timeout fired`)
+      void this.discoveryCompleted(true)
+    }, discoveryTimeoutMs)
     this.stops = [catalogDiscoveryManager.subscribe(look), drives.subscribe(look), () => clearTimeout(timer)]
     look()
   }
@@ -69,6 +72,7 @@ export class BatchedCatalogIndexingOrchestrator {
     )
     const told = { total_catalogs_discovered: found.length, timed_out: isTimedOut, elapsed_ms }
     tell('asc_batched_discovery_completed', told)
+    if (!found.length) log.warn(`${tag} Empty discovery - no catalogs found`)
     this.setStatus('sorting')
     const sorted = await sortCatalogsByRecency(found)
     if (this.getStatus() !== 'sorting') return // disposed of meanwhile
@@ -100,10 +104,15 @@ export class BatchedCatalogIndexingOrchestrator {
       if (!isIndexed) {
         isIndexed = true
         const images = entries.reduce((sum, { scan }) => sum + (scan?.total ?? 0), 0)
-        const ready = entries.filter(({ isReady }) => isReady).length
+        const ready = entries.filter(({ isReady }) => isReady).map(({ catalogPath }) => catalogPath)
+        const errored = batch.filter(path => !ready.includes(path))
         const elapsed_ms = Date.now() - startedAt
-        const outcome = `ready=${ready}, errors=${batch.length - ready}`
-        log.info(`${tag} Batch ${this.batchIndex} indexing finished: ${images} images in ${elapsed_ms}ms, ${outcome}`)
+        const outcome = `ready=${ready.length}, errors=${errored.length}`
+        log.info(
+          `${tag} Batch ${this.batchIndex} indexing finished: ${images} images indexed in ${elapsed_ms}ms, ${outcome}`,
+        )
+        if (ready.length) log.info(`${tag} Ready catalogs:`, ready)
+        if (errored.length) log.warn(`${tag} Errored catalogs:`, errored)
         const told = { batch_index: this.batchIndex, elapsed_ms, total_images_indexed: images }
         tell('asc_batched_index_batch_completed', told)
       }
@@ -122,8 +131,11 @@ export class BatchedCatalogIndexingOrchestrator {
     const found = catalogList.getSnapshot()
     const minimum = minimums()
     const passed = hasEnoughImages(found, presetTypes, minimum)
-    const counts = `colour=${found.totalAvailable}/${minimum.colour}, bw=${found.totalAvailableBw}/${minimum.bw}`
-    log.info(`${tag} Threshold check: ${counts}, presetTypes=[${presetTypes}], passed=${passed}`)
+    const countOf = (name: PresetType, total: number, least: number) =>
+      presetTypes.includes(name) ? `${total}/${least} (${total >= least ? 'sufficient' : 'insufficient'})` : 'n/a'
+    const colour = countOf('colour', found.totalAvailable, minimum.colour)
+    const bw = countOf('bw', found.totalAvailableBw, minimum.bw)
+    log.info(`${tag} Threshold check: colour=${colour}, bw=${bw}, presetTypes=[${presetTypes}], passed=${passed}`)
     tell('asc_batched_threshold_check', {
       batch_index: this.batchIndex,
       total_available: found.totalAvailable,

@@ -54,7 +54,8 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
     const recent = data?.recent_catalogs ?? []
     this.fastCatalogs = [...new Set([current || '', ...spotlight, ...recent])].filter(Boolean)
     const sources = `current=${current ? 1 : 0}, spotlight=${spotlight.length}, recent=${recent.length}`
-    log.info(`${tag} Fast discovery found ${this.fastCatalogs.length} catalogs (${sources})`, this.fastCatalogs)
+    log.info(`${tag} Fast discovery found ${this.fastCatalogs.length} catalogs (${sources})`)
+    log.info(`${tag} Fast discovery catalogs:`, this.fastCatalogs)
     this.hasAskedSystem = true
     this.updateCatalogs()
   }
@@ -70,6 +71,7 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
     this.catalogs = kept
     this.notifySubscribers()
     if (removed.length || added.length) {
+      log.info(`${tag} Number of updated catalogs after merging and filtering: ${kept.length}`)
       const change = `${kept.length} total (${added.length} added, ${removed.length} removed)`
       log.info(`${tag} Catalogs updated: ${change}, skipAutoIndexing=${this.skipAutoIndexing}`)
     }

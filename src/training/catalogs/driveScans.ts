@@ -77,10 +77,13 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
     this.setDriveStatus(id, 'scanning')
     this.disconnect(id)
     const connection = this.connect(`${quorrinBaseUrl.replace('http', 'ws')}/edit/lrcat_scan_drive_ws`, {
-      opened: () => connection.send(JSON.stringify({ drive_to_scan: mountPoint })),
+      opened: () => {
+        connection.send(JSON.stringify({ drive_to_scan: mountPoint }))
+        log.info(`${tag} WebSocket connected for drive: ${mountPoint}, scanning path: ${mountPoint}`)
+      },
       heard: text => this.hear(id, text),
       closed: () => {
-        log.error(`${tag} The search ended too early: ${mountPoint}`)
+        log.error(`${tag} WebSocket error for drive: ${mountPoint}`)
         this.setDriveStatus(id, 'error')
       },
     })
@@ -99,7 +102,8 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
     const message = readMessage<Message>(text)
     const drive = this.find(id)
     const found = message?.Discovered?.path
-    if (message === 'Complete' || message?.Complete !== undefined) {
+    if (message === 'ScanStarted') log.info(`${tag} Scan started for drive: ${drive?.mountPoint}`)
+    else if (message === 'Complete' || message?.Complete !== undefined) {
       this.disconnect(id)
       log.info(`${tag} Scan complete for drive: ${drive?.mountPoint}, found ${drive?.catalogPaths.length} catalogs`)
       this.setDriveStatus(id, 'scanned')

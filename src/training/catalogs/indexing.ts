@@ -157,6 +157,7 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
     }
     const known = this.catalogs.get(path)
     if (known && !forceReindex && !known.isStale(reindexOlderThan)) return
+    log.info(`[CatalogIndexing] Indexing catalog: ${path}`)
     this.index(batchId, path)
   }
 
