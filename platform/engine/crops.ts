@@ -21,18 +21,27 @@ export function isCrop(crop: unknown): crop is Crop {
  * A levelled crop is told by two opposite corners. What lies inside one photograph can reach beyond another of a different
  * shape with the other two.
  */
-export function fits({ left, top, right, bottom, angle }: Crop, { width, height }: Size): boolean {
-  if (!angle) return true
+export function fits(crop: Crop, size: Size): boolean {
+  if (!crop.angle) return true
+  const own = ownSize(crop, size)
+  const cornerOf = cornersOf(crop, size)
+  const others = [cornerOf({ x: 1, y: 0 }), cornerOf({ x: 0, y: 1 })]
+  const isIn = (at: number) => at >= -SHAPES_DIFFER && at <= 1 + SHAPES_DIFFER
+  return own.width > 0 && own.height > 0 && others.every(({ x, y }) => isIn(x) && isIn(y))
+}
+
+/** Where a corner of the crop lies in the photograph; both count from 0 to 1. */
+export function cornersOf(crop: Crop, size: Size): (corner: { x: number; y: number }) => { x: number; y: number } {
+  const { sin, cos, width, height } = ownSize(crop, size)
+  return ({ x, y }) => ({
+    x: crop.left + (x * width * cos - y * height * sin) / size.width,
+    y: crop.top + (x * width * sin + y * height * cos) / size.height,
+  })
+}
+
+function ownSize({ left, top, right, bottom, angle }: Crop, { width, height }: Size) {
   const turn = (angle * Math.PI) / 180
+  const [sin, cos] = [Math.sin(turn), Math.cos(turn)]
   const [across, down] = [(right - left) * width, (bottom - top) * height]
-  const own = {
-    width: across * Math.cos(turn) + down * Math.sin(turn),
-    height: down * Math.cos(turn) - across * Math.sin(turn),
-  }
-  const others = [
-    { x: left * width + own.width * Math.cos(turn), y: top * height + own.width * Math.sin(turn) },
-    { x: left * width - own.height * Math.sin(turn), y: top * height + own.height * Math.cos(turn) },
-  ]
-  const isIn = (at: number, whole: number) => at >= -SHAPES_DIFFER * whole && at <= (1 + SHAPES_DIFFER) * whole
-  return own.width > 0 && own.height > 0 && others.every(({ x, y }) => isIn(x, width) && isIn(y, height))
+  return { sin, cos, width: across * cos + down * sin, height: down * cos - across * sin }
 }

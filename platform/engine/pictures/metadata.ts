@@ -143,7 +143,7 @@ function decidedElsewhere(
   return {
     pick: pick === undefined ? undefined : pick > 0 ? 'tagged' : pick < 0 ? 'rejected' : 'none',
     crop: String(HasCrop).toLowerCase() === 'true' && isCrop(crop) ? crop : undefined,
-    turned: [1, 3, 6, 8].find(code => code === turned),
+    turned: [1, 2, 3, 4, 5, 6, 7, 8].find(code => code === turned),
   }
 }
 

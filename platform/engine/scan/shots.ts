@@ -3,7 +3,7 @@ import type { ShotInformation } from '../contract.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
-import { turnToShow } from '../pictures/toldTurn.ts'
+import { cropToShow, type Stored, turnToShow } from '../pictures/toldTurn.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import type { Source } from '../records/images.ts'
 import { isPhotograph, shownType } from './folder.ts'
@@ -105,17 +105,18 @@ function understand(
     rating: first('rating'),
     label: first('label'),
     capturedAt: photographs.find(file => file.capturedAt !== undefined)?.capturedAt ?? first('capturedAt'),
-    decided: decidedIn(side, shot, orientation),
+    decided: decidedIn(side, shot, { orientation, rotation: shot.rotation, width, height }),
   }
 }
 
-function decidedIn(side: FileMetadata[], shot: ShotInformation, orientation: number): Decided {
+function decidedIn(side: FileMetadata[], shot: ShotInformation, stored: Stored): Decided {
   const taken = side.find(file => file.shot.capture_time)?.shot.capture_time
   const told = side.find(file => file.turned)?.turned
-  const turned = told && turnToShow(told, { orientation, rotation: shot.rotation })
+  const turned = told && turnToShow(told, stored)
+  const crop = side.find(file => file.crop)?.crop
   return {
     pick: side.find(file => file.pick)?.pick,
-    crop: side.find(file => file.crop)?.crop,
+    crop: crop && cropToShow(crop, stored),
     turned: turned === shot.rotation ? undefined : turned,
     taken: taken === shot.capture_time ? undefined : taken,
   }

@@ -1,8 +1,9 @@
 import { extname } from 'node:path'
 import { TaskProcess } from '../../taskProcess.ts'
+import type { Crop } from '../contract.ts'
 import { onDisk } from '../files/hand/onDisk.ts'
 import type { Failure } from '../files/problems.ts'
-import { turnToTell } from '../pictures/toldTurn.ts'
+import { cropToTell, turnToTell } from '../pictures/toldTurn.ts'
 import { findImage, findImages, fullPath, type ImageRow, pathBelow, type Source } from '../records/images.ts'
 import { findLeft, findLeftByStamp } from '../records/leftImages.ts'
 import { isPhotograph } from '../scan/folder.ts'
@@ -122,7 +123,15 @@ export class SideFiles {
 
 const stemOf = (path: string) => path.slice(0, path.length - extname(path).length)
 function decisionsOf({ rating, color, tagged, hide, crop, turned, taken, rotation, source }: ImageRow): Decisions {
-  const { orientation }: Partial<Source> = JSON.parse(source ?? '{}')
-  const toldTurn = turned && turnToTell(turned, { orientation, rotation })
-  return { rating, color, tagged, hide, crop, turned: toldTurn, taken }
+  const stored = { ...(JSON.parse(source ?? '{}') as Partial<Source>), rotation }
+  const chosen: Crop | null = crop && JSON.parse(crop)
+  return {
+    rating,
+    color,
+    tagged,
+    hide,
+    crop: chosen ? JSON.stringify(cropToTell(chosen, stored)) : crop,
+    turned: turned && turnToTell(turned, stored),
+    taken,
+  }
 }
