@@ -102,6 +102,7 @@ test('a new decision ends redo; 49 steps are kept; decisions that change nothing
 test('steps end with their project, not with an image', () => {
   const { decide, dispatch, image, getState } = opened()
   decide({ id: 'a', rating: 3 }, { id: 'b', rating: 3 })
+  decide({ id: 'a', rating: 5 })
   dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['a'] }))
   dispatch(undo())
   expect([image('a'), image('b')?.rating]).toEqual([undefined, null])

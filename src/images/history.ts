@@ -89,10 +89,19 @@ function withoutImages({ past, future }: History, refused: ReadonlySet<string>):
 }
 
 /** What undo or redo will lay over the images, read before it happens. */
-export function decisionsAhead(action: UnknownAction, { past, future }: History): readonly Decided[] {
-  const step = undo.match(action) ? past.at(-1) : future[0]
+export function decisionsAhead(action: UnknownAction, state: Pick<Undoable, 'history' | 'images'>): readonly Decided[] {
+  const { past, future } = state.history
+  const step = undo.match(action) ? past[lastSeen(past, state)] : future[firstSeen(future, state)]
   return step ? decisionsOf(step.changes(), undo.match(action) ? 'before' : 'after') : []
 }
+
+/** Of photographs that are gone nobody would see what is undone: their steps wait, in case they come back. */
+const isSeen = ({ changes }: Step, { images }: Pick<Undoable, 'images'>) =>
+  changes().some(({ ids }) => ids.some(id => recordOf(images.images, id)))
+const lastSeen = (steps: readonly Step[], state: Pick<Undoable, 'images'>) =>
+  steps.findLastIndex(step => isSeen(step, state))
+const firstSeen = (steps: readonly Step[], state: Pick<Undoable, 'images'>) =>
+  steps.findIndex(step => isSeen(step, state))
 
 const decisionsOf = remember((changes: readonly Change[], side: 'before' | 'after'): readonly Decided[] => {
   const decided = new Map<string, Decided>()
@@ -144,23 +153,25 @@ function compare(before: Records<Asset>, after: Records<Asset>): readonly Change
 
 function takeBack<State extends Undoable>(state: State): State {
   const { past, future } = state.history
-  const step = past.at(-1)
+  const at = lastSeen(past, state)
+  const step = past[at]
   if (!step) return state
   const undone = { ...step, view: viewOf(state) }
   return restored(state, decisionsOf(step.changes(), 'before'), step.view, {
-    past: past.slice(0, -1),
+    past: past.toSpliced(at, 1),
     future: [undone, ...future],
   })
 }
 
 function bringBack<State extends Undoable>(state: State): State {
   const { past, future } = state.history
-  const [step, ...later] = future
+  const at = firstSeen(future, state)
+  const step = future[at]
   if (!step) return state
   const redone = { ...step, view: viewOf(state) }
   return restored(state, decisionsOf(step.changes(), 'after'), step.view, {
     past: [...past, redone],
-    future: later,
+    future: future.toSpliced(at, 1),
   })
 }
 

@@ -50,7 +50,7 @@ function changesHighlights(action: UnknownAction, before: RootState): boolean {
       ({ attributesToUpdate }) => 'sceneId' in attributesToUpdate || 'isDuplicatePrimary' in attributesToUpdate,
     )
   if (imagesMetadataChanged.match(action)) return action.payload.update.some(turns)
-  if (undo.match(action) || redo.match(action)) return decisionsAhead(action, before.history).some(turns)
+  if (undo.match(action) || redo.match(action)) return decisionsAhead(action, before).some(turns)
   return otherImagesOrStacks(action)
 }
 

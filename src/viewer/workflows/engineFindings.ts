@@ -62,7 +62,7 @@ export function imageUpdatesWorkflow(): void {
   listen({ actionCreator: imagesMetadataChanged, effect: ({ payload }) => forget(payload.update) })
   listen({
     matcher: isAnyOf(undo, redo),
-    effect: (action, { getOriginalState }) => forget(decisionsAhead(action, getOriginalState().history)),
+    effect: (action, { getOriginalState }) => forget(decisionsAhead(action, getOriginalState())),
   })
   listen({ actionCreator: fetchImagesRequest, effect: () => imageUpdates.reread(true) })
   listen({

@@ -24,7 +24,7 @@ export function undoWriteBackWorkflow(save: (projectId: string, edits: Edit[]) =
       const { projectId, images } = now.images
       if (!projectId || now.history === before.history) return
       const edits: Edit[] = []
-      for (const decided of decisionsAhead(action, before.history)) {
+      for (const decided of decisionsAhead(action, before)) {
         const old = recordOf(before.images.images, decided.id)
         const image = recordOf(images, decided.id)
         if (!old || !image) continue
