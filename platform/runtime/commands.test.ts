@@ -4,8 +4,8 @@ import { join } from 'node:path'
 import { describe, expect, test, vi } from 'vitest'
 import { askForFiles, messageCommand, openDialogCommand, quoteForPowerShell } from './dialogs.ts'
 import { firstLanguage, languageOf } from './language.ts'
-import { openCommand, revealCommand } from './programs.ts'
-import { desktopEntry, quoteForAppleScript } from './scheme.ts'
+import { handOnCommand, openCommand, revealCommand } from './programs.ts'
+import { desktopEntry, macLinksScript, quoteForAppleScript } from './scheme.ts'
 
 test.each([
   ['https://orvelle.example/?a=b&c', ['xdg-open', 'https://orvelle.example/?a=b&c']],
@@ -15,6 +15,21 @@ test.each([
   ['/usr/bin/xterm', null],
   ['ms-settings:display', null],
 ])('%s from the page opens %j', (address, command) => expect(openCommand(address, 'linux')).toEqual(command))
+
+test('an address that macOS gave to our browser opens in the own one of the user, and nothing else does', () => {
+  const open = (address: string) =>
+    handOnCommand(address, '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome', 'darwin')
+  const own = ['open', '-n', '-a', '/Applications/Google Chrome.app', '--args']
+  expect(open('https://orvelle.example/?a=b')).toEqual([...own, 'https://orvelle.example/?a=b'])
+  expect(open('file:///dropped.jpg')).toBe(null)
+})
+
+test('no name in the script that takes links on macOS is a word of AppleScript', () => {
+  const script = macLinksScript(['/opt/my node', '/a"b/main.ts'])
+  const names = script.matchAll(/^ *(?:on open(?: location)?|repeat with) (\w+)/gm)
+  for (const [, name] of names) expect(name).toMatch(/^the[A-Z]/)
+  expect(script).toContain('do shell script quoted form of "/opt/my node" & " " & quoted form of "/a\\"b/main.ts" &')
+})
 
 describe.each(['darwin', 'win32', 'linux'] as const)('on %s', platform => {
   const nasty = `it's "$(x)" ; & %PATH% \u2019 [a]`

@@ -38,6 +38,16 @@ export function openCommand(address: string, platform = process.platform): Comma
   return ['xdg-open', href]
 }
 
+/**
+ * macOS gives addresses to any running process of the user's browser, and where that is the same program, to the one that
+ * shows our window. One that is started anew without our profile is the user's own.
+ */
+export function handOnCommand(address: string, browser: string, platform = process.platform): Command | null {
+  const [, href] = openCommand(address, platform) ?? []
+  if (platform !== 'darwin' || !href) return null
+  return ['open', '-n', '-a', browser.replace(/\/Contents\/MacOS\/[^/]+$/, ''), '--args', href]
+}
+
 /** `window`: the process that the system lists as the program. */
 export function arrangeCommand(how: Arrangement, window: number): Command {
   const scripts = {

@@ -8,7 +8,7 @@ import { askForFiles, showMessage } from './dialogs.ts'
 import { languageOf, readMacLanguage } from './language.ts'
 import { takeLock } from './lock.ts'
 import { openBrowserWindow } from './openWindow.ts'
-import { type Command, openCommand, revealCommand, startProgram } from './programs.ts'
+import { type Command, handOnCommand, openCommand, revealCommand, startProgram } from './programs.ts'
 import { registerScheme } from './scheme.ts'
 import type { AppWindow, PathName, Runtime, RuntimeEvents, WindowOptions } from './types.ts'
 
@@ -95,6 +95,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
         debugPort: process.env.TESSARY_DEBUG_PORT,
         locale: this.locale,
         openExternal: address => this.openExternal(address),
+        handOn: address => start(handOnCommand(address, program)),
         onClosed: () => {
           this.#window = undefined
           this.#end()
@@ -125,8 +126,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   showMessage = showMessage
 
   openExternal(address: string): void {
-    const command = openCommand(address)
-    if (command) startProgram(command)
+    start(openCommand(address))
   }
 
   reveal(file: string): void {
@@ -153,6 +153,8 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
     process.exit(0)
   }
 }
+
+const start = (command: Command | null) => command && startProgram(command)
 
 /** A run that belongs to a test or a tool does not outlive it. */
 function endWith(owner: number, end: () => void): void {

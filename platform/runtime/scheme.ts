@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
 import { promisify } from 'node:util'
@@ -55,24 +55,39 @@ export function desktopEntry(scheme: string, command: Command): string {
 /** macOS hands addresses and files only to an application bundle: a small one that starts us with them. */
 async function registerMacApplet(scheme: string, command: Command): Promise<void> {
   const applet = path.join(os.homedir(), 'Applications', 'Orvelle Tessary Links.app')
-  const quoted = command
-    .map(quoteForAppleScript)
-    .map(part => `quoted form of ${part}`)
-    .join(' & " " & ')
-  const start = (item: string) => `do shell script ${quoted} & " " & quoted form of ${item} & " >/dev/null 2>&1 &"`
-  const script = [
-    `on open location address\n  ${start('address')}\nend open location`,
-    `on open items\n  repeat with one in items\n    ${start('(POSIX path of one)')}\n  end repeat\nend open`,
-  ].join('\n')
+  const script = macLinksScript(command)
+  const kept = path.join(applet, 'Contents', 'Resources', 'source.applescript')
+  // What the user has allowed it holds only as long as nothing in it changes.
+  if ((await readFile(kept, 'utf8').catch(() => '')) === script) return
+  await rm(applet, { recursive: true, force: true })
   await mkdir(path.dirname(applet), { recursive: true })
   await run('osacompile', ['-o', applet, '-e', script])
   const plist = path.join(applet, 'Contents', 'Info.plist')
   const types = JSON.stringify([{ CFBundleURLName: scheme, CFBundleURLSchemes: [scheme] }])
   await run('plutil', ['-replace', 'CFBundleURLTypes', '-json', types, plist])
+  await run('plutil', ['-replace', 'CFBundleIdentifier', '-string', `${scheme}.links`, plist])
+  await writeFile(kept, script)
+  await sign(applet).catch(() => {})
   await run(
     '/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support/lsregister',
     ['-f', applet],
   )
+}
+
+/** One whose signature is broken may be refused the folders that macOS protects, and the program may lie in one. */
+async function sign(applet: string): Promise<void> {
+  await run('xcode-select', ['-p']) // where this fails, signing would ask the user to install the tools of developers
+  await run('codesign', ['--force', '--sign', '-', applet])
+}
+
+/** No name in it may be a word of AppleScript's own, as "items" is. */
+export function macLinksScript(command: Command): string {
+  const quoted = command.map(part => `quoted form of ${quoteForAppleScript(part)}`).join(' & " " & ')
+  const start = (item: string) => `do shell script ${quoted} & " " & quoted form of ${item} & " >/dev/null 2>&1 &"`
+  return [
+    `on open location theAddress\n  ${start('theAddress')}\nend open location`,
+    `on open theFiles\n  repeat with theFile in theFiles\n    ${start('(POSIX path of theFile)')}\n  end repeat\nend open`,
+  ].join('\n')
 }
 
 export function quoteForAppleScript(value: string): string {

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { findBrowser } from './browser.ts'
 import { openBrowserWindow } from './openWindow.ts'
-import { START_ADDRESS } from './window.ts'
+import { type BrowserSetting, START_ADDRESS } from './window.ts'
 
 let home: string
 beforeEach(async () => {
@@ -13,11 +13,11 @@ beforeEach(async () => {
 })
 afterEach(() => rm(home, { recursive: true, force: true, maxRetries: 5 }))
 
-const openWindow = (program = findBrowser()!) =>
+const openWindow = (program = findBrowser()!, more: Partial<BrowserSetting> = {}) =>
   openBrowserWindow(
     {
       ...{ program, profile: join(home, 'profile'), headless: true, debugPort: undefined, locale: 'en' },
-      ...{ patience: 3000, openExternal() {}, onClosed() {} },
+      ...{ patience: 3000, openExternal() {}, handOn() {}, onClosed() {}, ...more },
     },
     {
       title: 'Test',
@@ -65,4 +65,21 @@ test('a page that hangs while it loads counts as crashed', async () => {
   const closed = once(window, 'closed')
   window.destroy()
   await closed
+})
+
+test('a page that the system gave to this browser is handed on, once', async () => {
+  const address = 'http://127.0.0.1:9/account'
+  const handed: string[] = []
+  const first = Promise.withResolvers<void>()
+  const handOn = (address: string) => {
+    handed.push(address)
+    first.resolve()
+  }
+  const window = await openWindow(undefined, { debugPort: '0', handOn })
+  await fetch(`${await window.debugAddress()}/json/new?${address}`, { method: 'PUT' })
+  await first.promise
+  const closed = once(window, 'closed')
+  window.destroy()
+  await closed
+  expect(handed).toEqual([address])
 })

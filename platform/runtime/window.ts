@@ -36,6 +36,8 @@ export interface BrowserSetting {
   /** How long each step of a start may take, if not as long as usual. */
   patience?: number
   openExternal(address: string): void
+  /** A page that the system has given to this browser, though it was meant for the user's own. */
+  handOn(address: string): void
   onClosed(): void
 }
 
@@ -58,6 +60,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
   #closed = false
   #navigating = Number.NEGATIVE_INFINITY
   #developerTools = new Set<string>()
+  #strangers = new Set<string>()
 
   constructor(browser: BrowserSetting, options: WindowOptions, child: ChildProcess) {
     super()
@@ -274,7 +277,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     })
   }
 
-  /** Developer tools are noted; any other page closes. That of a link opens in the user's own browser, a dropped file nowhere. */
+  /** Developer tools are noted; any other page closes, and opens in the user's own browser, unless it is a dropped file. */
   #meetTarget({ targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
     if (targetId === this.#target) return
     if (url.startsWith('devtools:')) {
@@ -285,9 +288,11 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
       const close = () => this.#pipe.send('Target.closeTarget', { targetId }).catch(() => {})
       if (!url || url === 'about:blank')
         setTimeout(close, EMPTY_PAGE_MS).unref() // its address may be on its way
-      else {
+      else if (!this.#strangers.has(targetId)) {
+        this.#strangers.add(targetId) // it is told of again until it has gone
         void close()
         if (openerId) this.#browser.openExternal(url)
+        else this.#browser.handOn(url)
       }
     }
   }
