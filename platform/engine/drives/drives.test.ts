@@ -1,3 +1,4 @@
+import { chmod } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import type { DriveResource } from '../contract.ts'
@@ -27,6 +28,62 @@ test('the parts of the disk of a Mac are one drive', async () => {
   }))
   const found = await findDrives()
   expect(found.map(({ attributes }) => attributes.mount_point)).toEqual(['/', '/Volumes/Archive'])
+})
+
+test('a card in the slot of a Mac is a card, and a disk on Thunderbolt lies outside', async () => {
+  await engine.write({ 'EOS/DCIM/A.JPG': {}, diskutil: '#!/bin/sh\ncat "$(dirname "$0")/answer"' })
+  const disk = (at: number, mount: string, system: string, protocol: string, location: string, media: string) => `
+   Device Identifier:         disk${at}s1
+   Device Node:               /dev/disk${at}s1
+   Volume Name:               ${mount.split('/').at(-1)}
+   Mount Point:               ${mount}
+   File System Personality:   ${system}
+   Protocol:                  ${protocol}
+   Disk Size:                 64.1 GB (64084770816 Bytes) (exactly 125165568 512-Byte-Units)
+   Device Location:           ${location}
+   Removable Media:           ${media}
+   Solid State:               Yes
+`
+  const card = `${engine.photographs}/EOS`
+  await engine.write({
+    answer: [
+      disk(3, '/', 'APFS', 'Apple Fabric', 'Internal', 'Fixed'),
+      disk(4, card, 'ExFAT', 'Secure Digital', 'Internal', 'Removable'),
+      disk(5, '/Volumes/Fast', 'APFS', 'PCI-Express', 'External', 'Fixed'),
+      disk(6, '/Volumes/Installer', 'HFS+', 'Disk Image', 'External', 'Removable'),
+    ].join('\n**********\n'),
+  })
+  await chmod(`${engine.photographs}/diskutil`, 0o755)
+  vi.stubEnv('PATH', `${engine.photographs}:${process.env.PATH}`)
+  const { blockDevices } = await import('systeminformation/darwin')
+  const mounts = ['/', card, '/Volumes/Fast', '/Volumes/Installer']
+  vi.doMock('systeminformation', () => ({
+    blockDevices,
+    fsSize: async () => mounts.map((mount, at) => ({ fs: `/dev/disk${at + 3}s1`, mount, size: 1, available: 1 })),
+  }))
+  const found = await findDrives('darwin')
+  vi.unstubAllEnvs()
+  expect(found.map(({ attributes }) => [attributes.drive_type, attributes.internal])).toEqual([
+    ['SolidState', true],
+    ['DigitalCard', false],
+    ['SolidState', false],
+    ['SolidState', true],
+  ])
+})
+
+test('on Windows a disk on USB lies outside, though it counts as a fixed one', async () => {
+  const letters = ['C:', 'F:']
+  vi.doMock('systeminformation', () => ({
+    blockDevices: async () =>
+      letters.map((mount, at) => ({ mount, device: `disk${at}`, protocol: '', fsType: 'ntfs' })),
+    fsSize: async () => letters.map(mount => ({ fs: mount, mount, size: 1, available: 1 })),
+    diskLayout: async () => ['NVMe', 'USB'].map((interfaceType, at) => ({ device: `disk${at}`, interfaceType })),
+  }))
+  const found = await findDrives('win32')
+  expect(found.map(({ attributes }) => [attributes.mount_point, attributes.internal])).toEqual([
+    ['C:\\', true],
+    ['F:\\', false],
+  ])
 })
 
 test('a memory card is announced, offered for ingest, and its files are deleted for good', async () => {

@@ -1,5 +1,6 @@
 import { readdir, readFile, stat } from 'node:fs/promises'
 import { sep } from 'node:path'
+import { composed } from '../../disk.ts'
 import type { DriveResource } from '../contract.ts'
 import type { Events } from '../events.ts'
 import type { Workshop } from '../scan/workshop.ts'
@@ -38,8 +39,11 @@ export class Drives {
 
   /** The drive that holds a file or folder. Its free space may have changed since. */
   async holding(path: string): Promise<DriveResource | undefined> {
-    const inside = ({ attributes: { mount_point } }: DriveResource) =>
-      path === mount_point || path.startsWith(mount_point.endsWith(sep) ? mount_point : mount_point + sep)
+    const place = composed(path) // names of disks too have accents
+    const inside = ({ attributes }: DriveResource) => {
+      const mount_point = composed(attributes.mount_point)
+      return place === mount_point || place.startsWith(mount_point.endsWith(sep) ? mount_point : mount_point + sep)
+    }
     return (this.#last ?? (await (this.#first ??= this.list())))
       .filter(inside)
       .sort((a, b) => b.attributes.mount_point.length - a.attributes.mount_point.length)[0]
@@ -80,7 +84,7 @@ function asMount({ attributes: { drive_type, mount_point, name } }: DriveResourc
 /** A text that changes when a drive comes or goes: cheap enough to be read every second. */
 async function tracesOfMounts(): Promise<string> {
   if (process.platform === 'linux') return await readFile('/proc/self/mounts', 'utf8')
-  if (process.platform === 'darwin') return (await readdir('/Volumes')).join()
+  if (process.platform === 'darwin') return await volumesOfMac()
   const letters = [...'CDEFGHIJKLMNOPQRSTUVWXYZ'].map(letter => `${letter}:\\`)
   const there = await Promise.all(
     letters.map(letter =>
@@ -91,4 +95,14 @@ async function tracesOfMounts(): Promise<string> {
     ),
   )
   return there.join('')
+}
+
+/** Their folders come a moment before the drives that are mounted into them. */
+async function volumesOfMac(): Promise<string> {
+  const diskOf = (name: string) =>
+    stat(`/Volumes/${name}`).then(
+      ({ dev }) => dev,
+      () => '',
+    )
+  return (await Promise.all((await readdir('/Volumes')).map(async name => `${name}/${await diskOf(name)}`))).join()
 }

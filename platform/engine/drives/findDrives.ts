@@ -1,11 +1,18 @@
+import { execFile } from 'node:child_process'
 import { stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
+import { promisify } from 'node:util'
 import type { DriveAttributes, DriveResource } from '../contract.ts'
 
 /** What is mounted now. Asks other programs, so it takes a moment. */
-export async function findDrives(): Promise<DriveResource[]> {
+export async function findDrives(platform: NodeJS.Platform = process.platform): Promise<DriveResource[]> {
   const system = await import('systeminformation') // large, and not needed to show pictures
-  const [devices, spaces] = await Promise.all([system.blockDevices(), system.fsSize()])
+  const [devices, spaces, disks, outside] = await Promise.all([
+    system.blockDevices(),
+    system.fsSize(),
+    platform === 'win32' ? system.diskLayout() : [], // there, only these know how they are connected
+    platform === 'darwin' ? outsideOfMac() : new Set<string>(),
+  ])
   const real = spaces.filter(
     ({ fs, mount }) => mount && !isPartOfMac(mount) && (/^(\/dev\/|[A-Z]:)/i.test(fs) || isNetwork(fs)),
   )
@@ -13,8 +20,11 @@ export async function findDrives(): Promise<DriveResource[]> {
     real.map(async ({ fs, mount, size, available }): Promise<DriveResource> => {
       const device = devices.find(({ mount: at }) => at && slashless(at) === slashless(mount))
       const mount_point = /^[A-Z]:$/i.test(mount) ? `${mount}\\` : mount
-      const removable = !!device?.removable || /usb|thunderbolt|firewire|sd|mmc/i.test(device?.protocol ?? '')
-      const internal = !removable && !isNetwork(fs)
+      const protocol = device?.protocol || disks.find(disk => disk.device === device?.device)?.interfaceType || ''
+      const isOutside = !!device?.removable || OUTSIDE.test(protocol) || outside.has(mount)
+      // Some readers pass for inner disks. Cameras write on no other file systems, and computers on none of these.
+      const isCard = (isOutside || /fat/i.test(device?.fsType ?? '')) && (await isOfCamera(mount_point))
+      const internal = !isOutside && !isCard && !isNetwork(fs)
       const name = device?.label || basename(mount_point) || mount_point
       const identity = device?.uuid || `${fs} ${mount_point}`
       return {
@@ -22,14 +32,14 @@ export async function findDrives(): Promise<DriveResource[]> {
         id: identity,
         attributes: {
           internal,
-          protocol: device?.protocol || (isNetwork(fs) ? 'Network' : ''),
+          protocol: protocol || (isNetwork(fs) ? 'Network' : ''),
           vendor: '',
           model: device?.model ?? '',
           capacity: size,
           available_space: available,
           media_uuid: identity,
           volume_uuid: identity,
-          drive_type: await typeOf(mount_point, removable, device?.physical),
+          drive_type: typeOf(isCard, device?.physical),
           mount_point,
           mount_name: basename(mount_point) || mount_point,
           name,
@@ -39,9 +49,21 @@ export async function findDrives(): Promise<DriveResource[]> {
   )
 }
 
-/** A card is what a camera has written on. */
-async function typeOf(mount: string, removable: boolean, physical?: string): Promise<DriveAttributes['drive_type']> {
-  if (removable && (await stat(join(mount, 'DCIM')).catch(() => undefined))?.isDirectory()) return 'DigitalCard'
+const OUTSIDE = /usb|thunderbolt|firewire|1394|sd|mmc|secure digital/i
+
+/** Mount points. Thunderbolt speaks the language of inner disks. */
+async function outsideOfMac(): Promise<Set<string>> {
+  const answer = promisify(execFile)('diskutil', ['info', '-all'], { maxBuffer: 2 ** 26 })
+  const { stdout } = await answer.catch(() => ({ stdout: '' }))
+  const disks = stdout.split('**********').filter(disk => /Device Location: +External/.test(disk))
+  const mounts = disks.map(disk => !/Protocol: +Disk Image/.test(disk) && /Mount Point: +(\/.*)/.exec(disk)?.[1])
+  return new Set(mounts.filter(mount => typeof mount === 'string'))
+}
+
+const isOfCamera = async (mount: string) => !!(await stat(join(mount, 'DCIM')).catch(() => undefined))?.isDirectory()
+
+function typeOf(isCard: boolean, physical?: string): DriveAttributes['drive_type'] {
+  if (isCard) return 'DigitalCard'
   return physical === 'HDD' ? 'HardDisk' : 'SolidState'
 }
 
