@@ -4,6 +4,7 @@ import { exists, flushFolder } from '../../../files.ts'
 import type { FileProblem } from '../../contract.ts'
 import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { problemOf } from '../../files/problems.ts'
+import { namesOn, numbered } from './names.ts'
 import { forgetPlaces, isInPlace, makeReady } from './places.ts'
 import type { PlannedFile } from './plan.ts'
 import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
@@ -11,7 +12,7 @@ import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from
 export interface BackingUp {
   /** Where the photograph lies in the shoot by now, without extension. */
   from: string
-  /** The backup folder, and the place in it: photographs keep the names that they have on the card. */
+  /** The backup folder, and the place in it: photographs keep the names that they have on the card, as far as its drive can hold them. */
   folder: string
   path: string
   files: PlannedFile[]
@@ -31,6 +32,7 @@ export type BackedUp =
 export async function beginBackup(folder: string): Promise<void> {
   forgetPlaces([folder])
   folders.clear()
+  held.delete(folder)
   if (await isInPlace(dirname(folder))) await mkdir(folder).catch(() => {})
 }
 
@@ -39,7 +41,8 @@ export async function backUpShot({ from, folder, path, files, asItIs }: BackingU
   let to = ''
   try {
     if (!(await isInPlace(folder))) return { state: 'stopped', problem: 'folderAway', detail: folder }
-    to = await freeStem(join(folder, path), files)
+    if (!held.has(folder)) held.set(folder, namesOn(folder))
+    to = await freeStem(join(folder, await held.get(folder)!(path)), files)
     await makeReady(dirname(to), folder)
     for (const file of files) {
       const target = `${to}.${file.type}`
@@ -73,6 +76,8 @@ async function factsOf(file: string): Promise<Original> {
 }
 
 const folders = new Map<string, Map<string, Lying>>()
+/** Names as the drives of backup folders can hold them. */
+const held = new Map<string, ReturnType<typeof namesOn>>()
 /** Names of photographs that are on their way. */
 const inUse = new Set<string>()
 
@@ -85,8 +90,9 @@ async function freeStem(wanted: string, files: PlannedFile[]): Promise<string> {
       new Map(Array.from(await lyingIn(folder), ([name, lying]) => [plain(join(folder, name)), lying])),
     )
   const known = folders.get(folder)!
+  const own = files.map(({ type }) => type)
   for (let number = 0; ; number++) {
-    const stem = number ? `${wanted}_${number}` : wanted
+    const stem = numbered(wanted, number, own)
     if (inUse.has(plain(stem))) continue
     inUse.add(plain(stem))
     const { types, besides } = known.get(plain(stem)) ?? { types: [], besides: [] }

@@ -3,10 +3,11 @@ import { statfs } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { readdir, stat, statSync } from '../../../disk.ts'
-import { isFolder } from '../../../files.ts'
+import { exists, isFolder } from '../../../files.ts'
 import { type Lying, lyingAmong, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { isPhotograph } from '../../scan/folder.ts'
 import { Refusal } from '../../server/refusal.ts'
+import { namesOn, numbered } from './names.ts'
 
 /** Photographs of one card or folder, and where they go. */
 export interface Wish {
@@ -52,12 +53,13 @@ export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
   }
   const plans: PlannedShot[][] = []
   for (const { source, destination, flatten, paths } of wishes) {
+    const held = namesOn((await exists(destination)) ? destination : dirname(destination))
     const shots: PlannedShot[] = []
     for (const path of paths) {
       const files = await findFiles(await lying(dirname(join(source, path))), join(source, path))
-      const below = flatten ? basename(path) : path
+      const below = await held(flatten ? basename(path) : path)
       const folder = dirname(join(destination, below))
-      const { name, isThere } = nameFor(basename(below), await namesIn(folder), name =>
+      const { name, isThere } = nameFor(basename(below), files, await namesIn(folder), name =>
         hasCopy(join(folder, name), files),
       )
       const known = isThere ? files.map(file => ({ ...file, wasThere: true })) : files
@@ -78,9 +80,15 @@ interface Names {
   given: Set<string>
 }
 
-function nameFor(wanted: string, { lying, given }: Names, hasCopy: (name: string) => boolean) {
+function nameFor(
+  wanted: string,
+  files: PlannedFile[],
+  { lying, given }: Names,
+  hasCopy: (name: string) => boolean,
+): { name: string; isThere: boolean } {
+  const types = files.map(({ type }) => type)
   for (let number = 0; ; number++) {
-    const name = number ? `${wanted}_${number}` : wanted
+    const name = numbered(wanted, number, types)
     const key = plain(name)
     if (given.has(key)) continue
     const isThere = lying.has(key) && hasCopy(name)

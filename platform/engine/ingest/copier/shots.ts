@@ -4,6 +4,7 @@ import type { IngestProblem } from '../../contract.ts'
 import { problemOf } from '../../files/problems.ts'
 import { isPhotograph } from '../../scan/folder.ts'
 import { Arrived, areAlike } from './duplicates.ts'
+import { numbered } from './names.ts'
 import { isInPlace, makeReady } from './places.ts'
 import type { PlannedFile, PlannedShot } from './plan.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
@@ -80,8 +81,9 @@ export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull
 
 /** As planned, unless somebody else's file has the name by now. `isThere`: the photograph lies there already. */
 async function freeTarget({ source, path, destination, target, files }: Copying) {
+  const types = files.map(({ type }) => type)
   for (let number = 0; ; number++) {
-    const free = number ? `${target}_${number}` : target
+    const free = numbered(target, number, types)
     const compare = async ({ type }: PlannedFile) => {
       const to = join(destination, `${free}.${type}`)
       if (!(await exists(to))) return 'missing'

@@ -1,0 +1,14 @@
+import { readdir } from 'node:fs/promises'
+import { expect, test } from 'vitest'
+import { namesOn, numbered } from './names.ts'
+
+test('a name loses only what its drive cannot hold, and nothing stays of the trial', async () => {
+  const before = await readdir(import.meta.dirname)
+  expect(await namesOn(import.meta.dirname)('Party/Dance\0 ü_1')).toBe('Party/Dance- ü_1') // no drive holds that sign
+  expect(await readdir(import.meta.dirname)).toEqual(before)
+})
+
+test('a number finds room at the end of the longest name, before its extension', () => {
+  expect(numbered('a/IMG_1', 0, ['NEF', 'NEF.xmp'])).toBe('a/IMG_1')
+  expect(numbered(`a/${'x'.repeat(251)}`, 1, ['JPG'])).toBe(`a/${'x'.repeat(249)}_1`)
+})
