@@ -8,7 +8,7 @@ import type { Asset } from '../../images/model/image.ts'
 import { selectAllImages, selectImagesByCameraSerial } from '../../images/select.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Select } from '../../ui/menus/Select.tsx'
-import { type ImageSetOption, imageSetOptions, initialImageSet } from './model/imageSets.ts'
+import { type ImageSetOption, imageSetOptions, inCaptureOrder, initialImageSet } from './model/imageSets.ts'
 
 /** What can be chosen; read when the dialog opens, for what it is about must not change under it. */
 export function useImageSets(isForSelection = false) {
@@ -29,9 +29,9 @@ export function useImageSets(isForSelection = false) {
     }
     const imagesOf = (value: string | null): readonly Asset[] => {
       if (value === null) return []
-      if (value === 'all') return [...selectAllImages(state)]
+      if (value === 'all') return inCaptureOrder(selectAllImages(state)) // else one camera would follow the other
       if (value === 'filtered') return [...selectVisibleImages(state)]
-      return value === 'selected' ? selected : (bySerial.get(value) ?? [])
+      return value === 'selected' ? selected : inCaptureOrder(bySerial.get(value) ?? [])
     }
     return { options: imageSetOptions(counts), initial: initialImageSet(counts, isForSelection), imagesOf, selected }
   }, [store, isForSelection])

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useDispatch, useSelector, useStore } from 'react-redux'
 import { renameFiles } from '../../../clients/engine/files.ts'
 import type { AppStore } from '../../../core/store.ts'
@@ -37,7 +37,7 @@ export function RenameImagesModal({ trigger = 'system_menu' }: { trigger?: strin
   const [chosen, setChosen] = useState<string | null>(null)
   const [isBusy, setBusy] = useState(false)
   const { options, imagesOf } = useImageSets()
-  const images = imagesOf(chosen)
+  const images = useMemo(() => imagesOf(chosen), [imagesOf, chosen])
 
   const confirm = useFormulaDialogEvents({ dialog_type: 'rename', trigger }, formula)
 
