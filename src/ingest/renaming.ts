@@ -7,11 +7,11 @@ import { normalizeProjectAssets } from '../images/model/assets.ts'
 import type { Asset } from '../images/model/image.ts'
 import { hasMetadataRead } from '../images/select.ts'
 import { selectFilenameFormula } from '../preferences/select.ts'
-import { newPaths } from './model/formula.ts'
+import { newPaths, nextIndex } from './model/formula.ts'
 
 /**
  * Names the photographs that were copied into a project by the formula, numbered as they were taken. Those that were there
- * before keep their names. Gives whether it went well.
+ * before keep their names, and the numbers go on behind theirs. Gives whether it went well.
  */
 export async function renameCopied(projectId: string, projectName: string): Promise<boolean> {
   const images = await readCopied(projectId)
@@ -21,8 +21,11 @@ export async function renameCopied(projectId: string, projectName: string): Prom
     taken(one) < taken(other) ? -1 : taken(one) > taken(other) ? 1 : 0,
   )
   if (!copied.length) return true // they have their names since an earlier run
-  const others = images.others.map(({ path }) => path)
-  const renamed = await renameFiles(newPaths(copied, selectFilenameFormula(appStore.getState()), projectName, others))
+  const { others } = images
+  const formula = selectFilenameFormula(appStore.getState())
+  const first = nextIndex(others, formula, projectName)
+  const paths = others.map(({ path }) => path)
+  const renamed = await renameFiles(newPaths(copied, formula, projectName, paths, first))
   if (renamed.type === 'failure')
     log.error('Copied files could not be renamed', { projectId, problem: renamed.problem })
   return renamed.type === 'success'

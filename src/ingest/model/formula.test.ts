@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildFilename, newPaths } from './formula.ts'
+import { buildFilename, exampleNames, newPaths, nextIndex } from './formula.ts'
 
 const taken = Date.UTC(2023, 4, 1, 9, 8, 7)
 const formula = (...types: string[]) =>
@@ -20,7 +20,7 @@ test.each([
 })
 
 test('no photograph takes the name of another, and none stays without a name', () => {
-  const images = ['/a/1.NEF', '/a/2.NEF', '/b/3.NEF'].map((path, id) => ({
+  const images = ['/a/1', '/a/2', '/b/3'].map((path, id) => ({
     id: `${id}`,
     path,
     captureTimestamp: taken,
@@ -28,7 +28,39 @@ test('no photograph takes the name of another, and none stays without a name', (
   const paths = (types: string[], others: string[] = []) =>
     newPaths(images, formula(...types), 'Shoot', others).map(({ path }) => path)
   expect(paths(['captureTime'])).toEqual(['/a/090807', '/a/090807_1', '/b/090807'])
-  expect(paths(['projectName'], ['/a/SHOOT.jpg'])).toEqual(['/a/Shoot_1', '/a/Shoot_2', '/b/Shoot'])
+  expect(paths(['projectName'], ['/a/SHOOT'])).toEqual(['/a/Shoot_1', '/a/Shoot_2', '/b/Shoot'])
   expect(paths(['cameraSerial'])).toEqual(['/a/1', '/a/2', '/b/3'])
-  expect(paths(['projectName'], ['/a/Shoot_1.jpg'])).toEqual(['/a/Shoot', '/a/Shoot_2', '/b/Shoot'])
+  expect(paths(['projectName'], ['/a/Shoot_1'])).toEqual(['/a/Shoot', '/a/Shoot_2', '/b/Shoot'])
+})
+
+test('what follows a dot in a name belongs to it', () => {
+  const images = ['/a/2024.01.15_001', '/a/2024.01.15_002'].map(path => ({ id: path, path }))
+  const names = newPaths(images, formula('originalFilename', '_', 'seqFrom=0001'), 'Shoot', [])
+  expect(names.map(({ path }) => path)).toEqual(['/a/2024.01.15_001_0001', '/a/2024.01.15_002_0002'])
+})
+
+test.each([
+  [['projectName', '_', 'seqFrom=0001'], ['Wedding_0001', 'Wedding_0075', 'Wedding_0074_1', 'IMG_8123'], 75],
+  [['projectName', '_', 'seqFrom=0500'], ['Wedding_0075'], 0],
+  [['YYYY', '-', 'seqFrom=0001', ' ', 'originalFilename'], ['2022-0012 IMG_1'], 12],
+  [['seqFrom=0001'], ['20240501_0003', '0009'], 9],
+  [['originalFilename', '_', 'seqFrom=0001'], ['IMG_8123'], 0],
+  [['captureTime'], ['090807'], 0],
+])('%j goes on behind %j', (types, names, expected) => {
+  const others = names.map(name => ({ id: name, path: `/a/${name}` }))
+  expect(nextIndex(others, formula(...types), 'Wedding')).toBe(expected)
+})
+
+test('an example tells which block gave what', () => {
+  const images = ['/a/1', '/a/2', '/a/3'].map(path => ({ id: path, path }))
+  const parts = exampleNames(images, formula('projectName', '_', 'seqFrom=0001', ' '), 'A b')
+  expect(parts.map(name => name.map(({ type, text }) => [type, text]))).toEqual(
+    ['0001', '0002', '0003'].map(number => [
+      ['projectName', 'A-b'],
+      ['_', '_'],
+      ['seqFrom', number],
+    ]),
+  )
+  const [, second] = exampleNames(images, formula('projectName'), 'A')
+  expect(second!.map(({ text }) => text)).toEqual(['A', '_1'])
 })
