@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { bundleId } from './environment.ts'
 import { getSystemInfo } from './helpers/helpers.ts'
+import { askSystem } from './machine.ts'
 import { mainMessages } from './messages.ts'
 import { runtime } from './runtime.ts'
 import { replaceFile } from './settings.ts'
@@ -71,8 +72,7 @@ function addRunInformation(version: string): Promise<void> {
 
 async function isLowEndMachine(): Promise<boolean> {
   try {
-    const { cpu } = await import('systeminformation')
-    return (await cpu()).physicalCores <= 2
+    return (await askSystem(system => system.cpu())).physicalCores <= 2
   } catch (error) {
     log.error('Failed to get CPU info', error)
     return false

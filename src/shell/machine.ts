@@ -7,8 +7,19 @@ import { redactSecrets } from './support/redact.ts'
 
 const run = promisify(execFile)
 
-// What the system tells about itself takes a while to load, and is seldom asked for.
-const system = () => import('systeminformation')
+type System = typeof import('systeminformation')
+let asking = 0
+
+/** What the system tells about itself. On Windows four PowerShells would wait for the next question as long as this runs. */
+export async function askSystem<Answer>(ask: (system: System) => Promise<Answer>): Promise<Answer> {
+  const system = await import('systeminformation') // takes a while to load, and is seldom needed
+  asking++
+  try {
+    return await ask(system)
+  } finally {
+    if (!--asking) await system.powerShellRelease()
+  }
+}
 
 const HARDWARE_INFO_COMMAND: Partial<Record<NodeJS.Platform, [program: string, args: string[]]>> = {
   darwin: ['system_profiler', ['-detailLevel', 'mini']],
@@ -20,7 +31,7 @@ export async function getHardwareInfo(): Promise<string> {
   try {
     const command = HARDWARE_INFO_COMMAND[process.platform]
     if (!command) throw new Error(`Nothing is known about ${process.platform}`)
-    return (await run(...command, { maxBuffer: 64 * 1024 * 1024 })).stdout
+    return (await run(...command, { maxBuffer: 64 * 1024 * 1024, windowsHide: true })).stdout
   } catch (error) {
     log.error('Failed to collect hardware info for support pack', error)
     return `Failed to collect hardware info: ${(error as Error).message}`
@@ -31,7 +42,7 @@ export async function getHardwareInfo(): Promise<string> {
 export async function getProcessList(): Promise<string> {
   const header = 'USER,PID,PPID,%CPU,%MEM,VSZ,RSS,TTY,STAT,START,COMMAND'
   try {
-    const { list } = await (await system()).processes()
+    const { list } = await askSystem(system => system.processes())
     const lines = list.map(one => {
       const command = redactSecrets(one.params ? `${one.command} ${one.params}` : one.command)
       const numbers = [one.cpu, one.mem, one.memVsz, one.memRss].map(number => number || 0)
@@ -46,7 +57,7 @@ export async function getProcessList(): Promise<string> {
 }
 
 export async function getSystemText(): Promise<string> {
-  const [{ active, available }, drives] = await Promise.all([(await system()).mem(), getDiskInfo()])
+  const [{ active, available }, drives] = await Promise.all([askSystem(system => system.mem()), getDiskInfo()])
   const lines = [
     `OS Version: ${os.release()}`,
     `App Version: ${version}`,
@@ -61,7 +72,7 @@ export async function getSystemText(): Promise<string> {
 
 export async function getDiskInfo(): Promise<string> {
   try {
-    const disks = await (await system()).fsSize()
+    const disks = await askSystem(system => system.fsSize())
     if (!disks.length) return 'No disk information available'
     const rows = disks.map(({ fs, mount, size, used, available, use }) => {
       return [fs, mount, ...[size, used, available].map(formatBytes), `${Math.round(use)}%`]
@@ -88,8 +99,9 @@ interface Running {
 
 /** How loaded the machine is, and what the engine and the rest of the application take of it: most of that is the window's. */
 export async function getSystemLoad(engine: number) {
-  const { mem, currentLoad, processes } = await system()
-  const [memory, load, { list }] = await Promise.all([mem(), currentLoad(), processes()])
+  const [memory, load, { list }] = await askSystem(({ mem, currentLoad, processes }) =>
+    Promise.all([mem(), currentLoad(), processes()]),
+  )
   if (!list.some(({ pid }) => pid === engine)) throw new Error('The engine is not running')
   const ofEngine = memoryBelow(engine, list)
   return { memory, load, engine: ofEngine, application: memoryBelow(process.pid, list) - ofEngine }

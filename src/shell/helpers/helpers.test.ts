@@ -62,8 +62,7 @@ test('a utility script answers, complains or ends without a word', async () => {
 })
 
 test('what the system tells about itself', async () => {
-  const [memory, again] = await Promise.all([getSystemInfo('mem'), getSystemInfo('mem')])
-  expect(memory).toMatchObject({ total: os.totalmem() })
-  expect(again).toEqual(memory)
+  const answers = await Promise.all([getSystemInfo('mem'), getSystemInfo('cpu')])
+  expect(answers).toMatchObject([{ total: os.totalmem() }, { cores: os.cpus().length }])
   await expect(getSystemInfo('constructor')).rejects.toThrow('tells nothing')
 })

@@ -4,7 +4,7 @@ import { HelperProcess } from '../../../platform/helperProcess.ts'
 import { TaskProcess } from '../../../platform/taskProcess.ts'
 import type { DriveTasks } from './driveTasks.ts'
 import type { Command, CommandOptions, CommandResult } from './spawnWorker.ts'
-import type { SystemInfoReply } from './systemInfoWorker.ts'
+import type { SystemTasks } from './systemInfoWorker.ts'
 import type { UtilityReply, UtilityTask } from './utilSpawnWorker.ts'
 
 const script = (name: string) => new URL(name, import.meta.url)
@@ -15,7 +15,7 @@ export const utilSpawnWorker = new HelperProcess<UtilityTask, UtilityReply>(scri
 /** Of its own, since it may be busy for long. */
 export const captureOneWorker = new HelperProcess<UtilityTask, UtilityReply>(script('utilSpawnWorker.ts'))
 const driveWorker = new TaskProcess<DriveTasks>(script('driveWorker.ts'))
-const systemInfoWorker = new HelperProcess<string, SystemInfoReply>(script('systemInfoWorker.ts'))
+const systemInfoWorker = new TaskProcess<SystemTasks>(script('systemInfoWorker.ts'))
 
 /**
  * Runs a program with a list of arguments, never through a shell. With `useExec` its output is the answer, otherwise it
@@ -46,11 +46,7 @@ export async function runUtility<Data>(name: string, args: string[] = [], worker
   return reply.data as Data
 }
 
-export async function getSystemInfo(name: string): Promise<unknown> {
-  const { info, error } = await systemInfoWorker.request(name, reply => reply.event === name)
-  if (error) throw error
-  return info
-}
+export const getSystemInfo = (name: string): Promise<unknown> => systemInfoWorker.run('ask', name)
 
 /** Whatever touches the photographer's files: their drives may hang, and this process must not. */
 export const onDrive: TaskProcess<DriveTasks>['run'] = (name, ...args) => driveWorker.run(name, ...args)

@@ -1,20 +1,14 @@
 // Asks the system about itself, which can take a second.
 import * as system from 'systeminformation'
+import { answerTasks } from '../../../platform/taskProcess.ts'
 
-export interface SystemInfoReply {
-  event: string
-  info?: unknown
-  error?: Error
+const systemTasks = {
+  ask(name: string): unknown {
+    const question = Object.hasOwn(system, name) && (system as unknown as Record<string, unknown>)[name]
+    if (typeof question !== 'function') throw new Error(`The system tells nothing about "${name}"`)
+    return question()
+  },
 }
+export type SystemTasks = typeof systemTasks
 
-process.on('disconnect', () => process.exit())
-process.on('message', async (event: string) => {
-  const answer = (reply: Omit<SystemInfoReply, 'event'>) => process.send!({ event, ...reply })
-  try {
-    const ask = Object.hasOwn(system, event) && (system as unknown as Record<string, unknown>)[event]
-    if (typeof ask !== 'function') throw new Error(`The system tells nothing about "${event}"`)
-    answer({ info: await ask() })
-  } catch (error) {
-    answer({ error: error as Error })
-  }
-})
+answerTasks(systemTasks)
