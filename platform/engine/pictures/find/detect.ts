@@ -2,7 +2,7 @@ import sharp, { type Sharp } from 'sharp'
 import { fromPixels, type Pixels, type Size } from '../read/pixels.ts'
 import { turnBack, turnBox } from '../turn.ts'
 import type { Box } from '../types.ts'
-import { runModel } from './models.ts'
+import { canRunModels, runModel } from './models.ts'
 import type { Point } from './view.ts'
 
 /** In 0..1 of the stored picture. */
@@ -42,6 +42,7 @@ export const areMostlySmall = (faces: Found[], picture: Size) =>
 
 /** Where the faces are, those of people who lie or lean included. */
 export async function detectFaces(picture: Pixels, rotation: number): Promise<Found[]> {
+  if (!(await canRunModels())) return []
   const found: Found[] = []
   let isAnyoneThere = false
   const look = async (shown: Shown, shownAs: number, least: number, from?: Point) => {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { InferenceSession, Tensor } from 'onnxruntime-node'
+import type { InferenceSession } from 'onnxruntime-node'
 
 const MODELS = {
   detect: '6c0256ccd3164f844736a401faf936ec2930764a87ae39442180887d0c5c8854',
@@ -12,8 +12,16 @@ const MODELS = {
 type Name = keyof typeof MODELS
 type Outputs = Record<string, Float32Array>
 
+/** Windows may lack Microsoft's Visual C++ runtime, and for Macs with an Intel processor there is none that runs models. */
+const runtime = import('onnxruntime-node').catch(error => {
+  console.warn('No faces are found, as their models do not run here:', error)
+  return undefined
+})
+export const canRunModels = async () => (await runtime) !== undefined
+
 /** Runs a model on this thread, which waits for it: for workers only. */
 export async function runModel(name: Name, shape: number[], input: Float32Array): Promise<Outputs> {
+  const { Tensor } = (await runtime)!
   const session = await (sessions[name] ??= load(name))
   const outputs = await session.run({ input: new Tensor('float32', input, shape) })
   return Object.fromEntries(Object.entries(outputs).map(([key, tensor]) => [key, tensor.data as Float32Array]))
@@ -25,5 +33,6 @@ async function load(name: Name): Promise<InferenceSession> {
   if (createHash('sha256').update(model).digest('hex') !== MODELS[name]) {
     throw new Error(`The face model "${name}" is damaged: install the application again`)
   }
+  const { InferenceSession } = (await runtime)!
   return InferenceSession.create(model, { logSeverityLevel: 3, intraOpNumThreads: 1, interOpNumThreads: 1 })
 }
