@@ -1,8 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { BoundSocket } from 'node:net'
 import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
+import { BoundSocket, tryPort } from '../ports.ts'
 import { readFormerPort } from './data.ts'
 
 interface Options {
@@ -24,16 +24,13 @@ const PORT_FREES_AFTER_MS = 300
 
 /**
  * Starts the cloud as a child process, which ends with this one, and answers once it listens; see `cloudAddresses` for
- * what lies where. Should it crash, it comes back at the same address. This process holds its port meanwhile (except on
- * Windows): who is asked there hears who is signed in.
+ * what lies where. Should it crash, it comes back at the same address. This process holds its port meanwhile, where the
+ * system can do that: who is asked there hears who is signed in.
  */
 export async function startCloud({ dataFolder, version, log = console.error }: Options) {
   let ended = false
   let child: ChildProcess
-  const held = await holdPort(readFormerPort(dataFolder))
-  const { port } = held.address()
-  const isHeld = held.fd() >= 0
-  if (!isHeld) held.close()
+  const { port, held } = await findPort(readFormerPort(dataFolder))
   const { address, updateKey } = await run()
   return {
     address,
@@ -42,7 +39,7 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
     processId: () => child.pid,
     async end(): Promise<void> {
       ended = true
-      if (isHeld) held.close()
+      held?.close()
       if (child.exitCode !== null || child.signalCode !== null) return
       const exit = new Promise(resolve => child.once('exit', resolve))
       child.stdin!.end()
@@ -53,8 +50,9 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
   function run(): Promise<Started> {
     const { promise, resolve, reject } = Promise.withResolvers<Started>()
     const main = fileURLToPath(new URL('main.ts', import.meta.url))
-    child = spawn(process.execPath, [main, dataFolder, version, isHeld ? 'held' : `${port}`], {
-      stdio: ['pipe', 'pipe', 'pipe', ...(isHeld ? [held.fd()] : [])],
+    child = spawn(process.execPath, [main, dataFolder, version, held ? 'held' : `${port}`], {
+      stdio: ['pipe', 'pipe', 'pipe', ...(held ? [held.fd()] : [])],
+      windowsHide: true,
     })
     child.once('error', reject)
     createInterface({ input: child.stderr! }).on('line', log)
@@ -82,16 +80,20 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
 }
 
 /** That of the last run, when it is free: the browser is signed in there. */
-async function holdPort(former: number): Promise<BoundSocket> {
-  const hold = (port: number) => new BoundSocket({ host: '127.0.0.1', port })
+async function findPort(former: number) {
+  const hold = async (wanted: number) => {
+    if (!BoundSocket) return { port: await tryPort(wanted) }
+    const held = new BoundSocket({ host: '127.0.0.1', port: wanted })
+    return { port: held.address().port, held }
+  }
   try {
-    return hold(former)
+    return await hold(former)
   } catch {
     await sleep(PORT_FREES_AFTER_MS) // a restarted application's cloud may still end
   }
   try {
-    return hold(former)
+    return await hold(former)
   } catch {
-    return hold(0)
+    return await hold(0)
   }
 }

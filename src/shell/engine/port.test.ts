@@ -1,11 +1,17 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { connect, createServer } from 'node:net'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { findFreePort } from '../../../test/freePort.ts'
 import { findListeners, readNetstat, readSocketTable, settlePort } from './port.ts'
 
-test('a port that somebody has, or has just chosen, is left to them', async () => {
+test.each([
+  ['', {}],
+  [' where nothing can hold it', { BoundSocket: undefined }],
+])('a port that somebody has, or has just chosen, is left to them%s', async (_, lacking) => {
+  vi.resetModules()
+  vi.doMock('../../../platform/ports.ts', async original => ({ ...(await original<object>()), ...lacking }))
+  const { settlePort } = await import('./port.ts')
   const wanted = await findFreePort()
   expect((await settlePort(wanted)).port).toBe(wanted)
   expect((await settlePort(wanted)).port, 'for two starts at the same moment').not.toBe(wanted)

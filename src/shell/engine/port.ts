@@ -2,8 +2,8 @@ import { execFile, spawn } from 'node:child_process'
 import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
 import { readdir, readFile, readlink } from 'node:fs/promises'
-import { type AddressInfo, BoundSocket, createServer } from 'node:net'
 import { promisify } from 'node:util'
+import { BoundSocket, tryPort } from '../../../platform/ports.ts'
 
 const run = promisify(execFile)
 
@@ -18,9 +18,9 @@ export interface SettledPort {
  * with another data folder or user, whose engine would show its photographs here.
  */
 export async function settlePort(wanted: number): Promise<SettledPort> {
-  for (let port = wanted; ; port = await findFreePort()) {
-    if (process.platform !== 'win32') {
-      const socket = await hold(port)
+  for (let port = wanted; ; port = await tryPort(0)) {
+    if (BoundSocket) {
+      const socket = await hold(port, BoundSocket)
       if (socket !== undefined) return { port, socket }
     } else if ((await claim(port)) && (await isFree(port))) return { port }
   }
@@ -31,10 +31,10 @@ export async function settlePort(wanted: number): Promise<SettledPort> {
  * other user can answer in its place. The system lets others take a port on which nobody has listened yet, so a program
  * that does nothing else listens at once: this process would take connections away from the engine.
  */
-async function hold(port: number): Promise<number | undefined> {
-  let bound: BoundSocket
+async function hold(port: number, Bound: NonNullable<typeof BoundSocket>): Promise<number | undefined> {
+  let bound: InstanceType<typeof Bound>
   try {
-    bound = new BoundSocket({ host: '127.0.0.1', port })
+    bound = new Bound({ host: '127.0.0.1', port })
   } catch {
     return
   }
@@ -58,26 +58,15 @@ function claim(port: number): Promise<boolean> {
 }
 
 export const isFree = (port: number): Promise<boolean> =>
-  listen(port).then(
+  tryPort(port).then(
     () => true,
     () => false,
   )
 
-const findFreePort = () => listen(0)
-
-/** Gives the port, which is free again by then. */
-async function listen(port: number): Promise<number> {
-  const server = createServer().listen(port, '127.0.0.1')
-  await once(server, 'listening')
-  const { port: given } = server.address() as AddressInfo
-  await new Promise(closed => server.close(closed))
-  return given
-}
-
 /** By force: the leader of a group of processes, and all that it has started. */
 export function endGroup(leader: number): void {
   if (process.platform === 'win32') {
-    execFile('taskkill', ['/pid', String(leader), '/T', '/F'], () => {})
+    execFile('taskkill', ['/pid', String(leader), '/T', '/F'], { windowsHide: true }, () => {})
     return
   }
   try {
@@ -87,7 +76,8 @@ export function endGroup(leader: number): void {
 
 /** The ids of the processes that listen on the port. */
 export async function findListeners(port: number): Promise<number[]> {
-  if (process.platform === 'win32') return readNetstat((await run('netstat', ['-nao'])).stdout, port)
+  if (process.platform === 'win32')
+    return readNetstat((await run('netstat', ['-nao'], { windowsHide: true })).stdout, port)
   if (process.platform === 'darwin') {
     const { stdout } = await run('lsof', ['-nP', `-iTCP:${port}`, '-sTCP:LISTEN', '-t']).catch(error => {
       if (error.code === 1) return { stdout: '' } // nobody listens
