@@ -21,6 +21,7 @@ export class HelperProcess<Message, Reply> {
   start(): ChildProcess {
     if (this.#child?.connected) return this.#child
     const child = fork(this.#script, {
+      ...HIDDEN,
       execArgv: QUIETLY,
       serialization: 'advanced',
       env: { ...process.env, ...this.#environment },
@@ -53,6 +54,12 @@ export class HelperProcess<Message, Reply> {
     })
   }
 }
+
+/**
+ * Once it has started itself anew, the program has no terminal on Windows: what it starts would open black windows. `fork`
+ * takes this too, though its types don't tell.
+ */
+const HIDDEN = { windowsHide: true }
 
 /** Whatever a script says on its error output counts as its failure, so the runtime's own remarks stay out of it. */
 export const QUIETLY = ['--no-warnings']

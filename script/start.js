@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path'
 import { at, run, setUp, start } from './setup.js'
 
 const [given] = process.argv.slice(2)
-// npm runs this in the project's folder. Windows takes the end of "D:\\" for a quotation mark of the name.
+// npm runs this in the project's folder. Windows takes the end of "D:\" for a quotation mark of the name.
 const folder = given && resolve(process.env.INIT_CWD ?? '', given.replace(/"$/, '\\'))
 if (folder && !existsSync(folder)) {
   console.error(`There is no folder ${folder}.`)

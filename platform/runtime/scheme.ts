@@ -13,9 +13,10 @@ export async function registerScheme(scheme: string, command: Command): Promise<
   if (process.platform === 'win32') {
     const key = `HKCU\\Software\\Classes\\${scheme}`
     const line = [...command.map(part => `"${part}"`), '"%1"'].join(' ')
-    await run('reg', ['add', key, '/ve', '/d', `URL:${scheme}`, '/f'])
-    await run('reg', ['add', key, '/v', 'URL Protocol', '/d', '', '/f'])
-    await run('reg', ['add', `${key}\\shell\\open\\command`, '/ve', '/d', line, '/f'])
+    const add = (...entry: string[]) => run('reg', ['add', ...entry, '/f'], { windowsHide: true })
+    await add(key, '/ve', '/d', `URL:${scheme}`)
+    await add(key, '/v', 'URL Protocol', '/d', '')
+    await add(`${key}\\shell\\open\\command`, '/ve', '/d', line)
   } else if (process.platform === 'darwin') {
     await registerMacApplet(scheme, command)
   } else {

@@ -87,6 +87,7 @@ export class QuorrinManager {
         // The engine ends when this process, and with it the pipe, has gone.
         stdio: ['pipe', 'pipe', 'pipe', ...(this.socket === undefined ? [] : [this.socket])],
         detached: process.platform !== 'win32', // a group of its own, to be ended with all that it has started
+        windowsHide: true,
       })
       this.#startedAt = performance.now()
       this.setupListeners()
