@@ -15,7 +15,6 @@ const firstFlags: Flags = {
   darkMode: true,
   demoMode: false,
   disableCatalogDiscoveryOnStartup: false,
-  dragDropShipMac: true,
   duplicateDetection: true,
   enableEditWithDownloadedPreset: true,
   explicitOptOutAiPresetCreation: true,
@@ -44,8 +43,11 @@ const firstFlags: Flags = {
   zudav2Oviv: true,
 }
 
-/** Files of earlier versions have it on, but no plug-in exists: whoever waits for its word waits for ever. */
-const unavailable: Flags = { shipViaPlugin: false }
+/**
+ * Files of earlier versions have them on. But no plug-in exists: whoever waits for its word waits for ever. And browsers on
+ * macOS put no files into what is dragged out of a page: there the editing programs are started with them.
+ */
+const unavailable: Flags = { shipViaPlugin: false, dragDropShipMac: false }
 
 /** What flags carry that are simply on, and would do nothing without it. */
 const usualPayloads: Flags = {

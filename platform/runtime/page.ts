@@ -98,7 +98,14 @@ export function installLink(origin: string, askPath: string, pack: Pack, unpack:
 
   /** The browser's own shortcuts (new tab, print, reload…) do nothing, after the page has had its turn at the key. */
   function keepKeys() {
+    /** With these the browser hides and minimises its window on a Mac, and fills the screen: nobody else may. */
+    const isForWindow = ({ metaKey, ctrlKey, shiftKey, keyCode }: KeyboardEvent) =>
+      navigator.platform.startsWith('Mac') &&
+      metaKey &&
+      !shiftKey &&
+      (ctrlKey ? 'F' : 'HM').includes(String.fromCharCode(keyCode)) // with Alt, the key would be another letter
     const guard = (event: KeyboardEvent) => {
+      if (isForWindow(event)) return
       const key = (event.key ?? '').toLowerCase()
       const mod = event.ctrlKey || event.metaKey
       const edits = event.shiftKey ? 'vz' : 'acvxyz'

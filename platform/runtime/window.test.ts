@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { findBrowser } from './browser.ts'
 import { openBrowserWindow } from './openWindow.ts'
+import type { WindowOptions } from './types.ts'
 import { type BrowserSetting, START_ADDRESS } from './window.ts'
 
 let home: string
@@ -13,7 +14,7 @@ beforeEach(async () => {
 })
 afterEach(() => rm(home, { recursive: true, force: true, maxRetries: 5 }))
 
-const openWindow = (program = findBrowser()!, more: Partial<BrowserSetting> = {}) =>
+const openWindow = (program = findBrowser()!, more: Partial<BrowserSetting & WindowOptions> = {}) =>
   openBrowserWindow(
     {
       ...{ program, profile: join(home, 'profile'), headless: true, debugPort: undefined, locale: 'en' },
@@ -30,6 +31,7 @@ const openWindow = (program = findBrowser()!, more: Partial<BrowserSetting> = {}
       onMessage() {},
       onRequest() {},
       onQuestion() {},
+      ...more,
     },
   )
 
@@ -82,4 +84,32 @@ test('a page that the system gave to this browser is handed on, once', async () 
   window.destroy()
   await closed
   expect(handed).toEqual([address])
+})
+
+test('on a Mac the browser gets the keys that hide, minimise and enlarge its window, and none of its others', async () => {
+  const keys = { H: 'metaKey', '˙': 'metaKey altKey', M: 'metaKey', F: 'metaKey ctrlKey', N: 'metaKey', T: 'metaKey' }
+  await writeFile(
+    join(home, 'index.html'),
+    `<meta charset="utf-8"><script>
+      Object.defineProperty(navigator, 'platform', { value: 'MacIntel' })
+      const pass = ([key, held]) => {
+        const modifiers = Object.fromEntries(held.split(' ').map(name => [name, true]))
+        const keyCode = (key === '˙' ? 'H' : key).charCodeAt(0)
+        return document.dispatchEvent(
+          new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true, ...modifiers }),
+        )
+      }
+      tell(Object.entries(${JSON.stringify(keys)}).filter(pass).map(([key]) => key))
+    </script>`,
+  )
+  const heard = Promise.withResolvers<unknown>()
+  const window = await openWindow(undefined, {
+    bridge: async () => '(link => { globalThis.tell = keys => link.send("keys", keys) })',
+    onMessage: (channel, [keys]) => channel === 'keys' && heard.resolve(keys),
+  })
+  void window.load(START_ADDRESS)
+  expect(await heard.promise).toEqual(['H', '˙', 'M', 'F'])
+  const closed = once(window, 'closed')
+  window.destroy()
+  await closed
 })
