@@ -1,6 +1,7 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { runInNewContext } from 'node:vm'
 import { describe, expect, test, vi } from 'vitest'
 import { askForFiles, messageCommand, openDialogCommand, quoteForPowerShell } from './dialogs.ts'
 import { firstLanguage, languageOf } from './language.ts'
@@ -52,6 +53,28 @@ describe.each(['darwin', 'win32', 'linux'] as const)('on %s', platform => {
     const file = platform === 'win32' ? 'C:\\a b\\1.jpg' : "/a b/it's 1.jpg"
     expect(revealCommand(file, platform).some(part => /a( |%20)b.*1\.jpg/.test(part))).toBe(true)
   })
+})
+
+test.each([
+  ['the folder to begin in has gone', [-43], '/Volumes/Card'],
+  ['the user thinks better of it', [-128], ''],
+  ['it fails all the same', [-43, -1712], undefined],
+])('the folder dialog of a Mac when %s', (_, failures, answer) => {
+  const left = [...failures]
+  const app = {
+    activate() {},
+    chooseFolder() {
+      if (!left.length) return '/Volumes/Card'
+      throw Object.assign(new Error(), { errorNumber: left.shift() })
+    },
+  }
+  const command = openDialogCommand({ defaultPath: '/gone', properties: ['openDirectory'] }, 'darwin')
+  const ask = () =>
+    runInNewContext(`(${command.at(-2)})`, { Application: { currentApplication: () => app }, Path: String })([
+      command.at(-1),
+    ])
+  if (answer === undefined) expect(ask).toThrow()
+  else expect(ask()).toBe(answer)
 })
 
 test('a path cannot add arguments to the file manager of Windows', () => {

@@ -34,7 +34,8 @@ async function openDialog(options: OpenDialogOptions): Promise<string[]> {
     const { stdout } = await ask(openDialogCommand(options))
     return stdout.split(/\r?\n/).filter(Boolean)
   } catch (error) {
-    if ((error as { code: unknown }).code === 1) return [] // the user thought better of it
+    // The user thought better of it. On a Mac that is an empty answer, and this is any failure.
+    if ((error as { code: unknown }).code === 1 && process.platform !== 'darwin') return []
     throw error
   }
 }
@@ -77,10 +78,17 @@ const MAC_DIALOG = `function run([given]) {
   if (o.title) options.withPrompt = o.title
   if (o.defaultPath) options.defaultLocation = Path(o.defaultPath)
   if (o.extensions.length && !o.folders) options.ofType = o.extensions
-  try {
-    const chosen = o.folders ? app.chooseFolder(options) : app.chooseFile(options)
-    return [].concat(chosen).map(String).join('\\n')
-  } catch (error) { if (error.errorNumber === -128) return ''; throw error }
+  app.activate()
+  for (;;) {
+    try {
+      const chosen = o.folders ? app.chooseFolder(options) : app.chooseFile(options)
+      return [].concat(chosen).map(String).join('\\n')
+    } catch (error) {
+      if (error.errorNumber === -128) return ''
+      if (!options.defaultLocation) throw error
+      delete options.defaultLocation // it may have gone
+    }
+  }
 }`
 
 const WINDOWS_DIALOG = `param($title, $start, $folders, $several, $filter)
@@ -139,6 +147,7 @@ export function messageCommand(
 const MAC_MESSAGE = `function run([given]) {
   const o = JSON.parse(given), app = Application.currentApplication()
   app.includeStandardAdditions = true
+  app.activate()
   return app.displayAlert(o.message, { message: o.detail, buttons: o.buttons.slice().reverse(), defaultButton: o.buttons[0] }).buttonReturned
 }`
 
