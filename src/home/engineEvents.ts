@@ -59,13 +59,14 @@ async function readFromCloud(projectId: string): Promise<void> {
     if (resolutionKey < 2) imageUpdates.queue({ id, attributesToUpdate: { resolutionKey: 2 } })
 }
 
-const { diskFull, folderAway, nothingFound } = SCAN_PROBLEMS
+const { diskFull, folderAway, nothingFound, unreadable } = SCAN_PROBLEMS
+const toldElsewhere = [folderAway, nothingFound, unreadable] as string[]
 
 /** Why a scan stands still. A folder that is away is no fault: the scan goes on by itself when it is back. */
 function tellProblem({ id, name }: Project, problem: string | undefined): void {
   const options = { id: `scan-problem-${id}`, duration: 10_000, survivesNavigation: true } // it covers a photograph
   if (problem === diskFull) toast.error({ messageId: 'projects.scan.diskFull' }, options)
-  else if (problem && problem !== folderAway && problem !== nothingFound)
+  else if (problem && !toldElsewhere.includes(problem))
     toast.error({ messageId: 'projects.scan.stopped', values: { name } }, options)
   else toast.clearToast(options.id)
 }

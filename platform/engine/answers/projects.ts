@@ -38,7 +38,7 @@ export function answerProjects(engine: Engine): Answers {
       const path = folderOf(attributes.path)
       const late = sleep(DISK_ANSWERS_WITHIN_MS, undefined, { ref: false })
       if (!(await Promise.race([stat(path).catch(() => undefined), late]))?.isDirectory())
-        throw new Refusal(400, 'This folder cannot be read', { plain: true })
+        throw new Refusal(400, SCAN_PROBLEMS.unreadable, { plain: true })
       // One after another: somebody drops a folder again when its disk takes long to wake up.
       return await inTurn(path, async () => {
         const known = await knownShoot(engine, path)
@@ -76,7 +76,7 @@ export function answerProjects(engine: Engine): Answers {
         projects.change(project, {}, { ...(primary_style && { primary_style }), ...(warm_styles && { warm_styles }) })
       if (path !== undefined) {
         const folder = folderOf(path)
-        if (!(await isFolder(folder))) throw new Refusal(400, 'This folder cannot be read', { detail: folder })
+        if (!(await isFolder(folder))) throw new Refusal(400, SCAN_PROBLEMS.unreadable, { detail: folder })
         await expectShoot(project, folder)
         await moveTo(project, folder)
         rescan(project)
@@ -197,7 +197,7 @@ export function answerProjects(engine: Engine): Answers {
     const lying = await whatLies(engine, project, folder)
     if (lying === 'its own') return
     if (folder === project.attributes.path) countAsAway(engine, project)
-    throw new Refusal(409, lying === 'nothing' ? SCAN_PROBLEMS.nothingFound : SCAN_PROBLEMS.otherShoot)
+    throw new Refusal(409, SCAN_PROBLEMS[lying === 'others' ? 'otherShoot' : lying])
   }
 
   function rescan(project: Project): void {

@@ -24,6 +24,7 @@ export const SCENE_RANKING_READY_MASK = 288
 /** Why a scan ended or could not begin, as "project_status_changed" and refusals tell it; anything else is a fault. */
 export const SCAN_PROBLEMS = {
   nothingFound: 'Failed discovery',
+  unreadable: 'This folder cannot be read',
   diskFull: 'The disk is full',
   folderAway: 'The folder is away',
   otherShoot: 'The folder holds the photographs of another shoot',

@@ -26,7 +26,7 @@ export async function discover(scan: Scan, formerStatus: number): Promise<boolea
   }
   if (!shots.length) {
     projects.change(project, { status: ProjectStatus.Failed })
-    projects.announce(project, SCAN_PROBLEMS.nothingFound)
+    projects.announce(project, SCAN_PROBLEMS[unreadable.includes('') ? 'unreadable' : 'nothingFound'])
     return false
   }
 

@@ -16,6 +16,9 @@ export interface Listing {
   unreadable: string[]
 }
 
+/** What other programs keep for themselves: the photographs in it are copies, or belong to them. */
+const LEFT_OUT = /\.(photoslibrary|lrlibrary|lrdata)$/i
+
 const photographs = new Set([...RAW_EXTENSIONS, ...JPEG_EXTENSIONS, ...HEIF_EXTENSIONS])
 const isSidecar = (extension: string) => extension.toUpperCase() === SIDECAR_EXTENSION
 
@@ -47,6 +50,7 @@ export async function listShots(folder: string, signal?: AbortSignal): Promise<L
       // What systems leave on cards and drives looks like photographs.
       if (entry.name.startsWith('.') || entry.name.toUpperCase() === '$RECYCLE.BIN') continue
       const kind = entry.isSymbolicLink() ? await stat(join(path, entry.name)).catch(() => undefined) : entry
+      if (kind?.isDirectory() && LEFT_OUT.test(entry.name)) continue
       if (kind?.isDirectory())
         folders.push({ name: entry.name, real: kind === entry ? join(real, entry.name) : undefined })
       else if (kind?.isFile()) files.push(entry.name)

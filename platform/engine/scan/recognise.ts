@@ -8,7 +8,7 @@ import { listShots, type Shot, shownType } from './folder.ts'
 import { readable } from './readable.ts'
 import { photographsOf, readShots, stampOf, type ToldShot, withSideFile } from './shots.ts'
 
-export type Lying = 'its own' | 'others' | 'nothing'
+export type Lying = 'its own' | 'others' | 'nothingFound' | 'unreadable'
 
 /** Photographs of a folder that are looked at: they stand for all. */
 const SAMPLE = 100
@@ -21,11 +21,11 @@ type Where = Record<'database' | 'project' | 'folder', string>
 
 /** Whether a folder holds photographs of this shoot, or only those of another one. */
 export async function whatLiesIn({ database, project, folder }: Where): Promise<Lying> {
-  const { shots } = await listShots(folder)
+  const { shots, unreadable } = await listShots(folder)
   const columns = "path, stamp, captured_at, serial, gone, findings ->> '$.hash' as hash"
   const known = [...snapshot<Known>(database, `select ${columns} from images where project = ?`, project)]
   if (!known.length) return 'its own' // new, or all of its photographs were moved away or deleted
-  if (!shots.length) return 'nothing'
+  if (!shots.length) return unreadable.includes('') ? 'unreadable' : 'nothingFound'
   const sample = evenly(shots, SAMPLE)
   const expected = known.filter(image => !image.gone).length || known.length
   const isShoot = (own: number) => (own / sample.length) * shots.length * LEFT_BEHIND > Math.min(expected, shots.length)

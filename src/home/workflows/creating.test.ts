@@ -194,6 +194,13 @@ test('an empty folder leaves no project, whatever else the engine tells meanwhil
   expect(Object.keys(engine.projects)).toEqual(['old'])
 })
 
+test('a folder that may not be read leaves no project, and is not called empty', async () => {
+  const id = await drop('/refused')
+  await report(id, { status: 4 }, SCAN_PROBLEMS.unreadable)
+  expect(where()).toMatchObject({ state: { importError: { name: 'UNREADABLE_FOLDER' } } })
+  expect(Object.keys(engine.projects)).toEqual(['old'])
+})
+
 test('a folder that vanishes while it is listed leaves no project, and a sentence', async () => {
   const id = await drop('/card')
   await report(id, { available: false }, SCAN_PROBLEMS.folderAway)

@@ -15,6 +15,7 @@ import {
   skipIngestSuggestionForMemoryCard,
 } from '../../projects/creation.ts'
 import type { ProjectCreation } from '../../projects/model/creation.ts'
+import { discoveryError } from '../../projects/model/progress.ts'
 import type { Project } from '../../projects/model/project.ts'
 import type { TabMeta } from '../../projects/model/tabManager.ts'
 import { createProjectOf, type Discovery, waitForProjectDiscovered } from '../../projects/requests.ts'
@@ -29,6 +30,7 @@ import {
 } from '../../projects/state.ts'
 import { tabManager } from '../../projects/tabManager.ts'
 import { toast } from '../../ui/toasts/toast.ts'
+import { SOURCE_PROBLEM_TEXTS } from '../model/sourceProblem.ts'
 import { openDraftProject } from '../tabs/open.ts'
 import { importingScreen } from './importingScreen.ts'
 import { showProject } from './opening.ts'
@@ -135,7 +137,10 @@ function refused({ inAdvance }: ProjectCreation, error: RequestError, isHere: bo
 /** No half project stays. */
 function notFound({ id, scanProblem }: Project, discovery: Discovery, isHere: boolean): void {
   const isEmpty = discovery === 'failed'
-  const importError = { name: isEmpty ? 'UNSUPPORTED_FILETYPES' : 'DISCOVERY_FAILED', message: scanProblem ?? '' }
+  const { name } = discoveryError([scanProblem ?? '']) ?? {
+    name: isEmpty ? 'UNSUPPORTED_FILETYPES' : 'DISCOVERY_FAILED',
+  }
+  const importError = { name, message: scanProblem ?? '' }
   const details = { projectId: id, errorName: importError.name, errorMessage: importError.message }
   log.error('Project import failed during discovery', details)
   trackAnalyticsEvent({
@@ -144,7 +149,8 @@ function notFound({ id, scanProblem }: Project, discovery: Discovery, isHere: bo
   })
   appStore.dispatch(deleteProjects({ ids: [id], notify: false }))
   if (!isEmpty) toast.error({ messageId: 'toast.projects.createFailed' }, { survivesNavigation: true })
-  else if (!isHere) toast.error({ messageId: 'projects.folderWithoutPhotos' })
+  else if (!isHere)
+    toast.error({ messageId: SOURCE_PROBLEM_TEXTS[name === 'UNREADABLE_FOLDER' ? 'unreadable' : 'nothingFound'] })
   if (isHere) openDraftProject({ trigger: 'project_discovery_failed', importError })
 }
 

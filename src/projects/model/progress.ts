@@ -41,7 +41,10 @@ export interface ProjectError {
   message: string
 }
 
-/** The folder holds no photographs: the source page says so. */
+/** The folder holds no photographs, or none that may be read: the source page says so. */
 export function discoveryError(errors: readonly string[] | undefined): ProjectError | null {
-  return errors?.[0] === SCAN_PROBLEMS.nothingFound ? { name: 'UNSUPPORTED_FILETYPES', message: '' } : null
+  const { nothingFound, unreadable } = SCAN_PROBLEMS
+  const names: Record<string, string> = { [nothingFound]: 'UNSUPPORTED_FILETYPES', [unreadable]: 'UNREADABLE_FOLDER' }
+  const name = names[errors?.[0] ?? '']
+  return name ? { name, message: '' } : null
 }

@@ -2,6 +2,7 @@ import type { ProjectError } from '../../../projects/model/progress.ts'
 import { useUiHost } from '../../../ui/host.tsx'
 import { WarningCircleIcon } from '../../../ui/icons/WarningCircleIcon.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
+import { SOURCE_PROBLEM_TEXTS } from '../../model/sourceProblem.ts'
 
 /** Of the help centre: which cameras and files are supported. Without it the text leads nowhere. */
 const article: string | undefined = import.meta.env.VITE_SUPPORTED_FILES_ARTICLE
@@ -9,7 +10,8 @@ const article: string | undefined = import.meta.env.VITE_SUPPORTED_FILES_ARTICLE
 /** Why the last folder made no project. Other errors were told when they happened. */
 export function ImportErrorNotice({ error }: { error: ProjectError }) {
   const { openLink } = useUiHost()
-  if (error.name !== 'UNSUPPORTED_FILETYPES') return null
+  const isUnreadable = error.name === 'UNREADABLE_FOLDER'
+  if (error.name !== 'UNSUPPORTED_FILETYPES' && !isUnreadable) return null
   const link = (text: React.ReactNode) =>
     article ? (
       <button type="button" className="underline" onClick={() => openLink(article)}>
@@ -25,7 +27,11 @@ export function ImportErrorNotice({ error }: { error: ProjectError }) {
     >
       <WarningCircleIcon circleClassName="fill-voltorb" markClassName="fill-white" />
       <span>
-        <Message id="newProject.importError.unsupportedFiletypes" values={{ link }} />
+        {isUnreadable ? (
+          <Message id={SOURCE_PROBLEM_TEXTS.unreadable} />
+        ) : (
+          <Message id="newProject.importError.unsupportedFiletypes" values={{ link }} />
+        )}
       </span>
     </div>
   )

@@ -2,10 +2,11 @@ import { readdir } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../test/engine.ts'
 import * as disk from '../disk.ts'
+import { SCAN_PROBLEMS } from './contract.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
-  engine = await startEngine({ NODE_OPTIONS: `--import=${new URL('../../test/macNames.ts', import.meta.url)}` })
+  engine = await startEngine({ NODE_OPTIONS: `--import=${new URL('../../test/macDisk.ts', import.meta.url)}` })
 })
 afterAll(() => engine.end())
 
@@ -33,6 +34,15 @@ test('on the disk of a Mac photographs with accents keep their edits, and are re
   await engine.ask('deleteAsset', { params: { asset: id }, query: { _trash: true } })
   expect(await readdir(engine.photographs)).toEqual([])
   expect(await engine.trash()).toHaveLength(2)
+})
+
+test('a folder that macOS refuses is not taken for one without photographs', async () => {
+  await engine.write({ 'refused/A.JPG': {} })
+  const { id } = await engine.openProject(`${engine.photographs}/refused`)
+  const told = await engine.until(() =>
+    engine.heard('project_status_changed').find(({ data, meta }) => data.id === id && meta?.errors?.length),
+  )
+  expect(told.meta?.errors).toEqual([{ title: SCAN_PROBLEMS.unreadable }])
 })
 
 test('a disk that tells two spellings apart keeps both', async () => {
