@@ -12,9 +12,11 @@ const ADDRESS_HOLDS_MS = 15 * 60_000
 const LARGEST_PACK = 512 * 1024 * 1024
 const PACKS_KEPT = 10
 
-/** Takes the packs that the application uploads into `support-packs` of the data folder; the newest ones stay. */
+export const supportPacksIn = (dataFolder: string) => join(dataFolder, 'support-packs')
+
+/** Takes the packs that the application uploads; the newest ones stay. */
 export function createSupportPacks(dataFolder: string, ownAddress: () => string) {
-  const folder = join(dataFolder, 'support-packs')
+  const folder = supportPacksIn(dataFolder)
   const expected = new Map<string, { name: string; until: number }>()
 
   return {

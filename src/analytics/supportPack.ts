@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { isCloudHere } from '../clients/cloud/address.ts'
 import { cloudApi } from '../clients/cloud/api.ts'
 import { networkStatus } from '../clients/cloud/networkStatus.ts'
 import { authTokenStore } from '../clients/signIn/tokens.ts'
@@ -21,14 +22,14 @@ export async function requestSupportPackUploadUrl(silent: boolean): Promise<void
     if (!silent) toast.error({ messageId: 'supportPack.toast.offline' })
     return
   }
-  if (!silent) toast.info({ messageId: 'supportPack.toast.uploading' })
+  if (!silent) toast.info({ messageId: isCloudHere() ? 'toast.supportPack.generating' : 'supportPack.toast.uploading' })
   const { data } = await cloudApi.getSupportPackUploadUrl(await namePack())
   const signedS3Url = data?.data.attributes['upload-url']
   if (signedS3Url) tessaryApi.messages.send('do-support-pack-lite-upload', { signedS3Url, silent })
   else if (!silent) toast.error({ messageId: 'supportPack.toast.failed' })
 }
 
-/** Without a chat the photographer at least sees that the logs are on their way. */
+/** Without a chat the photographer at least learns what becomes of the logs. */
 export function contactSupport(): void {
   if (!chatAddress) return void requestSupportPackUploadUrl(false)
   sendSilentSupportPackOnce()

@@ -1,7 +1,11 @@
 import { MotionConfig } from 'motion/react'
+import type { ReactNode } from 'react'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { useIpcListener } from '../core/useIpcListener.ts'
+import { LinkButton } from '../ui/buttons/LinkButton.tsx'
 import { ErrorBoundaryFallback } from '../ui/errors/ErrorBoundaryFallback.tsx'
+import { useUiHost } from '../ui/host.tsx'
+import { Message } from '../ui/locales/Message.tsx'
 import { ToastHost } from '../ui/toasts/ToastHost.tsx'
 import { toast } from '../ui/toasts/toast.ts'
 import { AppFrame } from './frame/AppFrame.tsx'
@@ -36,10 +40,17 @@ function FailedPage({ error }: { error: unknown }) {
 }
 
 function useSupportPackToasts(): void {
-  useIpcListener('support-pack-lite-upload-finished', success => {
-    if (success) toast.success({ messageId: 'supportPack.toast.success' })
-    else toast.error({ messageId: 'supportPack.toast.failed' })
+  useIpcListener('support-pack-lite-upload-finished', (success, folder) => {
+    if (!success) toast.error({ messageId: folder ? 'toast.supportPack.failed' : 'supportPack.toast.failed' })
+    else if (folder) toast.success(<PacksHere folder={folder} />, { duration: 10_000 })
+    else toast.success({ messageId: 'supportPack.toast.success' })
   })
+}
+
+function PacksHere({ folder }: { folder: string }) {
+  const { showInFileManager } = useUiHost()
+  const link = (text: ReactNode) => <LinkButton onClick={() => showInFileManager(folder)}>{text}</LinkButton>
+  return <Message id="supportPack.toast.here" values={{ link }} />
 }
 
 function App() {

@@ -47,7 +47,8 @@ export const mainToPage = {
   'quorrin-crashed': message<[{ retryCount: number }]>(),
   'deep-link-opened': message<[link: string]>(),
   'create-project': message<[path: string]>(),
-  'support-pack-lite-upload-finished': message<[success: boolean]>(),
+  /** `folder`: it lies there, since the cloud is on this machine. */
+  'support-pack-lite-upload-finished': message<[success: boolean, folder?: string]>(),
   'system-menu-item-clicked': message<[MenuAction]>(),
   /** Pictures drawn before show other colours than those that come now. */
   'screen-colours-changed': message(),

@@ -2,6 +2,7 @@ import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { type CloudAddresses, cloudAddresses } from '../../platform/cloud/contract.ts'
 import { startCloud } from '../../platform/cloud/start.ts'
+import { supportPacksIn } from '../../platform/cloud/supportPacks.ts'
 import { cloudHost, isDevBuild, updateKey, version } from './environment.ts'
 import { getAppDataPath } from './paths.ts'
 import { log } from './support/log.ts'
@@ -19,14 +20,18 @@ export async function findUpdateKey(): Promise<string> {
   return updateKey || ownUpdateKey
 }
 
+const dataFolder = () => path.join(getAppDataPath(), 'cloud')
+
+/** Where support packs go that nobody else gets. */
+export const findSupportPacks = () => (cloudHost ? undefined : supportPacksIn(dataFolder()))
+
 /** The cloud of this run: the one that the build names, else one of our own on this machine. */
 export const connectCloud = (): Promise<CloudAddresses> => (connected ??= findCloud())
 
 async function findCloud(): Promise<CloudAddresses> {
   if (cloudHost) return withOverrides(cloudAddresses(`https://${cloudHost}`))
-  const dataFolder = path.join(getAppDataPath(), 'cloud')
   try {
-    const started = startCloud({ dataFolder, version, log: line => log.warn(`Cloud: ${line}`) })
+    const started = startCloud({ dataFolder: dataFolder(), version, log: line => log.warn(`Cloud: ${line}`) })
     const late = sleep(LONGEST_START_MS, undefined, { ref: false }).then(() =>
       Promise.reject(new Error('It does not answer')),
     )

@@ -1,5 +1,5 @@
 import { ExternalStore } from '../../core/externalStore.ts'
-import { cloudAddress } from './address.ts'
+import { isCloudHere } from './address.ts'
 
 /**
  * Whether the cloud can be reached, as far as the system knows: a slow engine says nothing about it. A cloud on this
@@ -25,10 +25,7 @@ class NetworkStatus extends ExternalStore<boolean> {
   }
 }
 
-function hasNetwork(): boolean {
-  const isHere = URL.parse(cloudAddress('coreGatewayApiUrl'))?.hostname === '127.0.0.1'
-  return isHere || globalThis.navigator?.onLine !== false
-}
+const hasNetwork = () => isCloudHere() || globalThis.navigator?.onLine !== false
 export const networkStatus = new NetworkStatus()
 
 /** The system's word changes while the page lives: without this, an offline start would stay offline. */

@@ -19,7 +19,7 @@ function Text({ id, counts, isFull }: FileListProps) {
       <Message id={id} values={fileTypeCountsList(locale, counts)} />
       {isFull && (
         <>
-          {' '}
+          {'. '}
           <Message id="images.delete.diskFull" />
         </>
       )}

@@ -18,6 +18,7 @@ const { store } = await import('../store.ts')
 const { downloadSupportPack, uploadSupportPackLite } = await import('./supportPack.ts')
 
 const chosen = path.join(data, 'chosen')
+const packs = path.join(data, 'cloud/support-packs')
 const write = (name: string, text: string) => {
   mkdirSync(path.dirname(path.join(data, name)), { recursive: true })
   writeFileSync(path.join(data, name), text)
@@ -97,8 +98,8 @@ test('a folder that cannot be written to is told', async () => {
 })
 
 test.each([
-  ['arrives', 200, false, [['support-pack-lite-upload-finished', true]]],
-  ['is answered with another status', 201, false, [['support-pack-lite-upload-finished', false]]],
+  ['arrives', 200, false, [['support-pack-lite-upload-finished', true, packs]]],
+  ['is answered with another status', 201, false, [['support-pack-lite-upload-finished', false, packs]]],
   ['is silent', 200, true, []],
 ])('the small pack %s', async (_, status, silent, expected) => {
   const received: Buffer[] = []

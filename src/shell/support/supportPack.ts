@@ -9,6 +9,7 @@ import { pipeline } from 'node:stream/promises'
 import { promisify } from 'node:util'
 import { gunzip, gzip } from 'node:zlib'
 import { ZipFile } from 'yazl'
+import { findSupportPacks } from '../cloud.ts'
 import { checkPathExists } from '../files/files.ts'
 import { getHardwareInfo, getProcessList, getSystemText } from '../machine.ts'
 import { mainMessages } from '../messages.ts'
@@ -70,7 +71,7 @@ export async function uploadSupportPackLite(address: string, silent: boolean): P
   } catch (error) {
     log.error('Failed to upload support pack lite', error)
   }
-  if (!silent) mainMessages.send('support-pack-lite-upload-finished', success)
+  if (!silent) mainMessages.send('support-pack-lite-upload-finished', success, findSupportPacks())
 }
 
 // ------------------------------------------------------------------------------------------ the archive

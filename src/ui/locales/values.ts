@@ -568,6 +568,7 @@ export interface MessageValues {
   'ship.shipTroubleshooting.taggedRejected': { editingProgramName: Choice; tagsRejects: Tag }
   'shootTypeDetection.prompt.question': { icon: Tag; shootType: Text }
   'shortcuts.shortcut.applyStarRating': { rating: Text }
+  'supportPack.toast.here': { link: Tag }
   'systemMenu.file.copyFiles': { imageCount: number }
   'systemMenu.file.deleteFiles': { imageCount: number }
   'systemMenu.file.moveFiles': { imageCount: number }
@@ -805,6 +806,7 @@ export type RichMessageId =
   | 'ship.shipTroubleshooting.captureOne'
   | 'ship.shipTroubleshooting.taggedRejected'
   | 'shootTypeDetection.prompt.question'
+  | 'supportPack.toast.here'
   | 'toolbar.filters.people.empty.subtitle'
   | 'toolbar.filters.people.modelMissing.subtitle'
   | 'viewer.filmstrip.imageCount'
