@@ -50,7 +50,11 @@ function useSupportPackToasts(): void {
 function PacksHere({ folder }: { folder: string }) {
   const { showInFileManager } = useUiHost()
   const link = (text: ReactNode) => <LinkButton onClick={() => showInFileManager(folder)}>{text}</LinkButton>
-  return <Message id="supportPack.toast.here" values={{ link }} />
+  return (
+    <span>
+      <Message id="supportPack.toast.here" values={{ link }} />
+    </span>
+  )
 }
 
 function App() {
