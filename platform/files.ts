@@ -9,14 +9,19 @@ import {
   copyFile,
   link,
   linkSync,
+  lstat,
+  lstatSync,
   mkdir,
   open,
   opendir,
   readdir,
+  readlink,
+  realpath,
   rename as replace,
   rm,
   stat,
   statSync,
+  symlink,
   unlinkSync,
   utimes,
 } from './disk.ts'
@@ -123,13 +128,25 @@ async function giveName(file: string, name: string): Promise<void> {
     if (['EEXIST', 'ENOENT', 'EXDEV'].includes(codeOf(error))) throw error
     return await claimName(file, name) // cards know no links
   }
+  if (path.dirname(file) !== path.dirname(name)) await leadOn(file, name)
   await removeMoved(file, name)
+}
+
+/** A photograph that is only linked here: its link tells the way from its own folder, and another one from the next. */
+async function leadOn(file: string, name: string): Promise<void> {
+  if (!(await lstat(name)).isSymbolicLink()) return
+  const target = await readlink(file)
+  if (path.isAbsolute(target)) return
+  const [here, there] = await Promise.all([file, name].map(place => realpath(path.dirname(place))))
+  await rm(name, { force: true })
+  await symlink(path.relative(there!, path.resolve(here!, target)), name)
 }
 
 /** On one disk and without a pause: thousands of files take a tenth of the time. False where only `move` can do it. */
 export function moveNow(file: string, name: string): boolean {
   if (process.platform === 'win32') return false
   try {
+    if (path.dirname(file) !== path.dirname(name) && lstatSync(file).isSymbolicLink()) return false
     linkSync(file, name)
   } catch {
     return false

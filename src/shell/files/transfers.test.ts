@@ -145,6 +145,13 @@ test('once the drive is pulled out, nothing goes to the disk beneath it', async 
   expect(await readdir(at('out'))).toEqual(['a.jpg'])
 })
 
+test('a photograph that is only linked here is still found from its new folder', async () => {
+  await symlink('a.jpg', at('linked.jpg'))
+  await transferFiles([transfer('linked.jpg', 'out/below/linked.jpg')], 'move')
+  expect(await readFile(at('out/below/linked.jpg'), 'utf8')).toBe('photograph a.jpg')
+  expect(await readdir(folder)).toEqual(['a.jpg', 'b.jpg', 'c.jpg', 'out'])
+})
+
 test('what cannot be moved off a locked card stays there alone', async () => {
   await writeFile(at('locked.jpg'), 'photograph')
   const [result] = await transferFiles([transfer('locked.jpg', 'out/a.jpg')], 'move')
