@@ -144,6 +144,13 @@ export async function makeEditedShoots({ folder, count, originals, frames = 100 
       Vibrance: 12,
       SaturationAdjustmentGreen: -25,
       ToneCurvePV2012: [0, 14, 64, 60, 192, 198, 255, 250],
+      ToneCurvePV2012Blue: [0, 20, 255, 240],
+      SplitToningShadowHue: 220,
+      SplitToningShadowSaturation: 12,
+      Clarity2012: Math.round(18 + scatter(4)),
+      Dehaze: 6,
+      CameraProfile: 'Adobe Standard',
+      Look: { Name: 'Film', Amount: 1, Group: { 'x-default': 'Profiles' }, Parameters: { ConvertToGrayscale: false } },
     }
     const capturedAt = Date.UTC(2026, 0, 1 + shoot, 12, 0, at % frames)
     const shared = { path, capturedAt, isExported: true }
@@ -204,7 +211,7 @@ function toLua(value: unknown): string {
   if (Array.isArray(value)) return `{ ${value.map(toLua).join(', ')} }`
   if (typeof value === 'object' && value)
     return `{ ${Object.entries(value)
-      .map(([name, entry]) => `${name} = ${toLua(entry)}`)
+      .map(([name, entry]) => `${/^\w+$/.test(name) ? name : `["${name}"]`} = ${toLua(entry)}`)
       .join(',\n')} }`
   return typeof value === 'string' ? JSON.stringify(value) : String(value)
 }

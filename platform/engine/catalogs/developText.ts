@@ -1,4 +1,4 @@
-import { type DevelopSettings, HUES } from '../develop/settings.ts'
+import { type DevelopSettings, FURTHER, HUES, pointsOf } from '../develop/settings.ts'
 import { readLua } from './lua.ts'
 
 /** How a photograph was developed in the editing program. `white`: absent where it kept the camera's white balance. */
@@ -33,6 +33,7 @@ export function readDevelopText(text: string): OwnEdit | undefined {
       vibrance: number('Vibrance'),
       curve: curveOf(found.ToneCurvePV2012),
       ...(isGrey ? { greyMix: ofHues(hue => number(`GrayMixer${hue}`)) } : { colours }),
+      further: Object.fromEntries(FURTHER.filter(name => found[name] != null).map(name => [name, found[name]])),
     },
     white: found.WhiteBalance !== 'As Shot' && kelvin ? { kelvin, tint: number('Tint') } : undefined,
   }
@@ -40,10 +41,6 @@ export function readDevelopText(text: string): OwnEdit | undefined {
 
 /** Nothing for a straight one. */
 function curveOf(values: unknown): [number, number][] | undefined {
-  if (!Array.isArray(values) || values.length < 4) return undefined
-  const points = Array.from({ length: values.length / 2 }, (_, at): [number, number] => [
-    Number(values[2 * at]),
-    Number(values[2 * at + 1]),
-  ])
+  const points = pointsOf(values)
   return points.every(([x, y]) => x === y) ? undefined : points
 }

@@ -1,5 +1,5 @@
 import { decodeSrgb, encodeSrgb, TINT_STEP, WARMTH_STEP } from './light.ts'
-import { type DevelopSettings, HUES, type Hue } from './settings.ts'
+import { type DevelopSettings, HUES, type Hue, pointsOf } from './settings.ts'
 
 /** Red, green and blue from 0 to 1. */
 export type Colour = [number, number, number]
@@ -11,7 +11,9 @@ export function developing(settings: DevelopSettings): (colour: Colour) => Colou
     once(value => decodeSrgb(tone(encodeSrgb(lighten(value))))),
   ) as [Change, Change, Change]
   const mix = settings.greyMix ? toGrey(settings.greyMix) : colouring(settings)
-  return ([r, g, b]) => fromLab(mix(toLab([red(r), green(g), blue(b)])))
+  const { further = {} } = settings
+  const [grade, finish] = [grading(further), finishing(further)]
+  return ([r, g, b]) => finish(fromLab(grade(mix(toLab([red(r), green(g), blue(b)])))))
 }
 type Change = (value: number) => number
 
@@ -46,7 +48,7 @@ const STEPS = 512
 /** Of values as sRGB writes them. */
 function toneCurve(settings: DevelopSettings): (value: number) => number {
   const { contrast, highlights, shadows, whites, blacks, curve = [] } = settings
-  const drawn = throughPoints(curve.map(([x, y]) => [x / 255, y / 255]))
+  const drawn = drawnCurve(curve)
   const values = new Float32Array(STEPS + 2)
   let former = 0
   for (let step = 0; step <= STEPS; step++) {
@@ -68,6 +70,16 @@ function toneCurve(settings: DevelopSettings): (value: number) => number {
 /** From 0 at both ends to 1 in the middle. */
 const hill = (value: number, from: number, to: number) =>
   value <= from || value >= to ? 0 : Math.sin((Math.PI * (value - from)) / (to - from)) ** 2
+
+const drawnCurve = (points: readonly [number, number][]) => throughPoints(points.map(([x, y]) => [x / 255, y / 255]))
+
+/** Curves of single colours: they give black and white a tone, too. */
+function finishing(further: NonNullable<DevelopSettings['further']>): (colour: Colour) => Colour {
+  const curves = ['Red', 'Green', 'Blue'].map(colour => pointsOf(further[`ToneCurvePV2012${colour}`]))
+  if (curves.flat().every(([x, y]) => x === y)) return colour => colour
+  const changes = curves.map(drawnCurve)
+  return colour => colour.map((value, at) => decodeSrgb(clamp(changes[at]!(encodeSrgb(value))))) as Colour
+}
 
 /** A smooth curve that never overshoots. Without points: as it is. */
 function throughPoints(points: [number, number][]): (x: number) => number {
@@ -134,6 +146,33 @@ function toGrey(mix: NonNullable<DevelopSettings['greyMix']>): (lab: Lab) => Lab
     return [light * (1 + (brighten(degrees(a, b)) / 100) * 0.5 * strength), 0, 0]
   }
 }
+
+/** Dark, middle and bright parts take on a colour each, and all of them one more. */
+function grading(further: NonNullable<DevelopSettings['further']>): (lab: Lab) => Lab {
+  const number = (name: string) => Number(further[name]) || 0
+  const middle = 0.5 - number('SplitToningBalance') / 400
+  const brightness = (light: number) => clamp((light - middle) / 0.8 + 0.5)
+  const shares = {
+    SplitToningShadow: (light: number) => 1 - brightness(light),
+    SplitToningHighlight: brightness,
+    ColorGradeMidtone: (light: number) => hill(brightness(light), 0, 1),
+    ColorGradeGlobal: () => 1,
+  }
+  const parts = Object.entries(shares).flatMap(([part, share]) => {
+    const saturation = number(`${part}Saturation`) || number(`${part}Sat`)
+    const [, a, b] = toLab(ofHue(number(`${part}Hue`)))
+    const strength = (0.12 * saturation) / 100 / Math.hypot(a, b)
+    return saturation ? [{ share, a: a * strength, b: b * strength }] : []
+  })
+  if (!parts.length) return lab => lab
+  return ([light, a, b]) => {
+    const sum = (of: 'a' | 'b') => parts.reduce((all, part) => all + part.share(light) * part[of], 0)
+    return [light, a + sum('a'), b + sum('b')]
+  }
+}
+/** The strongest colour of a hue, as colour wheels count them: 0 is red, 120 green. */
+const ofHue = (hue: number): Colour =>
+  [0, 240, 120].map(turn => clamp(Math.abs(((((hue + turn) % 360) + 360) % 360) - 180) / 60 - 1)) as Colour
 
 const degrees = (a: number, b: number) => ((Math.atan2(b, a) * 180) / Math.PI + 360) % 360
 

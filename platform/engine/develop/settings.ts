@@ -24,4 +24,31 @@ export interface DevelopSettings {
   colours?: Partial<Record<Hue, { hue?: number; saturation?: number; luminance?: number }>>
   /** Present: black and white. How bright each colour becomes. */
   greyMix?: Partial<Record<Hue, number>>
+  /** What else makes a look: what `FURTHER` names, as the editing program wrote it. */
+  further?: Readonly<Record<string, unknown>>
 }
+
+/** By the names of the editing program. Pictures show the first three lines of them (`colour.ts`), side files hold all. */
+export const FURTHER = `
+  ToneCurveName2012 ToneCurvePV2012Red ToneCurvePV2012Green ToneCurvePV2012Blue
+  SplitToningShadowHue SplitToningShadowSaturation SplitToningHighlightHue SplitToningHighlightSaturation
+  SplitToningBalance ColorGradeMidtoneHue ColorGradeMidtoneSat ColorGradeGlobalHue ColorGradeGlobalSat
+  ColorGradeShadowLum ColorGradeMidtoneLum ColorGradeHighlightLum ColorGradeGlobalLum ColorGradeBlending
+  Clarity2012 Texture Dehaze CameraProfile Look
+  ParametricShadows ParametricDarks ParametricLights ParametricHighlights
+  ParametricShadowSplit ParametricMidtoneSplit ParametricHighlightSplit
+  ShadowTint RedHue RedSaturation GreenHue GreenSaturation BlueHue BlueSaturation
+  GrainAmount GrainSize GrainFrequency
+  PostCropVignetteAmount PostCropVignetteMidpoint PostCropVignetteFeather PostCropVignetteRoundness
+  PostCropVignetteStyle PostCropVignetteHighlightContrast`
+  .trim()
+  .split(/\s+/)
+
+/** Of a curve that the editing program wrote as one list of numbers. */
+export const pointsOf = (values: unknown): [number, number][] =>
+  Array.isArray(values)
+    ? Array.from({ length: Math.floor(values.length / 2) }, (_, at) => [
+        Number(values[2 * at]),
+        Number(values[2 * at + 1]),
+      ])
+    : []

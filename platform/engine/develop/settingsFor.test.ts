@@ -60,3 +60,29 @@ test('in every style white stays white, black stays dark, and a face has the col
     else expect(red! > green! && green! > blue!, style.name).toBe(true)
   }
 })
+
+test.each([
+  ['a curve of one colour', { ToneCurvePV2012Blue: [0, 40, 255, 215] }],
+  [
+    'colour grading',
+    {
+      SplitToningShadowHue: 240,
+      SplitToningShadowSaturation: 30,
+      SplitToningHighlightHue: 50,
+      SplitToningHighlightSaturation: 30,
+    },
+  ],
+])('%s makes shadows blue and bright parts yellow, also in black and white', (_, further) => {
+  for (const greyMix of [undefined, {}]) {
+    const develop = developing({
+      ...settingsFor(makersStyles[0]!.model, { brightness: 0, contrast: 0, warmth: 0, tint: 0 }),
+      greyMix,
+      further,
+    })
+    const blueness = [0.02, 0.7]
+      .map(light => develop([light, light, light]))
+      .map(([red, , blue]) => Math.log2(blue / red))
+    expect(blueness[0]).toBeGreaterThan(0.1)
+    expect(blueness[1]).toBeLessThan(-0.1)
+  }
+})

@@ -1,14 +1,16 @@
-import { type DevelopSettings, HUES } from '../develop/settings.ts'
+import { type DevelopSettings, HUES, pointsOf } from '../develop/settings.ts'
 import type { WhiteBalance } from '../develop/whiteBalance.ts'
 import type { PropertyName } from './xmp.ts'
 
-/** Names of properties of Camera Raw with their texts; the tone curve is a list of them. */
-export type CameraRaw = Partial<Record<PropertyName, string | readonly string[]>>
+/** Names of properties of Camera Raw with their texts. A curve is a list of them, a profile has properties of its own. */
+export type CameraRaw = { readonly [Name in PropertyName]?: CameraRawValue }
+export type CameraRawValue = string | readonly string[] | CameraRaw
 
 /** Without the light in which it was taken, a photograph keeps the white balance of the camera. */
 export function cameraRawOf(settings: DevelopSettings, white: WhiteBalance | undefined): CameraRaw {
   const { contrast, highlights, shadows, whites, blacks, saturation = 0, vibrance = 0, curve, greyMix } = settings
   return {
+    ...(asWritten(settings.further ?? {}) as CameraRaw),
     'crs:Version': '15.0',
     'crs:ProcessVersion': '11.0',
     ...(white
@@ -28,13 +30,22 @@ export function cameraRawOf(settings: DevelopSettings, white: WhiteBalance | und
     'crs:Vibrance': signed(vibrance),
     'crs:ConvertToGrayscale': greyMix ? 'True' : 'False',
     ...(greyMix ? greys(greyMix) : colours(settings.colours ?? {})),
-    ...(curve?.length && {
-      'crs:ToneCurveName2012': 'Custom',
-      'crs:ToneCurvePV2012': curve.map(([dark, bright]) => `${Math.round(dark)}, ${Math.round(bright)}`),
-    }),
+    ...(curve?.length && { 'crs:ToneCurveName2012': 'Custom', 'crs:ToneCurvePV2012': drawn(curve) }),
     'crs:HasSettings': 'True',
     'crs:AlreadyApplied': 'False',
   }
+}
+
+const drawn = (curve: readonly [number, number][]) =>
+  curve.map(([dark, bright]) => `${Math.round(dark)}, ${Math.round(bright)}`)
+
+/** From the way in which catalogs keep it. */
+function asWritten(value: unknown): CameraRawValue {
+  if (Array.isArray(value)) return value.every(Number.isFinite) ? drawn(pointsOf(value)) : value.map(String)
+  if (typeof value === 'boolean') return value ? 'True' : 'False'
+  if (typeof value !== 'object') return String(value)
+  const named = Object.entries(value ?? {}).filter(([name]) => /^[A-Z]\w*$/.test(name)) // others are texts in languages
+  return Object.fromEntries(named.map(([name, part]) => [`crs:${name}`, asWritten(part)]))
 }
 
 const signed = (value: number, digits = 0) => {

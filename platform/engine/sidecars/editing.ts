@@ -126,8 +126,9 @@ export class Editing {
       const outcome = outcomes.get(path)
       const main = edits.findIndex(({ isMain }) => isMain)
       if (main < 0 || !outcome || 'problem' in outcome) return []
-      const settings = { ...edits[main]!.settings, white: outcome.whites?.[main] ?? null }
-      return { file: path, style: run.styles[main]!.style_id, settings }
+      const { further: _, ...settings } = edits[main]!.settings
+      const white = outcome.whites?.[main] ?? null
+      return { file: path, style: run.styles[main]!.style_id, settings: { ...settings, white } }
     })
     this.#engine.trainings.noteGiven(given)
   }

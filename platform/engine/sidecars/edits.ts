@@ -1,6 +1,6 @@
 import { hash } from 'node:crypto'
 import type { Element } from '@xmldom/xmldom'
-import type { CameraRaw } from './cameraRaw.ts'
+import type { CameraRaw, CameraRawValue } from './cameraRaw.ts'
 import { childrenOf, isNamed, type Properties, type PropertyName, propertiesIn, type SideFile, setIn } from './xmp.ts'
 
 export interface Edit {
@@ -46,12 +46,23 @@ const markOf = (settings: Properties) =>
       .join('\n'),
   )
 
-function valuesOf(file: SideFile, settings: CameraRaw): Properties {
-  const entries = Object.entries(settings) as [PropertyName, string | readonly string[]][]
-  const list = (name: PropertyName, items: readonly string[]) =>
-    file.create(name, file.create('rdf:Seq', ...items.map(item => file.create('rdf:li', item))))
-  return new Map(entries.map(([name, value]) => [name, typeof value === 'string' ? value : list(name, value)]))
+const valuesOf = (file: SideFile, settings: CameraRaw): Properties =>
+  new Map(
+    entriesOf(settings).map(([name, value]) => [
+      name,
+      typeof value === 'string' ? value : elementOf(file, name, value),
+    ]),
+  )
+const entriesOf = (settings: CameraRaw) => Object.entries(settings) as [PropertyName, CameraRawValue][]
+
+function elementOf(file: SideFile, name: PropertyName, value: CameraRawValue): Element {
+  if (typeof value === 'string') return file.create(name, value)
+  const content = isList(value)
+    ? file.create('rdf:Seq', ...value.map(item => file.create('rdf:li', item)))
+    : file.create('rdf:Description', ...entriesOf(value).map(([part, own]) => elementOf(file, part, own)))
+  return file.create(name, content)
 }
+const isList = (value: CameraRawValue): value is readonly string[] => Array.isArray(value)
 
 /** In the place of the one that we made for the same style before, unless somebody has changed that. */
 function addSnapshot(file: SideFile, name: string, settings: Properties, isMarked = true): void {

@@ -1,5 +1,5 @@
 import type { Seen } from '../develop/light.ts'
-import type { DevelopSettings } from '../develop/settings.ts'
+import { type DevelopSettings, FURTHER } from '../develop/settings.ts'
 import { FITTED, type StyleModel, settingsFor } from '../develop/style.ts'
 
 /** How the photographer developed one photograph, and what light it shows. */
@@ -109,11 +109,29 @@ type Tree = number | undefined | { [name: string]: Tree }
 
 /** The middle of each value, however deep it lies; of curves the most frequent one. */
 export function usualSettings(settings: readonly DevelopSettings[]): DevelopSettings {
-  const curves = Map.groupBy(settings, ({ curve }) => JSON.stringify(curve ?? null))
-  const [[curve] = ['null']] = [...curves].toSorted(([, a], [, b]) => b.length - a.length)
-  const rest = settings.map(({ curve: _, ...others }) => others as Tree)
-  return { ...(usualOf(rest) as unknown as DevelopSettings), curve: JSON.parse(curve) ?? undefined }
+  const rest = settings.map(({ curve: _, further: __, ...others }) => others as Tree)
+  return {
+    ...(usualOf(rest) as unknown as DevelopSettings),
+    curve: mostFrequent(settings.map(({ curve }) => curve)),
+    further: usualFurther(settings.map(({ further = {} }) => further)),
+  }
 }
+
+/** What most edits have: of numbers the middle, of all else the most frequent. */
+function usualFurther(edits: readonly NonNullable<DevelopSettings['further']>[]): DevelopSettings['further'] {
+  const usual = FURTHER.map(name => {
+    const values = edits.map(further => further[name]).filter(value => value !== undefined)
+    if (values.length <= edits.length / 2) return [name, undefined]
+    const numbers = values.filter(value => typeof value === 'number').sort((a, b) => a - b)
+    return [name, numbers.length === values.length ? quantile(numbers, 0.5) : mostFrequent(values)]
+  })
+  return Object.fromEntries(usual.filter(([, value]) => value !== undefined))
+}
+function mostFrequent<Value>(values: readonly Value[]): Value | undefined {
+  const alike = Map.groupBy(values, value => JSON.stringify(value))
+  return [...alike.values()].toSorted((a, b) => b.length - a.length)[0]?.[0]
+}
+
 function usualOf(values: readonly Tree[]): Tree {
   const trees = values.filter(value => typeof value === 'object')
   if (trees.length > values.length / 2) {

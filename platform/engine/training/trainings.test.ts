@@ -6,6 +6,7 @@ import { WebSocket } from 'ws'
 import { makeEditedShoots, writeCatalog, writeRawFiles } from '../../../test/catalog.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { packs } from '../contract.ts'
+import { exiftool } from '../pictures/read/exiftool.ts'
 
 let engine: RunningEngine
 let catalog: string
@@ -80,6 +81,17 @@ test('what the photographer changes in edits of a style, it learns', async () =>
   const order = { styles: [style], files, online: true, force_model_download: false }
   await engine.ask('editImages', { body: { ...order, should_perform_auto_rotation: false } })
   await engine.until(() => engine.heard('edit_inference_completed').length)
+
+  const sideFile = files[0]!.replace('.NEF', '.xmp')
+  const [look] = JSON.parse(String(await exiftool(['-json', '-struct', '-XMP-crs:all', sideFile])))
+  expect(look, 'the rest of the look comes with it').toMatchObject({
+    ToneCurvePV2012Blue: ['0, 20', '255, 240'],
+    SplitToningShadowHue: 220,
+    Clarity2012: expect.closeTo(18, -1),
+    Dehaze: 6,
+    CameraProfile: 'Adobe Standard',
+    Look: { Name: 'Film', Amount: 1, Parameters: { ConvertToGrayscale: false } },
+  })
 
   const given = learned('select settings from given where file = ?', files[1]!)
   const names = ['Exposure', 'Contrast', 'Highlights', 'Shadows', 'Whites', 'Blacks']
