@@ -3,12 +3,13 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
+import type { EngineStyle } from '../../platform/engine/contract.ts'
 import { rawFile } from '../camera.ts'
 import { type CatalogPhotograph, writeCatalog } from '../catalog.ts'
 import { makeShoot } from '../shoot.ts'
 import { routeOf, startApp } from './app.ts'
 
-/** A few weddings of a photographer who makes dark photographs brighter. */
+/** A few weddings of a photographer who makes dark photographs brighter, and most of them black and white too. */
 async function weddings(home: string): Promise<string> {
   const photographs: CatalogPhotograph[] = []
   for (let at = 0; at < 60; at++) {
@@ -22,7 +23,9 @@ async function weddings(home: string): Promise<string> {
     const shot = { capturedAt: Date.UTC(2026, at % 3, 1), orientation: 1, camera: 'X', serial: '1', lens: 'L' }
     await mkdir(dirname(path), { recursive: true })
     await writeFile(path, rawFile(jpeg, shot))
-    photographs.push({ path, settings: { WhiteBalance: 'As Shot', Exposure2012: -stops }, ...shot })
+    const settings = { WhiteBalance: 'As Shot', Exposure2012: -stops }
+    const grey = { path, isCopy: true, settings: { ...settings, ConvertToGrayscale: true }, ...shot }
+    photographs.push({ path, settings, ...shot }, grey, grey)
   }
   return writeCatalog(join(home, 'Weddings.lrcat'), photographs)
 }
@@ -76,5 +79,7 @@ test('a preset is learned from folders that are chosen with the keyboard, and sh
   await pressTrain()
   await expect.poll(() => routeOf(page), { timeout: 120_000 }).toBe('/profiles-previews')
   await page.getByRole('button', { name: 'Use this AI Preset' }).waitFor()
+  const styles: EngineStyle[] = await (await fetch(`${app.engine}/edit/style`)).json()
+  expect(styles.filter(({ author }) => author === 'User')).toMatchObject([{ preset_type: 'colour', image_count: 40 }])
   await rm(home, { recursive: true })
 })

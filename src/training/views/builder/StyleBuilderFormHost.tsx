@@ -1,3 +1,5 @@
+import { appStore } from '../../../core/store.ts'
+import { selectProfileById } from '../../../styles/profiles.ts'
 import type { CatalogList } from '../../model/catalogList.ts'
 import { defaultBuilderFilters, selectionsFromTrainingData } from '../../model/selections.ts'
 import { BuilderFormProvider, useNewBuilderForm } from './form.ts'
@@ -12,14 +14,16 @@ interface StyleBuilderFormHostProps {
 
 /** Holds what the photographer chooses. It begins with what the tab remembers, or with what the style knows already. */
 export function StyleBuilderFormHost({ styleId, ...page }: StyleBuilderFormHostProps) {
-  const form = useNewBuilderForm(
-    () =>
-      styleBuilderTabMemory.getTabContext(styleId)?.formValues ?? {
-        profileId: styleId,
-        filters: defaultBuilderFilters(page.catalogList),
-        selections: selectionsFromTrainingData(page.catalogList.trainingDataCatalogs),
-      },
-  )
+  const form = useNewBuilderForm(() => {
+    const values = styleBuilderTabMemory.getTabContext(styleId)?.formValues ?? {
+      profileId: styleId,
+      filters: defaultBuilderFilters(page.catalogList),
+      selections: selectionsFromTrainingData(page.catalogList.trainingDataCatalogs),
+    }
+    // Of both kinds it would learn the more frequent one; one that has learned black and white already stays with that.
+    const colourType = selectProfileById(appStore.getState(), styleId)?.presetType ?? 'colour'
+    return { ...values, filters: { ...values.filters, colourType } }
+  })
   return (
     <BuilderFormProvider value={form}>
       <StyleBuilderPage {...page} />
