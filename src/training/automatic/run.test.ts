@@ -227,15 +227,19 @@ test('a chosen catalog that cannot be read is told of', async () => {
   expect(toastQueue.current()).toMatchObject([{ type: 'error' }])
 })
 
-test('a disk is searched anew when the engine ended in the middle and is back', async () => {
+test('a disk is searched once catalogs are asked for, and anew when the engine ended in the middle and is back', async () => {
   const { DriveCatalogScanningManager } = await import('../catalogs/driveScans.ts')
   const { notifyStreamOpened } = await import('../../clients/engine/streamState.ts')
   const searches: Parameters<Connect>[1][] = []
-  const source = createExternalStore({ getSnapshot: () => [{ driveVolumeUuid: 'a', mountPoint: '/a' } as Drive] })
+  const drives = createExternalStore({ getSnapshot: () => [{ driveVolumeUuid: 'a', mountPoint: '/a' } as Drive] })
+  const source = { ...drives, hasStarted: false }
   const scans = new DriveCatalogScanningManager(source, (_, listener) => {
     searches.push(listener)
     return { isOpen: true, send() {}, close() {} }
   })
+  source.notifySubscribers()
+  expect([scans.getSnapshot()[0]!.status, searches.length]).toEqual(['unscanned', 0])
+  source.hasStarted = true
   source.notifySubscribers()
   searches[0]!.closed()
   expect(scans.getSnapshot()).toMatchObject([{ status: 'error' }])

@@ -17,19 +17,18 @@ export interface ScannedDrive extends Drive {
   cancelScan(): void
 }
 
+type MountedDrives = Pick<MountedDrivesStore, 'subscribe' | 'getSnapshot' | 'hasStarted'>
+
 const tag = '[DriveCatalogScanning]'
 
 /** Has the engine search each disk for catalogs, once for each time that it is connected. */
 export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedDrive[]> {
   private drives: readonly ScannedDrive[] = []
   private connections = new Map<string, Connection>()
-  private source: Pick<MountedDrivesStore, 'subscribe' | 'getSnapshot'>
+  private source: MountedDrives
   private connect: typeof connect
 
-  constructor(
-    source: Pick<MountedDrivesStore, 'subscribe' | 'getSnapshot'> = mountedDrivesStore,
-    connectWith = connect,
-  ) {
+  constructor(source: MountedDrives = mountedDrivesStore, connectWith = connect) {
     super()
     this.source = source
     this.connect = connectWith
@@ -55,6 +54,7 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
       log.info(`${tag} Drive unmounted: ${mountPoint}`)
       this.disconnect(id)
     }
+    if (!this.source.hasStarted) return // nobody has asked for catalogs yet
     const unscanned = this.drives.filter(({ status }) => status === 'unscanned')
     log.info(`${tag} Drives changed: ${this.drives.length} drives (${unscanned.length} unscanned)`)
     for (const { driveVolumeUuid } of unscanned) this.scanDrive(driveVolumeUuid)
