@@ -20,11 +20,16 @@ const PAIRS = 8
 const LOOKED_THROUGH = 2000
 const PICTURES_KEPT = 24
 
-/** One photograph before and after. Without a model there is nothing to show. */
-export async function coverPictures(engine: Engine, styleId: string): Promise<Uint8Array[]> {
-  const samples = samplesOf(engine)
-  const at = Number.parseInt(styleId.slice(-2), 16) || 0 // cards beside each other show different ones
-  return await pairOf(engine, styleId, samples[at % samples.length]!, COVER)
+/** One photograph before and after, the same for all styles: cards are compared. Without a model there is nothing to show. */
+export const coverPictures = async (engine: Engine, styleId: string): Promise<Uint8Array[]> =>
+  await pairOf(engine, styleId, await coverOf(samplesOf(engine).slice(0, PAIRS)), COVER)
+
+/** The first that has colours, and is neither dark nor bright. */
+async function coverOf([sample, ...others]: readonly Sample[]): Promise<Sample> {
+  if (!sample) return { file: LANDSCAPES[0]! }
+  const picture = await pictureOf(sample, COVER)
+  const { brightness, colourfulness } = picture ? await lightOf(picture) : {}
+  return Math.abs(brightness ?? 9) < 1 && colourfulness! > 0.15 ? sample : await coverOf(others)
 }
 
 /** The same photographs in each style. */
