@@ -189,7 +189,11 @@ test('bad files get an answer', async () => {
     expect((await analyse(join(folder, name))).problem, name).toBe(problem)
   }
   for (const file of files) await look(file)
-  await writeFile(join(folder, 'cut off.jpg'), whole.subarray(0, whole.length / 2))
-  expect(await analyse(join(folder, 'cut off.jpg'))).toMatchObject({ damaged: true, hash: expect.any(String) })
+  const torn = { 'cut off.jpg': whole.subarray(0, whole.length / 2), 'with a gap.jpg': Buffer.from(whole) }
+  torn['with a gap.jpg'].fill(0, whole.length >> 1, (whole.length >> 1) + 50_000)
+  for (const [name, content] of Object.entries(torn)) {
+    await writeFile(join(folder, name), content)
+    expect(await analyse(join(folder, name)), name).toMatchObject({ damaged: true, hash: expect.any(String) })
+  }
   expect(await analyse(join(folder, 'missing.jpg'))).toMatchObject({ problem: 'missing' })
 })

@@ -30,12 +30,19 @@ const LARGEST_IN_MEMORY = 150_000_000
 /** Decodes a photograph once, to a size that `sizeFor` gives for its own. */
 export async function decode(source: PictureSource, wanted: number, sizeFor: (size: Size) => Size): Promise<Decoded> {
   if (isHeic(source.file)) return decodeHeicFile(source, sizeFor)
-  const { jpeg, head, damaged, orientation, width, height } = await readSource(source, wanted)
+  const { jpeg, head, damaged: isCutOff, orientation, width, height } = await readSource(source, wanted)
   if (head.width * head.height > (head.progressive ? LARGEST_IN_MEMORY : LARGEST)) throw tooLarge(head)
   const size = sizeFor(visiblePart(head, { width, height }))
-  const options = { failOn: 'none', limitInputPixels: false, sequentialRead: true, ignoreIcc: true } as const
-  const picture = sharp(await forDecoder(jpeg), options)
-  const stored = await toPixels(picture.resize(size.width, size.height, { fit: 'cover', kernel: 'cubic' }))
+  const file = await forDecoder(jpeg)
+  const read = (failOn: 'none' | 'warning') => {
+    const picture = sharp(file, { failOn, limitInputPixels: false, sequentialRead: true, ignoreIcc: true })
+    return toPixels(picture.resize(size.width, size.height, { fit: 'cover', kernel: 'cubic' }))
+  }
+  let hasGap = false
+  const stored = await read(isCutOff ? 'none' : 'warning').catch(error => {
+    hasGap = GAP.test(error.message)
+    return read('none') // what is left of it
+  })
   const mirrored = [2, 4, 5, 7].includes(orientation)
   const sideways = orientation === 5 || orientation === 7
   return {
@@ -44,9 +51,11 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
     originalWidth: sideways ? height : width,
     originalHeight: sideways ? width : height,
     profile: head.profile.toString('latin1', 16, 20) === 'RGB ' ? head.profile : Buffer.alloc(0),
-    damaged,
+    damaged: isCutOff || hasGap,
   }
 }
+/** Of all that decoders complain about, what tells of lost pixels: failing cards leave such places. Some cameras fill a few bytes. */
+const GAP = /premature end|bad Huffman|\d{4} extraneous/i
 
 /** Thumbnails of cameras have black bars, as they are 4:3 whatever the photograph is. */
 function visiblePart(head: Size, photograph: Size): Size {
