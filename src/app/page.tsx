@@ -1,7 +1,7 @@
 import { createRoot } from 'react-dom/client'
 import { authTokenStore } from '../clients/signIn/tokens.ts'
 import { reportWorkflowError } from '../core/listeners.ts'
-import { paceEndlessAnimations } from '../ui/endlessAnimations.ts'
+import { paceAnimations } from '../ui/pacedAnimations.ts'
 import { AppRootElement } from './App.tsx'
 import { watchForFailures } from './crashReports.ts'
 import { persistor } from './persistence/appPersistor.ts'
@@ -10,7 +10,7 @@ import { startRootWorkflowOnce } from './rootWorkflow.ts'
 import { commandsWorkflow } from './workflows/commands.ts'
 
 watchForFailures()
-paceEndlessAnimations()
+paceAnimations()
 answerQuitRequests()
 if (tessaryApi.environment.isBenchmarkTest) localStorage.clear() // each of these runs is a first one
 const known = Promise.all([tessaryApi.init(), authTokenStore.load().catch(reportWorkflowError)])

@@ -1,38 +1,41 @@
 const STEP_MS = 60
 
-const endless = new Set<Animation>()
+/** With their ends, if they have one. */
+const paced = new Map<Animation, number>()
 let clock: ReturnType<typeof setInterval> | undefined
 
 /**
  * The window draws each change at once instead of waiting for the next tick of the screen: a key press is seen sooner. An
- * animation without end would then be drawn as fast as the processors can, so a clock of its own moves it on.
+ * animation that repeats would then be drawn as fast as the processors can, so a clock of its own moves it on.
  */
-export function paceEndlessAnimations(): void {
+export function paceAnimations(): void {
   document.addEventListener('animationstart', ({ target }) => {
     for (const animation of (target as Element).getAnimations({ subtree: true })) {
-      if (endless.has(animation) || animation.effect?.getTiming().iterations !== Number.POSITIVE_INFINITY) continue
+      const { iterations = 1, endTime } = animation.effect?.getComputedTiming() ?? {}
+      if (paced.has(animation) || iterations <= 2) continue
       animation.pause()
-      endless.add(animation)
+      paced.set(animation, Number(endTime))
       animation.addEventListener('cancel', () => forget(animation), { once: true })
     }
-    if (endless.size) clock ??= setInterval(step, STEP_MS)
+    if (paced.size) clock ??= setInterval(step, STEP_MS)
   })
 }
 
 /** Its element has another look now. A step may have brought it back since. */
 function forget(animation: Animation): void {
-  endless.delete(animation)
+  paced.delete(animation)
   animation.cancel()
 }
 
 function step(): void {
-  for (const animation of endless) {
+  for (const [animation, end] of paced) {
+    const time = Number(animation.currentTime) + STEP_MS
     // asking for its state would have the styles of the page made anew
-    if ((animation.effect as KeyframeEffect).target?.isConnected)
-      animation.currentTime = Number(animation.currentTime) + STEP_MS
-    else endless.delete(animation) // its element has gone
+    const isThere = (animation.effect as KeyframeEffect).target?.isConnected
+    if (isThere) animation.currentTime = Math.min(time, end)
+    if (!isThere || time >= end) paced.delete(animation)
   }
-  if (endless.size) return
+  if (paced.size) return
   clearInterval(clock)
   clock = undefined
 }

@@ -55,7 +55,8 @@ export function ScenesModeIconWithDot({ isActive }: ModeIconProps) {
       <ScenesModeIcon isActive={isActive} />
       {!isActive && (
         <span className="absolute -top-2 -right-2 size-3 rounded-full bg-squirtle">
-          <span className="absolute inset-0 animate-ping rounded-full bg-squirtle" />
+          {/* for ever it would keep the computer awake */}
+          <span className="absolute inset-0 animate-[ping_1s_cubic-bezier(0,0,0.2,1)_5] rounded-full bg-squirtle" />
         </span>
       )}
     </span>
