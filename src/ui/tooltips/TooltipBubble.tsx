@@ -99,13 +99,13 @@ export function TooltipBubble({
         style={floatingStyles}
         onTransitionEnd={event => event.target === event.currentTarget && onVisible?.()}
         className={cn(
-          'pointer-events-none z-[1003] w-max rounded-sm bg-tui p-2 font-bold text-14 text-ballBearing shadow-tooltip',
+          'pointer-events-none z-[1003] w-max rounded-sm bg-tui px-2.5 py-2 font-bold text-14 text-ballBearing shadow-tooltip',
           'opacity-0 transition-opacity duration-100 ease-out dark:bg-takahe',
           isPositioned && ['opacity-100', transitionDelayClass],
           contentContainerClassName,
         )}
       >
-        <span className="px-[2px]">{text}</span>
+        {text}
         {shortcut && <ShortcutTooltipContent shortcut={shortcut} />}
         <div
           ref={arrowElement}
