@@ -7,7 +7,7 @@ import { selectArrowControlSetting } from '../../commands/select.ts'
 import { usePreferenceActions } from '../../commands/usePreferenceActions.ts'
 import { isProjectViewRoute } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
-import { selectCropPanelOpen } from '../../images/select.ts'
+import { selectCropPanelOpen, selectIsFirstPassExplainerOpen } from '../../images/select.ts'
 import { ArrowControlSetting } from '../../preferences/model/preferences.ts'
 import { usePrefersReducedMotion } from '../../ui/usePrefersReducedMotion.ts'
 import { ChecklistCard } from './ChecklistCard.tsx'
@@ -20,7 +20,9 @@ export function OnboardingChecklistHost() {
   const { isComplete, dismissed, hasAutoOpened, markAutoOpened, remainingCount } = list
   const isInView = isProjectViewRoute(useSelector(selectRoute))
   const isCropping = useSelector(selectCropPanelOpen) // it would lie over a corner of the frame
-  const isUsable = list.isEnabled && !list.isLoading && isInView && !isCropping && !list.isHeldMinimised
+  const isExplaining = useSelector(selectIsFirstPassExplainerOpen) // in the same corner
+  const isInTheWay = isCropping || isExplaining || list.isHeldMinimised
+  const isUsable = list.isEnabled && !list.isLoading && isInView && !isInTheWay
   const motion = useChecklistMotion()
   const isVideoReady = useDelayedFlag(isComplete, dismissed)
   const isPanelVisible = isUsable && !dismissed && !isVideoReady
