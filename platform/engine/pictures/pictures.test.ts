@@ -37,11 +37,14 @@ test('finds faces and closed eyes, and the main one is the hot point', async () 
   expect(hotPoint!.x).toBeCloseTo((fromLeft[1]!.left + fromLeft[1]!.right) / 2)
 })
 
-test('finds people who lie, or whose camera did not say how it was held', async () => {
-  const file = join(folder, 'lying.jpg')
-  await sharp(photograph('people-1.jpg')).rotate(90).toFile(file)
+test.each([
+  ['people-1.jpg', 90, [false, true, false]],
+  ['people-6.jpg', 270, [false, false, false, false]], // one of whom looks like a face with closed eyes from the side, too
+])('finds people who lie, or whose camera did not say how it was held: %s', async (name, angle, closed) => {
+  const file = join(folder, `lying-${name}`)
+  await sharp(photograph(name)).rotate(angle).toFile(file)
   const { faces } = await expectFindings(file)
-  expect(faces.toSorted((a, b) => a.top - b.top).map(face => face.closed! > 0.5)).toEqual([false, true, false])
+  expect(faces.toSorted((a, b) => a.top - b.top).map(face => face.closed! > 0.5)).toEqual(closed)
 })
 
 test('tells the eyes of everybody in a large group', async () => {

@@ -12,6 +12,8 @@ export interface Found extends Box {
   rotation: number
   /** Only a part of the picture was looked at: of a large face it may show a half. */
   inPart: boolean
+  /** The same face found in pictures that are turned another way: one that lies looks like one in the upright picture too. */
+  otherwise: Found[]
 }
 
 /** The detector sees 320 × 240 pixels: once the whole picture, then four parts of one that is nearly twice as large. */
@@ -49,7 +51,13 @@ export async function detectFaces(picture: Pixels, rotation: number): Promise<Fo
     for (const { likely, ...box } of await lookAt(shown, from)) {
       isAnyoneThere = true
       if (likely <= least) continue
-      found.push({ ...turnBox(box, turnBack(shownAs)), likely, rotation: shownAs, inPart: from !== undefined })
+      found.push({
+        ...turnBox(box, turnBack(shownAs)),
+        likely,
+        rotation: shownAs,
+        inPart: from !== undefined,
+        otherwise: [],
+      })
     }
   }
   const large = await shrink(fromPixels(picture), picture, angleOf(rotation), LARGE)
@@ -138,7 +146,7 @@ async function lookAt({ data, frame, width, height }: Shown, from?: Point) {
   return found
 }
 
-/** Of those that show the same face the likeliest; upright faces look like one in turned pictures too. */
+/** Of those that show the same face the likeliest. */
 function withoutRepeats(found: Found[], rotation: number): Found[] {
   const weight = (face: Found) => face.likely - (face.rotation === rotation ? 0 : TURNED_YIELDS)
   const whole = found.filter(({ inPart }) => !inPart)
@@ -147,12 +155,13 @@ function withoutRepeats(found: Found[], rotation: number): Found[] {
   const kept: Found[] = []
   for (const face of found.sort((a, b) => weight(b) - weight(a))) {
     if (face.inPart && isHalf(face)) continue
-    const repeats = kept.some(other => {
+    const same = kept.find(other => {
       const shared = area(overlap(face, other))
       const [one, two] = [area(face), area(other)]
       return shared > 0.3 * (one + two - shared) || shared > 0.6 * Math.min(one, two)
     })
-    if (!repeats) kept.push(face)
+    if (!same) kept.push(face)
+    else if (same.rotation !== face.rotation) same.otherwise.push(face)
   }
   return kept
 }

@@ -52,14 +52,14 @@ const REFERENCE: Point[] = [
   [70.73, 92.2],
 ]
 
-async function describe(picture: Pixels, { likely, rotation, inPart: _, ...box }: Found): Promise<Face> {
-  const view = new View(picture, rotation)
-  const { left: from, top, right: to, bottom } = turnBox(box, rotation)
-  const size = (bottom - top) * view.height
-  const middle: Point = [((from + to) * view.width) / 2, ((top + bottom) * view.height) / 2]
-  const looks: Float32Array[] = []
-  for (const look of LOOKS) looks.push(await findMarks(view, middle, size, look))
-  const mark = (...indices: readonly number[]) => pointOf(looks[0]!, indices)
+async function describe(picture: Pixels, found: Found): Promise<Face> {
+  let layout = await layOut(picture, found)
+  for (const other of found.otherwise) {
+    const turned = await layOut(picture, other)
+    if (turned.unsure < layout.unsure) layout = turned
+  }
+  const { face, view, size, first, mean } = layout
+  const mark = (...indices: readonly number[]) => pointOf(first, indices)
 
   const closed: number[] = []
   let eyeWidth = 0
@@ -71,15 +71,12 @@ async function describe(picture: Pixels, { likely, rotation, inPart: _, ...box }
   }
 
   const [left, right] = [mark(...EYES[0].lids), mark(...EYES[1].lids)]
-  // Each look is off by a little: the more exactly a face is laid out, the less strangers look alike.
-  const mean = looks[0]!.map((_, i) => looks.reduce((sum, marks) => sum + marks[i]!, 0) / looks.length)
   const points = [EYES[0].lids, EYES[1].lids, [NOSE], [48, 60], [54, 64]].map(part => pointOf(mean, part))
   const aligned = view.patch(similarity(REFERENCE, points), 112, 3, 127, 128)
   const raw = (await runModel('feature', [1, 3, 112, 112], aligned)).output!
   const clarity = Math.hypot(...raw)
   return {
-    ...box,
-    likely,
+    ...face,
     height: size,
     closed: closed as [number, number],
     eyeWidth,
@@ -87,6 +84,22 @@ async function describe(picture: Pixels, { likely, rotation, inPart: _, ...box }
     clarity,
     descriptor: raw.map(value => value / clarity),
   }
+}
+
+/** Where its marks are, as that way of turning the picture shows it. */
+async function layOut(picture: Pixels, face: Found) {
+  const view = new View(picture, face.rotation)
+  const { left, top, right, bottom } = turnBox(face, face.rotation)
+  const size = (bottom - top) * view.height
+  const middle: Point = [((left + right) * view.width) / 2, ((top + bottom) * view.height) / 2]
+  const looks: Float32Array[] = []
+  for (const look of LOOKS) looks.push(await findMarks(view, middle, size, look))
+  // Each look is off by a little: the more exactly a face is laid out, the less strangers look alike.
+  const mean = looks[0]!.map((_, i) => looks.reduce((sum, marks) => sum + marks[i]!, 0) / looks.length)
+  const apart = looks.reduce((sum, marks) => sum + marks.reduce((own, mark, i) => own + (mark - mean[i]!) ** 2, 0), 0)
+  // Where the face does not stand upright, the looks disagree several times as far.
+  const unsure = Math.sqrt(apart) / size
+  return { face, view, size, first: looks[0]!, mean, unsure }
 }
 
 const pointOf = (marks: Float32Array, indices: readonly number[]) =>
