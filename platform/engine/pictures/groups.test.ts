@@ -59,8 +59,13 @@ test.each<[string, Frame[], string[]]>([
     ['a1.2 undesirable', 'b1.1 unlikely', 'c1.0 potential'],
   ],
   [
+    'a frame in which nothing is left to see loses beside a soft one',
+    [{ focus: null }, { focus: 0.2 }],
+    ['a1.1 potential', 'b1.0 potential'],
+  ],
+  [
     'dark frames lose beside well exposed ones, however sharp they are',
-    [{ light: -2.5, focus: 0.72 }, { light: -0.4 }, { light: 0 }],
+    [{ light: -2.5, focus: 0.72 }, { light: -0.2 }, { light: 0 }],
     ['a1.2 unlikely', 'b1.0 potential', 'c1.1 potential'],
   ],
   [

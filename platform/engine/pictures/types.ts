@@ -87,7 +87,7 @@ export interface FaceFindings extends Box {
   background: boolean
   /** Probability that the eyes are closed; null where they cannot be seen. */
   closed: number | null
-  /** 0..1, null where the face has no texture to judge by. */
+  /** 0..1; null in older findings, where the face has no texture to judge by. */
   focus: number | null
   /** How likely the face is the main subject; 0 for the background. */
   main: number

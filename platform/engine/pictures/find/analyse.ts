@@ -90,7 +90,7 @@ function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
       bottom,
       background,
       closed: judgeEyes(face),
-      focus: focusOf(measureCells(grey, area, Math.max(area.width, area.height) / 4)),
+      focus: focusOf(measureCells(grey, area, Math.max(area.width, area.height) / 4)) ?? 0, // a sharp face has some texture
       main: background ? 0 : (sizeOf(face) / largest) * (1 - fromCentre / 2),
       isKnowable: face.clarity >= CLEAR && face.height >= LEAST_FACE,
       descriptor: Uint8Array.from(descriptor, value => Math.max(-127, Math.min(127, Math.round(value * 512)))),

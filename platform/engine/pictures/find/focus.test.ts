@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import sharp, { type Sharp } from 'sharp'
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { focusOf, measureCells } from './focus.ts'
 
 test('tells blurred photographs from sharp ones, in spite of noise', async () => {
@@ -22,19 +22,27 @@ test('tells blurred photographs from sharp ones, in spite of noise', async () =>
   expect(Math.min(...sharpOnes)).toBeGreaterThan(Math.max(...blurredOnes) + 0.2)
 })
 
-test('a shaken photograph is not sharp, though its edges along the movement are', async () => {
+describe('one that is spoiled loses, the more the further', () => {
   const photograph = sharp(join(import.meta.dirname, '../../../../test/photographs/people-3.jpg')).greyscale()
-  const { width, height } = await photograph.metadata()
-  const focus = async (picture: Sharp) =>
-    focusOf(
-      measureCells(
-        { data: await picture.raw().toBuffer(), width, height },
-        { left: 0, top: 0, width, height },
-        width / 24,
-      ),
-    )!
-  const length = 11
-  const across = Array.from({ length: length * length }, (_, at) => Number(Math.floor(at / length) === 5))
-  const shaken = photograph.clone().convolve({ width: length, height: length, kernel: across })
-  expect(await focus(shaken)).toBeLessThan(0.7 * (await focus(photograph.clone())))
+  const focus = async (picture: Sharp) => {
+    const { data, info } = await picture.raw().toBuffer({ resolveWithObject: true })
+    const { width, height } = info
+    return focusOf(measureCells({ data, width, height }, { left: 0, top: 0, width, height }, width / 24))!
+  }
+  const shake = (length: number) => {
+    const across = Array.from({ length: length * length }, (_, at) => Number(Math.floor(at / length) === length >> 1))
+    return photograph.clone().convolve({ width: length, height: length, kernel: across })
+  }
+
+  test('shaken, though edges along the movement are sharp', async () => {
+    const [sharpOne, little, far] = [await focus(photograph.clone()), await focus(shake(11)), await focus(shake(61))]
+    expect(little).toBeLessThan(0.7 * sharpOne)
+    expect(far).toBeLessThan(little)
+  })
+
+  test('out of focus, even where nothing is left to see', async () => {
+    const [little, far] = [await focus(photograph.clone().blur(3)), await focus(photograph.clone().blur(20))]
+    expect(far).not.toBeNull()
+    expect(far).toBeLessThan(little)
+  })
 })

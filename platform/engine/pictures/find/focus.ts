@@ -25,28 +25,31 @@ export interface Cell extends Texture {
 
 /** Cells with less than this are skies and walls. */
 const ENOUGH_DETAIL = 20
+/** Where no cell has enough, the picture is out of focus: what is left tells how far. With less than this nothing is. */
+const ANY_DETAIL = 2
 /** How much sharper a picture may be in one direction than in another before it counts as shaken. */
 const UNEVEN = 1.5
 
 /** 0..1; null where there is no texture to judge by. */
 export function focusOf(cells: Cell[]): number | null {
-  const overall = sharpest(cells, ENOUGH_DETAIL)
-  if (overall === null) return null
-  // Edges along the movement stay sharp in shaken pictures: the others tell.
-  const directions = [0, 1, 2, 3].map(
-    at =>
-      sharpest(
-        cells.map(cell => cell.directions[at]!),
-        ENOUGH_DETAIL / 2,
-      ) ?? 1,
-  )
-  return Math.min(overall, UNEVEN * Math.min(...directions))
+  const enough = cells.some(({ detail }) => detail > ENOUGH_DETAIL) ? ENOUGH_DETAIL : ANY_DETAIL
+  const judged = cells.filter(({ detail }) => detail > enough)
+  if (!judged.length) return null
+  // Edges along the movement stay sharp in shaken pictures: the others tell. A strong one leaves none of them.
+  const directions = [0, 1, 2, 3].flatMap(at => {
+    const clear = cells.map(cell => cell.directions[at]!).filter(({ detail }) => detail > enough / 2)
+    const left = judged.map(cell => cell.directions[at]!)
+    return [
+      clear.length ? sharpest(clear) : 1,
+      sharpest(left.map(texture => (texture.detail > ANY_DETAIL ? texture : { sharpness: 0 }))),
+    ]
+  })
+  return Math.min(sharpest(judged), UNEVEN * Math.min(...directions))
 }
 
-function sharpest(cells: Texture[], enough: number): number | null {
-  const judged = cells.filter(({ detail }) => detail > enough).map(({ sharpness }) => sharpness)
-  if (!judged.length) return null
-  return judged.sort((a, b) => a - b)[Math.min(judged.length - 1, Math.floor(judged.length * 0.9))]!
+function sharpest(textures: Pick<Texture, 'sharpness'>[]): number {
+  const sorted = textures.map(({ sharpness }) => sharpness).sort((a, b) => a - b)
+  return sorted[Math.min(sorted.length - 1, Math.floor(sorted.length * 0.9))]!
 }
 
 export const clearestCell = (cells: Cell[]): Cell | undefined =>

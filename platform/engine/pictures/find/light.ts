@@ -1,27 +1,30 @@
 import type { Box, FaceFindings } from '../types.ts'
 import type { Grey } from './focus.ts'
 
-/** What well exposed photographs have on average. */
+/** What well exposed photographs have on average, and the faces in them. */
 const USUAL = 0.22
+const USUAL_FACE = 0.27
 /** How much light each grey value stands for. */
 const LIGHT = Float32Array.from({ length: 256 }, (_, value) => (value / 255) ** 2.2)
+/** Skin that is burnt out had more than the picture can show. A sky may be. */
+const LIGHT_OF_FACE = LIGHT.map((light, value) => (value < 250 ? light : 4))
 
 /** How bright the main faces are, or else the whole picture, in stops above what is usual. */
 export function lightOf(grey: Grey, faces: Pick<FaceFindings, 'main' | keyof Box>[]): number {
   const main = faces.filter(face => face.main > 0)
   const total = main.reduce((sum, face) => sum + face.main, 0)
   const light = main.length
-    ? main.reduce((sum, face) => sum + (face.main / total) * meanOf(grey, face), 0)
-    : meanOf(grey, { left: 0, top: 0, right: 1, bottom: 1 })
-  return Number(Math.log2(Math.max(light, 0.0005) / USUAL).toFixed(2))
+    ? main.reduce((sum, face) => sum + (face.main / total) * meanOf(grey, face, LIGHT_OF_FACE), 0) / USUAL_FACE
+    : meanOf(grey, { left: 0, top: 0, right: 1, bottom: 1 }, LIGHT) / USUAL
+  return Number(Math.log2(Math.max(light, 0.002)).toFixed(2))
 }
 
 /** Every fourth pixel of every fourth row tells enough. */
-function meanOf({ data, width, height }: Grey, { left, top, right, bottom }: Box): number {
+function meanOf({ data, width, height }: Grey, { left, top, right, bottom }: Box, lightOf: Float32Array): number {
   let [sum, count] = [0, 0]
   for (let y = Math.floor(top * height); y < bottom * height; y += 4)
     for (let x = Math.floor(left * width); x < right * width; x += 4) {
-      sum += LIGHT[data[y * width + x]!]!
+      sum += lightOf[data[y * width + x]!]!
       count++
     }
   return sum / Math.max(1, count)

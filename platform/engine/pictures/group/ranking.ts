@@ -4,12 +4,10 @@ import type { Found } from './types.ts'
 const UNDESIRABLE = -2.25
 const UNLIKELY_GAP = 0.3
 const OUT_OF_FOCUS = 0.12
-/** Stands in for the focus of pictures without any texture. */
-const UNKNOWN_FOCUS = 0.3
 const FOCUS = 3
-/** What each stop costs by which a frame is worse exposed than the best one of its scene; half a stop counts as equal. */
+/** What each stop costs by which a frame is worse exposed than the best one of its scene; a third of one counts as equal. */
 const STOP = 0.3
-const EQUAL_LIGHT = 0.5
+const EQUAL_LIGHT = 0.3
 
 /** 1 to 10, whole numbers, since filters look for equal ones; null where nothing can be judged. */
 export const focusScore = (focus: number | null): number | null =>
@@ -23,7 +21,7 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
     const found = focuses.length ? mean(focuses) : findings.focus
     const closedEyes = faces.length ? faces.filter(face => (face.closed ?? 0) > 0.5).length / faces.length : 0
     const off = findings.light === undefined ? undefined : Math.abs(findings.light)
-    return { id, found, hasFaces: faces.length > 0, focus: found ?? UNKNOWN_FOCUS, closedEyes, off }
+    return { id, found, hasFaces: faces.length > 0, focus: found ?? OUT_OF_FOCUS, closedEyes, off }
   })
   // Beside each other only: a dance in the dark has nothing but dark photographs.
   const leastOff = (hasFaces: boolean) =>

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { lightOf } from './light.ts'
+
+/** A face that fills the picture: its shadows, skin and highlights, in stops more or less. */
+function faceWith(skin: number, stops: number): number {
+  const [width, height] = [96, 96]
+  const shades = [0.3 * skin, skin, 1.6 * skin]
+  const data = Uint8Array.from({ length: width * height }, (_, at) => {
+    const light = shades[Math.floor((3 * at) / (width * height))]! * 2 ** stops
+    return 255 * Math.min(1, light) ** (1 / 2.2)
+  })
+  return lightOf({ data, width, height }, [{ left: 0, top: 0, right: 1, bottom: 1, main: 1 }])
+}
+
+test.each([
+  ['light', 0.45],
+  ['dark', 0.2],
+])('a well exposed face is nearer to the usual than one two stops off: %s skin', (_, skin) => {
+  const off = [-2, 0, 2].map(stops => Math.abs(faceWith(skin, stops)))
+  expect(off[1]).toBeLessThan(Math.min(off[0]!, off[2]!) - 0.5)
+})
