@@ -1,0 +1,30 @@
+import type { PayloadAction } from '@reduxjs/toolkit'
+import { isProjectEntry, type OpenProject, type ProjectUiState } from '../model/openProjects.ts'
+import type { ProjectError } from '../model/progress.ts'
+import type { ProjectsState } from '../state.ts'
+
+/** Actions that only start a workflow have no effect here. */
+export const starts = <Payload>() => ({
+  reducer: (_: ProjectsState, _action: PayloadAction<Payload>) => {},
+  prepare: (payload: Payload) => ({ payload }),
+})
+
+export function startRequest(state: ProjectsState) {
+  state.isFetching = true
+}
+
+export function failRequest(state: ProjectsState, { payload }: PayloadAction<{ error: ProjectError }>) {
+  state.isFetching = false
+  state.error = payload.error
+}
+
+export function ui(state: ProjectsState, projectId: string): ProjectUiState {
+  return (state.projectsUI[projectId] ??= {})
+}
+
+/** The entry of a project that was opened; an ingestion entry gives way to one. */
+export function openedProject(state: ProjectsState, projectId: string): OpenProject {
+  const entry = state.openProjects[projectId]
+  if (isProjectEntry(entry)) return entry
+  return (state.openProjects[projectId] = { projectId, activeImageId: null, activeFilterTypes: [] })
+}
