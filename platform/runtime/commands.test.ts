@@ -5,7 +5,7 @@ import { runInNewContext } from 'node:vm'
 import { describe, expect, test, vi } from 'vitest'
 import { askForFiles, messageCommand, openDialogCommand, quoteForPowerShell } from './dialogs.ts'
 import { firstLanguage, languageOf } from './language.ts'
-import { handOnCommand, openCommand, revealCommand } from './programs.ts'
+import { handOnCommand, openCommand, openOnMacCommand, revealCommand } from './programs.ts'
 import { desktopEntry, macLinksScript, quoteForAppleScript } from './scheme.ts'
 
 test.each([
@@ -23,6 +23,16 @@ test('an address that macOS gave to our browser opens in the own one of the user
   const own = ['open', '-n', '-a', '/Applications/Google Chrome.app', '--args']
   expect(open('https://orvelle.example/?a=b')).toEqual([...own, 'https://orvelle.example/?a=b'])
   expect(open('file:///dropped.jpg')).toBe(null)
+})
+
+test.each([
+  ['https://orvelle.example/', '/Applications/Google Chrome.app', ['open', '-n']],
+  ['https://orvelle.example/', '/Applications/Safari.app', ['open', 'https://orvelle.example/']],
+  ['https://orvelle.example/', '', ['open', 'https://orvelle.example/']],
+  ['mailto:support@orvelle.example', '/Applications/Google Chrome.app', ['open', 'mailto:support@orvelle.example']],
+])('on a Mac %s opens in the usual browser, %j, and never in our window', (address, usual, begin) => {
+  const ours = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'
+  expect(openOnMacCommand(address, ours, usual)?.slice(0, 2)).toEqual(begin)
 })
 
 test('no name in the script that takes links on macOS is a word of AppleScript', () => {

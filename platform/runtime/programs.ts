@@ -1,5 +1,7 @@
-import { spawn } from 'node:child_process'
+import { execFile, spawn } from 'node:child_process'
 import { appendFileSync } from 'node:fs'
+import { basename } from 'node:path'
+import { promisify } from 'node:util'
 import { bytesOf } from '../disk.ts'
 import type { Arrangement } from './types.ts'
 
@@ -44,8 +46,22 @@ export function openCommand(address: string, platform = process.platform): Comma
  */
 export function handOnCommand(address: string, browser: string, platform = process.platform): Command | null {
   const [, href] = openCommand(address, platform) ?? []
-  if (platform !== 'darwin' || !href) return null
-  return ['open', '-n', '-a', browser.replace(/\/Contents\/MacOS\/[^/]+$/, ''), '--args', href]
+  if (platform !== 'darwin' || !href?.startsWith('http')) return null
+  return ['open', '-n', '-a', bundleOf(browser), '--args', href]
+}
+const bundleOf = (program: string) => program.replace(/\/Contents\/MacOS\/[^/]+$/, '')
+
+/** At once where it has to be, since some addresses are good only once. `usual`: the browser that macOS would take. */
+export function openOnMacCommand(address: string, browser: string, usual: string): Command | null {
+  const isOurs = basename(usual) === basename(bundleOf(browser))
+  return (isOurs && handOnCommand(address, browser, 'darwin')) || openCommand(address, 'darwin')
+}
+
+export async function usualBrowserOfMac(): Promise<string> {
+  const ask = `ObjC.import('AppKit')
+    $.NSWorkspace.sharedWorkspace.URLForApplicationToOpenURL($.NSURL.URLWithString('https://localhost')).path.js`
+  const answer = promisify(execFile)('osascript', ['-l', 'JavaScript', '-e', ask])
+  return (await answer.catch(() => ({ stdout: '' }))).stdout.trim()
 }
 
 /** `window`: the process that the system lists as the program. */

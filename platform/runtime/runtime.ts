@@ -8,7 +8,15 @@ import { askForFiles, showMessage } from './dialogs.ts'
 import { languageOf, readMacLanguage } from './language.ts'
 import { takeLock } from './lock.ts'
 import { openBrowserWindow } from './openWindow.ts'
-import { type Command, handOnCommand, openCommand, revealCommand, startProgram } from './programs.ts'
+import {
+  type Command,
+  handOnCommand,
+  openCommand,
+  openOnMacCommand,
+  revealCommand,
+  startProgram,
+  usualBrowserOfMac,
+} from './programs.ts'
 import { registerScheme } from './scheme.ts'
 import type { AppWindow, PathName, Runtime, RuntimeEvents, WindowOptions } from './types.ts'
 
@@ -126,7 +134,8 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   showMessage = showMessage
 
   openExternal(address: string): void {
-    start(openCommand(address))
+    if (process.platform !== 'darwin') start(openCommand(address))
+    else void usualBrowserOfMac().then(usual => start(openOnMacCommand(address, findBrowser() ?? '', usual)))
   }
 
   reveal(file: string): void {
