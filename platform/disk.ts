@@ -91,6 +91,14 @@ async function spellingIn(folder: string, names: string[]): Promise<typeof compo
   return asListed
 }
 const asListed = (name: string) => name
+
+/** The same for a path that comes from elsewhere: dialogs, drops and terminals differ in how they write it. */
+export async function inOneSpelling(path: string): Promise<string> {
+  const other = composed(path)
+  if (other === path) return path
+  const [own, its] = await Promise.all([path, other].map(place => lstat(place).catch(() => undefined)))
+  return own && own.ino === its?.ino && own.dev === its.dev ? other : path
+}
 const isThere = (path: string) =>
   lstat(path).then(
     () => true,

@@ -45,6 +45,14 @@ test('a folder that macOS refuses is not taken for one without photographs', asy
   expect(told.meta?.errors).toEqual([{ title: SCAN_PROBLEMS.unreadable }])
 })
 
+test('a path that was dropped or chosen gets the spelling of the others only where both lead to one file', async () => {
+  const [usual, other] = ['ä', 'ä'.normalize('NFD')].map(name => `${engine.photographs}/${name}`) as [string, string]
+  await disk.writeFile(other, '')
+  expect(await disk.inOneSpelling(other)).toBe(other)
+  await disk.link(other, usual)
+  expect(await disk.inOneSpelling(other)).toBe(usual)
+})
+
 test('a disk that tells two spellings apart keeps both', async () => {
   const names = ['ü.JPG', 'ü.JPG'.normalize('NFD'), 'é.JPG'.normalize('NFD')]
   await engine.write(Object.fromEntries(names.map(name => [`two/${name}`, 'a photograph'])))

@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { promisify } from 'node:util'
+import { inOneSpelling } from '../disk.ts'
 import { inUnicode } from './language.ts'
 import { type Command, recordProgram } from './programs.ts'
 import type { MessageOptions, OpenDialogOptions } from './types.ts'
@@ -22,9 +23,10 @@ function startFolder(): string | undefined {
 }
 
 export async function askForFiles(options: OpenDialogOptions): Promise<{ canceled: boolean; filePaths: string[] }> {
-  const filePaths = answers
+  const chosen = answers
     ? (answers.shift() ?? [])
     : await openDialog({ ...options, defaultPath: options.defaultPath || startFolder() })
+  const filePaths = await Promise.all(chosen.map(inOneSpelling))
   if (filePaths[0]) lastFolder = dirname(filePaths[0])
   return { canceled: !filePaths.length, filePaths }
 }

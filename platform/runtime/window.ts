@@ -5,6 +5,7 @@ import path from 'node:path'
 import type { Duplex } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol/types/protocol.js'
+import { inOneSpelling } from '../disk.ts'
 import { dressBlankPage } from './browser.ts'
 import { dragFiles } from './drag/fileDrag.ts'
 import { ASK_PATH, installLink, ORIGIN } from './page.ts'
@@ -326,7 +327,10 @@ export class BrowserWindow extends EventEmitter<WindowEvents> implements AppWind
     })
     const files = entries.filter(entry => /^\d+$/.test(entry.name))
     return Promise.all(
-      files.map(async file => (await this.#send('DOM.getFileInfo', { objectId: file.value!.objectId! })).path),
+      files.map(async file => {
+        const { path } = await this.#send('DOM.getFileInfo', { objectId: file.value!.objectId! })
+        return await inOneSpelling(path)
+      }),
     )
   }
 

@@ -1,4 +1,5 @@
 import path from 'node:path'
+import { inOneSpelling } from '../../platform/disk.ts'
 import { protocol } from './environment.ts'
 import { isDirectory } from './files/files.ts'
 import { mainMessages } from './messages.ts'
@@ -34,7 +35,8 @@ export function awaitPage(): void {
 }
 
 /** A photograph stands for the shoot that it lies in. */
-async function openFile(place: string): Promise<void> {
+async function openFile(given: string): Promise<void> {
+  const place = await inOneSpelling(given)
   const isFolder = await isDirectory(place).catch(() => true) // should it be gone, opening it will tell
   pendingFolder = isFolder ? place : path.dirname(place)
   handOver()
