@@ -45,4 +45,5 @@ test.each<[string, string[], string[], string[]]>([
     ['a.cr2', 'a.xmp'],
   ],
   ['one without its photograph keeps its name', ['1:a.cr2', '1:a.xmp'], ['a.xmp'], ['a_1.cr2', 'a_1.xmp']],
+  ['and gets none that has no side file', ['1:a.cr2', '2:b.cr2'], ['a.xmp', 'b.CR2.XMP'], ['a_1.cr2', 'b_1.cr2']],
 ])('%s', async (_, files, there, expected) => expect(await plan(files, there)).toEqual(expected))

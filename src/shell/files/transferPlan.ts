@@ -23,6 +23,7 @@ export async function planDestinations(
     const isTaken = async (number: number) => {
       const inTheWay = files.filter(file => taken.has(comparable(numbered(file, number))))
       const photographs = inTheWay.filter(file => !isSideFile(numbered(file, number)))
+      if (!photographs.length && hasForeignSideFile(files, number, taken)) return true
       const deciding = photographs.length ? photographs : inTheWay
       const copies = deciding.map(file => isCopy(transfers[file.index]!.origin, numbered(file, number)))
       return !(await Promise.all(copies)).every(Boolean)
@@ -63,6 +64,17 @@ function filesToNumberTogether(transfers: readonly FileTransfer[]): Iterable<(Na
     return { ...name, index, group: alone ? index : `${assetId} ${comparable(name.stem)}` }
   })
   return Map.groupBy(groups, ({ group }) => group).values()
+}
+
+/** Of a photograph that has gone: another one in its place would be shown with those edits. */
+function hasForeignSideFile(files: readonly Name[], number: number, taken: ReadonlySet<string>): boolean {
+  const own = new Set(files.map(file => comparable(numbered(file, number))))
+  return files.some(file =>
+    [numbered({ ...file, suffix: '' }, number), numbered(file, number)].some(name => {
+      const sideFile = comparable(`${name}.xmp`)
+      return taken.has(sideFile) && !own.has(sideFile)
+    }),
+  )
 }
 
 /** The sidecar "a.cr2.xmp" follows the photograph "a.cr2": it becomes "a_1.cr2.xmp". */
