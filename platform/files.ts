@@ -1,6 +1,7 @@
 // The one hand that writes the photographer's files, for the main process and the engine alike.
 import { randomUUID } from 'node:crypto'
 import { constants } from 'node:fs'
+import type { FileHandle } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -93,6 +94,54 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   if (there.size !== size || Math.abs(there.mtimeMs - mtimeMs) > TIMES_DIFFER) return false
   if (there.dev === dev && there.ino === ino) return false // a file is no copy of itself
   return (await startOf(origin)).equals(await startOf(place))
+}
+
+/**
+ * Whether a move that was broken off has left the file at both places, to the last byte: then the first can go. Two places
+ * may be one folder that is reached in two ways.
+ */
+export async function isAtBoth(origin: string, place: string): Promise<boolean> {
+  const there = await lstat(place).catch(() => undefined)
+  if (!there?.isFile()) return false
+  const here = await lstat(origin)
+  if (!here.isFile() || here.size !== there.size || Math.abs(here.mtimeMs - there.mtimeMs) > TIMES_DIFFER) return false
+  const isOne = here.dev === there.dev && here.ino === there.ino
+  return (isOne || (await areAlike(origin, place))) && !(await isOneFolder(path.dirname(origin), path.dirname(place)))
+}
+
+async function isOneFolder(one: string, other: string): Promise<boolean> {
+  const part = beginPart(one)
+  try {
+    await (await open(part, 'wx')).close()
+    return await exists(path.join(other, path.basename(part)))
+  } finally {
+    await removePart(part)
+  }
+}
+
+const FIRST = 64 * 1024
+const CHUNK = 4 * 1024 * 1024
+
+/** Most files differ in their first bytes, which name the moment of the shot. One that cannot be read is like no other. */
+export async function areAlike(one: string, other: string): Promise<boolean> {
+  const files: FileHandle[] = []
+  try {
+    for (const file of [one, other]) files.push(await open(file))
+    for (let at = 0, length = FIRST; ; at += length, length = CHUNK) {
+      const [a, b] = await Promise.all(
+        files.map(async file => {
+          const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, at)
+          return buffer.subarray(0, bytesRead)
+        }),
+      )
+      if (!a!.equals(b!)) return false
+      if (a!.length < length) return true
+    }
+  } catch {
+    return false
+  } finally {
+    await Promise.all(files.map(file => file.close().catch(() => {})))
+  }
 }
 
 async function startOf(file: string): Promise<Buffer> {

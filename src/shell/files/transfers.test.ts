@@ -1,4 +1,4 @@
-import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
+import { chmod, link, mkdir, mkdtemp, readdir, readFile, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -143,6 +143,24 @@ test('once the drive is pulled out, nothing goes to the disk beneath it', async 
   Object.assign(pulled, { with: '', isOut: false })
   expect(results.map(({ type }) => type)).toEqual(['success', 'failure', 'failure'])
   expect(await readdir(at('out'))).toEqual(['a.jpg'])
+})
+
+test('moving again leaves no photograph double that a kill has left at both places', async () => {
+  const files = [transfer('a.jpg'), transfer('b.jpg'), transfer('c.jpg')]
+  await transferFiles([files[0]!, files[2]!], 'copy')
+  await link(at('b.jpg'), at('out/b.jpg'))
+  const { mtime } = await stat(at('c.jpg'))
+  await writeFile(at('out/c.jpg'), 'photograph x.jpg')
+  await utimes(at('out/c.jpg'), mtime, mtime)
+  const results = await transferFiles(files, 'move')
+  expect(results.map(({ type }) => type)).toEqual(['success', 'success', 'success'])
+  expect([await readdir(at('out')), await readdir(folder)]).toEqual([['a.jpg', 'b.jpg', 'c.jpg', 'c_1.jpg'], ['out']])
+})
+
+test('what lies in a folder that is reached in two ways is no copy of itself', async () => {
+  await symlink(folder, at('again'))
+  await transferFiles([transfer('a.jpg', 'again/a.jpg')], 'move')
+  expect((await readdir(folder)).filter(name => name.startsWith('a_1') || name === 'a.jpg')).toHaveLength(1)
 })
 
 test('a photograph that is only linked here is still found from its new folder', async () => {

@@ -38,11 +38,9 @@ export async function transferFiles(
     if (data.isRootAssetFile) channel?.tell({ count: ++finished })
     return result
   }
-  // Only copying leaves the first photograph where it is: what would be moved onto its like gets a name of its own.
+  // What is moved onto its like goes: so that has to be the same to the last byte.
   const isCopy = (origin: string, place: string) =>
-    operation === 'copy' || isSideFile(origin)
-      ? onDrive('isCopy', origin, place).catch(() => false)
-      : Promise.resolve(false)
+    onDrive(operation === 'copy' || isSideFile(origin) ? 'isCopy' : 'isAtBoth', origin, place).catch(() => false)
   const folders = new Set(transfers.map(({ destination }) => path.dirname(destination)))
   let planned: FileTransfer[] = []
   try {

@@ -1,13 +1,17 @@
 import { constants } from 'node:fs'
 import path from 'node:path'
 import { access, lstat, readdir, readEntries, rm, stat } from '../../../platform/disk.ts'
-import { copy, diskOf, isCopy, listDestination, move } from '../../../platform/files.ts'
+import { copy, diskOf, isAtBoth, isCopy, listDestination, move } from '../../../platform/files.ts'
 
 /** What can be done on the photographer's drives; `onDrive` asks for it. */
 export const driveTasks = {
   copy,
-  move,
+  move: async (origin: string, destination: string, disk?: number) => {
+    if (await isAtBoth(origin, destination)) await rm(origin)
+    else await move(origin, destination, disk)
+  },
   diskOf,
+  isAtBoth,
   isCopy,
   listDestination,
   list: (folder: string) => readdir(folder),

@@ -1,8 +1,8 @@
 import type { Stats } from 'node:fs'
 import { basename, dirname, isAbsolute, join, sep } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { readFile, rm, stat } from '../../../disk.ts'
-import { exists, flushFolder, isFolder, move, moveNow } from '../../../files.ts'
+import { rm, stat } from '../../../disk.ts'
+import { areAlike, exists, flushFolder, isFolder, move, moveNow } from '../../../files.ts'
 import { SCAN_PROBLEMS } from '../../contract.ts'
 import { snapshot } from '../../records/database.ts'
 import { filesAt, fullPath } from '../../records/images.ts'
@@ -143,8 +143,3 @@ async function goBack(start: string, to: string): Promise<void> {
 
 const look = (path: string) => stat(path).catch(() => undefined)
 const areOne = (a: Stats, b: Stats) => a.ino === b.ino && a.dev === b.dev
-
-async function areAlike(one: string, other: string): Promise<boolean> {
-  if ((await stat(one)).size !== (await stat(other)).size) return false
-  return (await readFile(one)).equals(await readFile(other))
-}

@@ -1,6 +1,6 @@
-import type { FileHandle } from 'node:fs/promises'
 import { join } from 'node:path'
-import { open, stat } from '../../../disk.ts'
+import { stat } from '../../../disk.ts'
+import { areAlike } from '../../../files.ts'
 import { isPhotograph, listShots } from '../../scan/folder.ts'
 import { clockShift, type PlannedFile } from './plan.ts'
 
@@ -55,30 +55,5 @@ export class Arrived {
   async #has(file: string, photograph: PlannedFile): Promise<boolean> {
     for (const known of this.#like(photograph, Number.isFinite)) if (await areAlike(file, known.file)) return true
     return false
-  }
-}
-
-const FIRST = 64 * 1024
-const CHUNK = 4 * 1024 * 1024
-
-/** Most files differ in their first bytes, which name the moment of the shot. One that cannot be read is like no other. */
-export async function areAlike(one: string, other: string): Promise<boolean> {
-  const files: FileHandle[] = []
-  try {
-    for (const file of [one, other]) files.push(await open(file))
-    for (let at = 0, length = FIRST; ; at += length, length = CHUNK) {
-      const [a, b] = await Promise.all(
-        files.map(async file => {
-          const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, at)
-          return buffer.subarray(0, bytesRead)
-        }),
-      )
-      if (!a!.equals(b!)) return false
-      if (a!.length < length) return true
-    }
-  } catch {
-    return false
-  } finally {
-    await Promise.all(files.map(file => file.close().catch(() => {})))
   }
 }
