@@ -128,6 +128,19 @@ test('a folder becomes a shoot in the tab in which it was begun', async () => {
   expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', `${id}!`])
 })
 
+test.each([
+  ['holds photographs again', { status: 1, asset_count: 3 }],
+  ['is still empty', { status: 4 }],
+])('a known shoot whose photographs had all gone opens once its folder is read: it %s', async (_, found) => {
+  Object.assign(engine.projects.old!, { asset_count: 0 })
+  program.appStore.dispatch(program.state.fetchProjects())
+  await settle()
+  await drop('/old')
+  await report('old', found)
+  await settle(2000)
+  expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', 'old!'])
+})
+
 test('whoever has gone to another shoot stays there, and finds the new one in a tab', async () => {
   openTab('old')
   const id = await drop('/new')

@@ -77,8 +77,13 @@ export function creatingWorkflow(): void {
       if (error) return isCancelled ? undefined : refused(creation, error, isHere())
       const { project, isKnown } = data
       const { id } = project
-      if (isKnown && !handedOn.delete(id))
-        return isCancelled ? undefined : showInTab(id, isHere(), { trigger: 'project_created' })
+      if (isKnown && !handedOn.delete(id)) {
+        // all its photographs had gone: it has no tab before its folder is read anew
+        const discovery = project.assetCount ? 'discovered' : await waitForProjectDiscovered(id)
+        if (isCancelled) return
+        if (discovery === 'gone' || discovery === 'stopped') return refused(creation, { data: discovery }, isHere())
+        return showInTab(id, isHere(), { trigger: 'project_created' })
+      }
       made = id
       if (isCancelled) return discard()
 
