@@ -5,8 +5,8 @@ import {
   type Platform,
   parseAccelerator,
 } from '../ui/keys/accelerators.ts'
+import { isMenuOpen } from '../ui/keys/nextKey.ts'
 import { isEditableElement } from '../ui/keys/textFields.ts'
-import { isAnyContextMenuOpen } from '../ui/menus/openMenus.ts'
 import { type PressedModifiers, pressedCombinations } from './model/capturedKeys.ts'
 import { defaultCombo, defaultKeyboardShortcuts, type ShortcutDefinition } from './model/table.ts'
 import { evaluateWhenExpression, type WhenTokens } from './model/when.ts'
@@ -74,7 +74,7 @@ export function createKeyHandler({ rows, tokens, isProvided, run }: KeyHandling)
       }
     } else if (!event.repeat) peeks.delete(place) // the key came up in another window
     if (event.defaultPrevented || (ranInThisFrame && event.repeat)) return // a slider or list has answered it
-    if (isAnyContextMenuOpen() || isEditableElement(event.target)) return
+    if (isMenuOpen() || isEditableElement(event.target)) return
     const row = rowFor(event)
     if (!row || (row.holdRepeat && !shouldFireHeldKey(place, event.repeat))) return
     event.preventDefault()

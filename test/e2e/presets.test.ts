@@ -124,6 +124,13 @@ test('presets are looked through, and one is used in a shoot; an own one is rena
   await page.getByTestId('rename-profile-modal').waitFor({ state: 'detached' })
   await page.getByRole('listitem', { name: 'Weddings' }).waitFor()
   await page.getByTestId('project-toolbar-delete').click()
+  await page.getByTestId('delete-profile').waitFor()
+  await page.keyboard.press('Escape')
+  await page.keyboard.press('Enter') // opens it: who has refused is back at its card
+  await until(async () => (await routeOf(page)).endsWith('catalog-selection'))
+  await goToPresets()
+  await page.getByRole('listitem', { name: 'Weddings' }).click()
+  await page.getByTestId('project-toolbar-delete').click()
   await page.getByTestId('delete-profile').click()
   await page.getByTestId('delete-profile-modal').waitFor({ state: 'detached' })
   expect(await page.getByRole('listitem', { name: 'Weddings' }).count()).toBe(0)

@@ -13,7 +13,6 @@ import { postOpenActions } from '../../projects/postOpenActions.ts'
 import { selectActiveProjectId, selectPostCreateProjectAction } from '../../projects/select.ts'
 import { openShip } from '../../ship/commands.ts'
 import { ShipProgressOverlay, useShipScreen } from '../../ship/views/progress/ShipProgressOverlay.tsx'
-import { leaveButton } from '../../ui/buttons/leaveButton.ts'
 import { cn } from '../../ui/cn.ts'
 import { OverPhotographs } from './OverPhotographs.tsx'
 import { SideNav } from './SideNav.tsx'
@@ -44,7 +43,7 @@ export function ProjectFrame({ children }: { children: ReactNode }) {
   const isAtEnd = useSelector(selectFinElementSelected)
   const shipScreen = useShipScreen()
   return (
-    <div data-testid="project-view" tabIndex={-1} className="relative h-full outline-none" onClickCapture={leaveButton}>
+    <div data-testid="project-view" tabIndex={-1} className="relative h-full outline-none">
       <div inert={!!shipScreen} className="flex h-full flex-col">
         <ViewToolbar />
         {isLost ? (

@@ -20,17 +20,10 @@ export const sendMenuAction = (action: string, payload?: unknown) =>
 export function MainAppMenuButton() {
   const { t } = useTranslation()
   const [isOpen, setOpen] = useState(false)
-  const former = useRef<Element | null>(null)
   const chosen = useRef<ShownMenuItem>(undefined)
 
-  /** Texts are edited where the cursor was, and the keys belong to the photographs again. */
-  function act(event: Event) {
-    event.preventDefault()
-    const focused = document.activeElement
-    if (focused instanceof HTMLElement && !focused.closest('[role=dialog]')) {
-      focused.blur() // a second click leaves it on the button
-      if (former.current instanceof HTMLElement) former.current.focus()
-    }
+  /** Texts are edited where the cursor was: it is there again. */
+  function act() {
     if (chosen.current) sendMenuAction(chosen.current.action!, chosen.current.payload)
     chosen.current = undefined
   }
@@ -42,11 +35,8 @@ export function MainAppMenuButton() {
         triggerLabel={label}
         triggerClassName="flex size-[22px] items-center justify-center rounded-3 hover:bg-black/10 dark:hover:bg-white/15"
         content={<InWindowMenuBar onChoose={item => (chosen.current = item)} />}
-        onOpenChange={open => {
-          setOpen(open)
-          if (open) former.current = document.activeElement
-        }}
-        onCloseAutoFocus={act}
+        onOpenChange={setOpen}
+        onClosed={act}
       >
         <Menu size={16} strokeWidth={1.5} aria-hidden />
       </ClickContextMenu>

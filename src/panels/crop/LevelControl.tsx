@@ -1,6 +1,7 @@
 import { Slider } from 'radix-ui'
 import { useRef, useState } from 'react'
 import type { CropFrame } from '../../images/model/cropFrame.ts'
+import { leaveField } from '../../ui/keys/nextKey.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { cropFrame } from './editing.ts'
 
@@ -71,7 +72,7 @@ function LevelField({ label, level, onChange }: LevelControlProps & { label: str
             onChange(limited(number + step))
           }
           isCancelled.current = event.key === 'Escape'
-          if (event.key === 'Enter' || event.key === 'Escape') event.currentTarget.blur()
+          if (event.key === 'Enter' || event.key === 'Escape') leaveField(event.currentTarget)
           event.stopPropagation()
         }}
         onBlur={() => {

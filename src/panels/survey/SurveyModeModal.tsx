@@ -5,7 +5,6 @@ import { isPressOf } from '../../commands/keyboard.ts'
 import { selectEffectiveShortcuts } from '../../commands/select.ts'
 import { platform } from '../../core/platform.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'
-import { leaveButton } from '../../ui/buttons/leaveButton.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ModalHeader } from '../../ui/modal/ModalShell.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
@@ -57,7 +56,7 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
   }, [])
 
   return (
-    <div data-testid="survey-mode" className="flex min-h-0 grow flex-col text-gumboot" onClickCapture={leaveButton}>
+    <div data-testid="survey-mode" data-shows-photographs className="flex min-h-0 grow flex-col text-gumboot">
       <ModalHeader
         noBorder
         className="z-10"

@@ -1,4 +1,5 @@
-import { type ChangeEvent, type ReactNode, useId, useState } from 'react'
+import { type ChangeEvent, type ReactNode, useId, useRef, useState } from 'react'
+import { leaveField } from '../keys/nextKey.ts'
 import { useDocumentKey } from '../keys/useDocumentKey.ts'
 import { ComboboxMenuItem, ComboboxPopup } from './ComboboxMenu.tsx'
 import { type ComboboxEntry, isSelectableMenuItem } from './entries.tsx'
@@ -18,6 +19,7 @@ export function Combobox({ value, items, onChange, onInputChange, initialInputVa
   const [isOpen, setOpen] = useState(false)
   const [{ at, of }, setActive] = useState({ at: 0, of: items })
   const id = useId()
+  const field = useRef<HTMLInputElement>(null)
   const optionId = (item: ComboboxEntry | undefined) => item && `${id}-${items.indexOf(item)}`
   const selectable = items.filter(isSelectableMenuItem)
   const active = of === items ? at : 0 // another list begins at its first entry
@@ -26,6 +28,7 @@ export function Combobox({ value, items, onChange, onInputChange, initialInputVa
   function choose(item: ComboboxEntry) {
     setText(labelOf(item))
     setOpen(false)
+    leaveField(field.current!)
     onChange(item)
   }
 
@@ -63,6 +66,7 @@ export function Combobox({ value, items, onChange, onInputChange, initialInputVa
           aria-autocomplete="list"
           autoComplete="off"
           {...input}
+          ref={field}
           value={text}
           onFocus={() => setOpen(true)}
           onChange={event => {
@@ -70,6 +74,7 @@ export function Combobox({ value, items, onChange, onInputChange, initialInputVa
             onInputChange?.(event)
             setOpen(true)
           }}
+          onKeyDown={event => event.key === 'Escape' && leaveField(event.currentTarget)}
         />
       }
     >

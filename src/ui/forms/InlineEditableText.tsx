@@ -1,5 +1,6 @@
 import { type ComponentProps, useRef, useState } from 'react'
 import { cn } from '../cn.ts'
+import { leaveField } from '../keys/nextKey.ts'
 
 interface InlineEditableTextProps {
   value: string
@@ -58,7 +59,7 @@ export function InlineEditableText({
       onKeyDown={event => {
         event.stopPropagation()
         isCancelled.current = event.key === 'Escape'
-        if (event.key === 'Escape' || event.key === 'Enter') event.currentTarget.blur()
+        if (event.key === 'Escape' || event.key === 'Enter') leaveField(event.currentTarget)
         inputProps?.onKeyDown?.(event)
       }}
       onBlur={() => {

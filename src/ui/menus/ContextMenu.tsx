@@ -1,10 +1,10 @@
 import { ContextMenu as ContextPrimitives, DropdownMenu as DropdownPrimitives } from 'radix-ui'
-import { type ComponentProps, createContext, type ReactNode, useContext, useEffect, useId } from 'react'
+import { type ComponentProps, createContext, type ReactNode, useContext, useRef } from 'react'
 import { cn } from '../cn.ts'
+import { useKeysComeBack } from '../keys/nextKey.ts'
 import { usePortalHost } from '../portalHost.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { choiceRole } from './MenuParts.tsx'
-import { setContextMenuOpen } from './openMenus.ts'
 
 const windowEdge = 4
 
@@ -24,13 +24,12 @@ export interface ContextMenuProps {
   /** Gives the menu the theme of the application. */
   themed?: boolean
   onOpenChange?: (open: boolean) => void
-  /** When the menu is gone; by default the keyboard goes back to what it belongs to. */
-  onCloseAutoFocus?: (event: Event) => void
+  /** When the menu is gone, and the keys are back where they were. */
+  onClosed?: () => void
 }
 
 /** Opens with the secondary mouse button. The page around it stays usable. */
 export function ContextMenu({ children, triggerId, triggerClassName, triggerStyle, ...menu }: ContextMenuProps) {
-  const track = useMenuOpenTracking(menu.onOpenChange, !!menu.content)
   const trigger = (
     <div id={triggerId} className={triggerClassName} style={triggerStyle}>
       {children}
@@ -38,7 +37,7 @@ export function ContextMenu({ children, triggerId, triggerClassName, triggerStyl
   )
   if (!menu.content) return trigger
   return (
-    <ContextPrimitives.Root modal={false} onOpenChange={track}>
+    <ContextPrimitives.Root modal={false} onOpenChange={menu.onOpenChange}>
       <ContextPrimitives.Trigger asChild>{trigger}</ContextPrimitives.Trigger>
       <Panel {...menu} primitives={ContextPrimitives} />
     </ContextPrimitives.Root>
@@ -48,9 +47,8 @@ export function ContextMenu({ children, triggerId, triggerClassName, triggerStyl
 /** The same menu, opened by a click: its trigger is a button. */
 export function ClickContextMenu(props: ContextMenuProps) {
   const { children, triggerId, triggerClassName, triggerStyle, triggerLabel, ...menu } = props
-  const track = useMenuOpenTracking(menu.onOpenChange)
   return (
-    <DropdownPrimitives.Root modal={false} onOpenChange={track}>
+    <DropdownPrimitives.Root modal={false} onOpenChange={menu.onOpenChange}>
       <DropdownPrimitives.Trigger
         id={triggerId}
         aria-label={triggerLabel}
@@ -64,28 +62,34 @@ export function ClickContextMenu(props: ContextMenuProps) {
   )
 }
 
-function Panel({
-  content,
-  contentClassName,
-  themed,
-  primitives,
-  onCloseAutoFocus,
-}: ContextMenuProps & { primitives: typeof ContextPrimitives | typeof DropdownPrimitives }) {
+type PanelProps = ContextMenuProps & { primitives: typeof ContextPrimitives | typeof DropdownPrimitives }
+
+const Panel = (props: PanelProps) => (
+  <props.primitives.Portal container={usePortalHost()}>
+    <OpenPanel {...props} />
+  </props.primitives.Portal>
+)
+
+function OpenPanel({ content, contentClassName, themed, primitives, onClosed }: PanelProps) {
   // Both kinds have the same panel; only the one that hangs on a trigger knows `align`.
-  const { Portal, Content } = primitives as typeof DropdownPrimitives
+  const { Content } = primitives as typeof DropdownPrimitives
+  const panel = useRef<HTMLDivElement>(null)
+  useKeysComeBack(panel)
   return (
-    <Portal container={usePortalHost()}>
-      <ThemeScope themed={themed}>
-        <Content
-          {...(primitives === DropdownPrimitives && { align: 'start' })}
-          onCloseAutoFocus={onCloseAutoFocus}
-          collisionPadding={windowEdge}
-          className={cn('context-menu-panel', contentClassName)}
-        >
-          <MenuPrimitivesContext value={primitives}>{content}</MenuPrimitivesContext>
-        </Content>
-      </ThemeScope>
-    </Portal>
+    <ThemeScope themed={themed}>
+      <Content
+        ref={panel}
+        {...(primitives === DropdownPrimitives && { align: 'start' })}
+        onCloseAutoFocus={event => {
+          event.preventDefault()
+          onClosed?.()
+        }}
+        collisionPadding={windowEdge}
+        className={cn('context-menu-panel', contentClassName)}
+      >
+        <MenuPrimitivesContext value={primitives}>{content}</MenuPrimitivesContext>
+      </Content>
+    </ThemeScope>
   )
 }
 
@@ -152,14 +156,4 @@ export function ContextMenuItem(props: ContextMenuItemProps) {
 
 export function ContextMenuSeparator() {
   return <div className="context-menu-separator" />
-}
-
-/** What a context menu calls when it opens or closes. One that goes with its view or its items says nothing itself. */
-export function useMenuOpenTracking(onOpenChange?: (open: boolean) => void, hasItems = true): (open: boolean) => void {
-  const id = useId()
-  useEffect(() => (hasItems ? () => setContextMenuOpen(id, false) : undefined), [id, hasItems])
-  return open => {
-    setContextMenuOpen(id, open)
-    onOpenChange?.(open)
-  }
 }

@@ -19,6 +19,7 @@ import {
 import { type ComponentProps, type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '../cn.ts'
+import { useKeysComeBack } from '../keys/nextKey.ts'
 import { isEditableElement } from '../keys/textFields.ts'
 import { usePortalHost } from '../portalHost.ts'
 import { useScrollFadeMask } from '../scrolling/useScrollFadeMask.ts'
@@ -80,7 +81,6 @@ function Popup({
   children,
 }: Omit<MenuPopupProps, 'open' | 'host'> & { root: HTMLElement }) {
   const nodeId = useFloatingNodeId()
-  const before = useRef(document.activeElement as HTMLElement) // a click may have left the focus with the photographs
   const { refs, floatingStyles, context } = useFloating({
     nodeId,
     open: true,
@@ -103,6 +103,8 @@ function Popup({
       }),
     ],
   })
+
+  useKeysComeBack(refs.floating, role !== 'listbox')
 
   const isMenu = role === 'menu'
   const items = useRef<HTMLElement[]>([])
@@ -135,7 +137,7 @@ function Popup({
         modal={false}
         disabled={role === 'listbox'}
         initialFocus={refs.floating}
-        returnFocus={before.current !== document.body && before}
+        returnFocus={false}
         visuallyHiddenDismiss={false}
       >
         <ThemeRoot>

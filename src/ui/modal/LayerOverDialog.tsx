@@ -1,10 +1,12 @@
 import { FloatingFocusManager, useFloating } from '@floating-ui/react'
 import type { ReactNode } from 'react'
+import { useKeysComeBack } from '../keys/nextKey.ts'
 import { useDocumentKey } from '../keys/useDocumentKey.ts'
 
 /** What opens from a dialog and leaves it standing. Escape and a click beside it close this one alone. */
 export function LayerOverDialog({ onClose, children }: { onClose: () => void; children: ReactNode }) {
   const { refs, context } = useFloating({ open: true })
+  useKeysComeBack(refs.floating)
   useDocumentKey('Escape', event => {
     if (!isForContent(event.target)) onClose()
   })
@@ -15,7 +17,12 @@ export function LayerOverDialog({ onClose, children }: { onClose: () => void; ch
       className="fixed inset-0 z-10 flex items-center justify-center bg-black/50 p-9"
       onClick={event => event.target === event.currentTarget && onClose()}
     >
-      <FloatingFocusManager context={context} initialFocus={refs.floating} visuallyHiddenDismiss={false}>
+      <FloatingFocusManager
+        context={context}
+        initialFocus={refs.floating}
+        returnFocus={false}
+        visuallyHiddenDismiss={false}
+      >
         <div ref={refs.setFloating} tabIndex={-1} className="flex max-h-full max-w-full outline-none">
           {children}
         </div>

@@ -4,6 +4,7 @@ import * as m from 'motion/react-m'
 import { type CSSProperties, type ReactNode, useId, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '../cn.ts'
+import { useKeysComeBack } from '../keys/nextKey.ts'
 import { PortalHostProvider } from '../portalHost.ts'
 import { ThemeRoot } from '../ThemeRoot.tsx'
 import { DialogTitleId } from './DialogTitle.tsx'
@@ -75,8 +76,14 @@ function Frame({
   const { refs, context } = useFloating({ open: true })
   const [portalHost, setPortalHost] = useState<HTMLElement | null>(null)
   const titleId = useId()
+  useKeysComeBack(refs.floating)
   return (
-    <FloatingFocusManager context={context} initialFocus={refs.floating} visuallyHiddenDismiss={false}>
+    <FloatingFocusManager
+      context={context}
+      initialFocus={refs.floating}
+      returnFocus={false}
+      visuallyHiddenDismiss={false}
+    >
       <m.div
         {...modalMotionProps}
         ref={refs.setFloating}

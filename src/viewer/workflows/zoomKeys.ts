@@ -6,9 +6,9 @@ import { observe } from '../../core/observe.ts'
 import { platform } from '../../core/platform.ts'
 import type { AppStore } from '../../core/store.ts'
 import { selectZoomActive } from '../../images/select.ts'
+import { isMenuOpen } from '../../ui/keys/nextKey.ts'
 import { isPressingControl } from '../../ui/keys/pressing.ts'
 import { isEditableElement } from '../../ui/keys/textFields.ts'
-import { isAnyContextMenuOpen } from '../../ui/menus/openMenus.ts'
 import { createPeekKeys } from '../model/peekKeys.ts'
 import { viewerToastHandle } from '../viewerToast.ts'
 import { leaveZoom, toggleManualZoom, toggleZoom } from '../zoom.ts'
@@ -45,6 +45,6 @@ function zoomOf(event: KeyboardEvent, store: AppStore): (() => void) | undefined
   const shortcuts = selectEffectiveShortcuts(state)
   const zoom = Object.entries(zooms).find(([command]) => isKeyOf(event, shortcuts[command]!, platform))?.[1]
   if (!zoom || event.defaultPrevented || isEditableElement(event.target) || isPressingControl(event)) return
-  if (event.type !== 'keyup' && isAnyContextMenuOpen()) return
+  if (event.type !== 'keyup' && isMenuOpen()) return
   if (whenExpressionTokenValues(state, document.activeElement).mainImageShowing) return () => zoom('key_press')
 }

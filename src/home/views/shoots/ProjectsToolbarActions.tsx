@@ -47,11 +47,7 @@ export function ProjectsToolbarActions({ selectedProjects, projectTabType }: Pro
             : t('projects.home.toolbar.delete')
         }
         icon={<Trash2 size={18} strokeWidth={1.5} aria-hidden />}
-        onClick={() => {
-          // The keyboard comes back to it, should the question be refused: here Enter would ask again, and then delete.
-          document.querySelector<HTMLElement>(`[data-project="${first?.id}"]`)?.focus({ preventScroll: true })
-          requestDeletion(projectsOf(selectedProjects))
-        }}
+        onClick={() => requestDeletion(projectsOf(selectedProjects))}
       />
       {!isArchive && <ProjectsToolbarMoreButton selectedProjects={selectedProjects} />}
     </div>

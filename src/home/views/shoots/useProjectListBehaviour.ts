@@ -4,9 +4,9 @@ import { isUnfinished } from '../../../projects/model/ingestions.ts'
 import type { Project } from '../../../projects/model/project.ts'
 import { selectProjectById } from '../../../projects/select.ts'
 import type { BoxPress } from '../../../ui/home/EntityBox.tsx'
+import { isMenuOpen } from '../../../ui/keys/nextKey.ts'
 import { useDocumentKey } from '../../../ui/keys/useDocumentKey.ts'
 import { isMultiKey, useProjectListSelection } from '../../../ui/lists/useProjectListSelection.ts'
-import { isAnyContextMenuOpen } from '../../../ui/menus/openMenus.ts'
 import { selectActiveModal } from '../../../ui/modal/state.ts'
 import { toast } from '../../../ui/toasts/toast.ts'
 import { DOUBLE_CLICK_NOTIFICATION_KEY, doubleClickNotificationState, openProjectTab } from '../../tabs/open.ts'
@@ -28,7 +28,7 @@ export function useProjectListBehaviour({ projects, projectTabType }: ProjectLis
   const startHintTimer = useDoubleClickHint(isActive)
 
   useDocumentKey('Enter', event => {
-    if (!isActive || event.repeat || selectActiveModal(appStore.getState()) || isAnyContextMenuOpen()) return
+    if (!isActive || event.repeat || selectActiveModal(appStore.getState()) || isMenuOpen()) return
     const id = projectForEnter(event.target as Element, selectedItems, isItemSelected)
     if (!id) return
     event.preventDefault()

@@ -13,6 +13,7 @@ import { isAmong, selectSelectedPositions } from '../../../filters/selection.ts'
 import { gridColumnCount } from '../../../images/navigation.ts'
 import { selectGridThumbnailWidth } from '../../../preferences/select.ts'
 import { selectThumbnailInStyle } from '../../../styles/select.ts'
+import { isMenuOpen } from '../../../ui/keys/nextKey.ts'
 import { isPressingControl } from '../../../ui/keys/pressing.ts'
 import { isEditableElement } from '../../../ui/keys/textFields.ts'
 import type { GridLayout } from '../../../ui/lists/gridLayout.ts'
@@ -118,7 +119,7 @@ function useSpaceKey(): void {
   useEffect(() => {
     const heed = (event: KeyboardEvent) => {
       if (event.key !== ' ' || event.defaultPrevented) return
-      if (isEditableElement(event.target) || isPressingControl(event)) return
+      if (isMenuOpen() || isEditableElement(event.target) || isPressingControl(event)) return
       event.preventDefault()
       const { projectFocused } = whenExpressionTokenValues(appStore.getState(), document.activeElement)
       if (!event.repeat && projectFocused) goToView('loupe')

@@ -93,8 +93,6 @@ function ZoomSlider({ scale, smallest = 0.25, largest = 4, onZoom }: PanZoomImag
         step={0.01}
         value={[value]}
         onValueChange={([step]) => zoomTo(step!)}
-        // Arrows belong to the photographs again once the mouse is done.
-        onPointerUp={event => (event.currentTarget.querySelector('[role=slider]') as HTMLElement | null)?.blur()}
         onKeyDown={event => {
           const step = arrowSteps[event.key]
           if (!step) return
