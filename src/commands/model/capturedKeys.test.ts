@@ -46,8 +46,8 @@ test.each([
 
 test('a command whose keys are taken gets the former ones', () => {
   const others = { 'invert-selection': 'Shift+CmdOrCtrl+O', 'quit-tessary': 'CmdOrCtrl+Q' }
-  const combinations = { 'tag-image': 'T', 'reject-image': 'X', 'untag-image': 'U', ...others }
-  const change = (combo: string) => rebind(combinations, 'tag-image', combo, 'windows')
+  const combinations = { 'tag-image': 'T', 'reject-image': 'X', 'reset-loupe-view': 'Escape', ...others }
+  const change = (combo: string, id = 'tag-image') => rebind(combinations, id, combo, 'windows')
   expect(change('x')).toEqual([
     { id: 'reject-image', combo: 'T' },
     { id: 'tag-image', combo: 'x' },
@@ -55,4 +55,5 @@ test('a command whose keys are taken gets the former ones', () => {
   expect(change('t')).toEqual([{ id: 'tag-image', combo: 't' }])
   expect(change('Ctrl+Shift+O')[0]).toEqual({ id: 'invert-selection', combo: 'T' })
   expect(change('Ctrl+Q')[0]).toEqual({ id: 'quit-tessary', combo: '' }) // a letter would end the program
+  expect(change('Ctrl+Q', 'reset-loupe-view')[0]).toEqual({ id: 'quit-tessary', combo: '' })
 })

@@ -93,8 +93,8 @@ function signOf(event: Pressed): string | undefined {
 
 /**
  * Gives a command another combination. Whoever has that one gets the former combination in exchange: of several the
- * first, in the order of the commands. What the menu runs wherever one is gets no key with which one writes: "Quit"
- * rather has none.
+ * first, in the order of the commands. What the menu runs wherever one is gets no key that is pressed for something else:
+ * "Quit" rather has none.
  */
 export function rebind(
   combinations: Readonly<Record<string, AcceleratorString>>,

@@ -68,5 +68,6 @@ test('the menu answers only keys that neither the page nor a text field has', ()
     'Option+CmdOrCtrl+I',
     'Ctrl+Shift+Q',
   ])
-  expect(menuKeys({ ...shortcuts, 'quit-tessary': 'Shift+T' }, 'windows')).toHaveLength(2)
+  for (const keys of ['Shift+T', 'Escape'])
+    expect(menuKeys({ ...shortcuts, 'quit-tessary': keys }, 'windows')).toHaveLength(2)
 })

@@ -40,10 +40,10 @@ export function areSameKeys(a: AcceleratorString, b: AcceleratorString, platform
   return one === other
 }
 
-/** With such keys one writes. */
+/** With such keys one writes, moves, deletes or leaves, wherever one is. Only F1 and the like wait for a command. */
 export function isTyped(accelerator: AcceleratorString, platform: Platform): boolean {
   const { key = '', modifiers } = parseAccelerator(accelerator, platform)
-  return key.length === 1 && modifiers.every(modifier => modifier === 'shift')
+  return !/^f\d+$/.test(key) && modifiers.every(modifier => modifier === 'shift')
 }
 
 const eventKeys: Record<string, string> = {
