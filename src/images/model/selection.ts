@@ -29,13 +29,14 @@ export function fixUpSelection(
   const first = idAt(shown, 0)
   if (first === undefined) return null
   const stillSelected = selectedIds.filter(id => indexIn(shown, id) >= 0)
-  const compared = isCompared && activeId && nearestNeighbour(before, activeId, id => stillSelected.includes(id))
+  const compared =
+    isCompared && activeId && nearestNeighbour(before, activeId, selectedIds, id => stillSelected.includes(id))
   if (compared) return { value: compared, selection: stillSelected }
   const value =
     (activeId !== null &&
       ((selectedIds.at(-1) === activeId && stillSelected.at(-1)) ||
         (images && fromStack(images, shown, activeId)) ||
-        nearestNeighbour(before, activeId, id => indexIn(shown, id) >= 0))) ||
+        nearestNeighbour(before, activeId, selectedIds, id => indexIn(shown, id) >= 0))) ||
     first
   return { value, selection: stillSelected.length > 1 ? [...new Set([...stillSelected, value])] : [value] }
 }
@@ -54,15 +55,25 @@ function fromStack(images: Records<Asset>, shown: Shown, activeId: string): stri
 }
 
 /**
- * The image that stood closest and is still shown; at the same distance the one after it. One that did not stand there
- * came back by undo: what was looked at until then stays.
+ * The image that stood closest and is still shown; at the same distance the one after it. Who decides about several side by
+ * side is led on from the last of them. One that did not stand there came back by undo: what was looked at until then stays.
  */
-function nearestNeighbour(before: Shown, activeId: string, isThere: (id: string) => boolean): string | undefined {
+function nearestNeighbour(
+  before: Shown,
+  activeId: string,
+  selectedIds: readonly string[],
+  isThere: (id: string) => boolean,
+): string | undefined {
   const former = indexIn(before, activeId)
   const index = former < 0 ? indexIn(before, before.activeId) : former
   if (index < 0) return undefined
+  const decided = new Set([activeId, ...selectedIds])
+  const hasGone = (id: string | undefined) => id !== undefined && decided.has(id) && !isThere(id)
+  let [first, last] = [index, index]
+  while (hasGone(idAt(before, first))) first--
+  while (hasGone(idAt(before, last))) last++
   for (let distance = 0; distance < before.order.places.length; distance++)
-    for (const neighbour of [idAt(before, index + distance), idAt(before, index - distance)])
+    for (const neighbour of [idAt(before, last + distance), idAt(before, first - distance)])
       if (neighbour !== undefined && isThere(neighbour)) return neighbour
   return undefined
 }

@@ -71,6 +71,13 @@ test('rating an image out of the view leads to its neighbour; nothing passes, no
   expect(seen()).toBe('d of d')
 })
 
+test('rating several out of the view leads on, not back to what was judged before', () => {
+  const { store, seen } = open(stars('a', 'b', 'c', 'd', 'e'), 'b', ['c', 'd', 'b'])
+  store.dispatch(onlyStars)
+  store.dispatch(imagesMetadataChanged({ update: ['b', 'c', 'd'].map(id => ({ id, rating: 1 })) }))
+  expect(seen()).toBe('e of e')
+})
+
 test.each([
   ['leads on to the next', 'q', false, 'r of r'],
   ['shows the next image of a collapsed stack', 'p', true, 'q of q'],
