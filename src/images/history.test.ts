@@ -3,15 +3,9 @@ import { configureAppStore } from '../app/store.ts'
 import { imagesDeleted, projectActivated } from '../core/actions.ts'
 import { recordOf } from '../core/records.ts'
 import { preferencesActions } from '../preferences/state.ts'
-import { redo, undo } from './history.ts'
-import {
-  decisionsRefused,
-  imageAttributesUpdated,
-  imagesFetched,
-  imagesMetadataChanged,
-  projectAssetsAdded,
-} from './images.ts'
-import type { Decided } from './model/image.ts'
+import { redo, refusedImagesRead, undo } from './history.ts'
+import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged, projectAssetsAdded } from './images.ts'
+import type { Asset, Decided } from './model/image.ts'
 import { setActiveImageId, updateFileTransferStatus } from './viewer.ts'
 
 const asset = (id: string) => ({
@@ -112,14 +106,25 @@ test('steps end with their project, not with an image', () => {
   expect(getState()).toBe(before)
 })
 
-test('no undo brings back a star that the engine has refused', () => {
+test('no undo brings back a star that the engine has refused; those that it took are taken back one by one', () => {
   const { decide, dispatch, image } = opened()
-  decide({ id: 'a', rating: 3 }, { id: 'b', rating: 3 })
-  decide({ id: 'a', rating: 4 })
-  dispatch(decisionsRefused({ projectId: 'p', refused: [{ id: 'a', title: 'gone' }] }))
-  dispatch(imageAttributesUpdated([{ id: 'a', attributesToUpdate: { rating: null } }])) // read anew
+  const ratings = () => ['a', 'b'].map(id => image(id)?.rating)
+  const refuse = (rating: number | null) => {
+    dispatch(imageAttributesUpdated([{ id: 'b', attributesToUpdate: { rating: rating as Asset['rating'] } }])) // read anew
+    dispatch(refusedImagesRead({ projectId: 'p', ids: ['b'] }))
+  }
+  decide({ id: 'a', rating: 2 }, { id: 'b', rating: 5 })
+  decide({ id: 'b', rating: 1 })
+  decide({ id: 'b', rating: 2 })
+  refuse(5)
+  decide({ id: 'b', rating: 4 })
+  decide({ id: 'b', rating: 3 })
+  refuse(4)
   dispatch(undo())
-  expect([image('a')?.rating, image('b')?.rating]).toEqual([null, null])
+  expect(ratings()).toEqual([2, 5])
+  dispatch(undo())
+  expect(ratings()).toEqual([null, null])
+  refuse(5)
   dispatch(redo())
-  expect([image('a')?.rating, image('b')?.rating]).toEqual([null, 3])
+  expect(ratings()).toEqual([2, 5])
 })

@@ -3,7 +3,7 @@ import { closeProject, projectActivated } from '../core/actions.ts'
 import { eachChanged, type Records, recordOf } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { Preferences } from '../preferences/model/preferences.ts'
-import { decisionsRefused, type ImagesState, imagesMetadataChanged } from './images.ts'
+import { type ImagesState, imagesMetadataChanged } from './images.ts'
 import { decideImages, isDecided, isSameDecision } from './model/changes.ts'
 import { type Asset, type Decided, undoableFields } from './model/image.ts'
 import type { ViewerState, ZoomSlice } from './viewer.ts'
@@ -50,6 +50,10 @@ export interface Undoable {
 export const undo = createAction('history/undo')
 export const redo = createAction('history/redo')
 export const clearHistory = createAction('history/clear')
+/** Images of which the engine has refused a decision show again what it has. */
+export const refusedImagesRead = createAction<{ projectId: string; ids: readonly string[] }>(
+  'history/refusedImagesRead',
+)
 
 const LONGEST = 49
 const none: History = { past: [], future: [] }
@@ -66,26 +70,35 @@ export function withHistory<State extends Undoable>(
     if (state && redo.match(action)) return bringBack(state)
     const next = reduce(state, action)
     if (ends(action)) return next.history === none ? next : { ...next, history: none }
-    if (decisionsRefused.match(action) && action.payload.projectId === next.images.projectId)
-      return { ...next, history: withoutImages(next.history, new Set(action.payload.refused.map(({ id }) => id))) }
+    if (refusedImagesRead.match(action) && action.payload.projectId === next.images.projectId)
+      return { ...next, history: withoutRefused(next.history, new Set(action.payload.ids), next.images.images) }
     return state && imagesMetadataChanged.match(action) && decides(state, action.payload.update)
       ? note(state, next)
       : next
   }
 }
 
-/** What was refused never held: no undo may bring it back. */
-function withoutImages({ past, future }: History, refused: ReadonlySet<string>): History {
-  const without = (steps: readonly Step[]) =>
+/** What was refused never held: no undo may bring it back. Of these images stay the steps that led to what they show now. */
+function withoutRefused({ past, future }: History, refused: ReadonlySet<string>, images: Records<Asset>): History {
+  const shown = new Map([...refused].map(id => [id, { ...recordOf(images, id) }]))
+  const without = (steps: readonly Step[], leads: (id: string, field: Field, change: Change, at: number) => boolean) =>
     steps.flatMap(({ changes, view }) => {
-      const left = changes().map(({ field, ids, before, after }) => {
-        const holds = (_: unknown, at: number) => !refused.has(ids[at]!)
+      const left = changes().map(change => {
+        const { field, ids, before, after } = change
+        const kept = ids.map((id, at) => !refused.has(id) || leads(id, field, change, at))
+        const holds = (_: unknown, at: number) => kept[at]!
         return { field, ids: ids.filter(holds), before: before.filter(holds), after: after.filter(holds) }
       })
       const changed = left.filter(({ ids }) => ids.length)
       return changed.length ? { changes: () => changed, view } : []
     })
-  return { past: without(past), future: without(future) }
+  const ledThere = without(past.toReversed(), (id, field, { before, after }, at) => {
+    const image = shown.get(id)!
+    if (!isSameDecision(field, { [field]: after[at] }, image)) return false
+    Object.assign(image, { [field]: before[at] })
+    return true
+  })
+  return { past: ledThere.reverse(), future: without(future, () => false) }
 }
 
 /** What undo or redo will lay over the images, read before it happens. */
