@@ -142,7 +142,7 @@ export function ChangeCaptureTimeModal({ selectedImage, trigger = 'system_menu' 
     if (store.getState().images.filters.SHOW_BY_DATE) store.dispatch(filterCleared({ filterType: 'SHOW_BY_DATE' }))
     void readImages(projectId)
   }
-  useEnterKey(() => void submit())
+  useEnterKey(() => void submit(), { ignoreOnTextFields: false })
 
   const error =
     errors.date && errors.time

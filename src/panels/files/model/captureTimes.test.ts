@@ -25,6 +25,17 @@ test.each([
 ])('typed as a date, "%s" becomes "%s"', (text, former, expected) => expect(typedDate(text, former)).toBe(expected))
 
 test.each([
+  [typedDate, '25/03/2024', '25/03/2024'],
+  [typedDate, '9.3.2024', '09/03/2024'],
+  [typedDate, '25032024', '25/03/2024'],
+  [typedTime, '09:15:30 PM', '09:15:30 PM'],
+  [typedTime, '9:15:30p', '09:15:30 PM'],
+  [typedTime, '211530', '21:15:30'],
+])('%o understands "%s", sign by sign', (typed, text, expected) => {
+  expect([...text].reduce((former, sign) => typed(former + sign, former) ?? former, '')).toBe(expected)
+})
+
+test.each([
   ['9:', '9', '09:'],
   ['09:15:30 p', '09:15:30 ', '09:15:30 PM'],
   ['21:15:30', '21:15:3', '21:15:30'],

@@ -49,9 +49,10 @@ export function typedTime(text: string, former: string): string | null {
   return upper.replace(/^(\d\d:\d\d:\d\d) ?([AP])$/, '$1 $2M')
 }
 
-/** Two digits each for the first two numbers, and the sign after them. */
+/** Two digits each for the first two numbers, and the sign after them, once: many type it, too. */
 const completed = (text: string, sign: '/' | ':'): string =>
   text
+    .replace(sign + sign, sign)
     .replace(new RegExp(`^(\\d)${sign}`), `0$1${sign}`)
     .replace(new RegExp(`^(\\d\\d${sign})(\\d)${sign}`), `$10$2${sign}`)
     .replace(new RegExp(`^(\\d\\d(?:${sign}\\d\\d)?)$`), `$1${sign}`)
