@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
 import { selectRoute } from '../../core/surroundings.ts'
 import { useUiHost } from '../../ui/host.tsx'
@@ -14,8 +14,12 @@ export function ViewerToast() {
   const toast = useSingleToastState() as Toast | null
   const route = useSelector(selectRoute)
   useEffect(() => connectViewerToast({ showToast, clearToast }), [showToast, clearToast])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what it says is of the view that has been left
-  useEffect(() => () => clearToast(), [route, clearToast])
+  const said = useRef<Toast>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: that was of the view that has been left; what led out of it is still to be read
+  useEffect(() => () => clearToast(toast => toast === said.current), [route, clearToast])
+  useEffect(() => {
+    said.current = toast
+  }, [toast])
   const isSeen = toast?.type !== 'rating' || !toast.isOnlySpoken
   // It stands there before it has anything to say: else screen readers do not hear of it.
   return (
