@@ -350,19 +350,19 @@ export const defaultKeyboardShortcuts = {
     combo: 'numadd',
     action: 'INCREASE_ZOOM_PRESET',
     registration: 'menu+browser',
-    when: 'projectFocused && !isGridView && !isFinElementSelected',
+    when: 'mainImageShowing && !isFinElementSelected',
   },
   'zoom-in-alt': {
     combo: '=',
     action: 'INCREASE_ZOOM_PRESET',
     registration: 'browser',
-    when: 'projectFocused && !isGridView && !isFinElementSelected',
+    when: 'mainImageShowing && !isFinElementSelected',
   },
   'zoom-out': {
     combo: 'numsub',
     action: 'DECREASE_ZOOM_PRESET',
     registration: 'menu+browser',
-    when: 'projectFocused && !isGridView && !isFinElementSelected',
+    when: 'mainImageShowing && !isFinElementSelected',
   },
   'grid-view-increase-thumb-width': {
     combo: 'numadd',
