@@ -38,6 +38,7 @@ test.each([
     [list({ status: 499 }), rescan, list({ status: 499 })],
     { status: ProjectStatus.None },
   ],
+  ['a restore that may still be refused', [list({ status: 507 }), rescan], { status: ProjectStatus.Archived }],
   ['a rescan that no event told of', [list({}), rescanned(60_000), list({ status: 1 })], { status: 1 }],
 ] as [string, Action[], Partial<Project>][])('progress after %s', (_, actions, expected) => {
   expect(after(...actions).projects.p).toMatchObject(expected)

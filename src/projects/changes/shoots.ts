@@ -123,7 +123,7 @@ export const shootChanges = {
     if (!isRescan || !project) return
     for (const counter of PROGRESS_COUNTERS) delete project[counter]
     delete project.scanProblem
-    project.status = ProjectStatus.None
+    project.status &= ProjectStatus.Archived // until the engine has taken it up again: it may refuse
   },
   projectScanEnded(state, { payload }: PayloadAction<{ projectId: string }>) {
     delete state.projectsUI[payload.projectId]?.scanStartedAt
