@@ -20,6 +20,7 @@ import { moveAhead, noteMoveAhead, noteSceneTransition } from './navigation.ts'
 import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
 import { selectIsMainPictureThere } from './select.ts'
 import { viewerToastHandle } from './viewerToast.ts'
+import { imageUpdates } from './workflows/engineFindings.ts'
 
 /** A photograph that does not come holds up nobody. */
 const PATIENCE_MS = 1000
@@ -56,7 +57,9 @@ export function moveTo(target: NavigationTarget): void {
   const isSceneMove = navigationType === 'between_scenes'
   const scene = isSceneMove && image ? selectSceneIndex(state, image.id) : undefined
   if (isSceneMove && image && scene === undefined) {
-    tellScenesUnavailable(state)
+    if (selectAreScenesReady(state)) imageUpdates.flush() // the last ones may still wait
+    if (selectSceneIndex(appStore.getState(), image.id) === undefined) tellScenesUnavailable(state)
+    else moveTo(target)
     return
   }
   if (image) showImage(image, 'key_press', navigationType)
