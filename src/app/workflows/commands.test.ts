@@ -38,7 +38,8 @@ const { menuValuesOf } = await import('../../commands/menuValues.ts')
 const { buildSystemMenuTemplate } = await import('../../commands/model/menu.ts')
 const { defaultKeyboardShortcuts } = await import('../../commands/model/table.ts')
 const { isProvided } = await import('../../commands/runCommand.ts')
-const { selectEffectiveShortcuts } = await import('../../commands/select.ts')
+const { isReachable } = await import('../../commands/model/shortcutSections.ts')
+const { defaultShortcutCombos, selectEffectiveShortcuts } = await import('../../commands/select.ts')
 const { projectActivated } = await import('../../core/actions.ts')
 const { analytics } = await import('../../core/analytics.ts')
 const { finishNow } = await import('../../core/afterPaint.ts')
@@ -204,14 +205,11 @@ const whatIsSeen = (state: RootState) => {
   )
 }
 
-/** Elsewhere than on a Mac their keys are those of a command above them in the table. */
-const overruled: readonly CommandId[] = ['filter-purple']
-
 const rows = Object.entries<ShortcutDefinition>(defaultKeyboardShortcuts) as [CommandId, ShortcutDefinition][]
 const withKeys = rows.filter(([, { action, registration }]) => isProvided(action) && registration !== 'menu')
 
 test.each(withKeys)('%s', (id, { registration }) => {
-  const byKey = effectOf(overruled.includes(id) ? 'other keys' : 'its keys', id)
+  const byKey = effectOf(isReachable(id, defaultShortcutCombos, 'windows') ? 'its keys' : 'other keys', id)
   expect(Object.keys(byKey)).not.toEqual([])
   expect(effectOf('other keys', id)).toEqual(byKey)
   if (registration.startsWith('menu')) expect(effectOf('the menu', id)).toEqual(byKey)

@@ -1,7 +1,7 @@
 import { RATINGS_ARTICLE } from '../../shell/addresses.ts'
-import type { AcceleratorString } from '../../ui/keys/accelerators.ts'
+import { type AcceleratorString, areSameKeys, type Platform } from '../../ui/keys/accelerators.ts'
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
-import { type CommandId, defaultKeyboardShortcuts } from './table.ts'
+import { type CommandId, defaultKeyboardShortcuts, type ShortcutDefinition } from './table.ts'
 
 /** What can be done with keys, in one line of a list. */
 interface ShortcutRow {
@@ -151,4 +151,18 @@ export function listShortcuts(
   return shortcutSections
     .map(section => ({ ...section, rows: section.rows.filter(isListed) }))
     .filter(({ rows }) => rows.length > 0)
+}
+
+/** Whether keys lead to this command: where two have the same, the one that comes first in the table has them alone. */
+export function isReachable(
+  id: CommandId,
+  combinations: Readonly<Record<string, AcceleratorString>>,
+  platform: Platform,
+): boolean {
+  const { when } = defaultKeyboardShortcuts[id]
+  const rows = Object.entries<ShortcutDefinition>(defaultKeyboardShortcuts)
+  return (
+    rows.find(row => row[1].when === when && areSameKeys(combinations[row[0]]!, combinations[id]!, platform))?.[0] ===
+    id
+  )
 }

@@ -13,7 +13,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ModalCloseButton } from '../../ui/modal/ModalShell.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
-import { listShortcuts } from '../model/shortcutSections.ts'
+import { isReachable, listShortcuts } from '../model/shortcutSections.ts'
 import { isProvided, provideCommands } from '../runCommand.ts'
 import { selectEffectiveShortcuts } from '../select.ts'
 import { PreferencesSectionHeading } from './preferences/PreferencesSectionHeading.tsx'
@@ -112,7 +112,11 @@ function Sections() {
         <ShortcutRow
           key={ids.join('-') + click}
           label={typeof label === 'string' ? t(label) : <Message {...label} />}
-          shortcuts={click ? [{ ...recordOf(click), isClick: true }] : ids.map(id => recordOf(combinations[id]!))}
+          shortcuts={
+            click
+              ? [{ ...recordOf(click), isClick: true }]
+              : ids.filter(id => isReachable(id, combinations, platform)).map(id => recordOf(combinations[id]!))
+          }
         />
       ))}
     </section>
