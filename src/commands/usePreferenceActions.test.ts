@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { configureAppStore } from '../app/store.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import type { RootState } from '../core/store.ts'
+import { RatingControlType } from '../preferences/model/preferences.ts'
+import { selectEffectiveShortcuts } from './select.ts'
 import { preferenceActionsOf } from './usePreferenceActions.ts'
 
 vi.mock('../core/analytics.ts', async original => ({ ...(await original<object>()), trackAnalyticsEvent: vi.fn() }))
@@ -17,6 +19,24 @@ test('only real changes are stored, counted and told of', () => {
     strength_preset_id: 'Balanced',
     threshold_change_count_this_session: 2,
   })
+})
+
+test('after one layout of the rating keys and the other, a command that had exchanged its key has the usual one', () => {
+  const store = configureAppStore()
+  const { setCustomKeyboardShortcut, setRatingControlType } = preferenceActionsOf(store)
+  const keys = () => selectEffectiveShortcuts(store.getState())['reject-image']
+  setCustomKeyboardShortcut({ id: 'rate-red', combo: 'X' })
+  setCustomKeyboardShortcut({ id: 'reject-image', combo: '6' })
+  setRatingControlType(RatingControlType.photoMechanic)
+  expect(keys()).toBe('6')
+  setCustomKeyboardShortcut({ id: 'tag-image', combo: 'X' })
+  setRatingControlType(RatingControlType.standard)
+  expect(keys(), 'another one has it').not.toBe('X')
+  setCustomKeyboardShortcut({ id: 'tag-image', combo: 'T' })
+  setRatingControlType(RatingControlType.photoMechanic)
+  setCustomKeyboardShortcut({ id: 'reject-image', combo: '6' })
+  setRatingControlType(RatingControlType.standard)
+  expect(keys()).toBe('X')
 })
 
 test('only who chooses another way to show duplicates is not asked about them again', () => {

@@ -9,14 +9,18 @@ import {
 } from '../analytics/values.ts'
 import { selectEffectiveStrengthPresetId } from '../assessments/select/ranking.ts'
 import { incrementFirstPassPlusStrengthPresetChangeCount } from '../assessments/state.ts'
+import { platform } from '../core/platform.ts'
 import type { AppStore, RootState } from '../core/store.ts'
+import { isOfLayout } from '../preferences/model/keySchemes.ts'
 import {
   type AppLocale,
+  type ArrowControlSetting,
   type AssessmentColorType,
   type CloseUpsAssessmentViewType,
   FilmstripVisibility,
   type LoupeViewThumbnails,
   type MainPanelAssessmentViewType,
+  type RatingControlType,
   type ThemePreference,
 } from '../preferences/model/preferences.ts'
 import {
@@ -24,11 +28,14 @@ import {
   selectFilmstripPosition,
   selectFilmstripVisibility,
   selectFirstPassPlusStrengthPresetId,
+  selectKeyboardShortcutOverrides,
   selectThemePreference,
 } from '../preferences/select.ts'
 import { preferencesActions } from '../preferences/state.ts'
 import type { DuplicateStackMode } from '../projects/model/openProjects.ts'
+import { areSameKeys } from '../ui/keys/accelerators.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
+import { defaultShortcutCombos, selectEffectiveShortcuts } from './select.ts'
 
 /** How views and commands change preferences: each change is stored, and some are told to the usage statistics. */
 export function usePreferenceActions() {
@@ -38,8 +45,25 @@ export function usePreferenceActions() {
 
 export function preferenceActionsOf({ getState, dispatch }: Pick<AppStore, 'getState' | 'dispatch'>) {
   const plain = bindActionCreators(preferencesActions, dispatch)
+
+  /** Who had to give a key to the layout has its usual one again, if that is free: not one of the layout that was left. */
+  function chooseLayout(choose: () => void): void {
+    const before = selectKeyboardShortcutOverrides(getState())
+    choose()
+    for (const id of Object.keys(before)) {
+      const keys = selectEffectiveShortcuts(getState())
+      const combo = defaultShortcutCombos[id]
+      if (!combo || isOfLayout(id) || keys[id] === before[id]) continue
+      const isFree = Object.keys(keys).every(other => other === id || !areSameKeys(keys[other]!, combo, platform))
+      if (isFree) plain.setCustomKeyboardShortcut({ id, combo })
+    }
+  }
+
   return {
     ...plain,
+
+    setArrowControlSetting: (layout: ArrowControlSetting) => chooseLayout(() => plain.setArrowControlSetting(layout)),
+    setRatingControlType: (layout: RatingControlType) => chooseLayout(() => plain.setRatingControlType(layout)),
 
     setAssessmentColorType(type: AssessmentColorType): void {
       plain.setAssessmentColorType(type)

@@ -60,6 +60,10 @@ export const ratingControlShortcutSchemes = {
   },
 } as const
 
+/** Whether a choice of layout gives this command its keys. */
+export const isOfLayout = (id: string): boolean =>
+  [arrowControlShortcutSchemes, ratingControlShortcutSchemes].some(schemes => id in Object.values(schemes)[0]!)
+
 export type KeyScheme = Readonly<Record<string, AcceleratorString>>
 
 /**
