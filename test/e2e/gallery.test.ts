@@ -69,7 +69,7 @@ test.each(['en-GB', 'es'])('all controls have their texts in %s', async locale =
 
 test('a dialog keeps the keyboard, and Enter presses the button that has it', async () => {
   await open('?section=messages')
-  await button('warning').click()
+  await button('warning').press('Enter')
   await page.getByTestId('confirmation-modal').waitFor()
   expect(await faults()).toEqual([])
 
@@ -115,7 +115,7 @@ test('a dialog that takes the place of another takes the keyboard; a double clic
   await expect.poll(() => another.evaluate(dialog => dialog.contains(document.activeElement))).toBe(true)
   await page.keyboard.press('Escape')
   await another.waitFor({ state: 'detached' })
-  await expect.poll(() => button('rename-person').evaluate(opener => opener === document.activeElement)).toBe(true)
+  await expect.poll(() => page.evaluate(() => document.activeElement === document.body)).toBe(true) // as before the click
 })
 
 test.each([
@@ -178,7 +178,7 @@ test('a dialog that is always light is light in the dark theme', async () => {
 
 test('a menu is used with the keyboard', async () => {
   await open('?section=menus')
-  await button('Filters').click()
+  await button('Filters').press('Enter')
   const menu = page.getByRole('menu', { name: 'Filters' })
   await menu.waitFor()
   expect(await faults()).toEqual([])

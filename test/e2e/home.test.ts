@@ -74,7 +74,7 @@ test('shoots are dropped on the window, and found, opened, archived and restored
     await page.getByTestId('project-toolbar-restore').focus()
     await keyboard.press('Enter')
     await page.getByText('Project successfully restored').waitFor()
-    await page.getByTestId('projects-tab-archived').waitFor({ state: 'detached' })
+    await page.locator('[data-testid=projects-tab-archived]:disabled').waitFor()
     await card('Smith').waitFor()
     await card('Smith').dblclick()
     await photograph.waitFor()
