@@ -122,8 +122,11 @@ async function isOneFolder(one: string, other: string): Promise<boolean> {
 const FIRST = 64 * 1024
 const CHUNK = 4 * 1024 * 1024
 
-/** Most files differ in their first bytes, which name the moment of the shot. One that cannot be read is like no other. */
-export async function areAlike(one: string, other: string): Promise<boolean> {
+/**
+ * Most files differ in their first bytes, which name the moment of the shot: those alone are a good hint. One that cannot
+ * be read is like no other.
+ */
+export async function areAlike(one: string, other: string, isHint = false): Promise<boolean> {
   const files: FileHandle[] = []
   try {
     for (const file of [one, other]) files.push(await open(file))
@@ -135,7 +138,7 @@ export async function areAlike(one: string, other: string): Promise<boolean> {
         }),
       )
       if (!a!.equals(b!)) return false
-      if (a!.length < length) return true
+      if (isHint || a!.length < length) return true
     }
   } catch {
     return false

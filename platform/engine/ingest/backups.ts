@@ -70,8 +70,11 @@ export class Backups {
       const away: string[] = []
       for (const [at, folder] of options.backups.entries()) {
         if (!database.get('select 1 from ingest_shots where ingest = ? and backed & ?', id, lostBit(at))) continue
-        const areThere = [folder, destination].map(place =>
-          isOnItsDrive(place, options, drives, this.#copierFor(folder)),
+        const copier = this.#copierFor(folder)
+        const areThere = [folder, destination].map(
+          async place =>
+            (await isOnItsDrive(place, options, drives, copier)) && // on a busy machine it takes a while to hear of one that went
+            (await copier.run('exists', place)),
         )
         if ((await Promise.all(areThere)).includes(false)) away.push(folder)
         else if (options.awayBackups?.includes(folder)) isBack = true

@@ -58,7 +58,12 @@ export async function copyCard(
           keep(
             ShotState.Copied,
             copied.target,
-            files.map((file, at) => ({ ...file, hash: copied.hashes[at]! })),
+            // What seemed to lie there was another photograph.
+            files.map(({ wasThere, ...file }, at) => ({
+              ...file,
+              hash: copied.hashes[at]!,
+              ...(wasThere && copied.target === shot.target && { wasThere }),
+            })),
           )
         else keep(copied.state === 'duplicate' ? ShotState.Duplicate : ShotState.Unreadable)
       } catch (error) {

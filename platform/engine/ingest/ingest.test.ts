@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { copyFile, mkdir, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { jpegFile } from '../../../test/camera.ts'
+import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { type EngineEvents, type IngestOrder, type IngestResource, ProjectStatus, pictures } from '../contract.ts'
 
@@ -433,4 +433,62 @@ test('photographs that are added to a shoot are on its list when they have arriv
   expect(paths).toEqual(['IMG_1', 'IMG_1_1', 'IMG_2'].map(name => `${home}/shoot/${name}`))
   const { body } = await engine.ask('listIngestedAssets', { params: { project } }) // those that get new names
   expect(body.data.map(({ id }) => images.find(image => image.id === id)!.attributes.path)).toEqual([paths[1]])
+})
+
+test('photographs that were renamed since are known when their card is put in once more; new ones are copied', async () => {
+  const time = new Date('2025-05-03T12:00:00Z')
+  const write = async (name: string, text: string) => {
+    await engine.write({ [`${count}/card/${name}.JPG`]: text })
+    await utimes(`${home}/card/${name}.JPG`, time, time) // a burst
+  }
+  for (const name of ['IMG_1', 'IMG_2', 'IMG_3']) await write(name, `bytes of ${name}`)
+  const { project } = await ingest(['card/IMG_1', 'card/IMG_2', 'card/IMG_3'], { renameFiles: true })
+  await ends(project)
+  await engine.scanned(project)
+  const data = (await engine.images(project)).map(({ id, attributes }) => ({
+    type: 'asset' as const,
+    id,
+    attributes: { path: attributes.path.replace('IMG_', 'Wedding_000') },
+  }))
+  expect((await engine.ask('renameAssets', { body: { data } })).status).toBe(200)
+  for (const { id } of (await engine.ask('listIncompleteIngests', {})).body.data)
+    await engine.ask('deleteIngest', { params: { ingest: id } }) // the page has opened the shoot
+  await write('IMG_4', 'bytes of IMG_4')
+  const all = ['card/IMG_1', 'card/IMG_2', 'card/IMG_3', 'card/IMG_4']
+  const again = await ingest(all, { renameFiles: true, backup_destinations: [`${home}/backup`] })
+  expect(await ends(again.project)).toMatchObject({ status: 'Complete', assets_processed: 4 })
+  const names = ['IMG_4.JPG', 'Wedding_0001.JPG', 'Wedding_0002.JPG', 'Wedding_0003.JPG']
+  expect((await readdir(`${home}/shoot`)).sort()).toEqual(names)
+  expect(await readFile(`${home}/shoot/Wedding_0002.JPG`, 'utf8')).toBe('bytes of IMG_2')
+  const toName = (await engine.ask('listIngestedAssets', { params: { project } })).body.data
+  const images = await engine.images(project)
+  expect(toName.map(({ id }) => images.find(image => image.id === id)!.attributes.path)).toEqual([
+    `${home}/shoot/IMG_4`,
+  ])
+  const expected = all.map(path => `${path.slice(5)}.JPG`)
+  await expect.poll(async () => (await readdir(`${home}/backup`)).sort()).toEqual(expected)
+})
+
+test('RAW files on one card and JPEGs on the other are one photograph each, those of another camera are not', async () => {
+  const jpeg = await photograph()
+  const shot = { capturedAt: Date.parse('2025-05-03T12:00:00Z'), orientation: 1, camera: 'Z 8', serial: '1', lens: '' }
+  const next = { ...shot, capturedAt: shot.capturedAt + 5000 }
+  await engine.write({
+    [`${count}/raw/DSC_1.NEF`]: rawFile(jpeg, shot),
+    [`${count}/raw/DSC_2.NEF`]: rawFile(jpeg, next),
+    [`${count}/jpeg/DSC_1.JPG`]: jpegFile(jpeg, shot),
+    [`${count}/jpeg/DSC_2.JPG`]: jpegFile(jpeg, { ...next, serial: '2', lens: '50 mm' }),
+    [`${count}/later/DSC_2.JPG`]: jpegFile(jpeg, next),
+  })
+  const backups = { backup_destinations: [`${home}/backup`] }
+  const { project } = await ingest(['raw/DSC_1', 'raw/DSC_2', 'jpeg/DSC_1', 'jpeg/DSC_2'], backups, ['raw', 'jpeg'])
+  await engine.scanned(project)
+  const expected = ['DSC_1.JPG', 'DSC_1.NEF', 'DSC_2.NEF', 'DSC_2_1.JPG']
+  expect((await readdir(`${home}/shoot`)).sort()).toEqual(expected)
+  expect(await engine.images(project)).toHaveLength(3)
+  await expect.poll(async () => (await readdir(`${home}/backup`)).sort()).toEqual(expected)
+  await ends((await ingest(['later/DSC_2'], backups, ['later'])).project)
+  expect((await readdir(`${home}/shoot`)).sort()).toEqual([...expected.slice(0, 2), 'DSC_2.JPG', ...expected.slice(2)])
+  await expect.poll(async () => (await readdir(`${home}/backup`)).includes('DSC_2.JPG')).toBe(true)
+  expect(await engine.images(project)).toHaveLength(3)
 })

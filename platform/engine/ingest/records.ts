@@ -119,7 +119,7 @@ export function asResource(database: Database, ingest: Ingest): IngestResource {
  */
 export function ingestedImages(database: Database, project: string): string[] {
   const rows = database.all<{ id: string }>(
-    `select images.id from images
+    `select distinct images.id from images
       join ingest_shots on ingest_shots.place = images.path and ingest_shots.state = ${ShotState.Copied}
       join ingests on ingests.id = ingest_shots.ingest and ingests.project = images.project
       where images.project = ? and ingests.status = 'Complete' and images.gone = 0 and ingests.options ->> '$.renameFiles'

@@ -1,6 +1,6 @@
 import { dirname, join } from 'node:path'
 import { mkdir, rm, stat } from '../../../disk.ts'
-import { exists, flushFolder } from '../../../files.ts'
+import { areAlike, exists, flushFolder } from '../../../files.ts'
 import type { FileProblem } from '../../contract.ts'
 import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { problemOf } from '../../files/problems.ts'
@@ -42,7 +42,7 @@ export async function backUpShot({ from, folder, path, files, asItIs }: BackingU
   try {
     if (!(await isInPlace(folder))) return { state: 'stopped', problem: 'folderAway', detail: folder }
     if (!held.has(folder)) held.set(folder, namesOn(folder))
-    to = await freeStem(join(folder, await held.get(folder)!(path)), files)
+    to = await freeStem(join(folder, await held.get(folder)!(path)), files, from)
     await makeReady(dirname(to), folder)
     for (const file of files) {
       const target = `${to}.${file.type}`
@@ -54,7 +54,9 @@ export async function backUpShot({ from, folder, path, files, asItIs }: BackingU
       throw new AnotherCard(target)
     }
     await flushFolder(dirname(to))
-    folders.get(dirname(to))?.set(plain(to), { types: files.map(({ type }) => type), besides: [] })
+    const known = folders.get(dirname(to))
+    const types = [...(known?.get(plain(to))?.types ?? []), ...files.map(({ type }) => type)]
+    known?.set(plain(to), { types: [...new Set(types)], besides: [] })
     return { state: 'copied' }
   } catch (error) {
     const detail = String(error)
@@ -62,7 +64,7 @@ export async function backUpShot({ from, folder, path, files, asItIs }: BackingU
     if (error instanceof Unreadable) return { state: 'failed', detail }
     return { state: 'stopped', problem: problemOf(error), detail }
   } finally {
-    inUse.delete(plain(to))
+    release(to)
   }
 }
 
@@ -79,10 +81,10 @@ const folders = new Map<string, Map<string, Lying>>()
 /** Names as the drives of backup folders can hold them. */
 const held = new Map<string, ReturnType<typeof namesOn>>()
 /** Names of photographs that are on their way. */
-const inUse = new Set<string>()
+const inUse = new Map<string, PromiseWithResolvers<void>>()
 
-/** Free, or taken by nothing but what an earlier run has copied of the same photograph. */
-async function freeStem(wanted: string, files: PlannedFile[]): Promise<string> {
+/** Free, or taken by nothing but what has been copied of the same photograph: an earlier run did, or it came on two cards. */
+async function freeStem(wanted: string, files: PlannedFile[], from: string): Promise<string> {
   const folder = dirname(wanted)
   if (!folders.has(folder))
     folders.set(
@@ -93,14 +95,20 @@ async function freeStem(wanted: string, files: PlannedFile[]): Promise<string> {
   const own = files.map(({ type }) => type)
   for (let number = 0; ; number++) {
     const stem = numbered(wanted, number, own)
-    if (inUse.has(plain(stem))) continue
-    inUse.add(plain(stem))
+    while (inUse.has(plain(stem))) await inUse.get(plain(stem))!.promise
+    inUse.set(plain(stem), Promise.withResolvers())
     const { types, besides } = known.get(plain(stem)) ?? { types: [], besides: [] }
     const isOurs = async (type: string) => {
-      const own = files.find(file => file.type === type)
-      return !!own && (await hashOnDisk(`${stem}.${type}`).catch(() => '')) === own.hash
+      const file = files.find(file => file.type === type)
+      if (!file) return await areAlike(`${from}.${type}`, `${stem}.${type}`)
+      return (await hashOnDisk(`${stem}.${type}`).catch(() => '')) === file.hash
     }
     if ((await Promise.all([...types, ...besides].map(isOurs))).every(Boolean)) return stem
-    inUse.delete(plain(stem))
+    release(stem)
   }
+}
+
+function release(stem: string): void {
+  inUse.get(plain(stem))?.resolve()
+  inUse.delete(plain(stem))
 }

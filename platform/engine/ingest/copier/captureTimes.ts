@@ -55,11 +55,19 @@ export async function readCaptureTimes(files: string[]): Promise<Map<string, num
     }
   }
   await Promise.all(Array.from({ length: AT_ONCE }, read))
-  const batches = Array.from({ length: Math.ceil(others.length / BATCH) }, (_, at) =>
-    others.slice(at * BATCH, (at + 1) * BATCH),
-  )
-  await Promise.all(batches.map(batch => askExiftool(batch, times)))
+  const told = await askExiftool(others, ['DateTimeOriginal', 'CreateDate'])
+  for (const [file, { DateTimeOriginal, CreateDate }] of told) {
+    const time = asTime(String(DateTimeOriginal ?? CreateDate))
+    if (time !== undefined) times.set(file, time)
+  }
   return times
+}
+
+/** Which camera took photographs, and when: the same text for all files of one shot. Those that don't tell are missing. */
+export async function readOrigins(files: string[]): Promise<Map<string, string>> {
+  const told = await askExiftool(files, ['DateTimeOriginal', 'Model', 'SerialNumber'])
+  const known = [...told].filter(([, { DateTimeOriginal, Model }]) => DateTimeOriginal && Model)
+  return new Map(known.map(([file, tags]) => [file, [tags.DateTimeOriginal, tags.Model, tags.SerialNumber].join()]))
 }
 
 async function readHead(file: string): Promise<Buffer> {
@@ -83,22 +91,20 @@ function timeIn(head: Buffer): number | undefined {
   return at ? asTime(tags.toString('latin1', at, at + 19)) : undefined
 }
 
-async function askExiftool(batch: string[], times: Map<string, number>): Promise<void> {
-  const files = new Map(batch.map(file => [readable(file), file]))
-  const wanted = ['-DateTimeOriginal', '-CreateDate']
-  const answer = await exiftool([
-    '-json',
-    '-q',
-    '-fast2',
-    '-charset',
-    'filename=UTF8',
-    ...wanted,
-    ...files.keys(),
-  ]).catch(() => '[]')
-  for (const tags of JSON.parse(String(answer) || '[]')) {
-    const time = asTime(String(tags.DateTimeOriginal ?? tags.CreateDate))
-    if (time !== undefined) times.set(files.get(fileOf(tags))!, time)
+async function askExiftool(all: string[], tags: string[]): Promise<Map<string, Record<string, unknown>>> {
+  const told = new Map<string, Record<string, unknown>>()
+  const ask = async (batch: string[]) => {
+    const files = new Map(batch.map(file => [readable(file), file]))
+    const wanted = tags.map(tag => `-${tag}`)
+    const options = ['-json', '-q', '-fast2', '-charset', 'filename=UTF8']
+    const answer = await exiftool([...options, ...wanted, ...files.keys()]).catch(() => '[]')
+    for (const own of JSON.parse(String(answer) || '[]')) told.set(files.get(fileOf(own))!, own)
   }
+  const batches = Array.from({ length: Math.ceil(all.length / BATCH) }, (_, at) =>
+    all.slice(at * BATCH, (at + 1) * BATCH),
+  )
+  await Promise.all(batches.map(ask))
+  return told
 }
 
 function asTime(text: string): number | undefined {

@@ -2,7 +2,8 @@ import { join } from 'node:path'
 import { stat } from '../../../disk.ts'
 import { areAlike } from '../../../files.ts'
 import { isPhotograph, listShots } from '../../scan/folder.ts'
-import { clockShift, type PlannedFile } from './plan.ts'
+import { clockShift } from './clock.ts'
+import type { PlannedFile } from './plan.ts'
 
 interface Known {
   file: string

@@ -41,9 +41,8 @@ export async function planIngest(file: string): Promise<PlannedOrder | string> {
         JSON.stringify(shots.slice(part * SHOTS_IN_PART, (part + 1) * SHOTS_IN_PART)),
       )
       planned.set(job.id, parts)
-      const wasThere = ({ files }: PlannedShot) => !!files[0]?.wasThere
-      const wanted = shots.filter(shot => wasThere(shot) || !arrived?.mayHaveAll(shot.files))
-      return { ...job, size: sizeOf(wanted), missing: sizeOf(wanted.filter(shot => !wasThere(shot))) }
+      const wanted = shots.filter(({ isThere, files }) => isThere || !arrived?.mayHaveAll(files))
+      return { ...job, size: sizeOf(wanted), missing: sizeOf(wanted.filter(({ isThere }) => !isThere)) }
     })
     return { ...order, jobs }
   } catch (error) {

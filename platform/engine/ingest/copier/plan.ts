@@ -1,13 +1,14 @@
-import type { Stats } from 'node:fs'
 import { statfs } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { readdir, stat, statSync } from '../../../disk.ts'
 import { exists, isFolder } from '../../../files.ts'
-import { type Lying, lyingAmong, lyingIn, plain } from '../../files/hand/onDisk.ts'
-import { isPhotograph } from '../../scan/folder.ts'
+import { type Lying, lyingAmong } from '../../files/hand/onDisk.ts'
 import { Refusal } from '../../server/refusal.ts'
-import { namesOn, numbered } from './names.ts'
+import { clockShift } from './clock.ts'
+import { Destination, type Guest, lookAt } from './destination.ts'
+import { findHalves } from './halves.ts'
+import { namesOn } from './names.ts'
 
 /** Photographs of one card or folder, and where they go. */
 export interface Wish {
@@ -24,6 +25,8 @@ export interface PlannedShot {
   target: string
   /** None: it has gone since the card was listed. */
   files: PlannedFile[]
+  /** They seem to lie in their place already. */
+  isThere: boolean
 }
 export interface PlannedFile {
   type: string
@@ -32,38 +35,33 @@ export interface PlannedFile {
   written: number
   /** SHA-256 of its bytes, once it has been copied. */
   hash?: string
-  /** Its photograph seems to have lain in its place before the ingest began. */
+  /** Its photograph seems to have lain in its place before the ingest began, with other files perhaps. */
   wasThere?: boolean
 }
 
 /**
  * What lies on the cards under the names of the photographs, side files included, and names that are free: nothing is
- * written over, and no two photographs get one name, whatever their extensions. One whose copy lies there under its name,
- * from an ingest that was cancelled, keeps that place.
+ * written over, and no two photographs get one name, whatever their extensions. One whose copy lies there, from an earlier
+ * ingest, keeps that place, also where it was renamed since.
  */
 export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
   const folders = new Map<string, Map<string, Lying>>()
   const lying = async (folder: string) =>
     folders.get(folder) ?? folders.set(folder, lyingAmong(await namesOnCard(folder))).get(folder)!
-  const taken = new Map<string, Names>()
-  const namesIn = async (folder: string) => {
-    if (!taken.has(folder))
-      taken.set(folder, { lying: new Set(Array.from((await lyingIn(folder)).keys(), plain)), given: new Set() })
-    return taken.get(folder)!
-  }
-  const plans: PlannedShot[][] = []
+  const destinations = new Map<string, Destination>()
+  const destinationAt = async (folder: string) =>
+    destinations.get(folder) ?? destinations.set(folder, await Destination.at(folder)).get(folder)!
+  const plans: Arriving[][] = []
   for (const { source, destination, flatten, paths } of wishes) {
     const held = namesOn((await exists(destination)) ? destination : dirname(destination))
-    const shots: PlannedShot[] = []
+    const shots: Arriving[] = []
     for (const path of paths) {
-      const files = await findFiles(await lying(dirname(join(source, path))), join(source, path))
-      const below = await held(flatten ? basename(path) : path)
-      const folder = dirname(join(destination, below))
-      const { name, isThere } = nameFor(basename(below), files, await namesIn(folder), name =>
-        hasCopy(join(folder, name), files),
-      )
-      const known = isThere ? files.map(file => ({ ...file, wasThere: true })) : files
-      shots.push({ path, target: join(dirname(below), name), files: known })
+      const from = join(source, path)
+      const files = await findFiles(await lying(dirname(from)), from)
+      const wanted = await held(flatten ? basename(path) : path)
+      const to = await destinationAt(dirname(join(destination, wanted)))
+      const name = to.findCopy(basename(wanted), files)
+      shots.push({ path, from, files, wanted, to, name, isThere: !!name })
       if (shots.length % 100 === 0) await nextTurn()
     }
     const found = shots.filter(({ files }) => files.length).length
@@ -71,40 +69,41 @@ export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
       throw new Refusal(400, 'The card has gone', { detail: source })
     plans.push(shots)
   }
-  return plans
-}
-
-interface Names {
-  lying: ReadonlySet<string>
-  /** To photographs of this plan. */
-  given: Set<string>
-}
-
-function nameFor(
-  wanted: string,
-  files: PlannedFile[],
-  { lying, given }: Names,
-  hasCopy: (name: string) => boolean,
-): { name: string; isThere: boolean } {
-  const types = files.map(({ type }) => type)
-  for (let number = 0; ; number++) {
-    const name = numbered(wanted, number, types)
-    const key = plain(name)
-    if (given.has(key)) continue
-    const isThere = lying.has(key) && hasCopy(name)
-    if (lying.has(key) && !isThere) continue
-    given.add(key)
-    return { name, isThere }
+  for (const shots of plans)
+    for (const [to, others] of Map.groupBy(
+      shots.filter(({ name }) => !name),
+      ({ to }) => to,
+    ))
+      for (const [at, name] of (await to.findRenamed(others)).entries())
+        if (name) Object.assign(others[at]!, { name, isThere: true })
+  const halves = await findHalves(plans.flat())
+  for (const shot of plans.flat()) {
+    const half = halves.get(shot)
+    if (half) shot.name = shot.to.give(half.name!, shot.files)
+    else shot.name ??= shot.to.freeName(basename(shot.wanted), shot.files)
   }
+  return plans.map(shots =>
+    shots.map(shot => {
+      const { path, files, wanted, name, isThere } = shot
+      const wasThere = isThere || halves.get(shot)?.isThere
+      return {
+        path,
+        target: join(dirname(wanted), name!),
+        files: wasThere ? files.map(file => ({ ...file, wasThere })) : files,
+        isThere,
+      }
+    }),
+  )
 }
 
-/** By sizes and times alone: the bytes are compared when it is copied. */
-function hasCopy(stem: string, files: PlannedFile[]): boolean {
-  const found = files.flatMap(file => {
-    const facts = isPhotograph(file.type) && look(`${stem}.${file.type}`)
-    return facts ? facts.size === file.size && !Number.isNaN(clockShift(file.written, facts.mtimeMs)) : []
-  })
-  return found.length > 0 && found.every(Boolean)
+/** A photograph on its way into a plan. */
+export interface Arriving extends Guest {
+  path: string
+  to: Destination
+  /** Its path below the destination, if that is free. */
+  wanted: string
+  name?: string
+  isThere: boolean
 }
 
 /** A folder that cannot be read is no empty one: its photographs would be missing, and nobody would know. */
@@ -123,30 +122,6 @@ async function findFiles(folder: Map<string, Lying>, stem: string): Promise<Plan
   })
 }
 
-/** Without a pause: for the many files of a card that takes a tenth of the time. */
-function look(file: string): Stats | undefined {
-  try {
-    return statSync(file)
-  } catch {
-    return undefined
-  }
-}
-
-/** Some cards know the time only to two seconds. */
-export const TIMES_DIFFER = 2000
-
-const QUARTER = 15 * 60_000
-const FARTHEST = 26 * 3600_000
-
-/**
- * Cards keep the time of day, without a zone: in the night when the clocks change, or in another country, all their files
- * are some hours older or younger. By how much, or NaN where the times have nothing to do with each other.
- */
-export function clockShift(before: number, now: number): number {
-  const shift = Math.round((now - before) / QUARTER) * QUARTER
-  return Math.abs(now - before - shift) <= TIMES_DIFFER && Math.abs(shift) <= FARTHEST ? shift : Number.NaN
-}
-
 /** The first of the places at which the photographs lie, and what the clocks have changed since. */
 export async function findCard(
   places: string[],
@@ -154,7 +129,7 @@ export async function findCard(
 ): Promise<{ place: string; shift: number } | null> {
   const shiftOf = (place: string, { path, files }: (typeof shots)[number]) => {
     const [first = Number.NaN, ...others] = files.map(({ type, size, written }) => {
-      const facts = look(join(place, `${path}.${type}`))
+      const facts = lookAt(join(place, `${path}.${type}`))
       return facts?.size === size ? clockShift(written, facts.mtimeMs) : Number.NaN
     })
     return others.every(shift => shift === first) ? first : Number.NaN

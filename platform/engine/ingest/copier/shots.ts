@@ -9,7 +9,7 @@ import { isInPlace, makeReady } from './places.ts'
 import type { PlannedFile, PlannedShot } from './plan.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
 
-export interface Copying extends PlannedShot {
+export interface Copying extends Omit<PlannedShot, 'isThere'> {
   /** The card or folder. */
   source: string
   destination: string

@@ -1,5 +1,5 @@
 import { mkdir } from '../../../disk.ts'
-import { isFolder } from '../../../files.ts'
+import { exists, isFolder } from '../../../files.ts'
 import type { TaskProcess } from '../../../taskProcess.ts'
 import type { IngestProblem } from '../../contract.ts'
 import { backUpShot, beginBackup } from './backups.ts'
@@ -24,6 +24,7 @@ export const copierTasks = {
   copyShot,
   beginBackup,
   backUpShot,
+  exists,
   holdsAnything: isFolder,
   /** Destinations are made; `shoot` is the folder where they lie. Gives why that cannot be. */
   async begin(sources: string[], destinations: string[], shoot: string): Promise<IngestProblem | undefined> {

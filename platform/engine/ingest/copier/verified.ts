@@ -4,7 +4,7 @@ import type { FileHandle } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { open } from '../../../disk.ts'
 import { beginPart, removePart, rename } from '../../../files.ts'
-import { TIMES_DIFFER } from './plan.ts'
+import { TIMES_DIFFER } from './clock.ts'
 
 const CHUNK = 4 * 1024 * 1024
 
