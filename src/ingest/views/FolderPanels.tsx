@@ -4,6 +4,7 @@ import { PanelBox } from '../../ui/forms/PanelBox.tsx'
 import { PathCard } from '../../ui/forms/PathCard.tsx'
 import { DestinationPlaceholderField } from '../../ui/forms/PathSelector.tsx'
 import { useUiHost } from '../../ui/host.tsx'
+import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { MOST_BACKUPS, pathsOverlap } from '../model/backups.ts'
@@ -11,6 +12,13 @@ import { useDestinationQuestion } from '../useDestinationQuestion.ts'
 
 export const FolderHeading = ({ children, className }: { children: ReactNode; className?: string }) => (
   <h3 className={cn('mb-2 font-semibold text-12', className)}>{children}</h3>
+)
+
+/** The card is formatted next. */
+export const OnlyPhotos = () => (
+  <p className="mb-3 text-12 text-shadyLady dark:text-tyranus">
+    <Message id="ingest.onlyPhotos" />
+  </p>
 )
 
 interface DestinationFolderProps {

@@ -20,7 +20,7 @@ import { runIngest } from '../../running.tsx'
 import type { IngestStart } from '../../starting.ts'
 import { backupAdded, backupRemoved, destinationChanged } from '../../state.ts'
 import { useIngest } from '../../useIngest.tsx'
-import { BackupFolders, DestinationFolder, FolderHeading } from '../FolderPanels.tsx'
+import { BackupFolders, DestinationFolder, FolderHeading, OnlyPhotos } from '../FolderPanels.tsx'
 import { IngestOptions } from '../IngestOptions.tsx'
 import { keepChoice, useIngestRoute } from './route.ts'
 
@@ -35,10 +35,11 @@ export function SettingsColumn({ createProject }: SettingsColumnProps) {
   const { enabled: hasBackups } = useFeatureFlag('ingestBackup')
   const { state, dispatch } = useIngest()
   const { destination, backups } = state
+  const [isStarting, setStarting] = useState(false)
   return (
     <div className="flex min-h-0 grow flex-col justify-between overflow-y-auto px-6 pt-4 pb-6">
       <DestinationPrompt />
-      <div className="flex flex-col gap-6">
+      <div inert={isStarting} className="flex flex-col gap-6">
         <Destination />
         {hasBackups && destination && (
           <BackupFolders
@@ -59,9 +60,12 @@ export function SettingsColumn({ createProject }: SettingsColumnProps) {
       <div className="mt-6 flex flex-col">
         <div className="-mx-6 mb-5 h-px shrink-0 bg-cinderBlock" />
         <FolderHeading>{t('ingest.settings')}</FolderHeading>
-        <IngestOptions isForExistingProject={!!existingProject} />
+        <div inert={isStarting}>
+          <IngestOptions isForExistingProject={!!existingProject} />
+        </div>
         <div className="-mx-6 my-5 h-px shrink-0 bg-cinderBlock" />
-        <StartButton createProject={createProject} />
+        <OnlyPhotos />
+        <StartButton createProject={createProject} isStarting={isStarting} setStarting={setStarting} />
       </div>
     </div>
   )
@@ -130,13 +134,18 @@ function Destination() {
   )
 }
 
-function StartButton({ createProject }: SettingsColumnProps) {
+interface StartButtonProps extends SettingsColumnProps {
+  /** Then nothing of what was ordered changes. */
+  isStarting: boolean
+  setStarting: (isStarting: boolean) => void
+}
+
+function StartButton({ createProject, isStarting, setStarting }: StartButtonProps) {
   const store = useStore() as AppStore
   const { existingProject } = useIngestRoute()
   const { enabled: hasBackups } = useFeatureFlag('ingestBackup')
   const { state, getState, chosenCount: count } = useIngest()
   const { destination } = state
-  const [isStarting, setStarting] = useState(false)
   const isHere = useRef(true)
   useEffect(() => {
     isHere.current = true

@@ -1,17 +1,17 @@
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { BackupFolders, DestinationFolder, FolderHeading } from '../FolderPanels.tsx'
+import { BackupFolders, DestinationFolder, FolderHeading, OnlyPhotos } from '../FolderPanels.tsx'
 import type { QuickIngest } from './useQuickIngest.ts'
 
 /** Where the sessions go, and the button that copies them. */
 export function DestinationColumn({ ingest }: { ingest: QuickIngest }) {
   const { t } = useTranslation()
-  const { destination, backups, hasBackups, canStart, events, start, changeDestination, addBackup, removeBackup } =
-    ingest
+  const { destination, backups, hasBackups, isStarting, canStart, events, start } = ingest
+  const { changeDestination, addBackup, removeBackup } = ingest
   return (
     <section className="flex w-[37%] shrink-0 flex-col justify-between gap-4 overflow-y-auto p-6">
-      <div className="flex flex-col gap-6">
+      <div inert={isStarting} className="flex flex-col gap-6">
         <div>
           <h3 className="mb-5 font-semibold text-16">{t('quickIngest.destinationPanelTitle')}</h3>
           <FolderHeading>{t('ingest.projectFolder')}</FolderHeading>
@@ -33,15 +33,18 @@ export function DestinationColumn({ ingest }: { ingest: QuickIngest }) {
           />
         )}
       </div>
-      <Button
-        variant="pukeko"
-        data-testid="quick-ingest-confirm"
-        disabled={!canStart}
-        onClick={start}
-        className="h-13 shrink-0 whitespace-normal px-3 text-12 uppercase"
-      >
-        <ConfirmText {...ingest} />
-      </Button>
+      <div className="flex shrink-0 flex-col">
+        <OnlyPhotos />
+        <Button
+          variant="pukeko"
+          data-testid="quick-ingest-confirm"
+          disabled={!canStart}
+          onClick={start}
+          className="h-13 whitespace-normal px-3 text-12 uppercase"
+        >
+          <ConfirmText {...ingest} />
+        </Button>
+      </div>
     </section>
   )
 }

@@ -18,10 +18,10 @@ interface SessionListProps {
 export function SessionList({ ingest, onShowFormula }: SessionListProps) {
   const { t } = useTranslation()
   const hideModal = useHideModal()
-  const { mountPoint, drive, sessions, chosenIds, toggleSession, events } = ingest
+  const { mountPoint, drive, sessions, chosenIds, isStarting, toggleSession, events } = ingest
   const driveName = drive ? driveTitle({ drive }, t) : lastSegment(mountPoint)
   return (
-    <section className="flex min-w-0 grow flex-col border-cinderBlock border-r dark:border-white/10">
+    <section inert={isStarting} className="flex min-w-0 grow flex-col border-cinderBlock border-r dark:border-white/10">
       <header className="flex h-12 shrink-0 items-center justify-between px-5">
         <h3 className="truncate font-semibold text-14">
           <Message id="ingest.sessionsIn" values={{ driveName }} />
