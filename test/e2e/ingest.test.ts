@@ -23,7 +23,7 @@ async function makeCard(name: string, count: number): Promise<DriveResource> {
 const flip = ({ engine }: App, switches: object) =>
   fetch(`${engine}/_test`, { method: 'POST', body: JSON.stringify(switches) })
 const start = () => {
-  const answers = [[`${home}/shoot`]]
+  const answers = Array.from({ length: 3 }, () => [`${home}/shoot`])
   return startApp({ env: { QUORRIN_TEST_SWITCHES: 'true', TESSARY_DIALOG_ANSWERS: JSON.stringify(answers) } })
 }
 /** The shoot is before the photographer; it is made ready behind the progress. */
@@ -69,7 +69,7 @@ test('a card is copied with one click, and its shoot opens; photographs of anoth
   await expect.poll(name).toBe(lookedAt)
 })
 
-test('a card that is pulled out says so, and gives the rest once it is back; then all get their names', async () => {
+test('a card that is pulled out says so, and gives the rest once it is back; all get names, and a second card goes on', async () => {
   await using app = await start()
   const { page } = app
   const card = await makeCard('EOS', 12)
@@ -95,4 +95,21 @@ test('a card that is pulled out says so, and gives the rest once it is back; the
   expect(new Set(names.map(name => name.replace(/\.\w+$/, '')))).toEqual(
     new Set(Array.from({ length: 12 }, (_, at) => `shoot_${String(at + 1).padStart(4, '0')}`)),
   )
+
+  /** Copies a card into the same shoot. */
+  const copyInto = async (drive: DriveResource, photos: string) => {
+    await flip(app, { drives: [] })
+    await flip(app, { drives: [drive] })
+    await page.getByText(photos).waitFor()
+    await page.getByRole('button', { name: 'Browse' }).click()
+    await page.getByTestId('quick-ingest-confirm').click()
+    await page.getByTestId('ingest-view').waitFor()
+    await opened(app)
+  }
+  const last = async () => (await readdir(`${home}/shoot`)).map(name => name.replace(/\.\w+$/, '')).at(-1)
+  await copyInto(await makeCard('R5', 14), '14 photos')
+  await expect.poll(last).toBe('shoot_0026')
+  await copyInto(card, '12 photos') // whoever is not sure copies it again
+  expect(await last()).toBe('shoot_0026')
+  expect(await imageCount(app)).toBe(26)
 })
