@@ -48,7 +48,6 @@ test('a newcomer is led to the first shoot by the keyboard alone, goes on after 
     await at(app, 'rate-photos', 'Enter')
     await at(app, 'culling/complete', 'Enter')
     await at(app, 'feature-summary', 'Enter')
-    await at(app, 'data-collection', 'Enter')
     await until(async () => (await routeOf(app.page)).startsWith('/project/new'))
     await closeWindow(app.page)
     await app.gone()

@@ -32,7 +32,7 @@ const en: Guides = {
     paragraphs: [
       'An AI preset gives each photograph its own exposure, colours and contrast. Choose one in the panel beside your photographs and see them with it while you cull.',
       'With “Ship + Edit” your selection reaches your editing program with these settings. They are ordinary develop settings: change there whatever you like.',
-      'A preset of your own learns from photographs that you have edited before. Open “AI Presets”, choose “New”, and pick the catalogs that it is to learn from.',
+      'A preset of your own learns from photographs that you have edited before. Open “AI Presets” and choose “Train your AI Preset”: it finds your catalogs by itself. With “Train it manually” you pick the folders that it is to learn from.',
     ],
   },
   '/guides/news': {
@@ -68,7 +68,7 @@ const de: Guides = {
     paragraphs: [
       'Ein KI-Preset gibt jedem Foto seine eigene Belichtung, Farben und Kontraste. Wähle eines im Feld neben deinen Fotos und sieh sie damit, während du auswählst.',
       'Beim Übergeben erreicht deine Auswahl dein Bearbeitungsprogramm mit diesen Einstellungen. Es sind gewöhnliche Entwicklungseinstellungen: Ändere dort, was du willst.',
-      'Ein eigenes Preset lernt von Fotos, die du schon bearbeitet hast. Öffne „KI-Presets“, lege ein neues an und wähle die Kataloge, von denen es lernen soll.',
+      'Ein eigenes Preset lernt von Fotos, die du schon bearbeitet hast. Öffne „KI-Presets“ und wähle „KI-Preset trainieren“: Deine Kataloge werden von selbst gefunden. Mit „Selbst zusammenstellen“ wählst du die Ordner, von denen es lernen soll.',
     ],
   },
   '/guides/news': {
@@ -104,7 +104,7 @@ const es: Guides = {
     paragraphs: [
       'Un preset de IA da a cada foto su propia exposición, sus colores y su contraste. Elige uno en el panel junto a tus fotos y míralas con él mientras seleccionas.',
       'Al enviar, tu selección llega a tu programa de edición con estos ajustes. Son ajustes de revelado normales: cambia allí lo que quieras.',
-      'Un preset propio aprende de fotos que ya has editado. Abre «Presets de IA», crea uno nuevo y elige los catálogos de los que debe aprender.',
+      'Un preset propio aprende de fotos que ya has editado. Abre «Presets de IA» y elige «Entrena tu preset de IA»: tus catálogos se encuentran solos. Con «Entrenarlo manualmente» eliges las carpetas de las que debe aprender.',
     ],
   },
   '/guides/news': {

@@ -1,6 +1,7 @@
 import { capabilityChanged } from '../../clients/capabilities/state.ts'
 import { cloudApi } from '../../clients/cloud/api.ts'
 import { networkStatus } from '../../clients/cloud/networkStatus.ts'
+import { engineEventBus } from '../../clients/engine/events.ts'
 import { quorrinApi } from '../../clients/engine/queries.ts'
 import { request } from '../../clients/engine/request.ts'
 import { authTokenStore } from '../../clients/signIn/tokens.ts'
@@ -12,6 +13,7 @@ import { appStore } from '../../core/store.ts'
 import { resetImagesRatedWithKeys } from '../../images/images.ts'
 import { resetAllImagesViewed } from '../../projects/state.ts'
 import { tabManager } from '../../projects/tabManager.ts'
+import { profilesActions } from '../../styles/profilesState.ts'
 import { AUTOMATIC_BUILDER_TAB } from '../../training/automatic/controller.ts'
 import { type ApcStatus, apcStatusStore } from '../../training/automatic/status.ts'
 import { dialogTools } from './dialogs.ts'
@@ -29,6 +31,7 @@ const tools = {
   cloudApi,
   /** An operation of the engine by its name: `dt.request('listProjects', {})`. */
   request,
+  ssePipe: engineEventBus,
   tokenManager: authTokenStore,
   tabs: tabManager,
   offlineStatusManager: networkStatus,
@@ -79,6 +82,8 @@ const tools = {
     if (apcStatuses.includes(status)) apcStatusStore.setStatus(status)
     else console.error(`Invalid APC status: ${status}. Valid statuses are: ${apcStatuses.join(', ')}`)
   },
+  resetStyleBuilderOnboardingVideoSeen: () =>
+    appStore.dispatch(profilesActions.setHasSeenCreateProfileOnboardingVideo(false)),
   openConnectDrivesPrompt() {
     apcStatusStore.setStatus('idle')
     return tabManager.open(AUTOMATIC_BUILDER_TAB, { trigger: 'entity_list_click' })

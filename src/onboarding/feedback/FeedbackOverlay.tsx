@@ -5,6 +5,7 @@ import * as m from 'motion/react-m'
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
 import { track } from '../../analytics/events/told.ts'
 import { snakeCase } from '../../analytics/values.ts'
+import { isCloudHere } from '../../clients/cloud/address.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { useEscapeKey } from '../../ui/keys/useEscapeKey.ts'
 import { useCoversPhotographs } from '../../ui/layout/covering.ts'
@@ -178,7 +179,9 @@ function FeedbackQuestionCard(props: FeedbackQuestionCardProps) {
             <>
               <div>
                 <h2 className="font-light text-26">{t(title)}</h2>
-                <p className="mt-2 text-14 italic">{t(subtitle)}</p>
+                {(answerKind === 'recommendation' || !isCloudHere()) && (
+                  <p className="mt-2 text-14 italic">{t(subtitle)}</p>
+                )}
               </div>
               <FeedbackAnswerInput answerKind={answerKind} answer={answer} onChange={onAnswer} />
             </>

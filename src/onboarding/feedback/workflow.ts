@@ -1,3 +1,4 @@
+import { isCloudHere } from '../../clients/cloud/address.ts'
 import { debugTools } from '../../core/actionLog.ts'
 import { observe } from '../../core/observe.ts'
 import { isProjectViewRoute } from '../../core/routes.ts'
@@ -37,7 +38,7 @@ export function feedbackWorkflow(store: AppStore): void {
   tessaryApi.messages.on('window-focused', () => clearTimeout(timer))
   function ask(): void {
     const isBusy = selectActiveModal(store.getState()) || arePhotographsCovered()
-    if (!isBusy) shownQuestion.set(pickFeedbackQuestion(surroundings()))
+    if (!isBusy && !isCloudHere()) shownQuestion.set(pickFeedbackQuestion(surroundings()))
   }
   // Both would hear Escape.
   observe(store, selectActiveModal, modal => modal && shownQuestion.getSnapshot() && shownQuestion.set(null))

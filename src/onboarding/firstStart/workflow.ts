@@ -1,4 +1,5 @@
 import { track } from '../../analytics/events/told.ts'
+import { isCloudHere } from '../../clients/cloud/address.ts'
 import { getFlagPayload } from '../../clients/flags/flags.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { listen } from '../../core/listeners.ts'
@@ -29,8 +30,8 @@ export function firstStartWorkflow({ getState, dispatch }: AppStore): void {
   listen({
     actionCreator: startOnboarding,
     effect() {
-      const wanted = getOnboardingStepsFromFlag(getFlagPayload('longOnboarding'))
-      if (wanted) dispatch(setSteps(wanted))
+      const wanted = getOnboardingStepsFromFlag(getFlagPayload('longOnboarding')) ?? selectOnboardingSteps(getState())
+      dispatch(setSteps(wanted.filter(step => step !== '/onboarding/intro/data-collection' || !isCloudHere())))
       const steps = selectOnboardingSteps(getState())
       const step = selectCurrentStep(getState())
       tell('onboarding_started')

@@ -1,4 +1,5 @@
 import { useSelector } from 'react-redux'
+import { isCloudHere } from '../../../clients/cloud/address.ts'
 import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
 import { openTermsPage } from '../../../clients/signIn/accountPages.ts'
 import { selectOptInImageDataCollection } from '../../../preferences/select.ts'
@@ -14,7 +15,7 @@ export function ImageDataConsent() {
   const { t } = useTranslation()
   const { setOptInImageDataCollection } = usePreferenceActions()
   const isIn = useSelector(selectOptInImageDataCollection)
-  const isAsked = useFeatureFlag('showOptInDataColectionToggle').enabled
+  const isAsked = useFeatureFlag('showOptInDataColectionToggle').enabled && !isCloudHere()
   if (!isAsked && !isIn) return null
   return (
     <PreferenceSection title={t('preferences.helpImprove.title')}>

@@ -7,6 +7,9 @@ import { Message } from '../../../ui/locales/Message.tsx'
 import { OnboardingStepFrame } from '../../../ui/onboarding/OnboardingStepFrame.tsx'
 import { useOnboardingSteps } from '../useOnboardingSteps.ts'
 
+/** Between two paragraphs; browsers give a line break no height. */
+const gap = { br: <span className="block h-4" /> }
+
 export function OnboardingDataCollectionStep() {
   const { next } = useOnboardingSteps()
   const { setOptInImageDataCollection } = usePreferenceActions()
@@ -18,10 +21,10 @@ export function OnboardingDataCollectionStep() {
   const look = { disablePadding: true, uppercase: false, className: 'h-13 w-[120px] font-semibold text-14' }
   return (
     <OnboardingStepFrame title={<Message id="onboarding.intro.dataCollection.title" />} className="my-auto">
-      <p className="max-w-[560px] text-center text-16 leading-relaxed [&_br]:mt-4 [&_br]:block [&_br]:content-['']">
+      <p className="max-w-[560px] text-center text-16 leading-relaxed">
         <Message
           id="onboarding.intro.dataCollection.body"
-          values={{ link: text => <LinkButton onClick={openTermsPage}>{text}</LinkButton> }}
+          values={{ ...gap, link: text => <LinkButton onClick={openTermsPage}>{text}</LinkButton> }}
         />
       </p>
       <div className="mt-10 flex gap-5">

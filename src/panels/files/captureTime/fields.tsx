@@ -98,7 +98,7 @@ export function OffsetField({ unit, value, onChange }: OffsetFieldProps) {
         onBlur={() => setText(null)}
         className="h-8 w-14 rounded-sm border border-cinderBlock bg-transparent px-2 text-14 tabular-nums dark:border-shadyLady"
       />
-      <span className="w-8 text-12">{label}</span>
+      <span className="min-w-8 whitespace-nowrap text-12">{label}</span>
       <span className="flex flex-col">
         {[1, -1].map(step => (
           <button
