@@ -52,6 +52,7 @@ export async function createProjectOf(creation: ProjectCreation): Promise<Reques
   appStore.dispatch(createProject({ name, path, generatePreviews, skipIngestSuggestion, projectType }))
   const attributes = { name, path, generate_previews: generatePreviews, project_type: projectType }
   const id = crypto.randomUUID()
+  const before = appStore.getState().projects.projects
   const { data, error } = await request('createProject', {
     query: { _skip_disk_detect: skipIngestSuggestion },
     body: { data: { id, type: 'project', attributes } },
@@ -60,7 +61,11 @@ export async function createProjectOf(creation: ProjectCreation): Promise<Reques
     appStore.dispatch(projectCreationFailed({ error: asProjectError('CREATION_FAILED', error) }))
     return { error }
   }
-  const project = normalizeProject(data.data)
+  const answered = normalizeProject(data.data)
+  // That a folder is empty is seen at once, and told once: the event may have overtaken the answer.
+  const told = appStore.getState().projects.projects[answered.id]
+  const isEmpty = told && told !== before[answered.id] && told.status & ProjectStatus.Failed
+  const project = isEmpty ? told : answered
   const isKnown = stripDashes(project.id) !== stripDashes(id)
   if (isKnown) appStore.dispatch(projectUpdatedFromEngine({ project }))
   else appStore.dispatch(projectCreated({ project }))

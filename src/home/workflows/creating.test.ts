@@ -141,6 +141,16 @@ test.each([
   expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', 'old!'])
 })
 
+test('an empty folder is told at once, also when that overtakes the engine’s answer', async () => {
+  engine.takesMs = 100
+  program.openDraftProject({ trigger: 'drag_drop', filePaths: ['/old'] })
+  await settle(150)
+  Object.assign(engine.projects.old!, { asset_count: 0 })
+  await report('old', { status: 4 }, SCAN_PROBLEMS.nothingFound)
+  await settle(2000)
+  expect([where().pathname, ...tabs()]).toEqual(['/project/loupe', 'old!'])
+})
+
 test('whoever has gone to another shoot stays there, and finds the new one in a tab', async () => {
   openTab('old')
   const id = await drop('/new')
