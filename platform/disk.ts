@@ -56,7 +56,8 @@ export const utimes = forAll(disk.utimes)
 export const writeFile = forAll(disk.writeFile)
 
 export const readlink = async (path: string) => textOf(await disk.readlink(bytesOf(path), 'buffer'))
-export const realpath = async (path: string) => textOf(await disk.realpath(bytesOf(path), 'buffer'))
+export const realpath = async (path: string) =>
+  await inOneSpelling(textOf(await disk.realpath(bytesOf(path), 'buffer')))
 
 export async function readdir(folder: string): Promise<string[]> {
   const names = await disk.readdir(bytesOf(folder))

@@ -1,4 +1,4 @@
-import { readdir } from 'node:fs/promises'
+import { readdir, symlink } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../test/engine.ts'
 import * as disk from '../disk.ts'
@@ -34,6 +34,15 @@ test('on the disk of a Mac photographs with accents keep their edits, and are re
   await engine.ask('deleteAsset', { params: { asset: id }, query: { _trash: true } })
   expect(await readdir(engine.photographs)).toEqual([])
   expect(await engine.trash()).toHaveLength(2)
+})
+
+test('a linked folder with an accent in its name brings no photograph twice', async () => {
+  const folder = 'Brücke'.normalize('NFD')
+  await engine.write({ [`linked/${folder}/A.JPG`]: {} })
+  await symlink(folder, `${engine.photographs}/linked/Zoo`)
+  const { id } = await engine.openProject(`${engine.photographs}/linked`)
+  await engine.scanned(id)
+  expect(await engine.images(id)).toHaveLength(1)
 })
 
 test('a folder that macOS refuses is not taken for one without photographs', async () => {
