@@ -1,18 +1,22 @@
 export const heldKey = {
   /** Somebody holds a key, and it comes again and again by itself. Shift and its like are held for the sake of others. */
   isRepeating: false,
-  lastPressedAt: Number.NEGATIVE_INFINITY,
 }
 
 const PAUSE_MS = 3000
-/** Somebody looks through photographs key by key: what only offers something waits for a pause. */
-export const isInRhythm = () => performance.now() - heldKey.lastPressedAt < PAUSE_MS
+let lastMoveAt = Number.NEGATIVE_INFINITY
+const noteMove = () => {
+  lastMoveAt = performance.now()
+}
+/** Somebody looks through photographs key by key, or click by click: what only offers something waits for a pause. */
+export const isInRhythm = () => performance.now() - lastMoveAt < PAUSE_MS
+for (const type of ['pointerdown', 'pointermove']) globalThis.addEventListener?.(type, noteMove, true)
 
 const modifiers = ['Shift', 'Control', 'Alt', 'Meta']
 const waiting = new Set<() => void>()
 
 export function noteKey({ repeat = false, key = '' }: Partial<KeyboardEvent>): void {
-  heldKey.lastPressedAt = performance.now()
+  noteMove()
   heldKey.isRepeating = repeat && !modifiers.includes(key)
   if (heldKey.isRepeating) return
   const due = [...waiting]

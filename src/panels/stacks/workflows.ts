@@ -10,6 +10,7 @@ import type { AppStore, RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { isProjectComplete } from '../../projects/model/project.ts'
 import { selectImagesProject } from '../../projects/select.ts'
+import { isMenuOpen } from '../../ui/keys/nextKey.ts'
 import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
 
 const offered = new Set<string>()
@@ -17,14 +18,14 @@ const AGAIN_MS = 1000
 
 /**
  * Offers to stack near-duplicates, once for each shoot and run: as soon as the engine has seen all photographs and the
- * groups have come, no other dialog is open and the photographer pauses.
+ * groups have come, no other dialog or menu is open and the photographer pauses.
  */
 export function stackOfferWorkflow(store: AppStore): void {
   let later: ReturnType<typeof setTimeout> | undefined
   const offer = (projectId: string | null) => {
     clearTimeout(later)
     if (projectId === null || projectId !== selectProjectToAsk(store.getState())) return
-    if (selectActiveModal(store.getState()) || isInRhythm()) {
+    if (selectActiveModal(store.getState()) || isMenuOpen() || isInRhythm()) {
       later = setTimeout(offer, AGAIN_MS, projectId)
       return
     }
