@@ -40,8 +40,8 @@ export function ToastHost({ largeTopMargin = false }: { largeTopMargin?: boolean
 
 const boxColours = {
   info: 'bg-white font-medium text-stealthBomber',
-  success: 'bg-squirtle font-bold text-arcticFox',
-  error: 'bg-voltorb font-bold text-arcticFox',
+  success: 'bg-squirtleDeep font-bold text-arcticFox',
+  error: 'bg-parasect font-bold text-arcticFox',
 }
 
 function ToastBox({ id, type, content, url, urlText, spinner, persistent }: Toast) {
