@@ -8,13 +8,17 @@ import type { FileTransfer } from '../channels.ts'
  *
  * A name is free as well where a copy of the same photograph has it: copying that was broken off goes on there, and the
  * side file that lies beside the copy stays, since it may hold newer work. One without its photograph belongs to somebody
- * else. `promised` holds what others under way will put somewhere, and takes what is planned here.
+ * else. A photograph that is moved leaves nothing behind: there its side file must be the same as well, or what was decided
+ * since the first try would be lost.
+ *
+ * `promised` holds what others under way will put somewhere, and takes what is planned here.
  */
 export async function planDestinations(
   transfers: readonly FileTransfer[],
   existing: Iterable<string>,
   promised = new Set<string>(),
   isCopy: (origin: string, place: string) => Promise<boolean> = async () => false,
+  isMove = false,
 ): Promise<FileTransfer[]> {
   const taken = new Set(Array.from(existing, comparable))
   const planned = [...transfers]
@@ -24,7 +28,7 @@ export async function planDestinations(
       const inTheWay = files.filter(file => taken.has(comparable(numbered(file, number))))
       const photographs = inTheWay.filter(file => !isSideFile(numbered(file, number)))
       if (!photographs.length && hasForeignSideFile(files, number, taken)) return true
-      const deciding = photographs.length ? photographs : inTheWay
+      const deciding = photographs.length && !isMove ? photographs : inTheWay
       const copies = deciding.map(file => isCopy(transfers[file.index]!.origin, numbered(file, number)))
       return !(await Promise.all(copies)).every(Boolean)
     }

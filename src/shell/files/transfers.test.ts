@@ -157,6 +157,16 @@ test('moving again leaves no photograph double that a kill has left at both plac
   expect([await readdir(at('out')), await readdir(folder)]).toEqual([['a.jpg', 'b.jpg', 'c.jpg', 'c_1.jpg'], ['out']])
 })
 
+test('stars that were given after a broken move go with their photograph', async () => {
+  const files = [transfer('a.jpg'), { ...transfer('a.xmp', 'out/a.xmp', false), assetId: 'a.jpg' }]
+  await writeFile(at('a.xmp'), '3 stars')
+  await transferFiles(files, 'copy')
+  await writeFile(at('a.xmp'), '5 stars')
+  await transferFiles(files, 'move')
+  expect(await readFile(at('out/a_1.xmp'), 'utf8')).toBe('5 stars')
+  expect(await readdir(folder)).toEqual(['b.jpg', 'c.jpg', 'out'])
+})
+
 test('what lies in a folder that is reached in two ways is no copy of itself', async () => {
   await symlink(folder, at('again'))
   await transferFiles([transfer('a.jpg', 'again/a.jpg')], 'move')

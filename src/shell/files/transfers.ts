@@ -46,7 +46,7 @@ export async function transferFiles(
   try {
     for (const folder of folders) disks.set(folder, await onDrive('diskOf', folder))
     const existing = _existingDestinationFiles ?? (await listAll(folders))
-    planned = await planDestinations(transfers, existing, promised, isCopy)
+    planned = await planDestinations(transfers, existing, promised, isCopy, operation === 'move')
     const results = new Map<FileTransfer, TransferResult>()
     for (const group of groupsOf(planned, chunkSize)) {
       const done = cancelled
