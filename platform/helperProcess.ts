@@ -19,7 +19,7 @@ export class HelperProcess<Message, Reply> {
   }
 
   start(): ChildProcess {
-    if (this.#child?.connected) return this.#child
+    if (this.#child?.connected && this.#child.signalCode === null && this.#child.exitCode === null) return this.#child
     const child = fork(this.#script, {
       ...HIDDEN,
       execArgv: QUIETLY,

@@ -22,6 +22,7 @@ interface Row {
 const IN_HAND = 2
 const ROWS = 100
 const LOOKS_EVERY_MS = 500
+const TRIES = 10
 /** A drive that has not come back for a month will not. */
 const AWAITED_MS = 30 * 24 * 3600_000
 
@@ -135,7 +136,7 @@ export class Backups {
           const project = projects.list().find(({ id }) => id === ingests[0]!.project)
           if (!project) return
           const copy = () => this.#copy(copier, folder, project, row)
-          const copied = isAway ? undefined : await copy().catch(copy).catch(stop)
+          const copied = isAway ? undefined : await persistently(copy).catch(stop)
           if (copied?.state === 'stopped') isAway = true
           if (copied && copied.state !== 'copied') console.error('A backup is missing:', folder, copied.detail)
           const bit = copied?.state === 'copied' ? doneBit(at) : lostBit(at)
@@ -150,8 +151,7 @@ export class Backups {
   async #isAway(folder: string, { options }: Ingest, copier: Copier): Promise<boolean> {
     try {
       if (!(await isOnItsDrive(folder, options, this.#tools.drives, copier))) return true
-      const begin = () => copier.run('beginBackup', folder)
-      await begin().catch(begin) // its process may have been ended
+      await persistently(() => copier.run('beginBackup', folder))
       return false
     } catch (error) {
       console.error('A backup cannot begin:', folder, error)
@@ -232,6 +232,18 @@ export class Backups {
 
   #ofRun(run: string): Ingest[] {
     return allIngests(this.#tools.database).filter(ingest => ingest.run === run)
+  }
+}
+
+/** A process may be ended by a system that is short of memory, also several times: the next one goes on. */
+async function persistently<Result>(work: () => Promise<Result>): Promise<Result> {
+  for (let left = TRIES; ; left--) {
+    try {
+      return await work()
+    } catch (error) {
+      if (!left) throw error
+      await sleep(LOOKS_EVERY_MS)
+    }
   }
 }
 
