@@ -75,14 +75,20 @@ test('on Windows a disk on USB lies outside, though it counts as a fixed one', a
   const letters = ['C:', 'F:']
   vi.doMock('systeminformation', () => ({
     blockDevices: async () =>
-      letters.map((mount, at) => ({ mount, device: `disk${at}`, protocol: '', fsType: 'ntfs' })),
+      letters.map((mount, at) => ({
+        mount,
+        device: `disk${at}`,
+        protocol: '',
+        fsType: 'ntfs',
+        label: ['', 'Backup'][at],
+      })),
     fsSize: async () => letters.map(mount => ({ fs: mount, mount, size: 1, available: 1 })),
     diskLayout: async () => ['NVMe', 'USB'].map((interfaceType, at) => ({ device: `disk${at}`, interfaceType })),
   }))
   const found = await findDrives('win32')
-  expect(found.map(({ attributes }) => [attributes.mount_point, attributes.internal])).toEqual([
-    ['C:\\', true],
-    ['F:\\', false],
+  expect(found.map(({ attributes }) => [attributes.mount_point, attributes.mount_name, attributes.internal])).toEqual([
+    ['C:\\', '', true],
+    ['F:\\', 'Backup', false],
   ])
 })
 

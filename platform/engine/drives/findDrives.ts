@@ -19,7 +19,8 @@ export async function findDrives(platform: NodeJS.Platform = process.platform): 
   return await Promise.all(
     real.map(async ({ fs, mount, size, available }): Promise<DriveResource> => {
       const device = devices.find(({ mount: at }) => at && slashless(at) === slashless(mount))
-      const mount_point = /^[A-Z]:$/i.test(mount) ? `${mount}\\` : mount
+      const isLetter = /^[A-Z]:$/i.test(mount)
+      const mount_point = isLetter ? `${mount}\\` : mount
       const protocol = device?.protocol || disks.find(disk => disk.device === device?.device)?.interfaceType || ''
       const isOutside = !!device?.removable || OUTSIDE.test(protocol) || outside.has(mount)
       // Some readers pass for inner disks. Cameras write on no other file systems, and computers on none of these.
@@ -41,7 +42,7 @@ export async function findDrives(platform: NodeJS.Platform = process.platform): 
           volume_uuid: identity,
           drive_type: typeOf(isCard, device?.physical),
           mount_point,
-          mount_name: basename(mount_point) || mount_point,
+          mount_name: isLetter ? (device?.label ?? '') : basename(mount_point) || mount_point,
           name,
         },
       }
