@@ -15,6 +15,7 @@ export async function openMyAccount(accountId = ''): Promise<void> {
   await authTokenStore.getValidWebToken()
   const query = new URLSearchParams({ accountID: accountId })
   openInBrowser(`${cloudAddress('webAccountSiteUrl')}/?${query}`, { authenticated: true })
+  void authTokenStore.getValidWebToken() // that one is used up: the next click finds another
 }
 
 async function openAccountPage(path: string, query: Record<string, string>): Promise<void> {
