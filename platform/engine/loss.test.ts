@@ -1,11 +1,11 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { rename } from 'node:fs/promises'
+import { mkdir, rename } from 'node:fs/promises'
 import { DatabaseSync } from 'node:sqlite'
 import sharp from 'sharp'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { photograph, type RunningEngine, startEngine } from '../../test/engine.ts'
-import { ProjectStatus } from './contract.ts'
+import { type EngineError, ProjectStatus, SCAN_PROBLEMS } from './contract.ts'
 
 let engine: RunningEngine
 beforeEach(async () => {
@@ -127,14 +127,17 @@ test('ratings stay with photographs that were sorted, renamed and moved with oth
   await rename(at('shoot/1'), at('shoot/Ceremony'))
   await rename(at('shoot/B.JPG'), at('shoot/Smith.JPG'))
   await rename(at('shoot'), at('Wedding'))
-  for (const folder of ['other', 'Wedding']) {
-    // the wrong one first
-    await engine.ask('updateProject', {
+  await mkdir(at('empty'))
+  const refused: unknown[] = []
+  for (const folder of ['missing', 'empty', 'other', 'Wedding']) {
+    const { body } = await engine.ask('updateProject', {
       params: { project: id },
       body: { data: { type: 'project', id, attributes: { path: at(folder) } } },
     })
+    if ('errors' in body) refused.push((body.errors as EngineError[])[0]!.title)
     await engine.scanned(id)
   }
+  expect(refused).toEqual([SCAN_PROBLEMS.unreadable, SCAN_PROBLEMS.nothingFound, SCAN_PROBLEMS.otherShoot])
   const ratings = (await engine.images(id)).map(({ attributes }) => [attributes.path, attributes.rating])
   expect(ratings).toEqual([
     [at('Wedding/C'), 3],

@@ -9,6 +9,7 @@ import { snapshot } from '../records/database.ts'
 import { asAsset, type ImageRow, imagesAsShown, LISTED, sceneText } from '../records/images.ts'
 import { asResource, type Project } from '../records/projects.ts'
 import { changeFolder } from '../scan/changeFolder.ts'
+import { listShots } from '../scan/folder.ts'
 import { countAsAway, knownShoot, whatLies } from '../scan/knownShoot.ts'
 import { folderOf, list, resource, text } from '../server/check.ts'
 import { Refusal } from '../server/refusal.ts'
@@ -76,7 +77,10 @@ export function answerProjects(engine: Engine): Answers {
         projects.change(project, {}, { ...(primary_style && { primary_style }), ...(warm_styles && { warm_styles }) })
       if (path !== undefined) {
         const folder = folderOf(path)
-        if (!(await isFolder(folder))) throw new Refusal(400, SCAN_PROBLEMS.unreadable, { detail: folder })
+        if (!(await isFolder(folder))) {
+          const isEmpty = !(await listShots(folder)).unreadable.length
+          throw new Refusal(400, SCAN_PROBLEMS[isEmpty ? 'nothingFound' : 'unreadable'], { detail: folder })
+        }
         await expectShoot(project, folder)
         await moveTo(project, folder)
         rescan(project)
