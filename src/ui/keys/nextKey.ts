@@ -45,11 +45,18 @@ function layerAround(element: Element | null): Element | null {
 
 const focus = (place: Element | undefined) => (place as HTMLElement | undefined)?.focus({ preventScroll: true })
 
+/** What had the keys when the mouse was pressed. */
+let before: Element | null = null
+
 /** What was clicked or dragged. In a dialog it keeps the keys, save for one that shows photographs. */
-function leaveControl(): void {
+function leaveControl({ target }: Event): void {
   const control = document.activeElement
-  if (!control?.matches('button, [role=slider]')) return
-  if (!layerAround(control) || control.closest('[data-shows-photographs]')) (control as HTMLElement).blur()
+  if (!(control instanceof HTMLElement) || !control.matches('button, [role=slider]')) return
+  if (control === before && !control.contains(target as Node)) return // it had them already
+  if (!layerAround(control) || control.closest('[data-shows-photographs]')) control.blur()
 }
-globalThis.addEventListener?.('pointerup', leaveControl, true)
-globalThis.addEventListener?.('contextmenu', ({ button }) => button >= 0 && leaveControl(), true) // before its menu opens
+if (globalThis.document) {
+  addEventListener('pointerdown', () => (before = document.activeElement), true)
+  addEventListener('pointerup', leaveControl, true)
+  addEventListener('contextmenu', event => event.button >= 0 && leaveControl(event), true) // before its menu opens
+}
