@@ -1,10 +1,11 @@
 import { inEighths, isSmall, LEAST_PIXELS, LONG_EDGE, previewSize, writeFaces, writePictures } from '../draw.ts'
 import { isHeic, isRaw } from '../read/extension.ts'
 import { type Decoded, decode, type Pixels, toGrey } from '../read/pixels.ts'
-import type { FaceFindings, PictureFindings, PictureJob, Spot } from '../types.ts'
-import { type Face, findFaces } from './faces.ts'
-import { clearestCell, focusOf, type Grey, measureCells } from './focus.ts'
+import type { PictureFindings, PictureJob, Spot } from '../types.ts'
+import { findFaces } from './faces.ts'
+import { clearestCell, focusOf, measureCells } from './focus.ts'
 import { hashOf } from './hash.ts'
+import { judgeFaces } from './judge.ts'
 import { lightOf } from './light.ts'
 
 const COLUMNS = 24
@@ -55,51 +56,4 @@ async function look(pixels: Pixels, rotation: number, makeLarger: () => Promise<
     const clearest = clearestCell(cells)
     return clearest && focus !== null ? { x: clearest.x, y: clearest.y, heat: focus } : null
   }
-}
-
-/** Shorter descriptors come from faces of which little can be seen, and from what is none: then the detector must be sure. */
-const CLEAR = 2.3
-const isReal = ({ clarity, likely }: Face) => clarity >= 1.8 || (clarity >= 1.4 && likely >= 0.98)
-const isBackground = ({ clarity, likely }: Face) => clarity < CLEAR && likely < 0.995
-
-/** In smaller pictures of eyes nothing can be told. */
-const LEAST_EYE = 14
-/** Of eyes seen from the side one is hidden by the nose, and looks closed. */
-const FROM_THE_SIDE = 0.35
-/** Smaller faces all look alike. */
-const LEAST_FACE = 40
-
-function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
-  const real = faces.filter(isReal)
-  const sizeOf = (face: Face) => Math.max((face.right - face.left) * grey.width, (face.bottom - face.top) * grey.height)
-  const largest = Math.max(...real.filter(face => !isBackground(face)).map(sizeOf))
-  return real.map(face => {
-    const { left, top, right, bottom, descriptor } = face
-    const area = {
-      left: left * grey.width,
-      top: top * grey.height,
-      width: (right - left) * grey.width,
-      height: (bottom - top) * grey.height,
-    }
-    const fromCentre = Math.hypot(left + right - 1, top + bottom - 1) / Math.SQRT2
-    const background = isBackground(face)
-    return {
-      left,
-      top,
-      right,
-      bottom,
-      background,
-      closed: judgeEyes(face),
-      focus: focusOf(measureCells(grey, area, Math.max(area.width, area.height) / 4)) ?? 0, // a sharp face has some texture
-      main: background ? 0 : (sizeOf(face) / largest) * (1 - fromCentre / 2),
-      isKnowable: face.clarity >= CLEAR && face.height >= LEAST_FACE,
-      descriptor: Uint8Array.from(descriptor, value => Math.max(-127, Math.min(127, Math.round(value * 512)))),
-    }
-  })
-}
-
-function judgeEyes({ closed, eyeWidth, turned }: Face): number | null {
-  const areOpen = closed.every(eye => eye <= 0.4)
-  const areClosed = closed.every(eye => eye >= 0.6) && turned <= FROM_THE_SIDE
-  return eyeWidth >= LEAST_EYE && (areOpen || areClosed) ? (closed[0] + closed[1]) / 2 : null
 }

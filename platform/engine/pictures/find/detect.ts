@@ -10,7 +10,7 @@ export interface Found extends Box {
   likely: number
   /** The one that shows it upright. */
   rotation: number
-  /** Only a part of the picture was looked at: of a large face it may show a half. */
+  /** Only parts of the picture showed it: of a large face it may be a half. */
   inPart: boolean
   /** The same face found in pictures that are turned another way: one that lies looks like one in the upright picture too. */
   otherwise: Found[]
@@ -161,7 +161,8 @@ function withoutRepeats(found: Found[], rotation: number): Found[] {
       return shared > 0.3 * (one + two - shared) || shared > 0.6 * Math.min(one, two)
     })
     if (!same) kept.push(face)
-    else if (same.rotation !== face.rotation) same.otherwise.push(face)
+    else if (![same, ...same.otherwise].some(({ rotation }) => rotation === face.rotation)) same.otherwise.push(face)
+    if (same && !face.inPart) same.inPart = false
   }
   return kept
 }

@@ -5,7 +5,7 @@ import { areMostlySmall, detectFaces, type Found } from './detect.ts'
 import { runModel } from './models.ts'
 import { type Affine, type Point, View } from './view.ts'
 
-export interface Face extends Box {
+export interface Face extends Box, Pick<Found, 'inPart'> {
   /** Probability that it is one. */
   likely: number
   /** In pixels of the picture that it was described from. */
@@ -14,7 +14,7 @@ export interface Face extends Box {
   closed: [number, number]
   /** Width of the larger eye's patch in pixels. */
   eyeWidth: number
-  /** How far the nose lies off the middle of the eyes, in distances between them: high in faces seen from the side. */
+  /** How far the nose lies off the middle of the eyes, towards the second one, in distances between them: far in faces seen from the side. */
   turned: number
   /** Length of the raw descriptor: short ones come from blurred, turned and wrongly found faces. */
   clarity: number
@@ -55,6 +55,7 @@ const REFERENCE: Point[] = [
 async function describe(picture: Pixels, found: Found): Promise<Face> {
   let layout = await layOut(picture, found)
   for (const other of found.otherwise) {
+    if (layout.unsure < UPRIGHT) break
     const turned = await layOut(picture, other)
     if (turned.unsure < layout.unsure) layout = turned
   }
@@ -77,6 +78,7 @@ async function describe(picture: Pixels, found: Found): Promise<Face> {
   const clarity = Math.hypot(...raw)
   return {
     ...face,
+    inPart: found.inPart,
     height: size,
     closed: closed as [number, number],
     eyeWidth,
@@ -85,6 +87,9 @@ async function describe(picture: Pixels, found: Found): Promise<Face> {
     descriptor: raw.map(value => value / clarity),
   }
 }
+
+/** Looks at a face that does not stand upright disagree by more. */
+const UPRIGHT = 0.3
 
 /** Where its marks are, as that way of turning the picture shows it. */
 async function layOut(picture: Pixels, face: Found) {
@@ -97,7 +102,6 @@ async function layOut(picture: Pixels, face: Found) {
   // Each look is off by a little: the more exactly a face is laid out, the less strangers look alike.
   const mean = looks[0]!.map((_, i) => looks.reduce((sum, marks) => sum + marks[i]!, 0) / looks.length)
   const apart = looks.reduce((sum, marks) => sum + marks.reduce((own, mark, i) => own + (mark - mean[i]!) ** 2, 0), 0)
-  // Where the face does not stand upright, the looks disagree several times as far.
   const unsure = Math.sqrt(apart) / size
   return { face, view, size, first: looks[0]!, mean, unsure }
 }
@@ -160,7 +164,7 @@ function withContrast(patch: Float32Array): Float32Array {
 function offMiddle([leftX, leftY]: Point, [rightX, rightY]: Point, [x, y]: Point): number {
   const [acrossX, acrossY] = [rightX - leftX, rightY - leftY]
   const along = (x - (leftX + rightX) / 2) * acrossX + (y - (leftY + rightY) / 2) * acrossY
-  return Math.abs(along) / (acrossX ** 2 + acrossY ** 2 || 1)
+  return along / (acrossX ** 2 + acrossY ** 2 || 1)
 }
 
 /** The turn, scale and shift that bring one set of points closest to the other. */

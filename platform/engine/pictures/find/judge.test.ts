@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import type { Face } from './faces.ts'
+import { judgeFaces } from './judge.ts'
+
+const grey = { data: new Uint8Array(1000 * 800), width: 1000, height: 800 }
+/** One that looks into the camera, eyes open, a quarter of the picture wide. */
+const face: Face = {
+  ...{ left: 0.4, right: 0.65, top: 0.3, bottom: 0.6 },
+  ...{ likely: 1, inPart: false, clarity: 3, height: 240, closed: [0, 0], eyeWidth: 40, turned: 0 },
+  descriptor: new Float32Array(512),
+}
+const seen = (change: Partial<Face>) =>
+  judgeFaces([{ ...face, ...change }], grey).map(({ background, closed }) =>
+    background ? 'background' : closed === null ? 'obscured' : closed > 0.5 ? 'closed' : 'open',
+  )
+
+test.each<[string, Partial<Face>, string[]]>([
+  ['closed eyes', { closed: [0.9, 1] }, ['closed']],
+  ['one eye is hidden', { closed: [0, 1] }, ['obscured']],
+  ['from the side the nearer eye tells', { turned: 0.6, closed: [0, 1] }, ['open']],
+  ['from the other side, too', { turned: -0.6, closed: [0, 1] }, ['obscured']],
+  ['little to see: a thing, or somebody who passes by', { clarity: 1.9, likely: 0.985 }, ['background']],
+  ['a profile shows little', { clarity: 1.9, likely: 0.985, turned: 0.6 }, ['open']],
+  ['a large thing that looks like a face in a part of the picture only', { inPart: true }, []],
+  ['a small face in a part of the picture', { inPart: true, right: 0.5, bottom: 0.42 }, ['open']],
+])('%s', (_, change, expected) => expect(seen(change)).toEqual(expected))
