@@ -31,7 +31,7 @@ export const dialogs: Dialogs = {
     default: (await import('../training/views/PresetTypeSelectionModal.tsx')).PresetTypeSelectionModal,
   })),
   'filename-formula': lazy(async () => ({
-    default: (await import('../ingest/views/FilenameFormulaModal.tsx')).FilenameFormulaModal,
+    default: (await import('../ingest/views/formula/FilenameFormulaModal.tsx')).FilenameFormulaModal,
   })),
   'ingest-prompt': lazy(async () => ({
     default: (await import('../ingest/views/IngestPromptModal.tsx')).IngestPromptModal,

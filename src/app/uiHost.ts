@@ -1,4 +1,3 @@
-import { useMemo } from 'react'
 import { useSelector } from 'react-redux'
 import { contactSupport } from '../analytics/supportPack.ts'
 import { openInBrowser } from '../clients/signIn/openInBrowser.ts'
@@ -12,9 +11,9 @@ import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import { useIpcListener } from '../core/useIpcListener.ts'
 import { usePrompt } from '../guidance/usePrompt.ts'
+import { useBackupProgressToasts } from '../ingest/useBackupProgressToasts.ts'
 import { PrototypeBanner } from '../onboarding/prototypes/PrototypeBanner.tsx'
 import { selectShownTheme } from '../preferences/select.ts'
-import { useIngestStartingRecently } from '../projects/useIngestStartingRecently.ts'
 import type { UiHost } from '../ui/host.tsx'
 import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
 import { useTranslation } from '../ui/locales/useTranslation.ts'
@@ -39,15 +38,7 @@ export const uiHost: Partial<UiHost> = {
     return { isProjectView, isSidePanelOpen }
   },
 
-  useBackupsInProgress() {
-    const backups = useSelector((state: RootState) => state.projects.backupsInProgress)
-    return useMemo(
-      () => Object.entries(backups).map(([projectId, progress]) => ({ projectId, ...progress })),
-      [backups],
-    )
-  },
-
-  useIngestStartingRecently,
+  useProgressToasts: useBackupProgressToasts,
 
   useIpcListener: useIpcListener as UiHost['useIpcListener'],
   dialogs,

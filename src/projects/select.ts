@@ -38,6 +38,7 @@ export const selectIsPersonFilterMenuOpen = (state: State) => state.projects.isP
 export const selectSavedProjectState = (state: State) => state.projects.savedState
 export const selectProjectCreationFlowProjectId = (state: State) => state.projects.projectCreationFlowProjectId
 export const selectPostCreateProjectAction = (state: State) => state.projects.postCreateProjectAction
+export const selectBackupsInProgress = (state: State) => state.projects.backupsInProgress
 export const selectIngestStartingSince = (state: State) => state.projects.ingestStartingSince
 
 const byCreation = (a: Project, b: Project) => Date.parse(b.createdAt) - Date.parse(a.createdAt)

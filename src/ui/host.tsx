@@ -3,6 +3,7 @@ import { type ComponentType, createContext, type ReactNode, useContext } from 'r
 import type { AnalyticsTopic } from '../core/analyticsTopics.ts'
 import type { ShortcutRecord } from './keys/shortcuts.ts'
 import type { Dialogs } from './modal/requests.ts'
+import type { Toast } from './toasts/queue.ts'
 
 export type Theme = 'light' | 'dark'
 
@@ -18,9 +19,8 @@ export interface UiHost {
   /** At the foot of the home pages. */
   HomeFooter: ComponentType<{ analyticsLocation: 'projects' | 'profiles' }>
   useToastSurroundings(): ToastSurroundings
-  useBackupsInProgress(): readonly BackupInProgress[]
-  /** Less than a minute ago, and the photographer has not gone elsewhere since. */
-  useIngestStartingRecently(): boolean
+  /** Of work that goes on: they stand above the others until it is done. */
+  useProgressToasts(): readonly Toast[]
   /** Hears a message of the main process while the calling view is there. */
   useIpcListener(channel: 'show-toast' | 'clear-toast', listener: (...args: never[]) => void): void
   /** The type of the guidance prompt on screen. */
@@ -48,20 +48,12 @@ export interface ToastSurroundings {
   /** The info, crop or pre-edit panel is open. */
   isSidePanelOpen: boolean
 }
-export interface BackupInProgress {
-  projectId: string
-  numDestinations: number
-  assetsBackedUp: number
-  totalBackups: number
-}
-
 const bareHost: UiHost = {
   useTheme: () => 'light',
   ThemeChoice: () => null,
   HomeFooter: () => null,
   useToastSurroundings: () => ({ isProjectView: false, isSidePanelOpen: false }),
-  useBackupsInProgress: () => [],
-  useIngestStartingRecently: () => false,
+  useProgressToasts: () => [],
   useIpcListener() {},
   useShownPrompt: () => null,
   useShortcut: () => null,

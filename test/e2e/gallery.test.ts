@@ -21,7 +21,7 @@ beforeAll(async () => {
     logLevel: 'error',
     mode: 'development',
     configFile: 'vite.config.ts',
-    root: 'src/ui/gallery',
+    root: 'src/app/gallery',
     build: { outDir: folder, minify: false },
   })
   server = await preview({ logLevel: 'error', build: { outDir: folder }, preview: { port: 0, host: '127.0.0.1' } })

@@ -1,5 +1,5 @@
-import picture from '../../ui/pictures/assessment-settings-mock.svg'
 import { sampleFaces } from '../model/sampleFaces.ts'
+import picture from './assessment-settings-mock.svg'
 import { FaceAssessmentMarker } from './FaceAssessmentMarker.tsx'
 
 /** Shows on a photograph what the preferences of the assessments do. */

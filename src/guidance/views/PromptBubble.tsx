@@ -10,7 +10,6 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { useIsInDialog } from '../../ui/modal/DialogTitle.tsx'
 import { selectActiveModal } from '../../ui/modal/state.ts'
 import { AnchoredPopover } from '../../ui/popovers/Popover.tsx'
-import { PromptText } from '../../ui/popovers/PromptText.tsx'
 import type { PopoverAlignment, PopoverOrientation } from '../../ui/popovers/placement.ts'
 import { openTessaryQuickstartGuide } from '../guides.ts'
 import {
@@ -22,6 +21,7 @@ import {
 } from '../model/promptTypes.ts'
 import { promptTimerProgress } from '../promptManager.ts'
 import { usePrompt } from '../usePrompt.ts'
+import { PromptText } from './PromptText.tsx'
 
 interface PromptBubbleProps {
   /** Those that stand at this place. */

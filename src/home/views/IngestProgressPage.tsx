@@ -10,8 +10,8 @@ import {
 import { Button } from '../../ui/buttons/Button.tsx'
 import { EmptyView } from '../../ui/layout/EmptyView.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
-import { IngestProgressView } from '../../ui/progress/IngestProgressView.tsx'
 import { resumeIngestion } from '../ingestions.ts'
+import { IngestProgressView } from './IngestProgressView.tsx'
 import { useCancelIngest } from './shoots/useCancelIngest.tsx'
 
 /** While photographs are copied from a card into a new shoot. */

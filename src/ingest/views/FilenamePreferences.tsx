@@ -4,8 +4,8 @@ import { selectVisibleImages } from '../../filters/select.ts'
 import { selectFilenameFormula } from '../../preferences/select.ts'
 import { preferencesActions } from '../../preferences/state.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { FormulaEditor } from './FormulaEditor.tsx'
-import { FormulaExamples } from './FormulaExamples.tsx'
+import { FormulaEditor } from './formula/FormulaEditor.tsx'
+import { FormulaExamples } from './formula/FormulaExamples.tsx'
 
 /** The names that files get where nothing else is chosen. */
 export function FilenamePreferences() {

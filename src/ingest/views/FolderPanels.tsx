@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { cn } from '../../ui/cn.ts'
 import { PanelBox } from '../../ui/forms/PanelBox.tsx'
-import { PathCard } from '../../ui/forms/PathCard.tsx'
 import { DestinationPlaceholderField } from '../../ui/forms/PathSelector.tsx'
 import { useUiHost } from '../../ui/host.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
@@ -9,6 +8,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { MOST_BACKUPS, pathsOverlap } from '../model/backups.ts'
 import { useDestinationQuestion } from '../useDestinationQuestion.ts'
+import { PathCard } from './PathCard.tsx'
 
 export const FolderHeading = ({ children, className }: { children: ReactNode; className?: string }) => (
   <h3 className={cn('mb-2 font-semibold text-12', className)}>{children}</h3>

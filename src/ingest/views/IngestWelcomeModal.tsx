@@ -6,7 +6,7 @@ import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { DialogTitle } from '../../ui/modal/DialogTitle.tsx'
 import { ModalCloseButton } from '../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../ui/modal/useModal.ts'
-import { ingestIntroIllustrations, useIngestIntroState } from '../../ui/onboarding/ingestIntro.ts'
+import { ingestIntroIllustrations, useIngestIntroState } from '../intro/ingestIntro.ts'
 
 const POINTS = [0, 1, 2] as const
 

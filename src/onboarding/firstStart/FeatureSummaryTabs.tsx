@@ -5,7 +5,7 @@ import { track } from '../../analytics/events/told.ts'
 import { cn } from '../../ui/cn.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { FeaturePreviewImage, featureSummaries, PreviewPills } from '../../ui/onboarding/FeatureSummaryPreviews.tsx'
+import { FeaturePreviewImage, featureSummaries, PreviewPills } from './FeatureSummaryPreviews.tsx'
 
 /** What there is besides culling, with pictures. */
 export function FeatureSummaryTabs({ className }: { className?: string }) {

@@ -2,7 +2,6 @@ import type { FunctionComponent } from 'react'
 import { useSelector } from 'react-redux'
 import { selectUserFirstName } from '../../clients/signIn/select.ts'
 import { Message } from '../../ui/locales/Message.tsx'
-import { OnboardingStepFrame } from '../../ui/onboarding/OnboardingStepFrame.tsx'
 import {
   OnboardingNavigatePhotosStep,
   OnboardingNavigateScenesStep,
@@ -10,6 +9,7 @@ import {
 } from '../tutorial/exercises.tsx'
 import { FeatureSummaryTabs } from './FeatureSummaryTabs.tsx'
 import { OnboardingNextButton } from './OnboardingNextButton.tsx'
+import { OnboardingStepFrame } from './OnboardingStepFrame.tsx'
 import { OnboardingBenefitsStep } from './questions/OnboardingBenefitsStep.tsx'
 import { OnboardingDataCollectionStep } from './questions/OnboardingDataCollectionStep.tsx'
 import { OnboardingVerticalsStep } from './questions/OnboardingVerticalsStep.tsx'

@@ -1,8 +1,8 @@
 import { Check, X } from 'lucide-react'
 import { cn } from '../../ui/cn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { demoColourLabelStyles } from '../../ui/ratings/demoColourLabelStyles.ts'
 import { StarIcon } from '../../ui/ratings/StarIcon.tsx'
+import { demoColourLabelStyles } from './demoColourLabelStyles.ts'
 import type { DemoImage } from './photographs.ts'
 
 /** What the newcomer has given the photograph. */

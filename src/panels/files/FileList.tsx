@@ -1,6 +1,6 @@
 import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { fileTypeCountsList } from '../../ui/ratings/fileTypes.ts'
+import { fileTypeCountsList } from './model/fileTypes.ts'
 
 interface FileListProps {
   id: 'images.delete.failure' | 'images.delete.success'

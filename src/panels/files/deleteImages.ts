@@ -12,11 +12,11 @@ import { whileLeaving } from '../../images/leaving.ts'
 import { selectActiveImageId, selectImagesById, selectSelectedIdSet } from '../../images/select.ts'
 import { selectImagesProject } from '../../projects/select.ts'
 import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
-import { toDisplayFileType } from '../../ui/ratings/fileTypes.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { showImage } from '../../viewer/moves.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import { FileList } from './FileList.tsx'
+import { toDisplayFileType } from './model/fileTypes.ts'
 
 /** Whoever has ticked it is not asked about a single photograph. */
 export const deletesWithoutAsking = persistedFlag('suppress-delete-image-modal')

@@ -2,8 +2,8 @@ import { openDownloadPage } from '../../clients/signIn/accountPages.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { MessagePage } from '../../ui/layout/MessagePage.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
-import photoshoot from '../../ui/pictures/photoshoot.svg'
 import { useRunOnce } from '../../ui/useRunOnce.ts'
+import photoshoot from './photoshoot.svg'
 
 /** The maker no longer supports this version: the only way on is the next one. */
 export function DeprecatedVersionPage() {

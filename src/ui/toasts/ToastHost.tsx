@@ -10,13 +10,13 @@ import { Spinner } from '../progress/Spinner.tsx'
 import type { Toast, ToastContent, ToastMessage } from './queue.ts'
 import { toastQueue } from './toast.ts'
 import { toastPosition } from './toastPosition.ts'
-import { useBackupProgressToasts } from './useBackupProgressToasts.ts'
 
 /** The stack of toasts in the top right corner. Stands once in the page. */
 export function ToastHost({ largeTopMargin = false }: { largeTopMargin?: boolean }) {
   const { pathname } = useLocation()
-  const position = toastPosition(pathname, largeTopMargin, useUiHost().useToastSurroundings())
-  const backups = useBackupProgressToasts()
+  const host = useUiHost()
+  const position = toastPosition(pathname, largeTopMargin, host.useToastSurroundings())
+  const ofProgress = host.useProgressToasts()
   const queued = useSyncExternalStore(toastQueue.subscribe, toastQueue.current)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the route clears
@@ -31,7 +31,7 @@ export function ToastHost({ largeTopMargin = false }: { largeTopMargin?: boolean
       animate="shown"
       variants={{ shown: { transition: { staggerChildren: 0.05 } } }}
     >
-      {[...backups, ...queued].map(toast => (
+      {[...ofProgress, ...queued].map(toast => (
         <ToastBox key={toast.id} {...toast} />
       ))}
     </m.div>

@@ -1,8 +1,8 @@
 import type { Asset } from '../../images/model/image.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { TagRejectCheckbox } from '../../ui/ratings/TagRejectCheckbox.tsx'
 import type { Orientation } from '../../ui/tooltips/TooltipBubble.tsx'
 import { setImageRejected, setImageTagged } from '../ratings.ts'
+import { TagRejectCheckbox } from './TagRejectCheckbox.tsx'
 
 interface TagMarksProps {
   image: Pick<Asset, 'id' | 'tag'>

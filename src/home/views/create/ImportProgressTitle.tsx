@@ -2,8 +2,8 @@ import { useSelector } from 'react-redux'
 import { useLocation } from 'react-router'
 import type { RootState } from '../../../core/store.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
-import { IngestProgressView } from '../../../ui/progress/IngestProgressView.tsx'
 import type { ImportType } from '../../workflows/importingScreen.ts'
+import { IngestProgressView } from '../IngestProgressView.tsx'
 
 const titles = {
   fake: <Message id="newProject.importProgress.fake.title" />,

@@ -4,7 +4,7 @@ import { usePreferenceActions } from '../../../commands/usePreferenceActions.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
-import { OnboardingStepFrame } from '../../../ui/onboarding/OnboardingStepFrame.tsx'
+import { OnboardingStepFrame } from '../OnboardingStepFrame.tsx'
 import { useOnboardingSteps } from '../useOnboardingSteps.ts'
 
 /** Between two paragraphs; browsers give a line break no height. */

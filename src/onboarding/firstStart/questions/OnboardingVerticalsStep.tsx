@@ -18,8 +18,8 @@ import { selectUserFirstName } from '../../../clients/signIn/select.ts'
 import { cn } from '../../../ui/cn.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { OnboardingStepFrame } from '../../../ui/onboarding/OnboardingStepFrame.tsx'
 import { OnboardingNextButton } from '../OnboardingNextButton.tsx'
+import { OnboardingStepFrame } from '../OnboardingStepFrame.tsx'
 import { useOnboardingSteps } from '../useOnboardingSteps.ts'
 
 const verticalOptions = {

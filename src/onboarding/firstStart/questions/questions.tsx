@@ -2,7 +2,7 @@ import { GalleryVerticalEnd, Image, Images, Layers } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { PlainMessageId } from '../../../ui/locales/messages.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { OnboardingStepFrame } from '../../../ui/onboarding/OnboardingStepFrame.tsx'
+import { OnboardingStepFrame } from '../OnboardingStepFrame.tsx'
 import { useOnboardingSteps } from '../useOnboardingSteps.ts'
 import { ChoiceCards } from './ChoiceCards.tsx'
 

@@ -3,10 +3,10 @@ import { ownPresetFilm } from '../../../guidance/films.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
-import introduction from '../../../ui/pictures/create-your-style-banner-big-video-image.svg'
 import { VideoPlayer } from '../../../ui/pictures/VideoPlayer.tsx'
 import { automaticCreationMinImages } from '../../remembered.ts'
 import { startStyleCreation, useManualTrainingPlaces } from '../../training.ts'
+import introduction from '../create-your-style-banner-big-video-image.svg'
 
 /** For somebody who has no preset of their own yet. */
 export function EmptyPersonalStylesBanner() {

@@ -1,5 +1,4 @@
 import type { BoxPress } from '../../../ui/home/EntityBox.tsx'
-import { BoxMenuPreviewItem, ProfileBoxCard } from '../../../ui/home/ProfileBoxCard.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { ContextMenuItem, ContextMenuSeparator } from '../../../ui/menus/ContextMenu.tsx'
 import { useShowModal } from '../../../ui/modal/useModal.ts'
@@ -10,6 +9,7 @@ import type { Profile } from '../../profiles.ts'
 import { useTraining } from '../../training.ts'
 import { BeforeAfterSlider } from '../BeforeAfterSlider.tsx'
 import { ProfileCardCaption } from '../ProfileMeta.tsx'
+import { BoxMenuPreviewItem, ProfileBoxCard } from './ProfileBoxCard.tsx'
 
 interface ProfileBoxProps {
   profile: Profile
