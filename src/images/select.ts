@@ -67,10 +67,8 @@ const keptPlaces = remember((ids: readonly string[], kept: readonly string[]): r
 )
 const noIds: readonly string[] = []
 /** Places that lists show whatever filters and stacks say. */
-export function selectKeptPlaces({ viewer: { kept, activeImageId }, images }: RootState): readonly number[] {
-  const holds = kept && kept.filters === images.filters && activeImageId !== null && kept.ids.includes(activeImageId)
-  return keptPlaces(images.images.ids, holds ? kept.ids : noIds)
-}
+export const selectKeptPlaces = ({ viewer: { kept }, images }: RootState): readonly number[] =>
+  keptPlaces(images.images.ids, kept?.filters === images.filters ? kept.ids : noIds)
 
 const selectedImages = remember((images: RootState['images']['images'], ids: readonly string[]) =>
   ids.map(id => recordOf(images, id)).filter(image => image !== undefined),

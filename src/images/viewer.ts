@@ -32,7 +32,7 @@ export interface ViewerState {
 }
 /**
  * What the engine would have taken out of the view while it was looked at. It stays until the photographer looks at another
- * or filters anew.
+ * or filters anew; after a key a moment longer, since lists would be made anew while the next key waits.
  */
 export interface KeptInView {
   ids: readonly string[]
@@ -85,7 +85,7 @@ export const setSelectedImageIds = createAction<{ value: readonly string[]; trig
   'viewer/setSelectedImageIds',
 )
 export const setFinElementSelected = createAction<boolean>('viewer/setFinElementSelected')
-export const imagesKeptInView = createAction<KeptInView>('viewer/imagesKeptInView')
+export const imagesKeptInView = createAction<KeptInView | null>('viewer/imagesKeptInView')
 export const setInfoPanelOpen = createAction<boolean>('viewer/setInfoPanelOpen')
 export const setCropPanelOpen = createAction<boolean>('viewer/setCropPanelOpen')
 export const setPreEditPanelOpen = createAction<boolean>('viewer/setPreEditPanelOpen')
@@ -97,9 +97,14 @@ export const setCloseUpsPanAndZoom = createAction<Partial<PanAndZoom>>('viewer/s
 export const setFirstPassExplainerImageId = createAction<string | null>('viewer/setFirstPassExplainerImageId')
 export const updateFileTransferStatus = createAction<FileTransfer>('viewer/updateFileTransferStatus')
 
+/** Keys step from one photograph to the next, and a star does: what follows then waits until that is on the screen. */
+export const isStep = ({ trigger, navigationType }: Pick<ActiveImageChange, 'trigger' | 'navigationType'>): boolean =>
+  trigger === 'key_press' || navigationType === 'auto_advance'
+
 export const viewerReducer = plainReducer(viewerInitialState, on => [
-  on(setActiveImageId, (state, { value, maintainSelection, selection }) => ({
+  on(setActiveImageId, (state, { value, maintainSelection, selection, ...how }) => ({
     ...state,
+    kept: isStep(how) || state.kept?.ids.includes(value ?? '') ? state.kept : null,
     activeImageId: value,
     finElementSelected: value === null && state.finElementSelected,
     selectedImageIds: selection ?? (maintainSelection ? state.selectedImageIds : value === null ? [] : [value]),

@@ -10,7 +10,7 @@ import type { Asset } from '../images/model/image.ts'
 import type { NavigationType } from '../images/navigation.ts'
 import { gridColumnCount } from '../images/navigation.ts'
 import { selectFinElementSelected } from '../images/select.ts'
-import { setActiveImageId, setFinElementSelected } from '../images/viewer.ts'
+import { isStep, setActiveImageId, setFinElementSelected } from '../images/viewer.ts'
 import { stage } from '../pictures/stage.ts'
 import { selectAreScenesReady } from '../projects/select.ts'
 import { selectActiveInStyle } from '../styles/select.ts'
@@ -99,7 +99,7 @@ export function showImage(
   navigationType: NavigationType = 'adhoc',
   selection?: readonly string[],
 ): void {
-  const canWait = trigger === 'key_press' || navigationType === 'auto_advance'
+  const canWait = isStep({ trigger, navigationType })
   if (!canWait) finishNow() // else the key before a click would have the last word
   stage.show(selectActiveInStyle(appStore.getState())(image))
   movedAt = performance.now()

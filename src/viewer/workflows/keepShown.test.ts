@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { type SmallImage, smallDocument, storeWith } from '../../../test/smallProject.ts'
 import { imagesDeleted, openProjectReady } from '../../core/actions.ts'
 import { afterPaint } from '../../core/afterPaint.ts'
-import { selectDisplayedImageIds } from '../../filters/select.ts'
+import { selectDisplayedImageIds, selectDisplayedOrder } from '../../filters/select.ts'
 import { selectSelectedVisibleImages } from '../../filters/selection.ts'
 import { undo } from '../../images/history.ts'
 import { filterValueAdded, imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../../images/images.ts'
@@ -106,6 +106,16 @@ test('what the engine finds or refuses takes no photograph away that is looked a
   expect([seen(), shown()]).toEqual(['d of d', 'b d'])
   store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 5 }))
   expect([seen(), shown()], 'a filter that the photographer chooses holds').toEqual(['b of b', 'b'])
+})
+
+test('a key does not wait for the list that the former photograph leaves', async () => {
+  const { store } = open(stars('b', 'c', 'd'), 'c')
+  store.dispatch(onlyStars)
+  store.dispatch(imageAttributesUpdated([{ id: 'c', attributesToUpdate: { rating: null } }]))
+  const before = selectDisplayedOrder(store.getState())
+  store.dispatch(setActiveImageId({ value: 'd', trigger: 'key_press', navigationType: 'next_prev' }))
+  expect(selectDisplayedOrder(store.getState())).toBe(before)
+  await vi.waitFor(() => expect(selectDisplayedImageIds(store.getState())).toEqual(['b', 'd']))
 })
 
 test('of photographs that are compared, none goes by itself', () => {

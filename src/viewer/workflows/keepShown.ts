@@ -14,7 +14,7 @@ import type { Filters } from '../../images/model/filter.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { fixUpSelection, indexIn, type Shown } from '../../images/model/selection.ts'
 import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict.ts'
-import { selectActiveImage, selectFinElementSelected, selectImage } from '../../images/select.ts'
+import { selectActiveImage, selectActiveImageId, selectFinElementSelected, selectImage } from '../../images/select.ts'
 import { imagesKeptInView } from '../../images/viewer.ts'
 import { selectActiveModal } from '../../ui/modal/state.ts'
 
@@ -72,11 +72,21 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
   observe(store, selectWishes, now => {
     known = now
   })
+  let rest: ReturnType<typeof setTimeout> | undefined
+  observe(store, selectActiveImageId, () => {
+    clearTimeout(rest)
+    if (isLeft(store.getState()))
+      rest = setTimeout(() => isLeft(store.getState()) && store.dispatch(imagesKeptInView(null)), REST_MS)
+  })
   observe(store, selectEffectiveFilters, () => {
     const first = selectDisplayedImages(store.getState()).at(0)
     if (first && selectFinElementSelected(store.getState())) show(first, [first.id])
   })
 }
+
+const REST_MS = 500
+/** Another photograph is looked at than those that stayed for it. */
+const isLeft = ({ viewer: { kept, activeImageId } }: RootState) => !!kept && !kept.ids.includes(activeImageId ?? '')
 
 const selectIsComparing = (state: RootState) => selectActiveModal(state)?.type === 'survey-mode'
 
