@@ -1,6 +1,6 @@
 import { useDragControls } from 'motion/react'
 import { Reorder } from 'motion/react-m'
-import type { ComponentProps } from 'react'
+import type { ComponentProps, MouseEvent } from 'react'
 import type { Point } from '../../../core/geometry.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import type { Profile } from '../../profiles.ts'
@@ -18,6 +18,12 @@ interface CardProps {
   disabled: boolean
   /** The pointer or the keyboard has come to it. */
   onVisit: (at?: Point) => void
+}
+
+/** With all that belongs to a card: its buttons too. */
+function visitedBy(onVisit: (at: Point) => void) {
+  const visit = ({ clientX: x, clientY: y }: MouseEvent) => onVisit({ x, y })
+  return { onMouseEnter: visit, onMouseMove: visit }
 }
 
 interface AppliedPresetCardProps extends CardProps {
@@ -51,7 +57,7 @@ export function AppliedPresetCard({
       dragListener={false}
       keys={{ Enter: onClick, Delete: onRemove, Backspace: onRemove }}
     >
-      <PreEditPresetCardFrame isActive={isActive} disabled={disabled} onClick={onClick} onVisit={onVisit}>
+      <PreEditPresetCardFrame isActive={isActive} disabled={disabled} onClick={onClick}>
         <PresetCardBody profile={profile} imageCount={imageCount} />
       </PreEditPresetCardFrame>
       {!disabled && (
@@ -86,7 +92,7 @@ export function AvailablePresetCard({ profile, disabled, onVisit, onAdd, onDragS
       onDragStart={onDragStart}
       keys={{ Enter: onAdd }}
     >
-      <PreEditPresetCardFrame dragOnly disabled={disabled} onVisit={onVisit}>
+      <PreEditPresetCardFrame dragOnly disabled={disabled}>
         <PresetCardBody profile={profile} />
       </PreEditPresetCardFrame>
       {!disabled && (
@@ -120,6 +126,7 @@ function PresetItem({ profile, disabled, onVisit, keys, ...props }: PresetItemPr
       aria-label={profile.name}
       aria-disabled={disabled}
       {...(disabled && { drag: false })}
+      {...(!disabled && visitedBy(onVisit))}
       whileDrag={{ opacity: 0.5 }}
       transition={{ layout: { type: 'spring', duration: 0.3, bounce: 0.15 } }}
       onFocus={event => {
@@ -148,14 +155,8 @@ interface NoPresetCardProps {
 export function NoPresetCard({ isActive, imageCount, onClick, onVisit }: NoPresetCardProps) {
   const { t } = useTranslation()
   return (
-    <div className="group/card relative">
-      <PreEditPresetCardFrame
-        testId="pre-edit-no-preset-card"
-        isActive={isActive}
-        onClick={onClick}
-        onVisit={onVisit}
-        onFocus={onVisit}
-      >
+    <div className="group/card relative" {...visitedBy(onVisit)}>
+      <PreEditPresetCardFrame testId="pre-edit-no-preset-card" isActive={isActive} onClick={onClick} onFocus={onVisit}>
         <span className="truncate">{t('preEdit.panel.noPreset')}</span>
         <ImageCount count={imageCount} />
       </PreEditPresetCardFrame>

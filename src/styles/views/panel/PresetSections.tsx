@@ -32,7 +32,7 @@ interface PresetSectionsProps {
   onRemove: (styleId: string, method: 'minus_button' | 'drag') => void
   onReorder: (from: number, to: number) => void
   onHover: (styleId: string, section: PresetSection, at?: Point) => void
-  onHoverEnd: () => void
+  onHoverEnd: (at?: Point) => void
   onTrain: () => void
 }
 
@@ -134,7 +134,7 @@ export function PresetSections(props: PresetSectionsProps) {
 
 interface VisitedAreaProps {
   /** With the pointer or the keyboard. */
-  onLeave: () => void
+  onLeave: (at?: Point) => void
   /** Cards that are dropped here belong to the shoot. */
   isOfShoot?: boolean
   className?: string
@@ -146,7 +146,7 @@ const VisitedArea = ({ onLeave, isOfShoot, className, children }: VisitedAreaPro
   <section
     data-presets-of={isOfShoot ? 'shoot' : 'others'}
     data-testid={isOfShoot ? 'pre-edit-applied-section' : undefined}
-    onMouseLeave={onLeave}
+    onMouseLeave={({ clientX: x, clientY: y }) => onLeave({ x, y })}
     onBlur={({ currentTarget, relatedTarget }) => {
       if (!currentTarget.contains(relatedTarget)) onLeave()
     }}
@@ -158,7 +158,7 @@ const VisitedArea = ({ onLeave, isOfShoot, className, children }: VisitedAreaPro
 
 interface PreEditPresetSectionProps {
   title: PlainMessageId
-  onMouseLeave: () => void
+  onMouseLeave: (at?: Point) => void
   children: ReactNode
 }
 

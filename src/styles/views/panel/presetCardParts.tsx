@@ -1,6 +1,5 @@
 import { GripVertical } from 'lucide-react'
-import type { MouseEvent, PointerEvent, ReactNode } from 'react'
-import type { Point } from '../../../core/geometry.ts'
+import type { PointerEvent, ReactNode } from 'react'
 import { cn } from '../../../ui/cn.ts'
 import type { PlainMessageId } from '../../../ui/locales/messages.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
@@ -12,7 +11,6 @@ interface PreEditPresetCardFrameProps {
   testId?: string
   isActive?: boolean
   onClick?: () => void
-  onVisit: (at?: Point) => void
   onFocus?: () => void
   dragOnly?: boolean
   disabled?: boolean
@@ -24,14 +22,12 @@ export function PreEditPresetCardFrame({
   testId = 'pre-edit-preset-card',
   isActive = false,
   onClick,
-  onVisit,
   onFocus,
   dragOnly = false,
   disabled = false,
   children,
 }: PreEditPresetCardFrameProps) {
   const state = disabled ? 'disabled' : isActive ? 'active' : 'inactive'
-  const visit = disabled ? undefined : ({ clientX: x, clientY: y }: MouseEvent) => onVisit({ x, y })
   return (
     <button
       type="button"
@@ -41,8 +37,6 @@ export function PreEditPresetCardFrame({
       aria-current={isActive && !disabled ? 'true' : undefined}
       aria-disabled={disabled || undefined}
       onClick={disabled ? undefined : onClick}
-      onMouseEnter={visit}
-      onMouseMove={visit}
       onFocus={event => event.target.matches(':focus-visible') && onFocus?.()}
       className={cn(
         'relative flex h-10 w-full cursor-default items-center gap-2 rounded-3 border pr-3 pl-4 text-left text-12',

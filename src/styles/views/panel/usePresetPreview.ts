@@ -32,8 +32,7 @@ export function usePresetPreview() {
   const show = useCallback((styleId: string, section: PresetSection, at?: Point) => {
     const before = appStore.getState()
     const { hoveredStyleId } = before.preEdit
-    const from = pointer.current
-    if (at && from && hoveredStyleId === null && Math.hypot(at.x - from.x, at.y - from.y) < STILL_PX) return
+    if (at && hoveredStyleId === null && isStill(at, pointer.current)) return
     if (at) pointer.current = at
     clearTimeout(timer.current)
     if (hoveredStyleId === styleId) return
@@ -50,14 +49,17 @@ export function usePresetPreview() {
       track('pre_edit_preset_hovered', { style_id: styleId === noPresetId ? null : styleId, section })
     }, REST_MS)
   }, [])
-  const end = useCallback(() => {
+  /** Where the pointer stays, it was the card that went. */
+  const end = useCallback((at?: Point) => {
     clearTimeout(timer.current)
-    pointer.current = null
+    if (at && !isStill(at, pointer.current)) pointer.current = null
     if (appStore.getState().preEdit.hoveredStyleId !== null) appStore.dispatch(preEditActions.setHoveredStyleId(null))
   }, [])
-  useEffect(() => end, [end])
+  useEffect(() => () => end(), [end])
   return { show, end }
 }
+
+const isStill = (at: Point, from: Point | null) => !!from && Math.hypot(at.x - from.x, at.y - from.y) < STILL_PX
 
 /** Somebody who tries several goes on to those beside. A hint: nobody waits for it. */
 function prepareNeighbours(imageId: string, styleId: string): void {
