@@ -172,7 +172,7 @@ function grading(further: NonNullable<DevelopSettings['further']>): (lab: Lab) =
 }
 /** The strongest colour of a hue, as colour wheels count them: 0 is red, 120 green. */
 const ofHue = (hue: number): Colour =>
-  [0, 240, 120].map(turn => clamp(Math.abs(((((hue + turn) % 360) + 360) % 360) - 180) / 60 - 1)) as Colour
+  [0, 240, 120].map(turn => decodeSrgb(clamp(Math.abs(((hue + turn) % 360) - 180) / 60 - 1))) as Colour
 
 const degrees = (a: number, b: number) => ((Math.atan2(b, a) * 180) / Math.PI + 360) % 360
 
