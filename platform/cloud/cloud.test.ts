@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { createServer, request } from 'node:http'
+import { BoundSocket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -256,6 +257,17 @@ test('after a crash it comes back at the same address, which nobody else can tak
   await expect
     .poll(() => call('GET', '/user', { token }).catch(() => ({})), { timeout: 60_000 })
     .toMatchObject({ status: 200 })
+})
+
+test('it starts though another program takes its port at that moment', async () => {
+  const { port } = new URL(cloud.address)
+  await cloud.end()
+  const theirs = new BoundSocket({ host: '127.0.0.1', port: Number(port) })
+  const starting = start()
+  await using _ = createServer().listen(theirs)
+  await starting
+  expect(new URL(cloud.address).port).not.toBe(port)
+  expect((await call('GET', '/user', { token: await signUp() })).status).toBe(200)
 })
 
 test('it starts though the one of a run that has just ended is still closing its data', async () => {

@@ -30,8 +30,12 @@ const PORT_FREES_AFTER_MS = 300
 export async function startCloud({ dataFolder, version, log = console.error }: Options) {
   let ended = false
   let child: ChildProcess
-  const { port, held } = await findPort(readFormerPort(dataFolder))
-  const { address, updateKey } = await run()
+  let place = await findPort(readFormerPort(dataFolder))
+  const { address, updateKey } = await run().catch(async () => {
+    place.held?.close() // another program may have begun to listen there at the same moment
+    place = await findPort(0)
+    return await run()
+  })
   return {
     address,
     /** Heard from the process itself: no other can name another one. */
@@ -39,7 +43,7 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
     processId: () => child.pid,
     async end(): Promise<void> {
       ended = true
-      held?.close()
+      place.held?.close()
       if (child.exitCode !== null || child.signalCode !== null) return
       const exit = new Promise(resolve => child.once('exit', resolve))
       child.stdin!.end()
@@ -50,6 +54,7 @@ export async function startCloud({ dataFolder, version, log = console.error }: O
   function run(): Promise<Started> {
     const { promise, resolve, reject } = Promise.withResolvers<Started>()
     const main = fileURLToPath(new URL('main.ts', import.meta.url))
+    const { held, port } = place
     child = spawn(process.execPath, [main, dataFolder, version, held ? 'held' : `${port}`], {
       stdio: ['pipe', 'pipe', 'pipe', ...(held ? [held.fd()] : [])],
       windowsHide: true,
