@@ -36,7 +36,7 @@ export async function findHalves(arriving: Arriving[]): Promise<Map<Arriving, Ha
     before.set(key, [...others, shot])
     if (shot.name) continue
     const mayBelong = (types: string[], written: number) =>
-      types.every(type => shot.files.every(file => file.type !== type)) &&
+      types.every(type => shot.files.every(file => plain(file.type) !== plain(type))) &&
       Math.abs(written - own.written) <= WRITTEN_WITHIN_MS
     for (const other of others) {
       const { type, written } = fileOf(other)!

@@ -45,13 +45,42 @@ export interface PlannedFile {
  * ingest, keeps that place, also where it was renamed since.
  */
 export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
+  const cards = await findArriving(wishes)
+  for (const card of cards) await findRenamed(card.filter(({ name }) => !name))
+  const halves = await findHalves(cards.flat())
+  for (const shot of cards.flat()) {
+    const half = halves.get(shot)
+    if (half) shot.name = shot.to.give(half.name!, shot.files)
+    else shot.name ??= shot.to.freeName(basename(shot.wanted), shot.files)
+  }
+  const planned = (shot: Arriving): PlannedShot => {
+    const { path, wanted, name, isThere } = shot
+    const wasThere = isThere || halves.get(shot)?.isThere
+    const files = wasThere ? shot.files.map(file => ({ ...file, wasThere })) : shot.files
+    return { path, target: join(dirname(wanted), name!), files, isThere }
+  }
+  return cards.map(shots => shots.map(planned))
+}
+
+/** A photograph on its way into a plan. */
+export interface Arriving extends Guest {
+  path: string
+  to: Destination
+  /** Its path below the destination, if that is free. */
+  wanted: string
+  name?: string
+  isThere: boolean
+}
+
+/** Those whose copies lie there under their own names have them already. */
+async function findArriving(wishes: Wish[]): Promise<Arriving[][]> {
   const folders = new Map<string, Map<string, Lying>>()
   const lying = async (folder: string) =>
     folders.get(folder) ?? folders.set(folder, lyingAmong(await namesOnCard(folder))).get(folder)!
   const destinations = new Map<string, Destination>()
   const destinationAt = async (folder: string) =>
     destinations.get(folder) ?? destinations.set(folder, await Destination.at(folder)).get(folder)!
-  const plans: Arriving[][] = []
+  const cards: Arriving[][] = []
   for (const { source, destination, flatten, paths } of wishes) {
     const held = namesOn((await exists(destination)) ? destination : dirname(destination))
     const shots: Arriving[] = []
@@ -67,43 +96,15 @@ export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
     const found = shots.filter(({ files }) => files.length).length
     if (found < shots.length && !(found && (await isFolder(source))))
       throw new Refusal(400, 'The card has gone', { detail: source })
-    plans.push(shots)
+    cards.push(shots)
   }
-  for (const shots of plans)
-    for (const [to, others] of Map.groupBy(
-      shots.filter(({ name }) => !name),
-      ({ to }) => to,
-    ))
-      for (const [at, name] of (await to.findRenamed(others)).entries())
-        if (name) Object.assign(others[at]!, { name, isThere: true })
-  const halves = await findHalves(plans.flat())
-  for (const shot of plans.flat()) {
-    const half = halves.get(shot)
-    if (half) shot.name = shot.to.give(half.name!, shot.files)
-    else shot.name ??= shot.to.freeName(basename(shot.wanted), shot.files)
-  }
-  return plans.map(shots =>
-    shots.map(shot => {
-      const { path, files, wanted, name, isThere } = shot
-      const wasThere = isThere || halves.get(shot)?.isThere
-      return {
-        path,
-        target: join(dirname(wanted), name!),
-        files: wasThere ? files.map(file => ({ ...file, wasThere })) : files,
-        isThere,
-      }
-    }),
-  )
+  return cards
 }
 
-/** A photograph on its way into a plan. */
-export interface Arriving extends Guest {
-  path: string
-  to: Destination
-  /** Its path below the destination, if that is free. */
-  wanted: string
-  name?: string
-  isThere: boolean
+async function findRenamed(shots: Arriving[]): Promise<void> {
+  for (const [to, its] of Map.groupBy(shots, ({ to }) => to))
+    for (const [at, name] of (await to.findRenamed(its)).entries())
+      if (name) Object.assign(its[at]!, { name, isThere: true })
 }
 
 /** A folder that cannot be read is no empty one: its photographs would be missing, and nobody would know. */
