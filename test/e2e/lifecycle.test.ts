@@ -86,7 +86,7 @@ test('when a view has failed, no key rates what nobody sees, and support can be 
   await page.keyboard.press('5')
   expect(await images()).toBe(before)
   await page.getByText('Contact support').click()
-  await page.getByText('Logs successfully uploaded!').waitFor()
+  await page.getByText('Your logs are on this computer').waitFor()
 })
 
 test('a page that has crashed comes back, with what it was handed meanwhile, and carries out no link again', async () => {
