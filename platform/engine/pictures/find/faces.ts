@@ -14,6 +14,8 @@ export interface Face extends Box, Pick<Found, 'inPart'> {
   closed: [number, number]
   /** Width of the larger eye's patch in pixels. */
   eyeWidth: number
+  /** How light it is below the eyes, beside the cheeks: dark glasses reach down there, closed lids do not. */
+  belowEyes: number
   /** How far the nose lies off the middle of the eyes, towards the second one, in distances between them: far in faces seen from the side. */
   turned: number
   /** Length of the raw descriptor: short ones come from blurred, turned and wrongly found faces. */
@@ -39,8 +41,8 @@ export async function findFaces(
 }
 
 const EYES = [
-  { lids: [37, 38, 40, 41], corners: [36, 39] },
-  { lids: [43, 44, 46, 47], corners: [42, 45] },
+  { lids: [37, 38, 40, 41], corners: [36, 39], mouth: [48, 60] },
+  { lids: [43, 44, 46, 47], corners: [42, 45], mouth: [54, 64] },
 ] as const
 const NOSE = 30
 /** Where eyes, nose and mouth corners lie in the 112 × 112 pixels that the descriptor is made from. */
@@ -64,15 +66,19 @@ async function describe(picture: Pixels, found: Found): Promise<Face> {
 
   const closed: number[] = []
   let eyeWidth = 0
-  for (const { lids, corners } of EYES) {
+  let belowEyes = 0
+  for (const { lids, corners, mouth } of EYES) {
     const [x, y] = mark(...lids)
-    const width = Math.abs(mark(corners[1])[0] - mark(corners[0])[0]) * 1.6
-    closed.push(await seemsClosed(view, [x, y], width))
-    eyeWidth = Math.max(eyeWidth, width)
+    const [u, v] = mark(...mouth)
+    const own = Math.abs(mark(corners[1])[0] - mark(corners[0])[0])
+    closed.push(await seemsClosed(view, [x, y], 1.6 * own))
+    eyeWidth = Math.max(eyeWidth, 1.6 * own)
+    const cheek = lightAt(view, [x + 0.7 * (u - x), y + 0.7 * (v - y)], 0.5 * own)
+    belowEyes = Math.max(belowEyes, lightAt(view, [x, y + 0.5 * own], 0.3 * own) / Math.max(0.02, cheek))
   }
 
   const [left, right] = [mark(...EYES[0].lids), mark(...EYES[1].lids)]
-  const points = [EYES[0].lids, EYES[1].lids, [NOSE], [48, 60], [54, 64]].map(part => pointOf(mean, part))
+  const points = [EYES[0].lids, EYES[1].lids, [NOSE], EYES[0].mouth, EYES[1].mouth].map(part => pointOf(mean, part))
   const aligned = view.patch(similarity(REFERENCE, points), 112, 3, 127, 128)
   const raw = (await runModel('feature', [1, 3, 112, 112], aligned)).output!
   const clarity = Math.hypot(...raw)
@@ -82,6 +88,7 @@ async function describe(picture: Pixels, found: Found): Promise<Face> {
     height: size,
     closed: closed as [number, number],
     eyeWidth,
+    belowEyes,
     turned: offMiddle(left, right, mark(NOSE)),
     clarity,
     descriptor: raw.map(value => value / clarity),
@@ -152,6 +159,11 @@ async function seemsClosed(view: View, [x, y]: Point, eye: number): Promise<numb
     closed = looks.reduce((sum, one) => sum + one, 0) / looks.length
   }
   return 1 / (1 + Math.exp(-closed))
+}
+
+function lightAt(view: View, [x, y]: Point, size: number): number {
+  const patch = view.patch([size / 8, 0, x - size / 2, 0, size / 8, y - size / 2], 8, 1, 0, 255)
+  return patch.sort()[32]!
 }
 
 /** Eyes in flat light, or too bright, look closed to the model: each gets the contrast of a well lit one. */

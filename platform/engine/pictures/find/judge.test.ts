@@ -6,7 +6,7 @@ const grey = { data: new Uint8Array(1000 * 800), width: 1000, height: 800 }
 /** One that looks into the camera, eyes open, a quarter of the picture wide. */
 const face: Face = {
   ...{ left: 0.4, right: 0.65, top: 0.3, bottom: 0.6 },
-  ...{ likely: 1, inPart: false, clarity: 3, height: 240, closed: [0, 0], eyeWidth: 40, turned: 0 },
+  ...{ likely: 1, inPart: false, clarity: 3, height: 240, closed: [0, 0], eyeWidth: 40, belowEyes: 1, turned: 0 },
   descriptor: new Float32Array(512),
 }
 const seen = (change: Partial<Face>) =>
@@ -16,6 +16,7 @@ const seen = (change: Partial<Face>) =>
 
 test.each<[string, Partial<Face>, string[]]>([
   ['closed eyes', { closed: [0.9, 1] }, ['closed']],
+  ['dark glasses', { closed: [0.9, 1], belowEyes: 0.4 }, ['obscured']],
   ['one eye is hidden', { closed: [0, 1] }, ['obscured']],
   ['from the side the nearer eye tells', { turned: 0.6, closed: [0, 1] }, ['open']],
   ['from the other side, too', { turned: -0.6, closed: [0, 1] }, ['obscured']],

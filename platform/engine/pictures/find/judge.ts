@@ -14,6 +14,8 @@ const LARGEST_IN_PART = 0.2
 /** In smaller pictures of eyes nothing can be told. */
 const LEAST_EYE = 14
 const FROM_THE_SIDE = 0.35
+/** Behind dark glasses eyes look closed. */
+const DARK_GLASSES = 0.65
 /** Smaller faces all look alike. */
 const LEAST_FACE = 40
 
@@ -48,12 +50,13 @@ export function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
   })
 }
 
-function judgeEyes({ closed, eyeWidth, turned }: Face): number | null {
+function judgeEyes({ closed, eyeWidth, belowEyes, turned }: Face): number | null {
   if (eyeWidth < LEAST_EYE) return null
   // From the side the nose hides one of them, which may look closed or open.
   if (Math.abs(turned) > FROM_THE_SIDE) {
     const nearer = closed[turned > 0 ? 0 : 1]
     return nearer <= 0.4 ? nearer : null
   }
-  return closed.every(eye => eye <= 0.4) || closed.every(eye => eye >= 0.6) ? (closed[0] + closed[1]) / 2 : null
+  const areClosed = closed.every(eye => eye >= 0.6) && belowEyes > DARK_GLASSES
+  return areClosed || closed.every(eye => eye <= 0.4) ? (closed[0] + closed[1]) / 2 : null
 }
