@@ -54,18 +54,14 @@ export async function copyCard(
         database.note(() => database.run(sql, ...values))
       }
       try {
-        if (copied.state === 'copied')
-          keep(
-            ShotState.Copied,
-            copied.target,
-            // What seemed to lie there was another photograph.
-            files.map(({ wasThere, ...file }, at) => ({
-              ...file,
-              hash: copied.hashes[at]!,
-              ...(wasThere && copied.target === shot.target && { wasThere }),
-            })),
-          )
-        else keep(copied.state === 'duplicate' ? ShotState.Duplicate : ShotState.Unreadable)
+        if (copied.state === 'copied') {
+          const { target, hashes } = copied
+          const found = files.flatMap(({ wasThere: seemedThere, ...file }, at) => {
+            const wasThere = copied.wasThere || (seemedThere && target === shot.target) // else it was another photograph
+            return hashes[at] ? { ...file, hash: hashes[at], ...(wasThere && { wasThere }) } : []
+          })
+          keep(ShotState.Copied, target, found)
+        } else keep(copied.state === 'duplicate' ? ShotState.Duplicate : ShotState.Unreadable)
       } catch (error) {
         if (!isDiskFull(error)) throw error
         problem ??= 'diskFull' // what has arrived is found again

@@ -229,6 +229,16 @@ test('duplicates have the same bytes, whatever they are called; the second card 
   expect(await texts()).toEqual(expected)
 })
 
+test('what lies elsewhere in the shoot is not copied into it again, but into the backup', async () => {
+  await engine.write({ [`${count}/card/A.JPG`]: {}, [`${count}/card/A.xmp`]: 'stars', [`${count}/card/B.JPG`]: {} })
+  await mkdir(`${home}/shoot/best`, { recursive: true })
+  await copyFile(`${home}/card/A.JPG`, `${home}/shoot/best/A.JPG`)
+  const order = { copy_duplicates: false, backup_destinations: [`${home}/backup`] }
+  expect(await ends((await ingest(['card/A', 'card/B'], order)).project)).toMatchObject({ assets_processed: 2 })
+  expect((await readdir(`${home}/shoot`)).sort()).toEqual(['B.JPG', 'best'])
+  await expect.poll(async () => (await readdir(`${home}/backup`).catch(() => [])).length).toBe(2)
+})
+
 test('what was photographed on a card is listed by sessions, in the time of the camera, with small pictures', async () => {
   const jpeg = await photograph({ width: 600, height: 400 })
   const taken = (time: string, orientation = 1) =>

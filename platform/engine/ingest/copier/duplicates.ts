@@ -5,9 +5,11 @@ import { isPhotograph, listShots } from '../../scan/folder.ts'
 import { clockShift } from './clock.ts'
 import type { PlannedFile } from './plan.ts'
 
-interface Known {
+export interface Known {
   file: string
   written: number
+  /** It came with this ingest. */
+  isNew?: boolean
 }
 
 /**
@@ -28,8 +30,8 @@ export class Arrived {
     return arrived
   }
 
-  add(file: string, { size, written }: Pick<PlannedFile, 'size' | 'written'>): void {
-    const known = { file, written }
+  add(file: string, { size, written }: Pick<PlannedFile, 'size' | 'written'>, isNew = false): void {
+    const known = { file, written, isNew }
     const others = this.#bySize.get(size)
     if (others) others.push(known)
     else this.#bySize.set(size, [known])
@@ -46,15 +48,19 @@ export class Arrived {
     return (this.#bySize.get(size) ?? []).filter(known => isLike(clockShift(known.written, written)))
   }
 
-  /** Whether each of the photographs lies there with the same bytes. */
-  async hasAll(stem: string, files: PlannedFile[]): Promise<boolean> {
-    const photographs = files.filter(({ type }) => isPhotograph(type))
-    for (const photograph of photographs) if (!(await this.#has(`${stem}.${photograph.type}`, photograph))) return false
-    return photographs.length > 0
+  /** Where each of the photographs lies with the same bytes; undefined when one of them is missing. */
+  async findAll(stem: string, files: PlannedFile[]): Promise<Known[] | undefined> {
+    const found: Known[] = []
+    for (const photograph of files.filter(({ type }) => isPhotograph(type))) {
+      const known = await this.#find(`${stem}.${photograph.type}`, photograph)
+      if (!known) return undefined
+      found.push(known)
+    }
+    return found.length ? found : undefined
   }
 
-  async #has(file: string, photograph: PlannedFile): Promise<boolean> {
-    for (const known of this.#like(photograph, Number.isFinite)) if (await areAlike(file, known.file)) return true
-    return false
+  async #find(file: string, photograph: PlannedFile): Promise<Known | undefined> {
+    for (const known of this.#like(photograph, Number.isFinite)) if (await areAlike(file, known.file)) return known
+    return undefined
   }
 }

@@ -1,9 +1,9 @@
-import { dirname, join } from 'node:path'
+import { dirname, extname, join, relative } from 'node:path'
 import { areAlike, exists, flushFolder } from '../../../files.ts'
 import type { IngestProblem } from '../../contract.ts'
 import { problemOf } from '../../files/problems.ts'
 import { isPhotograph } from '../../scan/folder.ts'
-import { Arrived } from './duplicates.ts'
+import { Arrived, type Known } from './duplicates.ts'
 import { numbered } from './names.ts'
 import { isInPlace, makeReady } from './places.ts'
 import type { PlannedFile, PlannedShot } from './plan.ts'
@@ -17,7 +17,8 @@ export interface Copying extends Omit<PlannedShot, 'isThere'> {
   unlessIn?: string
 }
 export type Copied =
-  | { state: 'copied'; target: string; hashes: string[] }
+  /** A file without a hash is not there. */
+  | { state: 'copied'; target: string; hashes: string[]; wasThere?: boolean }
   | { state: 'duplicate' }
   /** This one; others may do better. */
   | { state: 'unreadable'; detail: string }
@@ -48,7 +49,8 @@ async function copy(shot: Copying): Promise<Copied> {
     if (!files.length) throw new Unreadable(`${from} has gone since the card was listed`)
     const { target, isThere } = await freeTarget(shot)
     const arrived = unlessIn ? await arrivedIn(unlessIn) : undefined
-    if (!isThere && (await arrived?.hasAll(from, files))) return { state: 'duplicate' }
+    const same = isThere ? undefined : await arrived?.findAll(from, files)
+    if (same) return await asDuplicate(same, shot)
     const to = join(destination, target)
     await makeReady(dirname(to), destination)
     const hashes: string[] = []
@@ -58,7 +60,7 @@ async function copy(shot: Copying): Promise<Copied> {
       try {
         // An earlier run that was broken off has left it, or somebody has worked on a side file since.
         hashes.push((await exists(own)) ? await hashOnDisk(own) : await copyVerified(`${from}.${file.type}`, own, file))
-        arrived?.add(own, file)
+        arrived?.add(own, file, true)
       } catch (error) {
         if (!(error instanceof Unreadable)) throw error
         unreadable ??= error // its other files may be whole: a JPEG beside a damaged RAW file
@@ -76,6 +78,15 @@ async function copy(shot: Copying): Promise<Copied> {
         : { state: 'stopped', problem: 'cardAway', detail }
     return { state: 'stopped', problem: whyNotWritten(error), detail }
   }
+}
+
+/** One that lay elsewhere in the shoot before belongs into the backups of this ingest too. */
+async function asDuplicate(same: Known[], { destination, files }: Copying): Promise<Copied> {
+  const [stem = '', ...others] = new Set(same.map(({ file }) => file.slice(0, -extname(file).length)))
+  if (others.length || same.some(({ isNew }) => isNew)) return { state: 'duplicate' }
+  const hashes = await Promise.all(files.map(({ type }) => hashOnDisk(`${stem}.${type}`).catch(() => '')))
+  if (files.some(({ type }, at) => isPhotograph(type) && !hashes[at])) return { state: 'duplicate' }
+  return { state: 'copied', target: relative(destination, stem), hashes, wasThere: true }
 }
 export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway')
 
