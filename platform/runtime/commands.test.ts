@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { runInNewContext } from 'node:vm'
 import { describe, expect, test, vi } from 'vitest'
 import { askForFiles, messageCommand, openDialogCommand, quoteForPowerShell } from './dialogs.ts'
-import { firstLanguage, languageOf } from './language.ts'
+import { firstLanguage, linuxLanguage } from './language.ts'
 import { handOnCommand, openCommand, openOnMacCommand, revealCommand } from './programs.ts'
 import { desktopEntry, macLinksScript, quoteForAppleScript } from './scheme.ts'
 
@@ -111,7 +111,7 @@ test.each([
   [{ LANG: 'de_AT.UTF-8', LC_ALL: '' }, 'de-AT'],
   [{ LANG: 'de_DE.UTF-8', LC_ALL: 'es_ES@euro' }, 'es-ES'],
   [{ LANG: 'C.UTF-8' }, 'en-US'],
-])('%j is the language %s', (variables, language) => expect(languageOf(variables)).toBe(language))
+])('%j is the language %s', (variables, language) => expect(linuxLanguage(variables)).toBe(language))
 
 test.runIf(process.platform === 'linux')('folders with umlauts can be chosen whatever the system speaks', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'zenity-'))

@@ -12,7 +12,7 @@ export async function inUnicode(): Promise<NodeJS.ProcessEnv> {
 }
 
 /** The same as the system's programs take, such as "de-AT". A variable that is set and empty counts as not set. */
-export function languageOf({ LC_ALL, LC_MESSAGES, LANG }: NodeJS.ProcessEnv): string {
+export function linuxLanguage({ LC_ALL, LC_MESSAGES, LANG }: NodeJS.ProcessEnv): string {
   const name = (LC_ALL || LC_MESSAGES || LANG || 'C').replace(/[.@].*/, '').replace('_', '-')
   return /^[a-z]{2,3}(-\w+)*$/i.test(name) ? name : 'en-US'
 }

@@ -5,7 +5,7 @@ import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { findBrowser } from './browser.ts'
 import { askForFiles, showMessage } from './dialogs.ts'
-import { languageOf, readMacLanguage } from './language.ts'
+import { linuxLanguage, readMacLanguage } from './language.ts'
 import { takeLock } from './lock.ts'
 import { openBrowserWindow } from './openWindow.ts'
 import {
@@ -51,7 +51,7 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
 
   get locale(): string {
     if (process.platform === 'darwin') return readMacLanguage() // programs started from its desktop have no LANG
-    if (process.platform === 'linux') return languageOf(process.env)
+    if (process.platform === 'linux') return linuxLanguage(process.env)
     return Intl.DateTimeFormat().resolvedOptions().locale
   }
 
