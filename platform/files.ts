@@ -84,7 +84,7 @@ async function expectDisk(file: string, disk: number | undefined): Promise<void>
 /** Enough of a photograph to tell it from every other one of the same size and time: its first bytes name the camera. */
 const COMPARED = 256 * 1024
 /** Some cards know the time only to two seconds. */
-const TIMES_DIFFER = 2000
+export const TIMES_DIFFER = 2000
 
 /** Whether the file lies at the place already, copied there by an earlier run. */
 export async function isCopy(origin: string, place: string): Promise<boolean> {
@@ -93,7 +93,7 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   const { size, mtimeMs, dev, ino } = await stat(origin)
   if (there.size !== size || Math.abs(there.mtimeMs - mtimeMs) > TIMES_DIFFER) return false
   if (there.dev === dev && there.ino === ino) return false // a file is no copy of itself
-  return (await startOf(origin)).equals(await startOf(place))
+  return await areAlike(origin, place, COMPARED)
 }
 
 /**
@@ -119,18 +119,18 @@ async function isOneFolder(one: string, other: string): Promise<boolean> {
   }
 }
 
-const FIRST = 64 * 1024
+export const FIRST_BYTES = 64 * 1024
 const CHUNK = 4 * 1024 * 1024
 
 /**
- * Most files differ in their first bytes, which name the moment of the shot: those alone are a good hint. One that cannot
- * be read is like no other.
+ * Compares all bytes, or the first ones. Most files differ in these, which name the moment of the shot. One that cannot be
+ * read is like no other.
  */
-export async function areAlike(one: string, other: string, isHint = false): Promise<boolean> {
+export async function areAlike(one: string, other: string, most = Number.POSITIVE_INFINITY): Promise<boolean> {
   const files: FileHandle[] = []
   try {
     for (const file of [one, other]) files.push(await open(file))
-    for (let at = 0, length = FIRST; ; at += length, length = CHUNK) {
+    for (let at = 0, length = FIRST_BYTES; at < most; at += length, length = Math.min(CHUNK, most - at)) {
       const [a, b] = await Promise.all(
         files.map(async file => {
           const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, at)
@@ -138,22 +138,13 @@ export async function areAlike(one: string, other: string, isHint = false): Prom
         }),
       )
       if (!a!.equals(b!)) return false
-      if (isHint || a!.length < length) return true
+      if (a!.length < length) break
     }
+    return true
   } catch {
     return false
   } finally {
     await Promise.all(files.map(file => file.close().catch(() => {})))
-  }
-}
-
-async function startOf(file: string): Promise<Buffer> {
-  const handle = await open(file)
-  try {
-    const { buffer, bytesRead } = await handle.read(Buffer.alloc(COMPARED), 0, COMPARED, 0)
-    return buffer.subarray(0, bytesRead)
-  } finally {
-    await handle.close()
   }
 }
 
@@ -220,7 +211,7 @@ async function claimName(file: string, name: string): Promise<void> {
   } catch (error) {
     const claimed = await stat(name).catch(() => undefined)
     if (claimed?.size) return // the photograph itself: see `removeMoved`
-    if (claimed) await rm(name)
+    if (claimed) await onceFree(() => rm(name))
     throw error
   }
 }

@@ -28,8 +28,10 @@ test.each([
   vi.mocked(disk.unlinkSync).mockImplementation(() => {
     throw busy
   })
-  if (letsGo) vi.mocked(disk.rename).mockRejectedValueOnce(busy).mockRejectedValueOnce(busy)
-  else vi.mocked(disk.rename).mockRejectedValue(busy)
+  if (letsGo) {
+    vi.mocked(disk.rename).mockRejectedValueOnce(busy).mockRejectedValueOnce(busy)
+    vi.mocked(disk.rm).mockRejectedValueOnce(busy) // what keeps the new name free, too
+  } else vi.mocked(disk.rename).mockRejectedValue(busy)
   const moving = async () => moveNow(from, to) || (await move(from, to))
   await (letsGo ? moving() : expect(moving()).rejects.toBe(busy))
   expect(await readdir(folder)).toEqual(names)

@@ -1,5 +1,4 @@
-/** Some cards know the time only to two seconds. */
-export const TIMES_DIFFER = 2000
+import { TIMES_DIFFER } from '../../../files.ts'
 
 const QUARTER = 15 * 60_000
 const FARTHEST = 26 * 3600_000

@@ -1,9 +1,9 @@
 import { join } from 'node:path'
 import { statSync } from '../../../disk.ts'
-import { areAlike } from '../../../files.ts'
+import { areAlike, FIRST_BYTES, TIMES_DIFFER } from '../../../files.ts'
 import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { isPhotograph } from '../../scan/folder.ts'
-import { clockShift, TIMES_DIFFER } from './clock.ts'
+import { clockShift } from './clock.ts'
 import { numbered } from './names.ts'
 import type { PlannedFile } from './plan.ts'
 
@@ -98,7 +98,9 @@ export class Destination {
         !this.#isGiven(name, files) &&
         this.#hasCopy(name, files),
     )
-    const there = near.map(({ name, type }) => areAlike(`${from}.${type}`, join(this.folder, `${name}.${type}`), true))
+    const there = near.map(({ name, type }) =>
+      areAlike(`${from}.${type}`, join(this.folder, `${name}.${type}`), FIRST_BYTES),
+    )
     const alike = await Promise.all(there)
     return near.filter((_, at) => alike[at]).map(({ name }) => name)
   }

@@ -3,8 +3,7 @@ import { constants } from 'node:fs'
 import type { FileHandle } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { open } from '../../../disk.ts'
-import { beginPart, removePart, rename } from '../../../files.ts'
-import { TIMES_DIFFER } from './clock.ts'
+import { beginPart, removePart, rename, TIMES_DIFFER } from '../../../files.ts'
 
 const CHUNK = 4 * 1024 * 1024
 
