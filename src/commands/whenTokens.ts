@@ -14,11 +14,13 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
   const { modals, projects, surroundings, tabBar, viewer, zoom } = state
   const modal = modals.activeModal?.type
   const view = projects.activeProjectId ? surroundings.route : ''
-  const isGridView = view === routes.projectOpenGridView
-  const isScenesView = view === routes.projectOpenScenesView
-  const isLoupeView = view === routes.projectOpenLoupeView
-  const isAnyProjectView = isGridView || isScenesView || isLoupeView
   const isZenModeOpen = modal === 'zen-mode'
+  // one photograph fills the full screen: over the grid, too, a key leads to the next one and not past a row unseen
+  const isOverGrid = view === routes.projectOpenGridView
+  const isGridView = isOverGrid && !isZenModeOpen
+  const isScenesView = view === routes.projectOpenScenesView
+  const isLoupeView = view === routes.projectOpenLoupeView || (isOverGrid && isZenModeOpen)
+  const isAnyProjectView = isGridView || isScenesView || isLoupeView
   const isSurveyModeOpen = modal === 'survey-mode'
   const isFinElementSelected = viewer.finElementSelected
   const tabs = tabManager.sanitizeByEntityExistence(tabBar.tabs)

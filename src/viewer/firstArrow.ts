@@ -6,6 +6,7 @@ import { selectRoute } from '../core/surroundings.ts'
 import { selectZoomActive } from '../images/select.ts'
 import { ArrowControlSetting } from '../preferences/model/preferences.ts'
 import { preferencesActions } from '../preferences/state.ts'
+import { selectIsZenModeOpen } from '../ui/modal/state.ts'
 
 const { imageLeftRightFaceUpDown, imageUpDownFaceLeftRight } = ArrowControlSetting
 const byKey: Record<string, { layout: ArrowControlSetting; action: CommandAction }> = {
@@ -34,7 +35,8 @@ export function heedFirstArrow(
   const pressed = byKey[accelerator]
   const state = getState()
   // in the grid all arrows move, and in the zoom they lead from face to face
-  const isPlain = !selectZoomActive(state) && selectRoute(state) !== routes.projectOpenGridView
+  const isPlain =
+    !selectZoomActive(state) && (selectRoute(state) !== routes.projectOpenGridView || selectIsZenModeOpen(state))
   if (isHandled || !pressed || !isPlain || !plainMoves.includes(action)) return action
   const isNew = isFirstAppRun()
   isHandled = true

@@ -233,6 +233,18 @@ test.each([
   expect(getState().modals.activeModal?.type).toBe(expected)
 })
 
+test('full screen over the grid: no key passes a photograph unseen, and it can be looked into', () => {
+  begin()
+  inGrid()
+  press('F')
+  press('Down')
+  finishNow()
+  expect(getState().viewer.activeImageId).toBe('d')
+  press('Z')
+  finishNow()
+  expect(getState().zoom.zoomActive).toBe(true)
+})
+
 test.each(['new-project', 'close-tab', 'next-tab', 'show-preferences'] as const)('%s waits for an open dialog', id => {
   begin()
   dispatch(showModal({ type: 'update-ready' }))
