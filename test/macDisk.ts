@@ -1,6 +1,6 @@
 // Loaded before a program (`node --import`), this makes the disk one of a Mac: it keeps "ü" as "u" and dots, lists it so,
-// and finds it by either. Folders called "refused" may not be read, as
-// after "Don't Allow". Programs that are no Node still see the disk as it is.
+// and finds it by either. Folders called "refused" may not be read, as after "Don't Allow". Programs that are no Node still
+// see the disk as it is.
 import fs from 'node:fs'
 import { syncBuiltinESMExports } from 'node:module'
 

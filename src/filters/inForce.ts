@@ -63,7 +63,10 @@ function predicateSelector(isAssessedOnly: boolean) {
 export const selectFilterPredicate = predicateSelector(false)
 /** For what leaves the program: nothing goes along that only waits for its verdict. */
 export const selectStrictFilterPredicate = predicateSelector(true)
-const passing = numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
+/** 1 for each image that passes. One for each use, since it remembers the last. */
+export const passingColumn = () =>
+  numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
+const passing = passingColumn()
 const withKept = remember(filledAt)
 /** By place; null while all pass. */
 export function selectPassing(state: RootState): Uint8Array | null {

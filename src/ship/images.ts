@@ -6,7 +6,7 @@ import { allPlaces, keepPlaces, numberColumn } from '../core/columns.ts'
 import { Order, RecordList, type Records } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
-import { selectStrictFilterPredicate } from '../filters/inForce.ts'
+import { passingColumn, selectStrictFilterPredicate } from '../filters/inForce.ts'
 import {
   countColors,
   countFirstPassPlusAssessments,
@@ -44,8 +44,6 @@ const predicate = remember(
       ? buildFilterPredicate(filters, { method, highlights, withAdvanced: false, isAssessedOnly: true })
       : () => false,
 )
-const passingColumn = () =>
-  numberColumn<Asset, ImagePredicate, Uint8Array>(Uint8Array, (image, passes) => (passes(image) ? 1 : 0))
 const passing = passingColumn()
 const order = remember((passing: Uint8Array, stacks: Stacks | null) => {
   const chosen = keepPlaces(allPlaces(passing.length), place => passing[place] === 1)

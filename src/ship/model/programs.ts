@@ -5,28 +5,25 @@ type Platform = typeof thisPlatform
 
 const everywhere: readonly Platform[] = ['macOS', 'windows']
 
-/**
- * What can be shipped to, and where it can be started with photographs. A further program is a row here, and one in the
- * programs that `shell/helpers` looks for on each system.
- */
+/** What can be shipped to. A further program is a row here, and one in what `shell/helpers` looks for on each system. */
 const editingPrograms = {
-  lightroomClassic: { name: 'Lightroom Classic', startsOn: everywhere },
-  lightroomCC: { name: 'Lightroom CC', startsOn: everywhere },
-  captureOne: { name: 'Capture One', startsOn: ['macOS'] },
-  photoshop: { name: 'Photoshop (Camera Raw)', startsOn: ['macOS'] },
-  other: { name: 'Other', startsOn: everywhere },
-} satisfies Record<string, { name: string; startsOn: readonly Platform[] }>
+  lightroomClassic: { name: 'Lightroom Classic', offeredOn: everywhere },
+  lightroomCC: { name: 'Lightroom CC', offeredOn: everywhere },
+  captureOne: { name: 'Capture One', offeredOn: ['macOS'] },
+  photoshop: { name: 'Photoshop (Camera Raw)', offeredOn: ['macOS'] },
+  other: { name: 'Other', offeredOn: everywhere },
+} satisfies Record<string, { name: string; offeredOn: readonly Platform[] }>
 export type EditingProgramId = keyof typeof editingPrograms
 
-const namesOf = (isOffered: (startsOn: readonly Platform[]) => boolean): Readonly<Record<string, string>> =>
+const namesOf = (isWanted: (offeredOn: readonly Platform[]) => boolean): Readonly<Record<string, string>> =>
   Object.fromEntries(
-    Object.entries(editingPrograms).flatMap(([id, { name, startsOn }]) => (isOffered(startsOn) ? [[id, name]] : [])),
+    Object.entries(editingPrograms).flatMap(([id, { name, offeredOn }]) => (isWanted(offeredOn) ? [[id, name]] : [])),
   )
-const editingProgramNames = (platform: Platform) => namesOf(startsOn => startsOn.includes(platform))
+const editingProgramNames = (platform: Platform) => namesOf(offeredOn => offeredOn.includes(platform))
 
 /** What photographers can tell us that they use instead. */
 const otherEditingProgramNames = (platform: Platform): Readonly<Record<string, string>> => ({
-  ...namesOf(startsOn => !startsOn.includes(platform)),
+  ...namesOf(offeredOn => !offeredOn.includes(platform)),
   adobePhotoshopCC: 'Adobe Photoshop CC',
   adobePhotoshopElements: 'Adobe Photoshop Elements',
   auroraHDR: 'Aurora HDR',

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useState } from 'react'
 
-// Who gets the next key? What is open or being edited, alone. Once that is done with, keys go to where they went before, and the mouse
-// leaves them there: with the photographs, unless somebody goes from control to control with the keyboard.
+// Who gets the next key? What is open or being edited, alone. Once that is done with, keys go to where they went before,
+// and the mouse leaves them there: with the photographs, unless somebody goes from control to control with the keyboard.
 
 /** Dialogs and menus that are open, with the places that have the keys after each: the first one that is still there. */
 const layers = new Map<Element, Element[]>()

@@ -12,7 +12,7 @@ import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from
 export interface BackingUp {
   /** Where the photograph lies in the shoot by now, without extension. */
   from: string
-  /** The backup folder, and the place in it: photographs keep the names that they have on the card, as far as its drive can hold them. */
+  /** The backup folder, and the place in it: names are those of the card, as far as the drive can hold them. */
   folder: string
   path: string
   files: PlannedFile[]

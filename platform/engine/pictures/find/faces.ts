@@ -16,7 +16,7 @@ export interface Face extends Box, Pick<Found, 'inPart'> {
   eyeWidth: number
   /** How light it is below the eyes, beside the cheeks: dark glasses reach down there, closed lids do not. */
   belowEyes: number
-  /** How far the nose lies off the middle of the eyes, towards the second one, in distances between them: far in faces seen from the side. */
+  /** How far the nose lies off the middle of the eyes, towards the second one, in distances between them: far from the side. */
   turned: number
   /** Length of the raw descriptor: short ones come from blurred, turned and wrongly found faces. */
   clarity: number

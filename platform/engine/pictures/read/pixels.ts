@@ -54,7 +54,7 @@ export async function decode(source: PictureSource, wanted: number, sizeFor: (si
     damaged: isCutOff || hasGap,
   }
 }
-/** Of all that decoders complain about, what tells of lost pixels: failing cards leave such places. Some cameras fill a few bytes. */
+/** Of what decoders complain about, that which tells of lost pixels, as failing cards leave them. Some cameras fill a few bytes. */
 const GAP = /premature end|bad Huffman|\d{4} extraneous/i
 
 /** Thumbnails of cameras have black bars, as they are 4:3 whatever the photograph is. */
