@@ -14,7 +14,7 @@ type Outputs = Record<string, Float32Array>
 
 /** Windows may lack Microsoft's Visual C++ runtime, and for Macs with an Intel processor there is none that runs models. */
 const runtime = import('onnxruntime-node').catch(error => {
-  console.warn('No faces are found, as their models do not run here:', error)
+  console.warn(`No faces are found, as their models do not run here: ${error}`)
   return undefined
 })
 export const canRunModels = async () => (await runtime) !== undefined
