@@ -102,7 +102,7 @@ function CropStage({ image }: { image: Asset }) {
     <div
       ref={area}
       data-testid="crop-mode"
-      style={isMissing ? undefined : { backgroundColor: ground }}
+      style={frame ? { backgroundColor: ground } : undefined} // until then the large picture below is seen
       className="absolute inset-0 z-10 touch-none select-none overflow-clip"
     >
       <img
