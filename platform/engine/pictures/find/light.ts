@@ -20,11 +20,11 @@ export function lightOf(grey: Grey, faces: Pick<FaceFindings, 'main' | keyof Box
 }
 
 /** Every fourth pixel of every fourth row tells enough. */
-function meanOf({ data, width, height }: Grey, { left, top, right, bottom }: Box, lightOf: Float32Array): number {
+function meanOf({ data, width, height }: Grey, { left, top, right, bottom }: Box, table: Float32Array): number {
   let [sum, count] = [0, 0]
   for (let y = Math.floor(top * height); y < bottom * height; y += 4)
     for (let x = Math.floor(left * width); x < right * width; x += 4) {
-      sum += lightOf[data[y * width + x]!]!
+      sum += table[data[y * width + x]!]!
       count++
     }
   return sum / Math.max(1, count)

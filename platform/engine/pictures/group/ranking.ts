@@ -3,6 +3,7 @@ import type { Found } from './types.ts'
 
 const UNDESIRABLE = -2.25
 const UNLIKELY_GAP = 0.3
+/** What has less is undesirable. Pictures without any texture count as this: they lose to all that show something. */
 const OUT_OF_FOCUS = 0.12
 const FOCUS = 3
 /** What each stop costs by which a frame is worse exposed than the best one of its scene; a third of one counts as equal. */
