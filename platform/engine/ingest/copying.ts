@@ -13,8 +13,8 @@ const IN_HAND = 4
 const ROWS = 200
 
 /**
- * Copies all that is missing of a card, into the folder of a shoot. A photograph that cannot be read is passed over. Gives why nothing more can be
- * copied, if something is left.
+ * Copies all that is missing of a card, into the folder of a shoot. A photograph that cannot be read is passed over. Gives
+ * why nothing more can be copied, if something is left.
  */
 export async function copyCard(
   { database, workshop }: Pick<Tools, 'database' | 'workshop'>,
@@ -57,7 +57,7 @@ export async function copyCard(
         if (copied.state === 'copied') {
           const { target, hashes } = copied
           const found = files.flatMap(({ wasThere: seemedThere, ...file }, at) => {
-            const wasThere = copied.wasThere || (seemedThere && target === shot.target) // else it was another photograph
+            const wasThere = copied.wasThere ?? (target === shot.target && seemedThere) // else it was another photograph
             return hashes[at] ? { ...file, hash: hashes[at], ...(wasThere && { wasThere }) } : []
           })
           keep(ShotState.Copied, target, found)

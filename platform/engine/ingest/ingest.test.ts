@@ -233,9 +233,14 @@ test('what lies elsewhere in the shoot is not copied into it again, but into the
   await engine.write({ [`${count}/card/A.JPG`]: {}, [`${count}/card/A.xmp`]: 'stars', [`${count}/card/B.JPG`]: {} })
   await mkdir(`${home}/shoot/best`, { recursive: true })
   await copyFile(`${home}/card/A.JPG`, `${home}/shoot/best/A.JPG`)
-  const order = { copy_duplicates: false, backup_destinations: [`${home}/backup`] }
-  expect(await ends((await ingest(['card/A', 'card/B'], order)).project)).toMatchObject({ assets_processed: 2 })
+  const order = { copy_duplicates: false, renameFiles: true, backup_destinations: [`${home}/backup`] }
+  const { project } = await ingest(['card/A', 'card/B'], order)
+  expect(await ends(project)).toMatchObject({ assets_processed: 2 })
   expect((await readdir(`${home}/shoot`)).sort()).toEqual(['B.JPG', 'best'])
+  await engine.scanned(project)
+  const [copied] = (await engine.images(project)).filter(({ attributes }) => attributes.path === `${home}/shoot/B`)
+  const toName = (await engine.ask('listIngestedAssets', { params: { project } })).body.data
+  expect(toName.map(({ id }) => id)).toEqual([copied!.id])
   await expect.poll(async () => (await readdir(`${home}/backup`).catch(() => [])).length).toBe(2)
 })
 

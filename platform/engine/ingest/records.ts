@@ -115,7 +115,8 @@ export function asResource(database: Database, ingest: Ingest): IngestResource {
 
 /**
  * Ids of the images from cards that are to be named by the formula, as long as they have the names that they got when they
- * were copied. What lay in the shoot before keeps its name: catalogs know it by that.
+ * were copied. What lay in the shoot before keeps its name, and in a new one what somebody has named or sorted: catalogs
+ * know it by that.
  */
 export function ingestedImages(database: Database, project: string): string[] {
   const rows = database.all<{ id: string }>(
@@ -123,6 +124,7 @@ export function ingestedImages(database: Database, project: string): string[] {
       join ingest_shots on ingest_shots.place = images.path and ingest_shots.state = ${ShotState.Copied}
       join ingests on ingests.id = ingest_shots.ingest and ingests.project = images.project
       where images.project = ? and ingests.status = 'Complete' and images.gone = 0 and ingests.options ->> '$.renameFiles'
+        and coalesce(files ->> '$[0].wasThere', 0) is not 'elsewhere'
         and not (ingests.options ->> '$.isForExistingProject' and coalesce(files ->> '$[0].wasThere', 0))`,
     project,
   )

@@ -3,12 +3,12 @@ import { plain } from '../../files/hand/onDisk.ts'
 import { isPhotograph } from '../../scan/folder.ts'
 import { readOrigins } from './captureTimes.ts'
 import { lookAt } from './destination.ts'
-import type { Arriving } from './plan.ts'
+import type { Arriving, PlannedFile } from './plan.ts'
 
 /** What a photograph can belong to: another one on its way, or one that lies there. */
 interface Half {
   name?: string
-  isThere: boolean
+  wasThere?: PlannedFile['wasThere']
 }
 interface Pair {
   shot: Arriving
@@ -48,7 +48,7 @@ export async function findHalves(arriving: Arriving[]): Promise<Map<Arriving, Ha
     const type = types.find(isPhotograph)
     const file = join(shot.to.folder, `${name}.${type}`)
     if (type && mayBelong(types, lookAt(file)?.mtimeMs ?? Number.NaN))
-      pairs.push({ shot, half: { name, isThere: true }, files: [`${shot.from}.${own.type}`, file] })
+      pairs.push({ shot, half: { name, wasThere: true }, files: [`${shot.from}.${own.type}`, file] })
   }
   const origins = await readOrigins([...new Set(pairs.flatMap(({ files }) => files))])
   const halves = new Map<Arriving, Half>()

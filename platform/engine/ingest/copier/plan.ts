@@ -35,8 +35,11 @@ export interface PlannedFile {
   written: number
   /** SHA-256 of its bytes, once it has been copied. */
   hash?: string
-  /** Its photograph seems to have lain in its place before the ingest began, with other files perhaps. */
-  wasThere?: boolean
+  /**
+   * Its photograph seems to have lain there before the ingest began, with other files perhaps. "elsewhere": in a folder or
+   * under a name that somebody gave it.
+   */
+  wasThere?: true | 'elsewhere'
 }
 
 /**
@@ -54,10 +57,10 @@ export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
     else shot.name ??= shot.to.freeName(basename(shot.wanted), shot.files)
   }
   const planned = (shot: Arriving): PlannedShot => {
-    const { path, wanted, name, isThere } = shot
-    const wasThere = isThere || halves.get(shot)?.isThere
+    const { path, wanted, name } = shot
+    const wasThere = shot.wasThere ?? halves.get(shot)?.wasThere
     const files = wasThere ? shot.files.map(file => ({ ...file, wasThere })) : shot.files
-    return { path, target: join(dirname(wanted), name!), files, isThere }
+    return { path, target: join(dirname(wanted), name!), files, isThere: !!shot.wasThere }
   }
   return cards.map(shots => shots.map(planned))
 }
@@ -69,7 +72,7 @@ export interface Arriving extends Guest {
   /** Its path below the destination, if that is free. */
   wanted: string
   name?: string
-  isThere: boolean
+  wasThere?: PlannedFile['wasThere']
 }
 
 /** Those whose copies lie there under their own names have them already. */
@@ -90,7 +93,7 @@ async function findArriving(wishes: Wish[]): Promise<Arriving[][]> {
       const wanted = await held(flatten ? basename(path) : path)
       const to = await destinationAt(dirname(join(destination, wanted)))
       const name = to.findCopy(basename(wanted), files)
-      shots.push({ path, from, files, wanted, to, name, isThere: !!name })
+      shots.push({ path, from, files, wanted, to, name, wasThere: name ? true : undefined })
       if (shots.length % 100 === 0) await nextTurn()
     }
     const found = shots.filter(({ files }) => files.length).length
@@ -104,7 +107,7 @@ async function findArriving(wishes: Wish[]): Promise<Arriving[][]> {
 async function findRenamed(shots: Arriving[]): Promise<void> {
   for (const [to, its] of Map.groupBy(shots, ({ to }) => to))
     for (const [at, name] of (await to.findRenamed(its)).entries())
-      if (name) Object.assign(its[at]!, { name, isThere: true })
+      if (name) Object.assign(its[at]!, { name, wasThere: 'elsewhere' })
 }
 
 /** A folder that cannot be read is no empty one: its photographs would be missing, and nobody would know. */

@@ -18,7 +18,7 @@ export interface Copying extends Omit<PlannedShot, 'isThere'> {
 }
 export type Copied =
   /** A file without a hash is not there. */
-  | { state: 'copied'; target: string; hashes: string[]; wasThere?: boolean }
+  | { state: 'copied'; target: string; hashes: string[]; wasThere?: PlannedFile['wasThere'] }
   | { state: 'duplicate' }
   /** This one; others may do better. */
   | { state: 'unreadable'; detail: string }
@@ -86,7 +86,7 @@ async function asDuplicate(same: Known[], { destination, files }: Copying): Prom
   if (others.length || same.some(({ isNew }) => isNew)) return { state: 'duplicate' }
   const hashes = await Promise.all(files.map(({ type }) => hashOnDisk(`${stem}.${type}`).catch(() => '')))
   if (files.some(({ type }, at) => isPhotograph(type) && !hashes[at])) return { state: 'duplicate' }
-  return { state: 'copied', target: relative(destination, stem), hashes, wasThere: true }
+  return { state: 'copied', target: relative(destination, stem), hashes, wasThere: 'elsewhere' }
 }
 export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway')
 
