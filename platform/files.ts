@@ -231,7 +231,7 @@ async function removeMoved(origin: string, destination: string): Promise<void> {
 }
 
 /** On Windows virus scanners, previews and the like hold a file for a moment, and nobody may rename or remove it meanwhile. */
-async function onceFree(work: () => Promise<void>): Promise<void> {
+export async function onceFree(work: () => Promise<void>): Promise<void> {
   for (let tries = 1; ; tries++) {
     try {
       return await work()

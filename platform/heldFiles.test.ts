@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as disk from './disk.ts'
+import { changeSideFiles } from './engine/sidecars/files.ts'
 import { move, moveNow } from './files.ts'
 
 vi.mock('./disk.ts', { spy: true })
@@ -18,13 +19,14 @@ afterEach(async () => {
   await rm(folder, { recursive: true })
 })
 
+const busy = Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' })
+
 test.each([
   ['gets its new name once that lets go', true, ['B.JPG']],
   ['keeps its one name where that never does', false, ['A.JPG']],
 ])('a photograph that another program holds on Windows %s', async (_, letsGo, names) => {
   const [from, to] = [join(folder, 'A.JPG'), join(folder, 'B.JPG')]
   await writeFile(from, 'A')
-  const busy = Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' })
   vi.mocked(disk.unlinkSync).mockImplementation(() => {
     throw busy
   })
@@ -35,4 +37,13 @@ test.each([
   const moving = async () => moveNow(from, to) || (await move(from, to))
   await (letsGo ? moving() : expect(moving()).rejects.toBe(busy))
   expect(await readdir(folder)).toEqual(names)
+})
+
+test('a side file that another program holds for a moment on Windows gets its stars', async () => {
+  const photograph = join(folder, 'A.JPG')
+  await writeFile(photograph, 'A')
+  const written = vi.fn()
+  vi.mocked(disk.rename).mockRejectedValueOnce(busy)
+  await changeSideFiles([{ path: photograph }], () => true, written)
+  expect(written.mock.lastCall?.[1]).toEqual({ type: 'xmp', isNew: true })
 })

@@ -1,7 +1,7 @@
 import { isUtf8 } from 'node:buffer'
 import { basename, dirname, extname, join } from 'node:path'
 import { readdir, readFile, rename, stat, writeFile } from '../../disk.ts'
-import { beginPart, flush, flushFolder, listDestination, removePart } from '../../files.ts'
+import { beginPart, flush, flushFolder, listDestination, onceFree, removePart } from '../../files.ts'
 import { atOnce } from '../files/hand/atOnce.ts'
 import { asFailure, type Failure } from '../files/problems.ts'
 import { SideFile } from './xmp.ts'
@@ -49,7 +49,7 @@ async function replace(place: string, text: string): Promise<void> {
   try {
     await writeFile(part, text)
     await flush(part)
-    await rename(part, place)
+    await onceFree(() => rename(part, place))
   } finally {
     await removePart(part)
   }

@@ -1,13 +1,13 @@
 import { constants } from 'node:fs'
 import path from 'node:path'
 import { access, lstat, readdir, readEntries, rm, stat } from '../../../platform/disk.ts'
-import { copy, diskOf, isAtBoth, isCopy, listDestination, move } from '../../../platform/files.ts'
+import { copy, diskOf, isAtBoth, isCopy, listDestination, move, onceFree } from '../../../platform/files.ts'
 
 /** What can be done on the photographer's drives; `onDrive` asks for it. */
 export const driveTasks = {
   copy,
   move: async (origin: string, destination: string, disk?: number) => {
-    if (await isAtBoth(origin, destination)) await rm(origin)
+    if (await isAtBoth(origin, destination)) await onceFree(() => rm(origin))
     else await move(origin, destination, disk)
   },
   diskOf,
@@ -34,7 +34,7 @@ export const driveTasks = {
   },
   /** One of two that are alike; what was changed meanwhile stays. */
   removeSideFile: async (place: string, other: string) => {
-    if (await isCopy(place, other)) await rm(place, { force: true }).catch(() => {})
+    if (await isCopy(place, other)) await onceFree(() => rm(place, { force: true })).catch(() => {})
   },
   /** At any depth, but not in folders that are only linked here: they belong to something else. */
   deleteSidecars: async (folder: string): Promise<number> => {
