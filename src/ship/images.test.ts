@@ -31,3 +31,25 @@ test('what has no verdict yet stays in sight, but does not leave with the best',
   store.dispatch(preferencesActions.toggleFirstPassPlusEnabled())
   expect(selectDisplayedImageIds(store.getState()).join(' '), 'a filter without a menu hides nothing').toBe('a b c d')
 })
+
+test('of near-identical photographs leaves the one with the most stars, else the tagged one, else that of the stack', () => {
+  const store = storeWith(
+    {
+      a: { stack: 'stars', rating: 3 },
+      b: { stack: 'stars', rating: 5 },
+      c: { stack: 'tags', hide: true },
+      d: { stack: 'tags', tagged: true },
+      e: { stack: 'none' },
+      f: { stack: 'none' },
+      g: {},
+    },
+    { stacked: true },
+  )
+  const filters = { SHOW_BY_RATING: { type: 'SHOW_BY_RATING' as const, param: [3, 5] } }
+  const shipped = (imageSelectionMode: 'filters' | 'project') =>
+    Array.from(
+      selectImagesToShip(store.getState(), { imageSelectionMode, filters, shipFilterMethod: 'any' }),
+      ({ id }) => id,
+    ).join(' ')
+  expect([shipped('filters'), shipped('project')]).toEqual(['b', 'b d e g'])
+})

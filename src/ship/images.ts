@@ -15,11 +15,11 @@ import {
   countTags,
 } from '../filters/model/counts.ts'
 import { buildFilterPredicate, type ImagePredicate } from '../filters/model/predicate.ts'
-import { selectStackedImages, selectVisibleImages, selectVisibleOrder } from '../filters/select.ts'
+import { selectVisibleImages, selectVisibleOrder } from '../filters/select.ts'
 import { selectSelectedVisibleImages } from '../filters/selection.ts'
 import type { Filters } from '../images/model/filter.ts'
-import { type Asset, isRawImage } from '../images/model/image.ts'
-import { selectImagesById } from '../images/select.ts'
+import { type Asset, type ImageTag, isRawImage } from '../images/model/image.ts'
+import { selectAllImages, selectImagesById } from '../images/select.ts'
 import type { ShipFormValues } from './model/formValues.ts'
 
 type Choice = ShipFormValues['imageSelection']
@@ -34,7 +34,7 @@ export function selectImagesToShip(state: RootState, choice: Choice): RecordList
     case 'filters':
       return selectFilteredImages(state, choice)
     default:
-      return selectStackedImages(state)
+      return list(selectImagesById(state), ofStacks(selectAllImages(state).order.places, selectStacksToShip(state)))
   }
 }
 
@@ -45,10 +45,13 @@ const predicate = remember(
       : () => false,
 )
 const passing = passingColumn()
-const order = remember((passing: Uint8Array, stacks: Stacks | null) => {
-  const chosen = keepPlaces(allPlaces(passing.length), place => passing[place] === 1)
-  return new Order(collapseStacks(chosen, stacks))
-})
+const order = remember((passing: Uint8Array, stacks: Stacks | null) =>
+  ofStacks(
+    keepPlaces(allPlaces(passing.length), place => passing[place] === 1),
+    stacks,
+  ),
+)
+const ofStacks = remember((places: Uint32Array, stacks: Stacks | null) => new Order(collapseStacks(places, stacks)))
 const list = remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
 
 const passingInView = passingColumn()
@@ -68,7 +71,19 @@ export function selectPassingVisibleImages(state: RootState): RecordList<Asset> 
 function selectFilteredImages(state: RootState, { filters, shipFilterMethod }: Choice): RecordList<Asset> {
   const images = selectImagesById(state)
   const passes = predicate(filters, shipFilterMethod, selectShootHighlightSets(state))
-  return list(images, order(passing(images, passes), selectStacks(state)))
+  return list(images, order(passing(images, passes), selectStacksToShip(state)))
+}
+
+const tagRanks: Record<ImageTag, number> = { rejected: 0, untagged: 1, tagged: 2 }
+const ranks = numberColumn<Asset, undefined, Uint8Array>(
+  Uint8Array,
+  ({ rating, tag, isDuplicatePrimary }) => 6 * (rating ?? 0) + 2 * tagRanks[tag] + (isDuplicatePrimary ? 1 : 0),
+)
+const ranked = remember((stacks: Stacks, isPrimary: Uint8Array): Stacks => ({ ...stacks, isPrimary }))
+/** Of a stack leaves the photograph that the photographer decided for; the engine's choice only where there is none. */
+function selectStacksToShip(state: RootState): Stacks | null {
+  const stacks = selectStacks(state)
+  return stacks && ranked(stacks, ranks(selectImagesById(state), undefined))
 }
 
 const isRaw = numberColumn<Asset, undefined, Uint8Array>(Uint8Array, image => (isRawImage(image) ? 1 : 0))
