@@ -119,7 +119,7 @@ async function isOneFolder(one: string, other: string): Promise<boolean> {
   }
 }
 
-export const FIRST_BYTES = 64 * 1024
+const FIRST = 64 * 1024
 const CHUNK = 4 * 1024 * 1024
 
 /**
@@ -130,7 +130,7 @@ export async function areAlike(one: string, other: string, most = Number.POSITIV
   const files: FileHandle[] = []
   try {
     for (const file of [one, other]) files.push(await open(file))
-    for (let at = 0, length = FIRST_BYTES; at < most; at += length, length = Math.min(CHUNK, most - at)) {
+    for (let at = 0, length = FIRST; at < most; at += length, length = Math.min(CHUNK, most - at)) {
       const [a, b] = await Promise.all(
         files.map(async file => {
           const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, at)

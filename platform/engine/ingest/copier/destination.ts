@@ -1,8 +1,10 @@
+import { hash } from 'node:crypto'
 import { join } from 'node:path'
 import { statSync } from '../../../disk.ts'
-import { areAlike, FIRST_BYTES, TIMES_DIFFER } from '../../../files.ts'
+import { TIMES_DIFFER } from '../../../files.ts'
 import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { isPhotograph } from '../../scan/folder.ts'
+import { readHead } from './captureTimes.ts'
 import { clockShift } from './clock.ts'
 import { numbered } from './names.ts'
 import type { PlannedFile } from './plan.ts'
@@ -27,6 +29,8 @@ export class Destination {
   /** Extensions of the photographs of the plan, by their names. */
   #given = new Map<string, string[]>()
   #bySize: Map<number, Copy[]> | undefined
+  /** Of files that lie there: in a burst, each is compared with many. */
+  #starts = new Map<string, Promise<string>>()
 
   constructor(folder: string, lying: Map<string, Lying>) {
     this.folder = folder
@@ -98,11 +102,16 @@ export class Destination {
         !this.#isGiven(name, files) &&
         this.#hasCopy(name, files),
     )
-    const there = near.map(({ name, type }) =>
-      areAlike(`${from}.${type}`, join(this.folder, `${name}.${type}`), FIRST_BYTES),
-    )
-    const alike = await Promise.all(there)
-    return near.filter((_, at) => alike[at]).map(({ name }) => name)
+    if (!near.length) return []
+    const own = await startOf(`${from}.${first!.type}`)
+    const starts = await Promise.all(near.map(({ name, type }) => this.#startOf(`${name}.${type}`)))
+    return near.filter((_, at) => own && starts[at] === own).map(({ name }) => name)
+  }
+
+  #startOf(file: string): Promise<string> {
+    const known = this.#starts.get(file) ?? startOf(join(this.folder, file))
+    this.#starts.set(file, known)
+    return known
   }
 
   /** By how much the clock has probably changed since these were copied. */
@@ -141,6 +150,14 @@ export class Destination {
 }
 const SAMPLE = 50
 const AT_ONCE = 32
+
+const START = 64 * 1024
+/** Tells its first bytes from others; nothing for one that cannot be read. */
+const startOf = (file: string) =>
+  readHead(file, START).then(
+    start => hash('sha1', start),
+    () => '',
+  )
 
 function* namesFrom(wanted: string, files: PlannedFile[]): Generator<string> {
   const types = files.map(({ type }) => type)
