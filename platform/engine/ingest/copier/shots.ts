@@ -1,4 +1,5 @@
 import { dirname, extname, join, relative } from 'node:path'
+import { rm, stat } from '../../../disk.ts'
 import { areAlike, exists, flushFolder } from '../../../files.ts'
 import type { IngestProblem } from '../../contract.ts'
 import { problemOf } from '../../files/problems.ts'
@@ -95,9 +96,12 @@ async function freeTarget({ source, path, destination, target, files }: Copying)
   const types = files.map(({ type }) => type)
   for (let number = 0; ; number++) {
     const free = numbered(target, number, types)
-    const compare = async ({ type }: PlannedFile) => {
+    const compare = async ({ type, size }: PlannedFile) => {
       const to = join(destination, `${free}.${type}`)
-      if (!(await exists(to))) return 'missing'
+      const there = await stat(to).catch(() => undefined)
+      const isKept = there?.size === 0 && size > 0 // the name, for one that a kill has cut off
+      if (isKept) await rm(to)
+      if (!there || isKept) return 'missing'
       return (await areAlike(join(source, `${path}.${type}`), to)) ? 'same' : 'other'
     }
     const [photographs, sideFiles] = await Promise.all(
