@@ -23,9 +23,15 @@ test('a photograph stays before the photographer from view to view, to the end o
   await press('g')
   await expect.poll(() => routeOf(page)).toBe('/project/grid')
   expect(await name()).toBe(last)
-  await page.getByTestId('go-to-home').click()
-  await page.getByRole('tab').first().click()
-  await expect.poll(() => routeOf(page)).toBe('/project/grid') // as it was left
+  for (const [elsewhere, route] of [
+    ['create-new-project-toolbar', '/project/new/source'],
+    ['go-to-home', '/projects'],
+  ] as const) {
+    await page.getByTestId(elsewhere).click()
+    await expect.poll(() => routeOf(page)).toBe(route)
+    await page.getByRole('tab').first().click()
+    await expect.poll(() => routeOf(page)).toBe('/project/grid') // as it was left
+  }
   await expect.poll(name).toBe(last)
   await press('e')
   await expect.poll(() => routeOf(page)).toBe('/project/loupe')

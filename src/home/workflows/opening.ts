@@ -29,8 +29,7 @@ export function openingWorkflow(): void {
     actionCreator: openProject,
     async effect({ payload: { projectId, trigger = 'menu_click', individualFileSelected } }) {
       const state = appStore.getState()
-      const isOpen = selectActiveProjectId(state) === projectId
-      const view = isOpen ? selectDefaultView(state) : selectViewToOpen(state, projectId)
+      const view = selectViewToOpen(state, projectId)
       setCurrentProjectCreationId(undefined)
       const shown = showProject(projectId, { trigger })
       appHistory.replace(viewRoute(view), individualFileSelected && { individualFileSelected })
