@@ -145,7 +145,7 @@ export class RunningEngine {
   }
   async scanned(project: string): Promise<ProjectResource> {
     return await this.until(async () => {
-      const { body } = await this.ask('listProjects', {})
+      const { body } = await this.ask('getProjects', {})
       return body.data.find(
         ({ id, attributes }) => id === project && (attributes.status & PROJECT_COMPLETE_MASK) === PROJECT_COMPLETE_MASK,
       )
@@ -155,7 +155,7 @@ export class RunningEngine {
     return await readdir(join(this.home, 'share/Trash/files')).catch(() => [])
   }
   async images(project: string): Promise<AssetResource[]> {
-    return (await this.ask('listAssets', { params: { project } })).body.data
+    return (await this.ask('getAssets', { params: { project } })).body.data
   }
 
   async #listen(): Promise<void> {

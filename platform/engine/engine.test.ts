@@ -38,7 +38,7 @@ test('scenes follow capture times that are changed', async () => {
   await engine.scanned(id)
   const images = await engine.images(id)
   const scenes = async () => {
-    const { included } = (await engine.ask('listAssets', { params: { project: id } })).body
+    const { included } = (await engine.ask('getAssets', { params: { project: id } })).body
     return included!.flatMap(({ attributes }) => ('scene_id' in attributes ? attributes.scene_id : []))
   }
   for (const [times, count] of [
@@ -50,7 +50,7 @@ test('scenes follow capture times that are changed', async () => {
       id: image.id,
       attributes: { capture_time: `2025-05-03T${times[at]}.00+00:00` },
     }))
-    expect((await engine.ask('updateMetadata', { params: { project: id }, body: { data } })).status).toBe(200)
+    expect((await engine.ask('bulkUpdateMetadata', { params: { project: id }, body: { data } })).status).toBe(200)
     await engine.until(async () => new Set(await scenes()).size === count)
   }
 })
@@ -63,7 +63,7 @@ test('a levelled crop is refused by photographs of another shape', async () => {
   // As large as fits into 3 x 2, levelled by 5 degrees.
   const crop = { left: 0.0838, top: 0, right: 0.9162, bottom: 1, angle: 5 }
   const data = [upright!, wide!].map(image => ({ type: 'metadata' as const, id: image.id, attributes: { crop } }))
-  const { body } = await engine.ask('updateMetadata', { params: { project: id }, body: { data } })
+  const { body } = await engine.ask('bulkUpdateMetadata', { params: { project: id }, body: { data } })
   expect(body.meta?.errors).toMatchObject([{ id: upright!.id }])
   expect((await engine.images(id)).map(({ attributes }) => attributes.crop)).toEqual([null, crop])
 })

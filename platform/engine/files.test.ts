@@ -104,7 +104,7 @@ test('renaming is refused as a whole where a name is taken, or none', async () =
 test('moved and copied images never replace others and keep what was decided', async () => {
   await write({ 'best/A.JPG': 'another one' })
   const decisions = [{ type: 'metadata' as const, id: image('A'), attributes: { rating: '5' } }]
-  await engine.ask('updateMetadata', { params: { project }, body: { data: decisions } })
+  await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data: decisions } })
   const copied = await transfer(true, { A: 'best/A' })
   const moved = await transfer(false, { B: 'best/B' })
   expect(moved.data.attributes).toMatchObject({ moved: [image('B')], failed: {} })
@@ -175,7 +175,7 @@ test.runIf(process.platform === 'linux')('photographs whose names are no text ar
   })
   const [first, second] = [`${fete}/${one}`, `${fete}/${other}`]
   const decisions = [{ type: 'metadata' as const, id: image(second), attributes: { rating: '5' } }]
-  await engine.ask('updateMetadata', { params: { project }, body: { data: decisions } })
+  await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data: decisions } })
   const data = [{ type: 'asset' as const, id: image(second), attributes: { path: path(`${second}.JPG`) } }]
   expect((await engine.ask('writeSideFiles', { body: { data } })).body).toEqual({ data: null })
   expect((await rename({ [first]: second, [second]: first })).status).toBe(200)

@@ -36,7 +36,7 @@ test('faces follow the picture when it is turned', async () => {
   expect(before.included?.map(({ type }) => type)).toContain('eye_assessment')
   const id = images[0]!.id
   const hotPoint = images[0]!.attributes.hot_point!
-  await engine.ask('updateMetadata', {
+  await engine.ask('bulkUpdateMetadata', {
     params: { project },
     body: { data: [{ type: 'metadata', id, attributes: { rotation: 6 } }] },
   })
@@ -99,7 +99,7 @@ test('a person keeps the name when the folder is read again, whatever was missin
 })
 
 const groups = async () => {
-  const { body } = await engine.ask('listAssets', { params: { project } })
+  const { body } = await engine.ask('getAssets', { params: { project } })
   return body.included!.filter(({ type }) => type === 'duplicate_group')
 }
 const rescan = async () => {

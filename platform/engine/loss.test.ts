@@ -27,7 +27,7 @@ test('killed in the middle of a scan, it keeps every rating and goes on', async 
   const rate = async () => {
     for (const image of images) {
       const data = [{ type: 'metadata' as const, id: image.id, attributes: { rating: '3', color: 'Red' as const } }]
-      const { status } = await engine.ask('updateMetadata', { params: { project: id }, body: { data } })
+      const { status } = await engine.ask('bulkUpdateMetadata', { params: { project: id }, body: { data } })
       if (status === 200) kept.push(image.id)
       if (kept.length === 5) void engine.kill()
     }
@@ -81,7 +81,7 @@ test('a shoot can be opened while its folder is away, although the engine ended 
   database.close()
   await rename(`${engine.photographs}/day`, `${engine.photographs}/away`)
   await engine.start()
-  const known = async () => (await engine.ask('listProjects', {})).body.data[0]!.attributes
+  const known = async () => (await engine.ask('getProjects', {})).body.data[0]!.attributes
   await expect.poll(known).toMatchObject({ available: false, status: ProjectStatus.Discovered })
 })
 
@@ -123,7 +123,7 @@ test('ratings stay with photographs that were sorted, renamed and moved with oth
     id: image.id,
     attributes: { rating: String(index + 1) },
   }))
-  await engine.ask('updateMetadata', { params: { project: id }, body: { data } })
+  await engine.ask('bulkUpdateMetadata', { params: { project: id }, body: { data } })
   await rename(at('shoot/1'), at('shoot/Ceremony'))
   await rename(at('shoot/B.JPG'), at('shoot/Smith.JPG'))
   await rename(at('shoot'), at('Wedding'))

@@ -22,7 +22,7 @@ test('on the disk of a Mac photographs with accents keep their edits, and are re
   }
   await rename('Brücke')
   const rating = [{ type: 'metadata' as const, id, attributes: { rating: '4' } }]
-  await engine.ask('updateMetadata', { params: { project }, body: { data: rating } })
+  await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data: rating } })
   const handed = [{ type: 'asset' as const, id, attributes: { path: pathOf('Brücke.JPG') } }]
   await engine.ask('writeSideFiles', { body: { data: handed, meta: { language: 'en' } } })
   const sideFile = await disk.readFile(pathOf('Brücke.xmp'.normalize('NFD')), 'utf8')

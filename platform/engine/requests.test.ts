@@ -51,7 +51,7 @@ test('strangers that hang up, or ask for no address, do not end it', async () =>
     })
   for (const address of ['//', '/known-to-the-test//'])
     await Promise.all(Array.from({ length: 200 }, () => ask(address)))
-  expect((await engine.ask('listProjects', {})).status).toBe(200)
+  expect((await engine.ask('getProjects', {})).status).toBe(200)
 })
 
 test('what it does not understand is refused in words, and changes nothing', async () => {

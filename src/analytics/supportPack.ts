@@ -10,7 +10,7 @@ const SILENT_EVERY_MS = 300_000
 let lastSilentAt = Number.NEGATIVE_INFINITY
 
 /** Sends the logs to support, at most once in five minutes, without a word. */
-export function sendSilentSupportPackOnce(): void {
+export function sendSilentSupportPack(): void {
   if (networkStatus.isOffline || performance.now() - lastSilentAt < SILENT_EVERY_MS) return
   lastSilentAt = performance.now()
   void requestSupportPackUploadUrl(true)
@@ -32,7 +32,7 @@ export async function requestSupportPackUploadUrl(silent: boolean): Promise<void
 /** Without a chat the photographer at least learns what becomes of the logs. */
 export function contactSupport(): void {
   if (!chatAddress) return void requestSupportPackUploadUrl(false)
-  sendSilentSupportPackOnce()
+  sendSilentSupportPack()
   customerChat('show')
 }
 

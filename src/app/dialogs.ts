@@ -13,7 +13,7 @@ export const dialogs: Dialogs = {
     default: (await import('../panels/stacks/StackDuplicatesModal.tsx')).StackDuplicatesModal,
   })),
   'delete-image-confirmation': lazy(async () => ({
-    default: (await import('../panels/files/DeleteImageModal.tsx')).DeleteImageModal,
+    default: (await import('../panels/files/DeleteImageConfirmationModal.tsx')).DeleteImageConfirmationModal,
   })),
   'rename-images': lazy(async () => ({
     default: (await import('../panels/files/names/RenameImagesModal.tsx')).RenameImagesModal,
@@ -58,7 +58,8 @@ export const dialogs: Dialogs = {
     default: (await import('../styles/views/dialogs/RenameProfileModal.tsx')).RenameProfileModal,
   })),
   'delete-profiles-confirmation': lazy(async () => ({
-    default: (await import('../styles/views/dialogs/DeleteProfilesModal.tsx')).DeleteProfilesModal,
+    default: (await import('../styles/views/dialogs/DeleteProfilesConfirmationModal.tsx'))
+      .DeleteProfilesConfirmationModal,
   })),
   'profile-preview-selected': lazy(async () => ({
     default: (await import('../home/views/ProfilePreviewSelectedModal.tsx')).ProfilePreviewSelectedModal,

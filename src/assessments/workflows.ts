@@ -1,9 +1,9 @@
 import type { Workflow } from '../core/listeners.ts'
 import { selectShootHighlightsFeatureOn } from './select/highlights.ts'
 import { highlightsWorkflow } from './workflows/highlights.ts'
-import { highlightsInvalidationWorkflow } from './workflows/highlightsInvalidation.ts'
+import { shootHighlightsInvalidationListener } from './workflows/highlightsInvalidation.ts'
 
 export const assessmentWorkflows: readonly Workflow[] = [
-  () => highlightsInvalidationWorkflow(selectShootHighlightsFeatureOn),
+  () => shootHighlightsInvalidationListener(selectShootHighlightsFeatureOn),
   highlightsWorkflow,
 ]

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import {
   displayFilename,
   isExternalVolumePath,
-  lastSegment,
+  lastPathSegment,
   shippingFilePath,
   shortenFolderPath,
   truncateMiddle,
@@ -27,7 +27,7 @@ test.each([
 
 test('names as people read them', () => {
   expect(displayFilename('/shoot/IMG_1', ['XMP', 'JPG', 'CR3'])).toBe('IMG_1.CR3+JPG')
-  expect(lastSegment('/shoot/day 2/')).toBe('day 2')
+  expect(lastPathSegment('/shoot/day 2/')).toBe('day 2')
   expect(shortenFolderPath('/Volumes/Backup')).toBe('Backup')
   expect(shortenFolderPath('D:\\Photos\\2024')).toBe('D:/…/2024')
   expect(truncateMiddle('abcdefghijklmnopqrstuvwxyz0123')).toBe('abcdefgh...vwxyz0123')

@@ -8,7 +8,7 @@ export function separatorOf(path: string): '/' | '\\' {
   return path.startsWith('/') || !path.includes('\\') ? '/' : '\\'
 }
 
-export function lastSegment(path: string): string {
+export function lastPathSegment(path: string): string {
   const separator = separatorOf(path)
   let end = path.length
   while (end > 0 && path[end - 1] === separator) end--
@@ -22,13 +22,13 @@ export function volumeRootOfPath(path: string): string {
 
 /** A folder as a toast has room for it: "Backup/…/2024". */
 export function shortenFolderPath(path: string): string {
-  const [volume, name] = [lastSegment(volumeRootOfPath(path)), lastSegment(path)]
+  const [volume, name] = [lastPathSegment(volumeRootOfPath(path)), lastPathSegment(path)]
   return volume && volume !== name ? `${volume}/…/${name}` : name
 }
 
 /** What the photographer reads below an image: "IMG_0001.CR3+JPG". */
 export function displayFilename(path: string, fileTypes: readonly string[], excluded = SIDE_FILES): string {
-  return `${lastSegment(path)}.${shownTypes(fileTypes, excluded)}`
+  return `${lastPathSegment(path)}.${shownTypes(fileTypes, excluded)}`
 }
 const SIDE_FILES: readonly string[] = ['SIDECAR', 'XMP']
 

@@ -27,7 +27,7 @@ test('a filter for people lets all pass until they are known, and keeps them whi
   const { filterValueAdded } = await import('../images/images.ts')
   const { peopleQueries, selectPeople } = await import('../assessments/people.ts')
   const { peopleWorkflow } = await import('./workflows.ts')
-  const { notifyStreamOpened } = await import('../clients/engine/streamState.ts')
+  const { notifyReady } = await import('../clients/engine/streamState.ts')
   const store = storeWith({ x: {}, y: {} }, { flags: { faceEmbeddingV2: { enabled: true } } })
   const shown = () => selectDisplayedImageIds(store.getState()).join()
   peopleWorkflow(store)
@@ -37,7 +37,7 @@ test('a filter for people lets all pass until they are known, and keeps them whi
   await vi.waitFor(() => expect(selectReading(store.getState()).isError).toBe(true))
   expect(shown()).toBe('x,y')
   engine.isGone = false
-  notifyStreamOpened()
+  notifyReady()
   await vi.waitFor(() => expect(shown()).toBe('x'))
 
   const names = () => selectPeople(store.getState()).map(({ name }) => name)

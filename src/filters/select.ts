@@ -1,4 +1,4 @@
-import { collapseStacks, indexStarts, type Stacks } from '../assessments/model/stacks.ts'
+import { collapseDuplicateStacks, indexStarts, type Stacks } from '../assessments/model/stacks.ts'
 import { selectShownStacks, selectStacks } from '../assessments/select/stacks.ts'
 import { type Groups, keepPlaces } from '../core/columns.ts'
 import { Order, placeOf, RecordList, type Records } from '../core/records.ts'
@@ -19,7 +19,7 @@ import { selectRankedFilteredScenes, selectSortedScenes } from './sceneLists.ts'
 const filtered = remember((order: Uint32Array, passing: Uint8Array | null) =>
   passing ? keepPlaces(order, place => passing[place] === 1) : order,
 )
-const collapsed = remember(collapseStacks)
+const collapsed = remember(collapseDuplicateStacks)
 const visible = orderOf()
 
 function selectSortedFilteredPlaces(state: RootState): Uint32Array {
@@ -92,7 +92,7 @@ export const selectImageIndexRanges = (state: RootState): { at(position: number)
 
 // ------------------------------------------------------------------------------------------- what could be shown
 
-const allStacked = remember(collapseStacks)
+const allStacked = remember(collapseDuplicateStacks)
 const inScenes = remember((places: Uint32Array, { of }: Groups) => keepPlaces(places, place => of[place]! >= 0))
 /** One image of each stack, in the engine's order, whatever the filters say. */
 export const selectStackedPlaces = (state: RootState): Uint32Array =>

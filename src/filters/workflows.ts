@@ -24,7 +24,7 @@ export const filterWorkflows: readonly Workflow[] = [peopleWorkflow, store => so
 
 /** The answer matters to nobody. */
 const hintSortOrder = ({ projectId, sort }: SortHint) =>
-  request('listAssets', { params: { project: projectId }, query: { sort } })
+  request('getAssets', { params: { project: projectId }, query: { sort } })
 
 const TUNED_EVERY_MS = 300
 

@@ -20,7 +20,7 @@ export const forgetPromptShown = (type: PromptType): void =>
 
 // What the photographer has found without being told.
 export const zoomedToFaceOnce = learn(persistedFlag('prompt-tracking-zoomed-to-face-once'))
-export const closeUpsPanelOpenedOnce = learn(persistedFlag('prompt-tracking-closeups-panel-opened-once'))
+export const closeupsPanelOpenedOnce = learn(persistedFlag('prompt-tracking-closeups-panel-opened-once'))
 export const manualZoomCount = learn(persistedNumber('prompt-tracking-manual-zoom-count', 0))
 export const sceneShortcutsUsedOnce = learn(persistedFlag('prompt-scene-shortcuts-used-once'))
 /** Where photographs from a card are to go. */

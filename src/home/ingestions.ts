@@ -11,7 +11,7 @@ import { toast } from '../ui/toasts/toast.ts'
 
 /** Goes on with copies that were broken off. The engine's events tell how far they are. */
 export async function resumeIngestion(projectId: string): Promise<void> {
-  const { error } = await request('resumeIngest', { params: { ingest: projectId } })
+  const { error } = await request('resumeIncompleteIngestion', { params: { ingest: projectId } })
   if (!error) return
   appStore.dispatch(incompleteIngestionsFetchFailed({ error: { name: 'RESUME_FAILED', message: String(error.data) } }))
   toast.error({ messageId: 'ingest.toast.failedToStart' })
@@ -48,10 +48,12 @@ export function giveShootItsTab(id: string, meta: TabMeta): void {
 
 async function stopCopies(projectId: string, isNew: boolean): Promise<RequestError | undefined> {
   const ingestions = selectIncompleteIngestionsOfProject(appStore.getState(), projectId)
-  const answers = await Promise.all(ingestions.map(({ id }) => request('deleteIngest', { params: { ingest: id } })))
+  const answers = await Promise.all(
+    ingestions.map(({ id }) => request('deleteIncompleteIngestion', { params: { ingest: id } })),
+  )
   const failed = answers.find(({ error }) => error)
   if (failed || !isNew) return failed?.error
-  const { data, error } = await request('listProjects', {})
+  const { data, error } = await request('getProjects', {})
   const project = data?.data.find(({ id }) => id === projectId)
   const isShoot = project && project.attributes.status & ProjectStatus.Discovered // the last photograph was faster
   if (error || !project || isShoot) return error

@@ -6,7 +6,7 @@ import { changingSourceWorkflow } from './workflows/changingSource.ts'
 import { creatingWorkflow } from './workflows/creating.ts'
 import { imagesMemoryWorkflow } from './workflows/imagesMemory.ts'
 import { ingestEndsWorkflow } from './workflows/ingestEnds.ts'
-import { openingWorkflow } from './workflows/opening.ts'
+import { openProjectImagesWorkflow } from './workflows/opening.ts'
 import { projectPollingWorkflow } from './workflows/polling.ts'
 import { scanEndsWorkflow } from './workflows/scanEnds.ts'
 import { viewMemoryWorkflow } from './workflows/viewMemory.ts'
@@ -17,7 +17,7 @@ export const homeWorkflows: readonly Workflow[] = [
   projectTabsWorkflow,
   changingProjectsWorkflow,
   creatingWorkflow,
-  openingWorkflow,
+  openProjectImagesWorkflow,
   imagesMemoryWorkflow,
   ingestEndsWorkflow,
   changingSourceWorkflow,

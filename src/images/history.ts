@@ -49,7 +49,7 @@ export interface Undoable {
 
 export const undo = createAction('history/undo')
 export const redo = createAction('history/redo')
-export const clearHistory = createAction('history/clear')
+export const clearUndoHistory = createAction('history/clear')
 /** Images of which the engine has refused a decision show again what it has. */
 export const refusedImagesRead = createAction<{ projectId: string; ids: readonly string[] }>(
   'history/refusedImagesRead',
@@ -58,7 +58,7 @@ export const refusedImagesRead = createAction<{ projectId: string; ids: readonly
 const LONGEST = 49
 const none: History = { past: [], future: [] }
 /** Steps of another project would bring back what no longer exists. Those of images that are gone do no harm. */
-const ends = isAnyOf(clearHistory, projectActivated, closeProject)
+const ends = isAnyOf(clearUndoHistory, projectActivated, closeProject)
 
 export const historyReducer = (history: History = none): History => history
 

@@ -21,7 +21,7 @@ export function useIsUnsaved(id: string): boolean {
 export const unsavedEdits = new UnsavedEdits(
   async (project, edits) => {
     const body = { data: edits.map(({ id, attributes }) => ({ type: 'metadata' as const, id, attributes })) }
-    const { data, error } = await request('updateMetadata', { params: { project }, body })
+    const { data, error } = await request('bulkUpdateMetadata', { params: { project }, body })
     return error ? { error } : { data: { refused: data?.meta?.errors ?? [] } }
   },
   {

@@ -8,7 +8,7 @@ import { stripDashes } from '../core/ids.ts'
 import { routes } from '../core/routes.ts'
 import { appStore } from '../core/store.ts'
 import { selectShowPromptToStartIngestWhenCardMounted } from '../preferences/select.ts'
-import { normalizeIngestion } from '../projects/model/normalize.ts'
+import { normalizeIncompleteIngestion } from '../projects/model/normalize.ts'
 import { backupFinished, backupProgressUpdated, ingestionStatusUpdated } from '../projects/state.ts'
 import { selectActiveModal, showModal } from '../ui/modal/state.ts'
 import { clearDeferrableToast, showToastUnlessDeferred } from '../ui/toasts/deferred.ts'
@@ -28,7 +28,8 @@ export const ingestEvents: EngineEventHandlers = {
     appStore.dispatch(showModal({ type, mountPoint: id.replace(/(?<=.)\/$/, ''), entrypoint: 'card_insert' }))
   },
 
-  ingest_status_changed: ({ data }) => void appStore.dispatch(ingestionStatusUpdated(normalizeIngestion(data))),
+  ingest_status_changed: ({ data }) =>
+    void appStore.dispatch(ingestionStatusUpdated(normalizeIncompleteIngestion(data))),
 
   ingest_backup_status_changed({ data }) {
     const { status, total_backups, ...backup } = data.attributes

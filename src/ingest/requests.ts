@@ -1,9 +1,9 @@
 import type { EngineError, Resource, UnreadFolders } from '../../platform/engine/contract.ts'
 import { request } from '../clients/engine/request.ts'
 import { type RequestError, type RequestResult, toEngineErrorItems } from '../clients/engine/result.ts'
-import { lastSegment } from '../core/fileNames.ts'
+import { lastPathSegment } from '../core/fileNames.ts'
 import type { IngestPayload } from '../projects/model/creation.ts'
-import { normalizeIngestion } from '../projects/model/normalize.ts'
+import { normalizeIncompleteIngestion } from '../projects/model/normalize.ts'
 import type { IncompleteIngestion } from '../projects/model/project.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { type CardImage, cardImages } from './model/cardImages.ts'
@@ -56,7 +56,7 @@ export async function ingest(
   }
   const { data, error } = await request('startIngest', { body }, { timeout: ANSWERS_WITHIN_MS })
   if (error) return { error: toEngineErrorItems(error) }
-  return { error: null, ingestSize: data.meta?.ingest_size, ingestions: data.data.map(normalizeIngestion) }
+  return { error: null, ingestSize: data.meta?.ingest_size, ingestions: data.data.map(normalizeIncompleteIngestion) }
 }
 
 /** The photographs of a card or a folder. */
@@ -88,7 +88,7 @@ export async function getIngestSessions(
 /** Else whoever copies all that is shown, and formats the card, would lose what is in them. */
 function tellUnread({ unreadable }: UnreadFolders = { unreadable: [] }): void {
   for (const folder of unreadable) {
-    const values = { name: lastSegment(folder) }
+    const values = { name: lastPathSegment(folder) }
     toast.error({ messageId: 'ingest.toast.originFailed', values }, { id: folder, persistent: true })
   }
 }

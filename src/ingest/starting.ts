@@ -9,7 +9,7 @@ import type { IncompleteIngestion } from '../projects/model/project.ts'
 import { readProjects } from '../projects/requests.ts'
 import { ingestionsStarted, ingestStartRequested, ingestStartSettled } from '../projects/state.ts'
 import { countImages } from './model/payload.ts'
-import { type InsufficientSpace, parseInsufficientSpace } from './model/space.ts'
+import { type InsufficientSpace, parseInsufficientVolumes } from './model/space.ts'
 import { type IngestOptions, ingest } from './requests.ts'
 
 export type IngestStart =
@@ -62,7 +62,7 @@ type Refusal = NonNullable<Awaited<ReturnType<typeof ingest>>['error']>
 function refusal(error: Refusal, payload: IngestPayload, logged: string): IngestStart {
   const items = 'items' in error ? error.items : []
   if (items.some(({ status }) => Number(status) === 409)) return { type: 'alreadyRunning' }
-  const space = parseInsufficientSpace(items[0]?.meta)
+  const space = parseInsufficientVolumes(items[0]?.meta)
   if (space) return { type: 'noRoom', space }
   log.error(logged, error)
   reportError(new Error('Failed to run ingestion'), { payload: { ...payload, orders: payload.orders.length }, error })

@@ -42,14 +42,14 @@ export const originRequested = createAction<{ path: string; drive?: Drive }>('in
 export const originListed = createAction<{ path: string; images: readonly CardImage[] }>('ingest/originListed')
 export const originDeleted = createAction<string>('ingest/originDeleted')
 export const folderChosen = createAction<{ origin: string; path: string; isOneMore: boolean }>('ingest/folderChosen')
-export const includeSubfoldersToggled = createAction<string>('ingest/includeSubfoldersToggled')
-export const maintainFolderStructureToggled = createAction<string>('ingest/maintainFolderStructureToggled')
-export const drivesFound = createAction<readonly Drive[]>('ingest/drivesFound')
+export const toggleIncludeSubFolders = createAction<string>('ingest/toggleIncludeSubFolders')
+export const toggleMaintainFolderStructure = createAction<string>('ingest/toggleMaintainFolderStructure')
+export const updateDrives = createAction<readonly Drive[]>('ingest/updateDrives')
 export const marksChanged = createAction<Marks>('ingest/marksChanged')
-export const destinationChanged = createAction<string | null>('ingest/destinationChanged')
-export const backupAdded = createAction<string>('ingest/backupAdded')
-export const backupRemoved = createAction<string>('ingest/backupRemoved')
-export const sortDirectionToggled = createAction('ingest/sortDirectionToggled')
+export const updateDestination = createAction<string | null>('ingest/updateDestination')
+export const addBackupDestination = createAction<string>('ingest/addBackupDestination')
+export const removeBackupDestination = createAction<string>('ingest/removeBackupDestination')
+export const toggleSortDirection = createAction('ingest/toggleSortDirection')
 
 export const ingestReducer = plainReducer(ingestInitialState, on => [
   on(originRequested, (state, { path, drive }) => {
@@ -88,26 +88,26 @@ export const ingestReducer = plainReducer(ingestInitialState, on => [
       }),
     })),
   ),
-  on(includeSubfoldersToggled, (state, path) =>
+  on(toggleIncludeSubFolders, (state, path) =>
     changeOrigin(state, path, origin => ({
       ...origin,
       includeSubfolders: !origin.includeSubfolders,
       chosenFolders: all(origin.folders),
     })),
   ),
-  on(maintainFolderStructureToggled, (state, path) =>
+  on(toggleMaintainFolderStructure, (state, path) =>
     changeOrigin(state, path, origin => ({
       ...origin,
       maintainFolderStructure: !origin.maintainFolderStructure,
     })),
   ),
-  on(drivesFound, (state, drives) => ({ ...state, drives })),
+  on(updateDrives, (state, drives) => ({ ...state, drives })),
   on(marksChanged, (state, marks) => ({ ...state, marks })),
   // Backups must lie outside of it: they are chosen anew.
-  on(destinationChanged, (state, destination) => ({ ...state, destination, backups: [] })),
-  on(backupAdded, (state, path) => ({ ...state, backups: [...new Set([...state.backups, path])] })),
-  on(backupRemoved, (state, path) => ({ ...state, backups: state.backups.filter(other => other !== path) })),
-  on(sortDirectionToggled, state => ({ ...state, sortDirection: state.sortDirection === 'asc' ? 'desc' : 'asc' })),
+  on(updateDestination, (state, destination) => ({ ...state, destination, backups: [] })),
+  on(addBackupDestination, (state, path) => ({ ...state, backups: [...new Set([...state.backups, path])] })),
+  on(removeBackupDestination, (state, path) => ({ ...state, backups: state.backups.filter(other => other !== path) })),
+  on(toggleSortDirection, state => ({ ...state, sortDirection: state.sortDirection === 'asc' ? 'desc' : 'asc' })),
 ])
 
 const all = (folders: readonly CardFolder[]) => new Set(folders.map(({ path }) => path))

@@ -10,7 +10,7 @@ const AT_ONCE = 6
 const PATIENCE_MS = 30_000
 
 /** By path and size: small pictures of photographs that are still on their card. */
-export const cardThumbnails = createKeyedRequestQueue(loadThumbnail, { atOnce: AT_ONCE, remembered: 200 })
+export const ingestThumbnailLoader = createKeyedRequestQueue(loadThumbnail, { atOnce: AT_ONCE, remembered: 200 })
 
 export const thumbnailKey = ({ path }: CardImage, size: number) => `${size} ${path}`
 

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { type Drive, getDriveInfo } from '../clients/engine/drives.ts'
 import { engineEventBus } from '../clients/engine/events.ts'
 import { compareDrives, isSourceDrive } from './model/volumes.ts'
-import { drivesFound } from './state.ts'
+import { updateDrives } from './state.ts'
 import { useIngest } from './useIngest.tsx'
 import { stopListings, useOrigins } from './useOrigins.ts'
 
@@ -22,7 +22,7 @@ export function useDriveSync(mountPoint: string | undefined): void {
     const cards = come.filter(drive => drive.driveType === 'DigitalCard' && isNew(drive))
     const wanted = cards.filter(drive => drive.mountPoint === mountPoint)
     for (const drive of wanted.length ? wanted : cards) void add(drive.mountPoint, drive)
-    dispatch(drivesFound(found))
+    dispatch(updateDrives(found))
   })
   const goOn = useEffectEvent(() => {
     for (const { path, drive, images } of getState().origins) if (!images) void add(path, drive) // left while it was read

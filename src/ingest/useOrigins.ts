@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { Drive } from '../clients/engine/drives.ts'
-import { lastSegment } from '../core/fileNames.ts'
+import { lastPathSegment } from '../core/fileNames.ts'
 import { log } from '../core/log.ts'
 import { useUiHost } from '../ui/host.tsx'
 import { useTranslation } from '../ui/locales/useTranslation.ts'
@@ -35,7 +35,7 @@ export function useOrigins() {
       if (listing.signal.aborted) return
       if (data) return dispatch(originListed({ path, images: data }))
       log.warn('The photographs of a card could not be listed', error)
-      toast.error({ messageId: 'ingest.toast.originFailed', values: { name: lastSegment(path) || path } })
+      toast.error({ messageId: 'ingest.toast.originFailed', values: { name: lastPathSegment(path) || path } })
       remove(path)
     }
 

@@ -1,5 +1,5 @@
 import type { Workflow } from '../core/listeners.ts'
-import { checklistWorkflow } from './checklist/workflow.ts'
+import { checklistTaskListener } from './checklist/workflow.ts'
 import { feedbackWorkflow } from './feedback/workflow.ts'
 import { filmWorkflow } from './film/workflow.ts'
 import { firstStartWorkflow } from './firstStart/workflow.ts'
@@ -7,7 +7,7 @@ import { provideOnboardingTools } from './tools.ts'
 
 export const onboardingWorkflows: readonly Workflow[] = [
   firstStartWorkflow,
-  checklistWorkflow,
+  checklistTaskListener,
   filmWorkflow,
   feedbackWorkflow,
   provideOnboardingTools,

@@ -6,7 +6,7 @@ import { appStore } from '../core/store.ts'
 import type { Asset } from '../images/model/image.ts'
 import { CloseLook, isSeen } from './closeLook.ts'
 import type { Picture } from './decode.worker.ts'
-import { fitRect, type LoadedPicture, type View, visiblePart } from './model/view.ts'
+import { fitRect, type LoadedImage, type View, visiblePart } from './model/view.ts'
 import { countScreen, type PictureOf } from './pictureKey.ts'
 import { type Need, Pictures } from './pictures.ts'
 import { Sharpener } from './sharpener.ts'
@@ -131,7 +131,7 @@ export const stage = {
     return !previews.get(wanted) && !previews.hasFailed(wanted)
   },
   /** What can be seen now. */
-  get loaded(): LoadedPicture | null {
+  get loaded(): LoadedImage | null {
     return loaded
   },
   /** In layout pixels. */
@@ -162,7 +162,7 @@ let isRoomHeld = false
 /** Changes when the window moves to a screen with smaller or larger pixels: the size of the place stays, its pixels do not. */
 let screenScale: MediaQueryList | undefined
 let shown: Asset | null = null
-let loaded: LoadedPicture | null = null
+let loaded: LoadedImage | null = null
 let view: View | null = null
 let next: Asset[] = []
 let ground = ''
@@ -308,7 +308,7 @@ function drawAhead(): void {
 }
 
 /** What there is of a photograph, in the view in force. */
-function drawingOf(image: Asset): (sheets.Drawing & { loaded: LoadedPicture; isMagnified: boolean }) | null {
+function drawingOf(image: Asset): (sheets.Drawing & { loaded: LoadedImage; isMagnified: boolean }) | null {
   const best = bestPicture(image)
   if (!best) return null
   const { picture, type } = best
@@ -320,7 +320,7 @@ function drawingOf(image: Asset): (sheets.Drawing & { loaded: LoadedPicture; isM
   const isFull = !!close && isSeen(close, visiblePart(place!, room))
   const awaitsFull = isMagnified && !isFull && !closeLook.hasFailed(image)
   const awaitsPreview = type === 'thumb' || !previews.peek(image)
-  const loaded: LoadedPicture = {
+  const loaded: LoadedImage = {
     imageId: image.id,
     type: isFull ? 'full' : isMagnified && type === 'full' ? 'preview' : type,
     size,
@@ -333,7 +333,7 @@ function drawingOf(image: Asset): (sheets.Drawing & { loaded: LoadedPicture; isM
   return { loaded, isMagnified, isEnlarged: !!place && place.width >= size.width, parts, ground }
 }
 
-function bestPicture(image: Asset): { picture: Picture; type: LoadedPicture['type'] } | null {
+function bestPicture(image: Asset): { picture: Picture; type: LoadedImage['type'] } | null {
   const sharp = sharpener.get(image)
   if (sharp) return { picture: sharp, type: 'full' }
   const preview = previews.peek(image)

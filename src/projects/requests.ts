@@ -6,7 +6,7 @@ import { stripDashes } from '../core/ids.ts'
 import { until } from '../core/observe.ts'
 import { appStore } from '../core/store.ts'
 import type { ProjectCreation } from './model/creation.ts'
-import { normalizeIngestion, normalizeProject } from './model/normalize.ts'
+import { normalizeIncompleteIngestion, normalizeProject } from './model/normalize.ts'
 import { isDiscoveryOver, type Project, ProjectStatus } from './model/project.ts'
 import {
   createProject,
@@ -24,7 +24,7 @@ import {
 
 /** Reads the list of projects. Gives what went wrong, if anything. */
 export async function readProjects(): Promise<RequestError | undefined> {
-  const { data, error } = await request('listProjects', {})
+  const { data, error } = await request('getProjects', {})
   if (error) appStore.dispatch(projectsFetchFailed({ error: asProjectError('FETCH_FAILED', error) }))
   else appStore.dispatch(projectsFetched({ projects: data.data.map(normalizeProject) }))
   return error
@@ -32,11 +32,11 @@ export async function readProjects(): Promise<RequestError | undefined> {
 
 /** Reads which copies from cards are not finished. */
 export async function readIncompleteIngestions(): Promise<void> {
-  const { data, error } = await request('listIncompleteIngests', {})
+  const { data, error } = await request('getIncompleteIngestions', {})
   appStore.dispatch(
     error
       ? incompleteIngestionsFetchFailed({ error: asProjectError('FETCH_FAILED', error) })
-      : incompleteIngestionsFetched({ incompleteIngestions: data.data.map(normalizeIngestion) }),
+      : incompleteIngestionsFetched({ incompleteIngestions: data.data.map(normalizeIncompleteIngestion) }),
   )
 }
 

@@ -1,5 +1,5 @@
 import type { Workflow } from '../core/listeners.ts'
-import { cloudTimingWorkflow } from './workflows/cloudTiming.ts'
+import { cloudTimingListener } from './workflows/cloudTiming.ts'
 import { progressWorkflow } from './workflows/progress.ts'
 
-export const projectWorkflows: readonly Workflow[] = [cloudTimingWorkflow, progressWorkflow]
+export const projectWorkflows: readonly Workflow[] = [cloudTimingListener, progressWorkflow]

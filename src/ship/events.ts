@@ -38,21 +38,21 @@ export function trackShipModalOpened(form: SentShipForm, trigger: string | undef
 
 const outcome = (form: SentShipForm) => {
   const { shipTo, images, ratings } = chosen(form)
-  const { toShipCount, importedCount, shipToVersion } = form.data
+  const { toShipCount, previouslyShippedImageCount, shipToVersion } = form.data
   return {
     modal_id: form.modalId,
     selected_ship_to: shipTo,
     selected_images_to_be_shipped: images,
     selected_ratings_to_be_shipped: ratings,
     selected_ship_image_count: toShipCount,
-    already_imported_image_count: importedCount,
+    already_imported_image_count: previouslyShippedImageCount,
     ...(shipToVersion && { ship_to_version: shipToVersion }),
   }
 }
 export const trackAlreadyImported = (form: SentShipForm): void =>
   trackInProject('ship_modal_already_imported_message', outcome(form))
 
-export const trackShipModalClosed = (
+export const shipModalClosedEvent = (
   form: SentShipForm,
   choice: 'ship_images' | 'cancel' | 'send_feedback',
   otherProgram?: string,

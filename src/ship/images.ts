@@ -1,5 +1,5 @@
 import type { HighlightSets } from '../assessments/model/highlights.ts'
-import { collapseStacks, type Stacks } from '../assessments/model/stacks.ts'
+import { collapseDuplicateStacks, type Stacks } from '../assessments/model/stacks.ts'
 import { selectShootHighlightSets } from '../assessments/select/highlights.ts'
 import { selectStacks } from '../assessments/select/stacks.ts'
 import { allPlaces, keepPlaces, numberColumn } from '../core/columns.ts'
@@ -51,7 +51,9 @@ const order = remember((passing: Uint8Array, stacks: Stacks | null) =>
     stacks,
   ),
 )
-const ofStacks = remember((places: Uint32Array, stacks: Stacks | null) => new Order(collapseStacks(places, stacks)))
+const ofStacks = remember(
+  (places: Uint32Array, stacks: Stacks | null) => new Order(collapseDuplicateStacks(places, stacks)),
+)
 const list = remember((images: Records<Asset>, order: Order) => new RecordList(images, order))
 
 const passingInView = passingColumn()

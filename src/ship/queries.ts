@@ -7,7 +7,7 @@ export const shipQueries = quorrinApi.injectEndpoints({
     /** The one that was used last comes first. */
     getLightroomClassicRecentCatalogs: build.query<string[], void>({
       async queryFn() {
-        const { data, error } = await request('listRecentCatalogs', {})
+        const { data, error } = await request('getRecentCatalogs', {})
         return error ? { error } : { data: data.recent_catalogs ?? [] }
       },
     }),

@@ -22,7 +22,9 @@ export async function submitShipForm(form: SentShipForm, t: Translate): Promise<
   const state = appStore.getState()
   const { values, data, modalId } = form
   const project = selectActiveProject(state)
-  const profiles = data.isEditOn ? currentProfiles(values.edit.selectedProfiles, selectCachedProfiles(state)) : []
+  const profiles = data.isEditToggledOn
+    ? currentProfiles(values.edit.selectedProfiles, selectCachedProfiles(state))
+    : []
   track('ship_submisson_button_clicked', {
     modal_id: modalId,
     edit_enabled: profiles.length > 0,

@@ -17,17 +17,17 @@ const loaderOf = (pathOf: (styleId: string) => string) =>
     },
     { atOnce: 8, remembered: 100 },
   )
-const covers = loaderOf(packs.styleCover)
-const previews = loaderOf(packs.stylePreview)
+const styleCoverLoader = loaderOf(packs.styleCover)
+const stylePreviewLoader = loaderOf(packs.stylePreview)
 
 /** Before and after, or after alone. */
-export const useCoverUrls = (profile: Look, isWanted = true) => usePictureUrls(covers, profile, isWanted)
+export const useCoverUrls = (profile: Look, isWanted = true) => usePictureUrls(styleCoverLoader, profile, isWanted)
 /** Pairs of before and after. */
-export const usePreviewUrls = (profile: Look) => usePictureUrls(previews, profile, true)
+export const usePreviewUrls = (profile: Look) => usePictureUrls(stylePreviewLoader, profile, true)
 
 /** Undefined while they are on their way; none when there are none, or the engine does not answer. */
 function usePictureUrls(
-  loader: typeof covers,
+  loader: typeof styleCoverLoader,
   { id, modelId }: Look,
   isWanted: boolean,
 ): readonly string[] | undefined {

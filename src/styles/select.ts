@@ -1,5 +1,5 @@
 import { DEFAULT_STYLE_NAMES, type StyleRef } from '../../platform/engine/contract.ts'
-import { styleReference } from '../clients/engine/styleReference.ts'
+import { toStyleRef } from '../clients/engine/toStyleRef.ts'
 import { getById } from '../core/idMap.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
@@ -194,7 +194,7 @@ export function selectProjectStylesPayload(state: RootState, project: string | P
   if (!selectIsFlagEnabled(state, 'prototypePreEditPanel') || !selectCachedProfiles(state).length) return
   const refOf = (id: string | undefined) => {
     const profile = selectProfileById(state, id)
-    return profile ? [styleReference({ styleId: profile.id, modelId: profile.modelId })] : []
+    return profile ? [toStyleRef({ styleId: profile.id, modelId: profile.modelId })] : []
   }
   const isSeed = typeof project !== 'string'
   const presetIds = isSeed ? project.presetIds : selectAppliedPresetIds(state, project)

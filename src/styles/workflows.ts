@@ -4,12 +4,12 @@ import { bootstrapCompleted, projectActivated, requestLogout } from '../core/act
 import { listen } from '../core/listeners.ts'
 import type { AppStore } from '../core/store.ts'
 import { projectCreated } from '../projects/state.ts'
-import { seedNewProject } from './newProject.ts'
+import { seedProjectPresets } from './newProject.ts'
 import { selectProfileById, styleQueries } from './profiles.ts'
 import { hasAppliedPresetIds, selectDefaultPresetSeed, selectProjectStylesPayload } from './select.ts'
 import { preEditActions } from './state.ts'
 import { personalStylesWorkflow } from './workflows/personalStyles.ts'
-import { type AssetStyle, assetStylesWorkflow, projectStylesWorkflow } from './workflows/sync.ts'
+import { type AssetStyle, perAssetStyleSyncListener, projectStylesSyncListener } from './workflows/sync.ts'
 
 /** Keeps the list of styles, gives each project its first ones, and tells the engine what is chosen. */
 export function stylesWorkflow(store: AppStore): void {
@@ -21,7 +21,7 @@ export function stylesWorkflow(store: AppStore): void {
     actionCreator: requestLogout,
     effect: (_, { dispatch }) => void dispatch(quorrinApi.util.resetApiState()),
   })
-  listen({ actionCreator: projectCreated, effect: ({ payload }) => seedNewProject(payload.project.id, store) })
+  listen({ actionCreator: projectCreated, effect: ({ payload }) => seedProjectPresets(payload.project.id, store) })
   listen({
     actionCreator: projectActivated,
     effect({ payload: { id: projectId } }, { dispatch, getState }) {
@@ -33,10 +33,10 @@ export function stylesWorkflow(store: AppStore): void {
     },
   })
   personalStylesWorkflow(store)
-  projectStylesWorkflow(selectProjectStylesPayload, (id, attributes) =>
+  projectStylesSyncListener(selectProjectStylesPayload, (id, attributes) =>
     request('updateProject', { params: { project: id }, body: { data: { type: 'project', id, attributes } } }),
   )
-  assetStylesWorkflow((state, styleId) => selectProfileById(state, styleId)?.modelId, sendAssetStyles)
+  perAssetStyleSyncListener((state, styleId) => selectProfileById(state, styleId)?.modelId, sendAssetStyles)
 }
 
 async function sendAssetStyles(styles: AssetStyle[]) {

@@ -16,7 +16,7 @@ import { exifOrientationToDegrees, unrotateHotPoint } from '../images/model/rota
 import { selectAllImages, selectImage } from '../images/select.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import { notifyAssessmentTick, notifyMetadataTick } from '../projects/workflows/progress.ts'
-import { reportDuplicateChanges } from './workflows/duplicateReport.ts'
+import { sendDuplicateScanAnalytics } from './workflows/duplicateReport.ts'
 import { addFoundImage, imageUpdates } from './workflows/engineFindings.ts'
 
 /** What the engine reports about single images: gathered, save for what the photographer looks at. */
@@ -106,7 +106,7 @@ const noGroup = 'malformed duplicate_group resource'
 function regroup(found: Findings | null): void {
   if (!found?.size) return
   queueWithRanks(found)
-  reportDuplicateChanges(found)
+  sendDuplicateScanAnalytics(found)
 }
 
 /** Images change together with the ranks that follow from it. */

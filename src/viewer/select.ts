@@ -4,7 +4,7 @@ import { selectRoute } from '../core/surroundings.ts'
 import { selectHasVisibleImages } from '../filters/select.ts'
 import type { Rotation } from '../images/model/image.ts'
 import { selectActiveImage } from '../images/select.ts'
-import type { LoadedPicture } from '../pictures/model/view.ts'
+import type { LoadedImage } from '../pictures/model/view.ts'
 
 /** One photograph is looked at, large, among those of the open project. None is where nothing passes the filters. */
 export function selectIsMainPictureThere(state: RootState): boolean {
@@ -16,7 +16,7 @@ export const selectMainPanelSize = ({ draw }: RootState) => draw.mainPanelSize
 export const selectIsResizing = ({ draw }: RootState) => draw.isResizing
 export const selectStyledRenderPending = ({ draw }: RootState) => draw.styledRenderPending
 /** What is known of the active image's picture; null until something of it can be seen. */
-export const selectLoadedAsset = ({ draw, viewer }: RootState): LoadedPicture | null =>
+export const selectLoadedAsset = ({ draw, viewer }: RootState): LoadedImage | null =>
   draw.loadedAsset?.imageId === viewer.activeImageId ? draw.loadedAsset : null
 export const selectActiveImageRotation = (state: RootState): Rotation =>
   selectActiveImage(state)?.rotation ?? selectLoadedAsset(state)?.rotation ?? 0

@@ -1,6 +1,6 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit'
 import type { Size } from '../core/geometry.ts'
-import type { LoadedPicture } from '../pictures/model/view.ts'
+import type { LoadedImage } from '../pictures/model/view.ts'
 
 declare module '../core/store.ts' {
   interface RootState {
@@ -13,7 +13,7 @@ export interface DrawState {
   /** In layout pixels, of the panel or of full screen: whichever shows the picture. */
   mainPanelSize: Size
   isResizing: boolean
-  loadedAsset: LoadedPicture | null
+  loadedAsset: LoadedImage | null
   styledRenderPending: boolean
 }
 

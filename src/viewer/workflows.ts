@@ -6,7 +6,7 @@ import { unsavedEdits } from '../images/unsaved.ts'
 import { providePostOpenActions } from '../projects/postOpenActions.ts'
 import { goToView } from './goToView.ts'
 import { showImage } from './moves.ts'
-import { type ActiveAsset, activeAssetWorkflow } from './workflows/activeAsset.ts'
+import { type ActiveAsset, activeAssetListener } from './workflows/activeAsset.ts'
 import { drawingWorkflow } from './workflows/drawing.ts'
 import { imageUpdates, imageUpdatesWorkflow } from './workflows/engineFindings.ts'
 import { firstPhotographWorkflow } from './workflows/firstPhotograph.ts'
@@ -34,7 +34,7 @@ export const viewerWorkflows: readonly Workflow[] = [
   preEditRenderToastWorkflow,
   () => undoWriteBackWorkflow((projectId, edits) => unsavedEdits.save(projectId, edits)),
   refusalsWorkflow,
-  () => activeAssetWorkflow(reportActiveAsset),
+  () => activeAssetListener(pushActiveAssetToEngine),
   metadataReadAheadWorkflow,
   viewedImagesWorkflow,
   store => activeImageFacesWorkflow(store, selectNearbyImages),
@@ -45,9 +45,9 @@ export const viewerWorkflows: readonly Workflow[] = [
 ]
 
 /** Only a hint: the answer matters to nobody. */
-function reportActiveAsset({ projectId, assetId, windowAssetIds, seq }: ActiveAsset): void {
+function pushActiveAssetToEngine({ projectId, assetId, windowAssetIds, seq }: ActiveAsset): void {
   const attributes = { asset_id: assetId, window: windowAssetIds, seq }
-  void request('setActiveAsset', {
+  void request('putActiveAsset', {
     params: { project: projectId },
     body: { data: { id: projectId, type: 'project', attributes } },
   })

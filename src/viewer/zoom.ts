@@ -25,7 +25,7 @@ import {
   zoomReducer,
 } from '../images/viewer.ts'
 import { stage } from '../pictures/stage.ts'
-import { defaultTarget } from './model/followTarget.ts'
+import { defaultZoomTarget } from './model/followTarget.ts'
 import { nearestPreset, panPositionForPoint } from './model/zoom.ts'
 import { imageUpdates } from './workflows/engineFindings.ts'
 import {
@@ -54,7 +54,7 @@ export function toggleZoom(trigger: ZoomTrigger = 'key_press'): void {
     return
   }
   const image = selectActiveImage(state)
-  const target = defaultTarget(faces, selectIsFlagEnabled(state, 'saliencyCloseUps') && !!image?.hotPoint)
+  const target = defaultZoomTarget(faces, selectIsFlagEnabled(state, 'saliencyCloseUps') && !!image?.hotPoint)
   const lock = target.type === 'hotPoint' && image ? [engageHotPointLock(image.id)] : []
   const isNews = !isSameTarget(target, current) || (lock.length > 0 && selectHotPointLockImageId(state) !== image?.id)
   change([setZoomState(target), ...lock, setZoomActive(true, trigger)])

@@ -16,7 +16,7 @@ import {
   selectZoomState,
 } from '../images/select.ts'
 import type { ZoomSlice, ZoomState } from '../images/viewer.ts'
-import type { LoadedPicture } from '../pictures/model/view.ts'
+import type { LoadedImage } from '../pictures/model/view.ts'
 import { fitRect } from '../pictures/model/view.ts'
 import type { View } from '../pictures/stage.ts'
 import { selectAssessmentsOnZoomedFaces, selectMainPanelAssessmentsVisible } from '../preferences/select.ts'
@@ -100,7 +100,7 @@ export const selectZoomView = (state: RootState): View | null =>
 
 // ------------------------------------------------------------------------------------------- the active image in the panel
 
-const viewed = remember((image: Asset, { size, storedSize }: LoadedPicture, room: Size) => ({
+const viewed = remember((image: Asset, { size, storedSize }: LoadedImage, room: Size) => ({
   image,
   size,
   storedSize,

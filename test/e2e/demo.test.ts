@@ -53,7 +53,7 @@ test('the demo project begins anew as often as wanted, and nothing goes while th
     }
 
     const answer = (answer: object | null) =>
-      fetch(`${app.engine}/_test`, { method: 'POST', body: JSON.stringify({ operation: 'listProjects', answer }) })
+      fetch(`${app.engine}/_test`, { method: 'POST', body: JSON.stringify({ operation: 'getProjects', answer }) })
     await answer({ status: 500 })
     await openScreen()
     // the messages stay for three seconds: on a busy machine a click may take as long

@@ -101,7 +101,7 @@ test('what the engine refuses shows as the engine has it, and the photographer r
   const answerRatings = (answer: object | null) =>
     fetch(`${app.engine}/_test`, {
       method: 'POST',
-      body: JSON.stringify({ operation: 'updateMetadata', answer }),
+      body: JSON.stringify({ operation: 'bulkUpdateMetadata', answer }),
     })
   const refusal = app.page.getByText('1 photo could not be saved')
   const refused = { status: 400, delay: 2000 } // later than all keys that belong together

@@ -6,8 +6,9 @@ import type { Answers } from '../server/router.ts'
 export function answerCatalogs({ catalogs }: Engine): Answers {
   const pathsOf = (paths: string[]) => list(paths, 'lrcat_paths').map(path => text(path, 'lrcat_paths'))
   return {
-    listRecentCatalogs: async () => ({ recent_catalogs: await catalogs.recent() }),
-    listCatalogImports: ({ body }) => catalogs.imports(text(body.lrcat_path, 'lrcat_path'), Number(body.limit) || 1),
+    getRecentCatalogs: async () => ({ recent_catalogs: await catalogs.recent() }),
+    getLRLastCatalogImports: ({ body }) =>
+      catalogs.imports(text(body.lrcat_path, 'lrcat_path'), Number(body.limit) || 1),
     countImportedFiles: async ({ body }) => ({
       imported_files_count: await catalogs.countImported(
         text(body.lrcat_path, 'lrcat_path'),

@@ -77,7 +77,7 @@ export function answerFiles(engine: Engine): Answers {
       const transfer = { id, isCopy: is_copy === true, wanted, goesOn }
       void transferImages(engine, project, transfer).finally(() => goingOn.delete(id))
     },
-    cancelMoveOrCopy({ params }) {
+    cancelMoveWithinProject({ params }) {
       if (goingOn.has(params.request)) goingOn.set(params.request, false)
     },
   }

@@ -17,7 +17,7 @@ export function answerImages(engine: Engine): Answers {
   }
 
   return {
-    async updateMetadata({ params, body }) {
+    async bulkUpdateMetadata({ params, body }) {
       const project = projects.get(params.project)
       const changes = list(body.data, 'data').map(given => ({
         given: text(resource(given).id, 'id'),

@@ -29,12 +29,12 @@ export function answerIngest({ cards, database, exchange, ingests }: Engine): An
       const { ingests: data, size } = await ingests.start(body as unknown as string) // the file that holds it
       return { data, meta: { ingest_size: size } }
     },
-    listIncompleteIngests: () => ({ data: ingests.list() }),
+    getIncompleteIngestions: () => ({ data: ingests.list() }),
     listIngestedAssets: ({ params }) => ({
       data: ingestedImages(database, plainId(params.project)).map(id => ({ type: 'asset', id })),
     }),
-    resumeIngest: ({ params }) => ingests.resume(plainId(params.ingest)),
-    deleteIngest: ({ params }) => ingests.remove(plainId(params.ingest)),
+    resumeIncompleteIngestion: ({ params }) => ingests.resume(plainId(params.ingest)),
+    deleteIncompleteIngestion: ({ params }) => ingests.remove(plainId(params.ingest)),
   }
 }
 

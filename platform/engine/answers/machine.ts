@@ -8,14 +8,14 @@ import type { Answers } from '../server/router.ts'
 
 export function answerMachine({ drives, settings }: Engine): Answers {
   return {
-    listCapabilities: () => ({
+    getCapabilities: () => ({
       data: CAPABILITIES.map(id => ({ type: 'capability', id, attributes: { available: true } })),
     }),
-    listScanModels: () => ({
+    getScanModels: () => ({
       data: SCAN_MODELS.map(id => ({ type: 'scan_model', id, attributes: { load_status: 'loaded' } })),
     }),
-    setSession: () => {}, // nothing here needs the account yet: its token is not kept
-    setFeatureFlags: () => {},
+    sendAuthMetaData: () => {}, // nothing here needs the account yet: its token is not kept
+    sendFeatureFlags: () => {},
 
     async listDrives({ query }) {
       const all = await drives.list()
@@ -24,8 +24,8 @@ export function answerMachine({ drives, settings }: Engine): Answers {
       if (!drive) throw new Refusal(404, 'This path lies on no known drive')
       return { data: drive }
     },
-    installPlugin: () => {},
-    uninstallPlugin: () => {},
+    installLightroomClassicPlugin: () => {},
+    uninstallLightroomClassicPlugin: () => {},
     getPluginState: () => ({}),
 
     getDuplicateConfig: () => duplicateConfig(),
@@ -33,8 +33,8 @@ export function answerMachine({ drives, settings }: Engine): Answers {
       changeLimits(settings, resource(body.data).attributes)
       return duplicateConfig()
     },
-    getRankingConfig: () => rankingConfig(),
-    updateRankingConfig({ body }) {
+    getZudav2OvivConfig: () => rankingConfig(),
+    patchZudav2OvivConfig({ body }) {
       const penalty = resource(body.data).attributes.primarySubjectMidblinkPenalty
       if (penalty !== null && !(typeof penalty === 'number' && penalty >= -5 && penalty <= 0))
         throw new Refusal(400, 'The penalty must lie between -5 and 0')

@@ -28,7 +28,7 @@ export function answerProjects(engine: Engine): Answers {
   const lastSeen = new Map<string, number>()
 
   return {
-    listProjects: () => ({ data: projects.list().map(asResource) }),
+    getProjects: () => ({ data: projects.list().map(asResource) }),
 
     async createProject({ body, query }) {
       const { id, attributes } = resource(body.data)
@@ -100,7 +100,7 @@ export function answerProjects(engine: Engine): Answers {
       projects.change(projects.get(params.project), { shoot_type, shoot_type_confidence: undefined })
     },
 
-    setActiveAsset({ params, body }) {
+    putActiveAsset({ params, body }) {
       const project = projects.get(params.project)
       const { asset_id, window, seq } = resource(body.data).attributes
       if (seq !== 1 && seq < (lastSeen.get(project.id) ?? 0)) return
@@ -125,12 +125,12 @@ export function answerProjects(engine: Engine): Answers {
       rescan(project)
     },
 
-    addShipRecord({ params, body }) {
+    createProjectAiMetadata({ params, body }) {
       projects.get(params.project)
       resource(body.data) // only of interest to the cloud, where none of it goes
     },
 
-    listAssets({ params, query }) {
+    getAssets({ params, query }) {
       const project = projects.get(params.project)
       touch(project)
       if (query?.sort) {

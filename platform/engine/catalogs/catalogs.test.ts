@@ -102,7 +102,7 @@ test('it is known which photographs were taken into a catalog, and when', async 
   const files = [at('Éva/1.NEF'.normalize('NFD')), at('Éva/1.nef'), at('Éva/9.NEF'), at('1.NEF')]
   const { body } = await engine.ask('countImportedFiles', { body: { lrcat_path: catalog, files } })
   expect(body.imported_files_count).toBe(2)
-  const { body: imports } = await engine.ask('listCatalogImports', { body: { lrcat_path: catalog, limit: 1 } })
+  const { body: imports } = await engine.ask('getLRLastCatalogImports', { body: { lrcat_path: catalog, limit: 1 } })
   expect(imports).toMatchObject([{ image_count: 7 }])
   expect(Date.now() - Date.parse(imports[0]!.import_date)).toBeLessThan(3_600_000)
 })

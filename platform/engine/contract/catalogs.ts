@@ -22,9 +22,9 @@ export type CatalogCollection = CatalogPart & { name: string }
 type OfCatalogs = { body: { lrcat_paths: string[]; filters: CatalogFilters; style_id: string } }
 
 export const catalogOperations = {
-  listRecentCatalogs: operation<{}, { recent_catalogs?: string[] }>('GET', '/edit/lrcat/recent', { isSlow: true }),
+  getRecentCatalogs: operation<{}, { recent_catalogs?: string[] }>('GET', '/edit/lrcat/recent', { isSlow: true }),
   /** Newest first. */
-  listCatalogImports: operation<
+  getLRLastCatalogImports: operation<
     { body: { lrcat_path: string; limit: number } },
     { import_date: string; image_count: number }[]
   >('POST', '/edit/lrcat/import_history', { isSlow: true }),
@@ -59,17 +59,17 @@ export const catalogOperations = {
     { isSlow: true },
   ),
 
-  installPlugin: operation<{}, Done>('POST', '/rureruzer/install', { isSlow: true }),
-  uninstallPlugin: operation<{}, Done>('POST', '/rureruzer/uninstall', { isSlow: true }),
+  installLightroomClassicPlugin: operation<{}, Done>('POST', '/rureruzer/install', { isSlow: true }),
+  uninstallLightroomClassicPlugin: operation<{}, Done>('POST', '/rureruzer/uninstall', { isSlow: true }),
   getPluginState: operation<{}, { secs_since_last_heartbeat?: number; lr_version?: string; current_catalog?: string }>(
     'GET',
     '/rureruzer/state',
   ),
-  setImportSettings: operation<
+  updateLRCSettings: operation<
     { body: { import_ui_should_include_subfolders: boolean; import_preview_build_quality: string } },
     Done
   >('POST', '/lightroom/settings'),
-  summarizeImport: operation<{ body: { catalog_path: string } }, Record<string, unknown>>(
+  getLRCImportSummary: operation<{ body: { catalog_path: string } }, Record<string, unknown>>(
     'POST',
     '/lightroom/summarize_import',
     { isSlow: true },

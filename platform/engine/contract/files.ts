@@ -46,7 +46,7 @@ export const fileOperations = {
       >,
     Done
   >('POST', '/projects/:project/movecopy'),
-  cancelMoveOrCopy: operation<Params<'project' | 'request'>, Done>(
+  cancelMoveWithinProject: operation<Params<'project' | 'request'>, Done>(
     'POST',
     '/projects/:project/movecopy/:request/cancel',
   ),

@@ -131,7 +131,7 @@ export const CROP_TOO_LARGE = 'This crop reaches beyond the photograph'
 
 export const imageOperations = {
   /** 200: all done; 207: `meta.errors` names the images that failed; 400: refused. */
-  updateMetadata: operation<
+  bulkUpdateMetadata: operation<
     Params<'project'> & Body<Resource<'metadata', MetadataPatch>[]>,
     { meta?: { errors?: { id: string; title: string }[] } }
   >('PATCH', '/projects/:project/metadata'),

@@ -81,16 +81,16 @@ export const ingestOperations = {
     Document<IngestResource[], Resource, { ingest_size?: number }>
   >('POST', '/ingest', { isSlow: true, isLarge: true }),
   /** Finished ones too, until the page has opened their shoot and deletes them. */
-  listIncompleteIngests: operation<{}, Document<IngestResource[]>>('GET', '/ingest/incomplete'),
+  getIncompleteIngestions: operation<{}, Document<IngestResource[]>>('GET', '/ingest/incomplete'),
   /** Images that have been copied into a project and are to be renamed, as long as their ingests are on the list. */
   listIngestedAssets: operation<Params<'project'>, Document<{ type: 'asset'; id: string }[]>>(
     'GET',
     '/ingest/:project/assets',
   ),
   /** By the id of the ingest or of its project. Only what is missing is copied. 409: the card is not there. */
-  resumeIngest: operation<Params<'ingest'>, Done>('GET', '/ingest/:ingest/resume'),
+  resumeIncompleteIngestion: operation<Params<'ingest'>, Done>('GET', '/ingest/:ingest/resume'),
   /** Ends the copies; what has arrived stays. Of a finished one the backups go on. */
-  deleteIngest: operation<Params<'ingest'>, Done>('DELETE', '/ingest/:ingest'),
+  deleteIncompleteIngestion: operation<Params<'ingest'>, Done>('DELETE', '/ingest/:ingest'),
   getIngestMetadata: operation<
     { body: { data: IngestAsset; included: FileResource[] } },
     Document<Resource<'metadata', ShotInformation>>

@@ -35,14 +35,17 @@ export type DriveResource = Resource<'drive', DriveAttributes>
 export type DuplicateConfig = Record<'metadata' | 'faces' | 'gaze' | 'pose' | 'segmentation', Record<string, number>>
 
 export const machineOperations = {
-  listCapabilities: operation<{}, Document<Resource<'capability', { available: boolean }>[]>>('GET', '/capabilities'),
-  listScanModels: operation<{}, Document<Resource<'scan_model', { load_status: LoadStatus }>[]>>('GET', '/scan_models'),
+  getCapabilities: operation<{}, Document<Resource<'capability', { available: boolean }>[]>>('GET', '/capabilities'),
+  getScanModels: operation<{}, Document<Resource<'scan_model', { load_status: LoadStatus }>[]>>('GET', '/scan_models'),
   /** The token is a secret: never log it. */
-  setSession: operation<{ body: { meta: { token: string; version: string; userId: string } } }, Done>(
+  sendAuthMetaData: operation<{ body: { meta: { token: string; version: string; userId: string } } }, Done>(
     'POST',
     '/auth/meta',
   ),
-  setFeatureFlags: operation<{ body: { flags: (string | Record<string, unknown>)[] } }, Done>('POST', '/feature_flags'),
+  sendFeatureFlags: operation<{ body: { flags: (string | Record<string, unknown>)[] } }, Done>(
+    'POST',
+    '/feature_flags',
+  ),
 
   listDrives: operation<Query<{ _path?: string }>, Document<DriveResource[] | DriveResource>>('GET', '/disk_info', {
     isSlow: true,
@@ -55,11 +58,11 @@ export const machineOperations = {
     Body<Resource<'duplicate-detection-config', { [Level in string]?: Record<string, number | null> }>>,
     Document<Resource<'duplicate-detection-config', DuplicateConfig>>
   >('PATCH', '/config/duplicate-detection'),
-  getRankingConfig: operation<{}, Document<Resource<'zudav2oviv-config', { primarySubjectMidblinkPenalty: number }>>>(
-    'GET',
-    '/config/zudav2oviv',
-  ),
-  updateRankingConfig: operation<
+  getZudav2OvivConfig: operation<
+    {},
+    Document<Resource<'zudav2oviv-config', { primarySubjectMidblinkPenalty: number }>>
+  >('GET', '/config/zudav2oviv'),
+  patchZudav2OvivConfig: operation<
     Body<Resource<'zudav2oviv-config', { primarySubjectMidblinkPenalty: number | null }>>,
     Document<Resource<'zudav2oviv-config', { primarySubjectMidblinkPenalty: number }>>
   >('PATCH', '/config/zudav2oviv'),

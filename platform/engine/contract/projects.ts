@@ -51,7 +51,7 @@ export interface ProjectAttributes extends ScanCounters {
 export type ProjectResource = Resource<'project', ProjectAttributes>
 
 export const projectOperations = {
-  listProjects: operation<{}, Document<ProjectResource[]>>('GET', '/projects'),
+  getProjects: operation<{}, Document<ProjectResource[]>>('GET', '/projects'),
   createProject: operation<
     Query<{ _skip_disk_detect?: boolean }> &
       Body<
@@ -90,7 +90,7 @@ export const projectOperations = {
     'PUT',
     '/projects/:project/shoot_type',
   ),
-  setActiveAsset: operation<
+  putActiveAsset: operation<
     Params<'project'> & Body<Resource<'project', { asset_id: string; window: string[]; seq: number }>>,
     Done
   >('PUT', '/projects/:project/active-asset'),
@@ -99,13 +99,13 @@ export const projectOperations = {
     'PATCH',
     '/projects/:project/rescan',
   ),
-  addShipRecord: operation<Params<'project'> & Body<Resource<'ai_metadata'>>, Done>(
+  createProjectAiMetadata: operation<Params<'project'> & Body<Resource<'ai_metadata'>>, Done>(
     'POST',
     '/projects/:project/ai_metadata',
   ),
 
   /** With `sort` only a hint at what is looked at first: the answer is then empty. */
-  listAssets: operation<Params<'project'> & Query<{ sort?: string }>, AssetsDocument>(
+  getAssets: operation<Params<'project'> & Query<{ sort?: string }>, AssetsDocument>(
     'GET',
     '/projects/:project/assets',
   ),

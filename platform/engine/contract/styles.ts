@@ -121,5 +121,5 @@ export const styleOperations = {
     },
     Done
   >('POST', '/edit/apply_snapshots'),
-  cancelSnapshots: operation<{}, Done>('DELETE', '/edit/apply_snapshots'),
+  cancelApplySnapshots: operation<{}, Done>('DELETE', '/edit/apply_snapshots'),
 } as const

@@ -63,7 +63,7 @@ const ends = (project: string) =>
   })
 async function resume(project: string): Promise<number> {
   heard = engine.events.length
-  return (await engine.ask('resumeIngest', { params: { ingest: project } })).status
+  return (await engine.ask('resumeIncompleteIngestion', { params: { ingest: project } })).status
 }
 const flip = (switches: object) => engine.fetch('/_test', { method: 'POST', body: JSON.stringify(switches) })
 async function mount(place: string): Promise<void> {
@@ -135,7 +135,7 @@ test('copies that were broken off and are begun anew bring no photograph twice',
   expect(again.project).toBe(project)
   expect(again.body.data[0]!.attributes.is_for_existing_project).toBe(false) // nobody has seen it yet
   await engine.until(async () => {
-    const { body } = await engine.ask('listIncompleteIngests', {})
+    const { body } = await engine.ask('getIncompleteIngestions', {})
     const own = body.data.filter(ingest => projectOf(ingest) === project)
     return own.length === 2 && own.every(({ attributes }) => attributes.status === 'Complete')
   })
@@ -149,7 +149,7 @@ test('copies that were cancelled and are begun anew bring no photograph twice, a
   const paths = names.map(name => `card/${name}`)
   const { project, body } = await ingest(paths, { backup_destinations: [`${home}/other`] })
   while (!(await readdir(`${home}/shoot`).catch(() => [])).length) await new Promise(setImmediate)
-  await engine.ask('deleteIngest', { params: { ingest: body.data[0]!.id } })
+  await engine.ask('deleteIncompleteIngestion', { params: { ingest: body.data[0]!.id } })
   const last = () => engine.heard('ingest_backup_status_changed').findLast(({ data }) => data.id === project)
   await engine.until(() => last()?.data.attributes.status === 'Interrupted' && last()?.data.attributes.total_backups)
   await engine.ask('deleteProject', { params: { project } })
@@ -344,7 +344,7 @@ test('a backup whose disk was away gets the rest once the disk is back, after a 
         .some(({ data }) => data.id === project && statuses.includes(data.attributes.status)),
     )
   await told('CompletedWithErrors', 'Failed')
-  await engine.ask('deleteIngest', { params: { ingest: body.data[0]!.id } })
+  await engine.ask('deleteIncompleteIngestion', { params: { ingest: body.data[0]!.id } })
   await engine.kill()
   await engine.start()
   await rename(`${home}/pulled`, `${home}/disk`)
@@ -395,7 +395,7 @@ test('killed while it copies, it leaves no half photograph, and goes on where it
     expect(await readFile(`${home}/shoot/${name}`, 'utf8')).toBe(name.slice(0, -4).repeat(100_000))
   await writeFile(`${home}/shoot/IMG_39.JPG`, '', { flag: 'wx' }) // on Windows a kill may leave one that keeps the name
   await engine.start()
-  const { body } = await engine.ask('listIncompleteIngests', {})
+  const { body } = await engine.ask('getIncompleteIngestions', {})
   expect(body.data.find(ingest => projectOf(ingest) === project)!.attributes.status).toBe('Interrupted')
   expect(await Promise.all([resume(project), resume(project)])).toEqual([200, 200]) // a double click
   expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
@@ -408,7 +408,7 @@ test('a folder without photographs becomes a shoot when some are added', async (
   await engine.write({ [`${count}/shoot/notes.txt`]: '', [`${count}/card/IMG_1.JPG`]: {} })
   const { id } = await engine.openProject(`${home}/shoot`)
   const statuses = async () => {
-    const { body } = await engine.ask('listProjects', {})
+    const { body } = await engine.ask('getProjects', {})
     return body.data.find(project => project.id === id)!.attributes.status
   }
   await engine.until(async () => (await statuses()) & ProjectStatus.Failed)
@@ -425,7 +425,7 @@ test('a second card, copied while the shoot of the first is still read, is on th
   const { project } = await ingest(['card/A'], { renameFiles: true })
   await ends(project)
   await engine.until(async () => {
-    const { body } = await engine.ask('listProjects', {})
+    const { body } = await engine.ask('getProjects', {})
     return body.data.find(({ id }) => id === project)!.attributes.status & ProjectStatus.MetadataRead
   })
   expect((await ingest(['second/B'], { renameFiles: true }, ['second'])).project).toBe(project)
@@ -467,8 +467,8 @@ test('photographs that were renamed since are known when their card is put in on
     attributes: { path: attributes.path.replace('IMG_', 'Wedding_000') },
   }))
   expect((await engine.ask('renameAssets', { body: { data } })).status).toBe(200)
-  for (const { id } of (await engine.ask('listIncompleteIngests', {})).body.data)
-    await engine.ask('deleteIngest', { params: { ingest: id } }) // the page has opened the shoot
+  for (const { id } of (await engine.ask('getIncompleteIngestions', {})).body.data)
+    await engine.ask('deleteIncompleteIngestion', { params: { ingest: id } }) // the page has opened the shoot
   await write('IMG_4', 'bytes of IMG_4')
   const all = ['card/IMG_1', 'card/IMG_2', 'card/IMG_3', 'card/IMG_4']
   const again = await ingest(all, { renameFiles: true, backup_destinations: [`${home}/backup`] })

@@ -34,12 +34,12 @@ async function rate(folder: string, stars: number): Promise<string> {
   await engine.scanned(id)
   const [image] = await engine.images(id)
   const data = [{ type: 'metadata' as const, id: image!.id, attributes: { rating: String(stars) } }]
-  await engine.ask('updateMetadata', { params: { project: id }, body: { data } })
+  await engine.ask('bulkUpdateMetadata', { params: { project: id }, body: { data } })
   return id
 }
 const stars = async (project: string) => (await engine.images(project)).map(({ attributes }) => attributes.rating)
 const project = async (id: string) =>
-  (await engine.ask('listProjects', {})).body.data.find(project => project.id === id)!.attributes
+  (await engine.ask('getProjects', {})).body.data.find(project => project.id === id)!.attributes
 const refresh = (id: string) => engine.ask('rescanProject', { params: { project: id } })
 
 beforeAll(async () => {
@@ -176,7 +176,7 @@ test('a photograph on the screen that another program saves anew gets new pictur
   const [image] = await engine.images(project)
   await longAfter(async () => {})
   const attributes = { asset_id: image!.id, window: [], seq: 1 }
-  await engine.ask('setActiveAsset', {
+  await engine.ask('putActiveAsset', {
     params: { project },
     body: { data: { type: 'project', id: project, attributes } },
   })

@@ -114,7 +114,7 @@ test('tilted photographs are made level and counted, those that somebody has cro
     const [image] = await engine.images(project)
     const crop = { left: 0.1, top: 0.1, right: 0.9, bottom: 0.9, angle: 0 }
     const data = [{ type: 'metadata' as const, id: image!.id, attributes: { crop } }]
-    if (folder === 'cropped') await engine.ask('updateMetadata', { params: { project }, body: { data } })
+    if (folder === 'cropped') await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data } })
     await edit([`${folder}/B.NEF`], [colour])
   }
   const counts = engine.heard('edit_inference_completed').slice(-2)

@@ -29,7 +29,7 @@ async function openShoot(folder: string) {
   return { project, idOf }
 }
 const decide = (project: string, id: string, attributes: MetadataPatch) =>
-  engine.ask('updateMetadata', { params: { project }, body: { data: [{ type: 'metadata', id, attributes }] } })
+  engine.ask('bulkUpdateMetadata', { params: { project }, body: { data: [{ type: 'metadata', id, attributes }] } })
 const write = async (photographs: Record<string, string>, language = 'en') =>
   await engine.ask('writeSideFiles', {
     body: {

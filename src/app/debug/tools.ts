@@ -29,7 +29,7 @@ const tools = {
   makePromiseError: () => appHistory.replace('/debug/generate-promise-error'),
   quorrinQueries: quorrinApi,
   cloudApi,
-  /** An operation of the engine by its name: `dt.request('listProjects', {})`. */
+  /** An operation of the engine by its name: `dt.request('getProjects', {})`. */
   request,
   ssePipe: engineEventBus,
   tokenManager: authTokenStore,

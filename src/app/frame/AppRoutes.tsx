@@ -30,7 +30,7 @@ import {
 } from '../../training/views/pages.ts'
 import { ErrorPage } from '../../ui/errors/ErrorPage.tsx'
 import { TestErrorThrower } from '../debug/TestErrorThrower.tsx'
-import { ProjectGridView } from '../project/ProjectGridView.tsx'
+import { GridViewPage } from '../project/GridViewPage.tsx'
 import { ProjectImagesView } from '../project/ProjectImagesView.tsx'
 import { ProjectFrame, ProjectViewRoot } from '../project/ProjectViewRoot.tsx'
 import { StartupSplash } from '../start/StartupSplash.tsx'
@@ -52,7 +52,7 @@ export function AppRoutes() {
       <Route path={routes.login} element={<LoginPage />} />
       <Route path={routes.authNoInternet} element={<NoInternetPage />} />
       <Route path="/project" element={<ProjectViewRoot />}>
-        <Route path={routes.projectOpenGridView} element={<ProjectGridView />} />
+        <Route path={routes.projectOpenGridView} element={<GridViewPage />} />
         <Route element={<ProjectImagesView />}>
           <Route path={routes.projectOpenLoupeView} element={null} />
           <Route path={routes.projectOpenScenesView} element={null} />

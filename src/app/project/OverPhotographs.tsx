@@ -4,7 +4,7 @@ import { selectHasVisibleImages } from '../../filters/select.ts'
 import { ShootTypePrompt } from '../../home/views/shootType/ShootTypePrompt.tsx'
 import { selectImagesLoading, selectOrderedImageIds } from '../../images/select.ts'
 import { EmptyFilterResult } from '../../panels/filters/views/EmptyFilterResult.tsx'
-import { VerdictExplainer } from '../../panels/verdicts/VerdictExplainer.tsx'
+import { FirstPassExplainerOverlay } from '../../panels/verdicts/FirstPassExplainerOverlay.tsx'
 import { Spinner } from '../../ui/progress/Spinner.tsx'
 import { FolderAwayNotice } from '../../viewer/views/FolderAwayNotice.tsx'
 import { UnsavedNotice } from '../../viewer/views/UnsavedNotice.tsx'
@@ -28,7 +28,7 @@ export function OverPhotographs() {
         <FolderAwayNotice />
         <UnsavedNotice />
       </div>
-      <VerdictExplainer />
+      <FirstPassExplainerOverlay />
       <ViewerToast />
       <ShootTypePrompt />
       <ViewerPromptAnchors />

@@ -6,10 +6,10 @@ import { ScenesFilmstrip } from '../../panels/lists/views/ScenesFilmstrip.tsx'
 import { cn } from '../../ui/cn.ts'
 import { useMlDebugMode } from '../../viewer/mlDebugMode.tsx'
 import { useFilmstripLayout } from '../../viewer/useFilmstripLayout.ts'
-import { MainPicture } from '../../viewer/views/MainPicture.tsx'
+import { MainPanel } from '../../viewer/views/MainPanel.tsx'
 import { ProjectStatusBar } from './ProjectStatusBar.tsx'
 
-const DebugPanels = lazy(() => import('../../panels/debug/DebugPanels.tsx'))
+const DebugPanelStack = lazy(() => import('../../panels/debug/DebugPanelStack.tsx'))
 
 /**
  * The photographs of the open project: a strip of small ones beside the large one. Both have their places before the
@@ -27,12 +27,12 @@ export function ProjectImagesView() {
       <main className="flex min-h-0 min-w-0 grow flex-col">
         <div className="photographs relative min-h-0 grow">
           <ImageContextMenuTrigger isOfActive className="size-full">
-            <MainPicture />
+            <MainPanel />
           </ImageContextMenuTrigger>
           <CropMode />
           {isDebugging && (
             <Suspense>
-              <DebugPanels />
+              <DebugPanelStack />
             </Suspense>
           )}
         </div>

@@ -1,5 +1,5 @@
 import { useDispatch } from 'react-redux'
-import { contactSupport, sendSilentSupportPackOnce } from '../../analytics/supportPack.ts'
+import { contactSupport, sendSilentSupportPack } from '../../analytics/supportPack.ts'
 import { requestSignInGate } from '../../core/actions.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { appHistory } from '../../core/appHistory.ts'
@@ -11,7 +11,7 @@ import { useRunOnce } from '../../ui/useRunOnce.ts'
 /** The engine answered too late: asking once more often helps. */
 export function TimeoutErrorPage({ errorCode }: { errorCode: string }) {
   const dispatch = useDispatch()
-  useRunOnce(sendSilentSupportPackOnce)
+  useRunOnce(sendSilentSupportPack)
   const retry = () => {
     trackAnalyticsEvent({ topic: 'timeout_error_page_retry_clicked' })
     appHistory.push(routes.startup)

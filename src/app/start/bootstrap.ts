@@ -145,6 +145,9 @@ async function registerThisDevice(): Promise<void> {
 /** Only the answer of the flag service decides: without one the plug-in stays as it is. */
 async function syncLightroomClassicPlugin(): Promise<void> {
   if (!(await waitForFeatureFlags())) return
-  const { error } = await request(isFeatureEnabled('shipViaPlugin') ? 'installPlugin' : 'uninstallPlugin', {})
+  const { error } = await request(
+    isFeatureEnabled('shipViaPlugin') ? 'installLightroomClassicPlugin' : 'uninstallLightroomClassicPlugin',
+    {},
+  )
   if (error) log.warn('The plug-in of the editing program could not be brought up to date', error)
 }

@@ -1,6 +1,6 @@
 import { openEngineEvents } from '../../clients/engine/events.ts'
 import { markQuorrinReady } from '../../clients/engine/ready.ts'
-import { notifyStreamOpened } from '../../clients/engine/streamState.ts'
+import { notifyReady } from '../../clients/engine/streamState.ts'
 import { authTokenStore } from '../../clients/signIn/tokens.ts'
 import { listen } from '../../core/listeners.ts'
 import { stage } from '../../pictures/stage.ts'
@@ -14,7 +14,7 @@ import { appStore } from '../store.ts'
 export function engineStreamWorkflow(): void {
   const open = () =>
     openEngineEvents(roomEvents, () => {
-      notifyStreamOpened()
+      notifyReady()
       void authTokenStore.tellEngine() // one that has started anew knows nobody
       // What failed or was missed while the engine was away.
       stage.retry()

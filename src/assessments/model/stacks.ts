@@ -26,7 +26,7 @@ export interface Stacks {
 }
 
 /** Leaves one image of each stack: its primary, else the first that is there. `chosen` can serve many calls. */
-export function collapseStacks(
+export function collapseDuplicateStacks(
   places: Uint32Array,
   stacks: Stacks | null,
   chosen = new Int32Array(stacks?.count ?? 0).fill(-1),

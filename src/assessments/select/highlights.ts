@@ -1,8 +1,8 @@
 import { selectCapabilityAvailable } from '../../clients/capabilities/state.ts'
 import {
   checkPayload,
-  featuresOfShootType,
   type ShootTypeFeatures,
+  shootTypeFeaturesFor,
   shootTypeFeaturesSchema,
 } from '../../clients/flags/payloads.ts'
 import { remember } from '../../core/remember.ts'
@@ -18,7 +18,7 @@ const shootTypeFeatures = remember((flag: Flag | undefined) =>
 )
 /** What a kind of shoot offers. */
 export const selectShootTypeFeatures = (state: RootState, shootType?: string | null): ShootTypeFeatures | undefined =>
-  featuresOfShootType(shootTypeFeatures(selectFlag(state, 'shootTypeFeatures')), shootType)
+  shootTypeFeaturesFor(shootTypeFeatures(selectFlag(state, 'shootTypeFeatures')), shootType)
 
 type ProjectId = string | null | undefined
 const projectOf = (state: RootState, id: ProjectId) => state.projects.projects[id ?? '']

@@ -7,7 +7,7 @@ import { contrastTextColour } from '../../ui/contrastTextColour.ts'
 import { getAssessmentColors, translucentClear } from '../model/colorSchemes.ts'
 import type { AssessedFace } from '../model/sampleFaces.ts'
 import { EyeIcon } from './EyeIcon.tsx'
-import { EyeLabel, FocusLabel } from './FaceLabels.tsx'
+import { EyeDescriptionLabel, FocusLabel } from './FaceLabels.tsx'
 
 interface FaceAssessmentMarkerProps {
   face: Pick<AssessedFace, 'eyes' | 'focus'>
@@ -49,7 +49,7 @@ export function FaceAssessmentMarker(props: FaceAssessmentMarkerProps) {
         <AssessmentTooltipRow
           color={eyeColor}
           indicator={<EyeIcon eyes={eyes} />}
-          description={<EyeLabel eyes={eyes} />}
+          description={<EyeDescriptionLabel eyes={eyes} />}
           left={isTooltipLeft}
           top
         />

@@ -1,7 +1,7 @@
 import { Message } from '../../ui/locales/Message.tsx'
 import { type EyeAssessment, eyeTextId, type FocusAssessment, focusTextId } from '../model/faceAssessments.ts'
 
-export function EyeLabel({ eyes }: { eyes: EyeAssessment }) {
+export function EyeDescriptionLabel({ eyes }: { eyes: EyeAssessment }) {
   const id = eyeTextId(eyes)
   return id ? <Message id={id} /> : eyes.description
 }

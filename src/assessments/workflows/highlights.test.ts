@@ -19,7 +19,7 @@ afterAll(() => void vi.useRealTimers())
 test('highlights are read once the engine has them, again when out of date, and take the place of the best', async () => {
   const { capabilitiesResynced } = await import('../../clients/capabilities/state.ts')
   const { shootHighlightsCleared, shootHighlightsInvalidated } = await import('../state.ts')
-  const { notifyStreamOpened } = await import('../../clients/engine/streamState.ts')
+  const { notifyReady } = await import('../../clients/engine/streamState.ts')
   const { projectScanStarted, setShootHighlightsMode } = await import('../../projects/state.ts')
   const { filterValueAdded } = await import('../../images/images.ts')
   const { storeWith } = await import('../../../test/smallProject.ts')
@@ -56,7 +56,7 @@ test('highlights are read once the engine has them, again when out of date, and 
   await vi.advanceTimersByTimeAsync(60_000)
   expect(engine.asked).toHaveLength(7)
   engine.isAway = false
-  notifyStreamOpened()
+  notifyReady()
   await vi.advanceTimersByTimeAsync(0)
   expect([...selectPromotedAssetIds(getState())]).toEqual(['x'])
 })

@@ -5,11 +5,11 @@ import { projectActivated } from '../../core/actions.ts'
 import { undo } from '../../images/history.ts'
 import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../../images/images.ts'
 import { unstackAllDuplicates } from '../../projects/state.ts'
-import { highlightsInvalidationWorkflow } from './highlightsInvalidation.ts'
+import { shootHighlightsInvalidationListener } from './highlightsInvalidation.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
-highlightsInvalidationWorkflow((_, projectId) => projectId === 'wedding')
+shootHighlightsInvalidationListener((_, projectId) => projectId === 'wedding')
 
 const ids = Array.from({ length: 25 }, (_, at) => `i${at}`)
 const move = (count: number, sceneId = 's') =>

@@ -28,7 +28,7 @@ const otherImagesOrStacks = isAnyOf(
 )
 
 /** The highlights of a shoot are chosen anew when its scenes, stacks or turned pictures change: once for a burst. */
-export function highlightsInvalidationWorkflow(appliesTo: (state: RootState, projectId: string) => boolean): void {
+export function shootHighlightsInvalidationListener(appliesTo: (state: RootState, projectId: string) => boolean): void {
   listen({
     predicate: (action, _, before) => changesHighlights(action, before),
     async effect(action, { cancelActiveListeners, delay, dispatch, getOriginalState, getState }) {

@@ -19,14 +19,14 @@ beforeAll(() => {
 test('each opening of the event stream reads anew what the engine can do; events are newer than answers', async () => {
   const { configureAppStore } = await import('../../app/store.ts')
   const { engineEventBus } = await import('../engine/events.ts')
-  const { notifyStreamOpened } = await import('../engine/streamState.ts')
+  const { notifyReady } = await import('../engine/streamState.ts')
   const { capabilitiesWorkflow } = await import('./workflows.ts')
   const store = configureAppStore()
   const live = () => store.getState().capabilities.live
   capabilitiesWorkflow(store)
 
-  notifyStreamOpened()
-  notifyStreamOpened()
+  notifyReady()
+  notifyReady()
   answers[0]!({ people_filter: true })
   engineEventBus.emit('capability_changed', {
     data: { type: 'capability', id: 'scene_ranking', attributes: { available: false } },
@@ -34,7 +34,7 @@ test('each opening of the event stream reads anew what the engine can do; events
   answers[1]!({ scene_ranking: true, duplicate_detection: true, shoot_highlights: 'true', time_travel: true })
   await vi.waitFor(() => expect(live()).toEqual({ duplicate_detection: true, shoot_highlights: false }))
 
-  notifyStreamOpened()
+  notifyReady()
   answers[2]!({ scene_ranking: true })
   await vi.waitFor(() => expect(live()).toMatchObject({ scene_ranking: true, duplicate_detection: true }))
 })

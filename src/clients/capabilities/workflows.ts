@@ -17,7 +17,7 @@ export function capabilitiesWorkflow({ dispatch }: Pick<AppStore, 'dispatch'>): 
     resync({
       event: 'capability_changed',
       what: 'capabilities',
-      ask: signal => request('listCapabilities', {}, { signal }),
+      ask: signal => request('getCapabilities', {}, { signal }),
       take(found) {
         const known = found.filter(({ id }) => isKnownCapability(id))
         dispatch(
@@ -31,7 +31,7 @@ export function capabilitiesWorkflow({ dispatch }: Pick<AppStore, 'dispatch'>): 
     resync({
       event: 'scan_model_changed',
       what: 'scan models',
-      ask: signal => request('listScanModels', {}, { signal }),
+      ask: signal => request('getScanModels', {}, { signal }),
       take(found) {
         const known = found.filter(({ id }) => isScanModelName(id))
         const states = known.map(one => [one.id, normalizeScanModelLoadState(one.attributes.load_status)])

@@ -11,7 +11,7 @@ let lastId = 0
 /** The images of a project with their scenes and stacks, read without holding up the page however many they are. */
 export function readAssets(projectId: string): Promise<RequestResult<AssetsDocument>> {
   const id = ++lastId
-  worker.postMessage({ id, url: quorrinBaseUrl + operations.listAssets.path.replace(':project', projectId) })
+  worker.postMessage({ id, url: quorrinBaseUrl + operations.getAssets.path.replace(':project', projectId) })
   return new Promise(done => asked.set(id, { document: { data: [], included: [] }, done }))
 }
 

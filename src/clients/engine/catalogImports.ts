@@ -6,5 +6,5 @@ interface CatalogImport {
 }
 
 /** When photographs were last taken into a catalog, in the engine's order. */
-export const parseLastCatalogImports = (answer: Answer<'listCatalogImports'>): CatalogImport[] =>
+export const parseLastCatalogImports = (answer: Answer<'getLRLastCatalogImports'>): CatalogImport[] =>
   answer.map(({ import_date, image_count }) => ({ importDate: import_date, imageCount: image_count }))

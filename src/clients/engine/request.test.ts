@@ -9,7 +9,7 @@ afterEach(() => vi.unstubAllGlobals())
 test('an answer that breaks off is none', async () => {
   const broken = new ReadableStream({ start: stream => stream.error(new Error('The engine has ended')) })
   vi.stubGlobal('fetch', async () => new Response(broken))
-  expect(await request('listProjects', {})).toEqual({ error: { status: 503, data: 'OFFLINE' } })
+  expect(await request('getProjects', {})).toEqual({ error: { status: 503, data: 'OFFLINE' } })
 })
 
 test('of slow requests two run at a time, and a rating waits for none of them', async () => {
@@ -19,8 +19,8 @@ test('of slow requests two run at a time, and a rating waits for none of them', 
     asked.push(address)
     return new Promise(done => answers.push(() => done(Response.json({}))))
   })
-  const slow = Array.from({ length: 4 }, () => request('listRecentCatalogs', {}))
-  const rating = request('updateMetadata', { params: { project: 'p' }, body: { data: [] } })
+  const slow = Array.from({ length: 4 }, () => request('getRecentCatalogs', {}))
+  const rating = request('bulkUpdateMetadata', { params: { project: 'p' }, body: { data: [] } })
   await vi.waitFor(() => expect(asked).toHaveLength(3))
   answers[2]!()
   expect(await rating).toEqual({ data: {} })

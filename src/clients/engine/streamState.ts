@@ -5,7 +5,7 @@ let openCount = 0
 /** How often the engine's event stream has opened: what was missed in between has to be read anew. */
 export const engineEventStreamState = createExternalStore({ getSnapshot: () => openCount })
 
-export function notifyStreamOpened(): void {
+export function notifyReady(): void {
   openCount++
   engineEventStreamState.notifySubscribers()
 }

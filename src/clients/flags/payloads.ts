@@ -39,7 +39,7 @@ export const shootTypeFeaturesSchema = z.record(z.string(), shootTypeFeatures).d
 })
 
 /** Kinds of shoot are compared in any case. */
-export function featuresOfShootType(features: Readonly<Record<string, ShootTypeFeatures>>, shootType?: string | null) {
+export function shootTypeFeaturesFor(features: Readonly<Record<string, ShootTypeFeatures>>, shootType?: string | null) {
   const wanted = (shootType ?? '').toLowerCase()
   return Object.entries(features).find(([name]) => name.toLowerCase() === wanted)?.[1]
 }

@@ -71,7 +71,7 @@ async function sendToEngine(userId: string | undefined): Promise<void> {
   if (!userId || !featureFlagClient.getSnapshot().isReady) return
   const flags = allFeatureToggles()
   log.info(`enabled feature flags: ${enabledFlagNames(flags).join(', ')}`)
-  const { error } = await request('setFeatureFlags', { body: { flags: flagsForEngine(flags) } })
+  const { error } = await request('sendFeatureFlags', { body: { flags: flagsForEngine(flags) } })
   if (error) console.warn('The engine did not take the feature flags', error) // the next change sends them again
   trackAnalyticsEvent({ topic: 'feature_flags_received', data: { flags } })
 }

@@ -125,7 +125,7 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
     const token = this.getToken()
     const userId = this.getUserId()
     if (!token || !userId) return
-    const { error } = await request('setSession', {
+    const { error } = await request('sendAuthMetaData', {
       body: { meta: { token, userId, version: tessaryApi.app.version ?? '' } },
     })
     if (error) console.warn('The engine does not know who is signed in', error)

@@ -10,7 +10,7 @@ import {
   togglePersonFilterValue,
 } from '../../images/model/filter.ts'
 import type { Asset } from '../../images/model/image.ts'
-import { buildFilterPredicate, type FilterContext, focusScoreTest } from './predicate.ts'
+import { buildFilterPredicate, type FilterContext, matchesFocusScoreFilter } from './predicate.ts'
 
 describe('a clicked value', () => {
   test.each<[clicked: FilterValue, filter: FilterValue[], expected: FilterValue[]]>([
@@ -146,5 +146,5 @@ test.each<[param: FilterValue[], passing: (number | null)[]]>([
   [['no-score'], [null]],
   [['filter-exact'], [null, 2, 7, 9]],
 ])('the focus filter %j lets %j through', (param, expected) => {
-  expect([null, 2, 7, 9].filter(focusScoreTest(param))).toEqual(expected)
+  expect([null, 2, 7, 9].filter(matchesFocusScoreFilter(param))).toEqual(expected)
 })

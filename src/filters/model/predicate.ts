@@ -85,7 +85,7 @@ const kinds: Record<FilterType, Kind> = {
   SHOW_BY_FOCUS_SCORE: {
     advanced: true,
     test: param => {
-      const matches = focusScoreTest(param)
+      const matches = matchesFocusScoreFilter(param)
       return image => matches(image.focusScore)
     },
   },
@@ -103,7 +103,7 @@ const kinds: Record<FilterType, Kind> = {
   },
 }
 
-export function focusScoreTest(param: Param): (score: number | null) => boolean {
+export function matchesFocusScoreFilter(param: Param): (score: number | null) => boolean {
   const passesUnscored = param.includes('no-score')
   if (param.includes('all')) return score => passesUnscored || score !== null
   if (passesUnscored && param.length === 1) return score => score === null

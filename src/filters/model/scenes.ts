@@ -1,4 +1,4 @@
-import { collapseStacks, type Stacks } from '../../assessments/model/stacks.ts'
+import { collapseDuplicateStacks, type Stacks } from '../../assessments/model/stacks.ts'
 import { type Groups, keepPlaces, type Members } from '../../core/columns.ts'
 import { Order } from '../../core/records.ts'
 
@@ -149,7 +149,7 @@ export function groupImagesIntoScenes({ ids, scenes, order, members, passing }: 
 export function collapseScenes(scenes: SceneList, stacks: Stacks | null): SceneList {
   if (!stacks?.count) return scenes
   const chosen = new Int32Array(stacks.count).fill(-1)
-  return scenes.withPlaces((places, isScene) => (isScene ? collapseStacks(places, stacks, chosen) : places))
+  return scenes.withPlaces((places, isScene) => (isScene ? collapseDuplicateStacks(places, stacks, chosen) : places))
 }
 
 /** Sorts the ranked images of each scene among themselves; those without a rank keep their places. */

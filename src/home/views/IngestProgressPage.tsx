@@ -1,6 +1,6 @@
 import { useSelector } from 'react-redux'
 import { useParams } from 'react-router'
-import { lastSegment } from '../../core/fileNames.ts'
+import { lastPathSegment } from '../../core/fileNames.ts'
 import type { RootState } from '../../core/store.ts'
 import {
   selectIngestionProgressOfProject,
@@ -74,7 +74,7 @@ function WhyInterrupted({ projectId }: { projectId: string }) {
     <>
       <Message id="ingestProgress.resume.unreadable" values={{ count: unreadable.length }} />
       <p data-private="" className="max-h-40 overflow-y-auto text-12">
-        {unreadable.map(lastSegment).join(', ')}
+        {unreadable.map(lastPathSegment).join(', ')}
       </p>
     </>
   )

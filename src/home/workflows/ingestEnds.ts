@@ -2,7 +2,7 @@ import { ProjectStatus } from '../../../platform/engine/contract.ts'
 import { trackIngest } from '../../analytics/events/ingest.ts'
 import { request } from '../../clients/engine/request.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
-import { lastSegment } from '../../core/fileNames.ts'
+import { lastPathSegment } from '../../core/fileNames.ts'
 import { listen, reportWorkflowError } from '../../core/listeners.ts'
 import { observe, until } from '../../core/observe.ts'
 import { type AppStore, appStore } from '../../core/store.ts'
@@ -25,7 +25,7 @@ import {
 } from '../../projects/select.ts'
 import { ingestionStatusUpdated, ingestionsForgotten, projectImported } from '../../projects/state.ts'
 import { tabManager } from '../../projects/tabManager.ts'
-import { seedNewProject } from '../../styles/newProject.ts'
+import { seedProjectPresets } from '../../styles/newProject.ts'
 import { toast } from '../../ui/toasts/toast.ts'
 import { giveShootItsTab } from '../ingestions.ts'
 import { importEndedEvent } from './creating.ts'
@@ -89,7 +89,7 @@ async function openCopied(id: string): Promise<void> {
   if (!isForExistingProject) {
     countProjectCreatedForShootType()
     noteCreatedProject(id)
-    seedNewProject(id)
+    seedProjectPresets(id)
   }
 
   const active = tabManager.getActiveTab()
@@ -117,7 +117,7 @@ async function firstPicture(): Promise<void> {
 /** The engine keeps them until now, so that no end of this page leaves a shoot with its old names. */
 async function forget(ingestions: readonly IncompleteIngestion[]): Promise<void> {
   const ids = ingestions.map(({ id }) => id)
-  await Promise.all(ids.map(ingest => request('deleteIngest', { params: { ingest } })))
+  await Promise.all(ids.map(ingest => request('deleteIncompleteIngestion', { params: { ingest } })))
   appStore.dispatch(ingestionsForgotten(ids))
 }
 
@@ -127,7 +127,7 @@ const NAMED = 10
 function tellMissing(ingestions: readonly IncompleteIngestion[]): void {
   const missing = ingestions.flatMap(({ unreadable = [] }) => unreadable)
   if (!missing.length) return
-  const names = missing.slice(0, NAMED).map(lastSegment).join(', ') + (missing.length > NAMED ? ' …' : '')
+  const names = missing.slice(0, NAMED).map(lastPathSegment).join(', ') + (missing.length > NAMED ? ' …' : '')
   const values = { count: missing.length, names }
   toast.error({ messageId: 'ingest.toast.unreadable', values }, { survivesNavigation: true, persistent: true })
 }

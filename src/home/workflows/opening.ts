@@ -24,7 +24,7 @@ import { recallImages } from './imagesMemory.ts'
 import { viewLeft } from './viewMemory.ts'
 
 /** The tab of a project asks for it: its photographs come, in the view in which it was left. */
-export function openingWorkflow(): void {
+export function openProjectImagesWorkflow(): void {
   listen({
     actionCreator: openProject,
     async effect({ payload: { projectId, trigger = 'menu_click', individualFileSelected } }) {

@@ -18,7 +18,7 @@ export function projectPollingWorkflow(): void {
         for (;;) {
           await delay(POLL_MS)
           const held = selectProjectsMap(getState())
-          const { data } = await request('listProjects', {})
+          const { data } = await request('getProjects', {})
           const projects = data?.data.map(normalizeProject)
           // what an event has told meanwhile is newer than the answer
           if (projects && isNews(projects, held) && selectProjectsMap(getState()) === held)

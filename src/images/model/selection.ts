@@ -17,7 +17,7 @@ const idAt = ({ ids, order }: Shown, index: number) => ids[order.places[index] ?
  * active one belongs to a collapsed stack, which another image stands for then. `isCompared`: the selected ones are looked at
  * side by side, and no other joins them.
  */
-export function fixUpSelection(
+export function fixUpSelectionAfterVisibleChange(
   shown: Shown,
   before: Shown,
   selectedIds: readonly string[],

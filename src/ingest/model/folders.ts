@@ -1,4 +1,4 @@
-import { lastSegment, separatorOf } from '../../core/fileNames.ts'
+import { lastPathSegment, separatorOf } from '../../core/fileNames.ts'
 import type { MarkedImage } from './cardImages.ts'
 
 /** A folder on a card, as the tree shows it. */
@@ -35,12 +35,12 @@ export function folderTree(origin: string, images: readonly MarkedImage[]): Card
     const folders = [...(below.get(path) ?? [])].map(describe)
     const images = inFolders.get(path) ?? []
     const count = folders.reduce((sum, { count }) => sum + count, images.length)
-    return { path, name: lastSegment(path), folders, images, count }
+    return { path, name: lastPathSegment(path), folders, images, count }
   }
   const atTop = inFolders.get(top)
   const own = atTop && {
     path: top + separator,
-    name: lastSegment(top) || top + separator,
+    name: lastPathSegment(top) || top + separator,
     folders: [],
     images: atTop,
     count: atTop.length,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildFilename, exampleNames, newPaths, nextIndex } from './formula.ts'
+import { buildFilenameFromFormula, exampleNames, newPaths, nextIndex } from './formula.ts'
 
 const taken = Date.UTC(2023, 4, 1, 9, 8, 7)
 const formula = (...types: string[]) =>
@@ -16,7 +16,7 @@ test.each([
   [['originalFilename', 'arbitraryText=ab'], 'IMG_1ab'],
 ])('%j makes "%s"', (types, expected) => {
   const facts = { captureTimestamp: taken, imageIndex: 41, projectName: 'Church/Party', cameraSerial: '12/3' }
-  expect(buildFilename(formula(...types), { ...facts, originalFilename: 'IMG_1' })).toBe(expected)
+  expect(buildFilenameFromFormula(formula(...types), { ...facts, originalFilename: 'IMG_1' })).toBe(expected)
 })
 
 test('no photograph takes the name of another, and none stays without a name', () => {

@@ -1,4 +1,4 @@
-import { lastSegment, separatorOf } from '../../core/fileNames.ts'
+import { lastPathSegment, separatorOf } from '../../core/fileNames.ts'
 import type { FilenameFormulaBlock } from '../../preferences/model/preferences.ts'
 import { captureDate } from '../../ui/locales/dates.ts'
 
@@ -45,7 +45,7 @@ export function blockText({ type, param }: FilenameFormulaBlock, facts: NameFact
 const safeInName = (text: string) => text.replace(/[/\\\u0000-\u001f\u007f:*?"<>|]/g, '-')
 
 /** The name without extension; empty where the formula makes none. */
-export const buildFilename = (formula: readonly FilenameFormulaBlock[], facts: NameFacts): string =>
+export const buildFilenameFromFormula = (formula: readonly FilenameFormulaBlock[], facts: NameFacts): string =>
   formula
     .map(block => blockText(block, facts))
     .join('')
@@ -64,8 +64,8 @@ const folderOf = (path: string) => path.slice(0, path.lastIndexOf(separatorOf(pa
 
 /** Where the formula makes no name, the photograph keeps its own. */
 function nameOf(image: NamedImage, imageIndex: number, formula: readonly FilenameFormulaBlock[], projectName: string) {
-  const originalFilename = lastSegment(image.path)
-  return buildFilename(formula, { ...image, imageIndex, projectName, originalFilename }) || originalFilename
+  const originalFilename = lastPathSegment(image.path)
+  return buildFilenameFromFormula(formula, { ...image, imageIndex, projectName, originalFilename }) || originalFilename
 }
 
 /**
@@ -120,7 +120,7 @@ export function nextIndex(
       const pattern = formula.map((block, at) => patternOf(block, at, cameraSerial)).join('')
       patterns.set(cameraSerial, new RegExp(`^${pattern.trim()}(_\\d+)?$`, 'i'))
     }
-    last = Math.max(last, Number(patterns.get(cameraSerial)!.exec(lastSegment(path))?.[1] ?? last))
+    last = Math.max(last, Number(patterns.get(cameraSerial)!.exec(lastPathSegment(path))?.[1] ?? last))
   }
   return last + 1 - Number(start)
 }
@@ -139,7 +139,7 @@ export function exampleNames(
   projectName: string,
 ): NamePart[][] {
   const first = [0, 1].flatMap(index => images.at(index) ?? [])
-  const names = newPaths(first, formula, projectName, []).map(({ path }) => lastSegment(path))
+  const names = newPaths(first, formula, projectName, []).map(({ path }) => lastPathSegment(path))
   if (images.length > 2) names.push(nameOf(images.at(images.length - 1)!, images.length - 1, formula, projectName))
   return names.map((name, at) => {
     const imageIndex = at < 2 ? at : images.length - 1
@@ -148,7 +148,7 @@ export function exampleNames(
 }
 
 function partsOf(name: string, formula: readonly FilenameFormulaBlock[], image: NameFacts & { path?: string }) {
-  const facts = { ...image, originalFilename: lastSegment(image.path ?? '') }
+  const facts = { ...image, originalFilename: lastPathSegment(image.path ?? '') }
   const parts: NamePart[] = []
   let left = name
   for (const block of formula) {

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
 import type { Drive } from '../../clients/engine/drives.ts'
 import {
-  backupAdded,
-  destinationChanged,
+  addBackupDestination,
   folderChosen,
-  includeSubfoldersToggled,
   type ingestInitialState,
   ingestReducer,
   marksChanged,
   originDeleted,
   originListed,
   originRequested,
+  toggleIncludeSubFolders,
+  updateDestination,
 } from '../state.ts'
 import { pathsOverlap } from './backups.ts'
 import { ingestPayload } from './payload.ts'
@@ -37,14 +37,14 @@ test.each([
     [choose('/media/EOS/DCIM/101'), choose('/media/EOS/DCIM', true)],
     ['a', 'b', 'c'],
   ],
-  ['without those in the folders of a folder', [includeSubfoldersToggled('/media/EOS')], ['top']],
+  ['without those in the folders of a folder', [toggleIncludeSubFolders('/media/EOS')], ['top']],
 ])('the photographs of the chosen folders: %s', (_, actions, shown) => {
   expect(names(after(...card, ...actions))).toEqual(shown)
 })
 
 test('a folder and one in it can both be chosen where neither stands for the folders in it', () => {
   const folder = added('/shoots', 'a', 'best/b', 'best/web/c')
-  const alone = includeSubfoldersToggled('/shoots')
+  const alone = toggleIncludeSubFolders('/shoots')
   expect(names(after(...folder, alone))).toEqual(['a', 'b'])
   const oneMore = folderChosen({ origin: '/shoots', path: '/shoots/best/web', isOneMore: true })
   expect(names(after(...folder, alone, oneMore))).toEqual(['a', 'b', 'c'])
@@ -65,8 +65,8 @@ test('a listing that comes after its card has gone changes nothing; another fold
   const [requested, listed] = card
   const gone = after(requested!, originDeleted('/media/EOS'))
   expect(ingestReducer(gone, listed!)).toBe(gone)
-  expect(after(backupAdded('/b'), backupAdded('/b')).backups).toEqual(['/b'])
-  expect(after(backupAdded('/b'), destinationChanged('/c')).backups).toEqual([])
+  expect(after(addBackupDestination('/b'), addBackupDestination('/b')).backups).toEqual(['/b'])
+  expect(after(addBackupDestination('/b'), updateDestination('/c')).backups).toEqual([])
 })
 
 test.each([

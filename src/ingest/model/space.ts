@@ -9,14 +9,14 @@ export interface InsufficientVolume {
 }
 export interface InsufficientSpace {
   volumes: readonly InsufficientVolume[]
-  spaceRequired: number
+  diskSpaceRequired: number
   ingestSize: number
 }
 
 const numberOf = (value: unknown) => (typeof value === 'number' ? value : 0)
 
 /** Why an ingest does not fit, by the `meta` of the engine's refusal; nothing when that is not the reason. */
-export function parseInsufficientSpace(meta: Record<string, unknown> = {}): InsufficientSpace | undefined {
+export function parseInsufficientVolumes(meta: Record<string, unknown> = {}): InsufficientSpace | undefined {
   const listed = Array.isArray(meta.insufficient_volumes) ? meta.insufficient_volumes : []
   const volumes = listed.flatMap(({ path, name, role, reason, free_bytes, additional_bytes }): InsufficientVolume[] =>
     typeof path === 'string'
@@ -32,7 +32,7 @@ export function parseInsufficientSpace(meta: Record<string, unknown> = {}): Insu
         ]
       : [],
   )
-  const spaceRequired = numberOf(meta.space_required)
-  if (!volumes.length && !spaceRequired) return undefined
-  return { volumes, spaceRequired, ingestSize: numberOf(meta.ingest_size) }
+  const diskSpaceRequired = numberOf(meta.space_required)
+  if (!volumes.length && !diskSpaceRequired) return undefined
+  return { volumes, diskSpaceRequired, ingestSize: numberOf(meta.ingest_size) }
 }

@@ -1,5 +1,5 @@
 import type { Drive } from '../../clients/engine/drives.ts'
-import { lastSegment, separatorOf, volumeRootOfPath } from '../../core/fileNames.ts'
+import { lastPathSegment, separatorOf, volumeRootOfPath } from '../../core/fileNames.ts'
 import type { Translate } from '../../ui/locales/useTranslation.ts'
 
 const INTERNAL_DRIVE = 'internal_drive'
@@ -15,12 +15,12 @@ export function volumeLabel({ path = '', drive }: { path?: string; drive?: Drive
   if (drive?.driveIsInternal && drive.driveType !== 'DigitalCard') return INTERNAL_DRIVE
   if (!drive && !place.startsWith('/Volumes')) return INTERNAL_DRIVE
   const name =
-    drive?.driveName || drive?.mountName || (place === '/Volumes' ? '' : lastSegment(volumeRootOfPath(place)))
+    drive?.driveName || drive?.mountName || (place === '/Volumes' ? '' : lastPathSegment(volumeRootOfPath(place)))
   return name.length > 23 ? `${name.slice(0, 20)}...` : name || UNKNOWN_DRIVE
 }
 
 /** The same as the photographer reads it. */
-export function driveTitle(source: Parameters<typeof volumeLabel>[0], t: Translate): string {
+export function driveDisplayTitle(source: Parameters<typeof volumeLabel>[0], t: Translate): string {
   const label = volumeLabel(source)
   if (label === INTERNAL_DRIVE) return t('ingest.driveTitle.internal')
   return label === UNKNOWN_DRIVE ? t('ingest.driveTitle.unknown') : label

@@ -3,7 +3,7 @@ import { CanvasThumbnail } from '../../ui/pictures/CanvasThumbnail.tsx'
 import { missingImagePicture } from '../../ui/pictures/missingImagePicture.ts'
 import type { PictureFrame } from '../../ui/pictures/previewState.ts'
 import type { CardImage } from '../model/cardImages.ts'
-import { cardThumbnails, thumbnailKey } from '../thumbnails.ts'
+import { ingestThumbnailLoader, thumbnailKey } from '../thumbnails.ts'
 
 /** What cameras put into each file, and what a cell of the grid needs once somebody looks at it. */
 const SMALL = 160
@@ -30,7 +30,7 @@ function useCardPicture(image: CardImage, isLarge: boolean): PictureFrame | null
   useEffect(() => {
     let isGone = false
     const load = async (size: number) => {
-      const frame = await cardThumbnails.request(thumbnailKey(image, size), undefined, image, size)
+      const frame = await ingestThumbnailLoader.request(thumbnailKey(image, size), undefined, image, size)
       if (!isGone && (frame || size === SMALL)) setShown({ image, frame })
     }
     void load(SMALL)
@@ -39,13 +39,13 @@ function useCardPicture(image: CardImage, isLarge: boolean): PictureFrame | null
       isGone = true
       clearTimeout(timer)
       const keys = [SMALL, SHARP].map(size => thumbnailKey(image, size))
-      cardThumbnails.cancel(key => keys.includes(key))
+      ingestThumbnailLoader.cancel(key => keys.includes(key))
     }
   }, [image, isLarge])
   return shown?.image === image ? shown.frame : recalled(image)
 }
 
 const recalled = (image: CardImage) =>
-  cardThumbnails.getCached(thumbnailKey(image, SHARP)) ??
-  cardThumbnails.getCached(thumbnailKey(image, SMALL)) ??
+  ingestThumbnailLoader.getCached(thumbnailKey(image, SHARP)) ??
+  ingestThumbnailLoader.getCached(thumbnailKey(image, SMALL)) ??
   undefined

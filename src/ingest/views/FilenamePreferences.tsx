@@ -4,8 +4,8 @@ import { selectVisibleImages } from '../../filters/select.ts'
 import { selectFilenameFormula } from '../../preferences/select.ts'
 import { preferencesActions } from '../../preferences/state.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { FormulaEditor } from './formula/FormulaEditor.tsx'
-import { FormulaExamples } from './formula/FormulaExamples.tsx'
+import { FilenameFormulaEditor } from './formula/FilenameFormulaEditor.tsx'
+import { FilenameFormulaExamples } from './formula/FilenameFormulaExamples.tsx'
 
 /** The names that files get where nothing else is chosen. */
 export function FilenamePreferences() {
@@ -15,8 +15,11 @@ export function FilenamePreferences() {
   return (
     <PreferenceSection title={t('preferences.generalPreferences.rename.title')}>
       <p className="text-12">{t('preferences.generalPreferences.rename.description')}</p>
-      <FormulaEditor formula={formula} onChange={changed => dispatch(preferencesActions.setFilenameFormula(changed))} />
-      <FormulaExamples formula={formula} images={useSelector(selectVisibleImages)} />
+      <FilenameFormulaEditor
+        formula={formula}
+        onChange={changed => dispatch(preferencesActions.setFilenameFormula(changed))}
+      />
+      <FilenameFormulaExamples formula={formula} images={useSelector(selectVisibleImages)} />
     </PreferenceSection>
   )
 }

@@ -31,7 +31,7 @@ interface DestinationFolderProps {
 }
 
 /** The folder of the shoot, or the question for it. */
-export function DestinationFolder({ path, removeLabel, onRemove, onChoose, onBrowse }: DestinationFolderProps) {
+export function DestinationFolderRow({ path, removeLabel, onRemove, onChoose, onBrowse }: DestinationFolderProps) {
   const ask = useDestinationQuestion()
   if (path) return <PathCard variant="fixedHeight" path={path} removeLabel={removeLabel} onRemove={onRemove} />
   return (
@@ -55,7 +55,7 @@ interface BackupFoldersProps {
 }
 
 /** Folders that get copies too: each somewhere else. */
-export function BackupFolders({ paths, destination, onAdd, onRemove, onBrowse }: BackupFoldersProps) {
+export function BackupDestinationsPanel({ paths, destination, onAdd, onRemove, onBrowse }: BackupFoldersProps) {
   const { t } = useTranslation()
   const { chooseFolder } = useUiHost()
 

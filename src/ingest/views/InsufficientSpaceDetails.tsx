@@ -13,9 +13,9 @@ export const insufficientSpaceNotice = (space: InsufficientSpace): ConfirmationO
 
 const size = (bytes: number) => <FormattedNumberDisplay value={bytes} unit="bytes" />
 
-function InsufficientSpaceDetails({ volumes, spaceRequired, ingestSize }: InsufficientSpace) {
+function InsufficientSpaceDetails({ volumes, diskSpaceRequired, ingestSize }: InsufficientSpace) {
   if (!volumes.length)
-    return <Message id="ingest.insufficientSpace.description" values={{ spaceRequired: size(spaceRequired) }} />
+    return <Message id="ingest.insufficientSpace.description" values={{ spaceRequired: size(diskSpaceRequired) }} />
   return (
     <div className="flex flex-col gap-4">
       <p>

@@ -5,11 +5,11 @@ import { imagesMetadataChanged } from '../../images/images.ts'
 import { setActiveImageId, setZoomActive, setZoomState } from '../../images/viewer.ts'
 import { showModal } from '../../ui/modal/state.ts'
 import { checklistActions, selectRemainingTaskCount } from './state.ts'
-import { checklistWorkflow } from './workflow.ts'
+import { checklistTaskListener } from './workflow.ts'
 
 vi.mock('../../core/analytics.ts', async original => ({ ...(await original<object>()), trackAnalyticsEvent: vi.fn() }))
 const { dispatch, getState } = appStore
-checklistWorkflow(appStore)
+checklistTaskListener(appStore)
 
 const move = (trigger: string, navigationType: 'next_prev' | 'between_scenes' | 'auto_advance') =>
   setActiveImageId({ value: 'a', trigger, navigationType })

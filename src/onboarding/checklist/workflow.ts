@@ -13,7 +13,7 @@ import { taskDoneBy } from './tasks.ts'
 const { taskCompleted, checklistCompleted } = checklistActions
 
 /** Tasks tick themselves off when the photographer really does them with the keys. */
-export function checklistWorkflow({ dispatch, getState }: AppStore): void {
+export function checklistTaskListener({ dispatch, getState }: AppStore): void {
   listen({
     predicate(action, state) {
       const task = taskDoneBy(action, state)

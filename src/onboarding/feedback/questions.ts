@@ -77,7 +77,7 @@ export const describeFeedbackCadence = (projectCount: number) => ({
   projectThreshold: FEWEST_PROJECTS,
   projectThresholdMet: projectCount >= FEWEST_PROJECTS,
   lastAskedProjectId: lastAskedProjectId.get(),
-  daysSinceLastAsk: lastAskedAt.get() ? (Date.now() - lastAskedAt.get()) / DAY_MS : null,
+  daysSinceLastFeedbackAsk: lastAskedAt.get() ? (Date.now() - lastAskedAt.get()) / DAY_MS : null,
   askCadenceInDays: CADENCE_DAYS,
   cadenceElapsed: feedbackCadenceElapsed(),
 })

@@ -7,8 +7,8 @@ import { cn } from '../../ui/cn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { useMlDebugMode } from '../../viewer/mlDebugMode.tsx'
 import { DetailedAssessments, SimpleAssessments } from './assessments.tsx'
+import { CloseUpsFaceMenu } from './CloseUpsFaceMenu.tsx'
 import { FaceDebugButton } from './FaceDebugButton.tsx'
-import { FaceMenu } from './FaceMenu.tsx'
 import { usePersonOf } from './usePersonOf.ts'
 
 interface FaceTileProps {
@@ -53,7 +53,7 @@ export function FaceTile({ face, cell, number, onClick }: FaceTileProps) {
       )}
       {areShown && !isDetailed && <SimpleAssessments face={face} />}
       {isDetailed && <DetailedAssessments face={face} keyPerson={isKeyPerson ? name : undefined} />}
-      {onClick && person && <FaceMenu person={person} />}
+      {onClick && person && <CloseUpsFaceMenu person={person} />}
       {isDebugging && <FaceDebugButton imageId={face.imageId} faceId={face.id} />}
     </div>
   )

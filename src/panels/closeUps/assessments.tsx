@@ -4,7 +4,7 @@ import { useSelector } from 'react-redux'
 import { getAssessmentColors, strongerPillColour } from '../../assessments/model/colorSchemes.ts'
 import type { Face } from '../../assessments/model/faces.ts'
 import { EyeIcon } from '../../assessments/views/EyeIcon.tsx'
-import { EyeLabel, FocusLabel } from '../../assessments/views/FaceLabels.tsx'
+import { EyeDescriptionLabel, FocusLabel } from '../../assessments/views/FaceLabels.tsx'
 import { selectAssessmentColorType, selectShownInCloseUps } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { colours } from '../../ui/colours.ts'
@@ -39,7 +39,7 @@ export function DetailedAssessments({ face, keyPerson }: DetailedAssessmentsProp
               testId="close-up-eyes"
               color={strongerPillColour(eyesHex!)}
               indicator={<EyeIcon eyes={eyes} size={18} />}
-              label={<EyeLabel eyes={eyes} />}
+              label={<EyeDescriptionLabel eyes={eyes} />}
               isLabelLeft={isLabelLeft}
             />
           )}

@@ -7,7 +7,14 @@ import type { Point, Size } from '../../core/geometry.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'
 import { isQuarterTurn, swapSizeForRotation } from '../../images/model/crop.ts'
-import { type CropFrame, cropFrameOf, type Handle, moved, resized, withAngle } from '../../images/model/cropFrame.ts'
+import {
+  type CropGeometry,
+  createCropGeometry,
+  type Handle,
+  moved,
+  resized,
+  toAngle,
+} from '../../images/model/cropGeometry.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectCropPanelOpen, selectZoomActive } from '../../images/select.ts'
 import { selectCanvasColour } from '../../preferences/select.ts'
@@ -38,13 +45,13 @@ export function CropMode() {
   useEffect(() => {
     if (isOpen) trackInProject('crop_panel_opened', toldCrop())
   }, [isOpen])
-  return isOpen && image && <CropStage key={image.id} image={image} />
+  return isOpen && image && <CropModeImage key={image.id} image={image} />
 }
 
 const MARGIN = 40
 const AGAIN_MS = 2000
 
-function CropStage({ image }: { image: Asset }) {
+function CropModeImage({ image }: { image: Asset }) {
   const dispatch = useDispatch()
   const ground = useSelector(selectCanvasColour)
   const projectId = useSelector((state: RootState) => state.images.projectId)
@@ -96,7 +103,7 @@ function CropStage({ image }: { image: Asset }) {
     trackInProject('crop_panel_image_changed', toldCrop())
   }, [isThere])
 
-  const frame = picture && cropFrameOf(currentCrop, picture, rotation)
+  const frame = picture && createCropGeometry(currentCrop, picture, rotation)
   const address = quorrinPreviewUrl + addresses.preview(projectId ?? '', image.id)
   return (
     <div
@@ -144,7 +151,7 @@ function writeBeforeAnythingElse(): () => void {
 }
 
 /** The middle of the crop lies in the middle of the area, and its edges stand upright. */
-function layerStyle({ center, angle, picture, rotation }: CropFrame): React.CSSProperties {
+function layerStyle({ center, angle, picture, rotation }: CropGeometry): React.CSSProperties {
   const { width, height } = isQuarterTurn(rotation) ? { width: picture.height, height: picture.width } : picture
   const shift = { x: picture.width / 2 - center.x, y: picture.height / 2 - center.y }
   return {
@@ -165,9 +172,9 @@ const handles: readonly (Handle & { cursor: string; place: string })[] = [
   { x: -1, y: 0, cursor: 'ew-resize', place: 'top-1/2 left-0' },
 ]
 
-type Drag = (start: CropFrame, by: Point, from: Point, to: Point) => CropFrame
+type Drag = (start: CropGeometry, by: Point, from: Point, to: Point) => CropGeometry
 
-function Frame({ frame }: { frame: CropFrame }) {
+function Frame({ frame }: { frame: CropGeometry }) {
   const isLocked = useSelector(selectIsAspectRatioLocked)
   const ground = useSelector(selectCanvasColour)
   const ring = useRef<HTMLDivElement>(null)
@@ -197,7 +204,7 @@ function Frame({ frame }: { frame: CropFrame }) {
   }
   const level: Drag = (start, _, from, to) => {
     const turn = ((Math.atan2(from.y, from.x) - Math.atan2(to.y, to.x)) * 180) / Math.PI
-    return withAngle(start, start.angle + ((turn + 540) % 360) - 180)
+    return toAngle(start, start.angle + ((turn + 540) % 360) - 180)
   }
   return (
     <div ref={ring} className="absolute inset-0 cursor-grab" data-testid="crop-ring" onPointerDown={drag(level)}>

@@ -4,7 +4,7 @@ import { useDispatch, useSelector } from 'react-redux'
 import { routes } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { isNoCrop } from '../../images/model/crop.ts'
-import { flipped, withAngle } from '../../images/model/cropFrame.ts'
+import { flipped, toAngle } from '../../images/model/cropGeometry.ts'
 import { selectActiveImage } from '../../images/select.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
@@ -57,7 +57,7 @@ export function CropPanel() {
     dispatch(updateCropAspectRatio({ value: flippedKey(chosenRatio()) }))
     editCrop(flipped(frame), true)
   }
-  function toggleLock() {
+  function toggleAspectRatioLock() {
     if (isLocked) dispatch(updateCropAspectRatio({ value: 'custom' }))
     dispatch(setAspectRatioLock({ value: !isLocked }))
   }
@@ -102,7 +102,7 @@ export function CropPanel() {
             label={String(t('crop.panel.lockAspectRatio'))}
             tooltipText={String(t('crop.panel.lockAspectRatio'))}
             isActive={isLocked}
-            onClick={toggleLock}
+            onClick={toggleAspectRatioLock}
           >
             {isLocked ? <Lock size={16} aria-hidden /> : <LockOpen size={16} aria-hidden />}
           </ToolbarButton>
@@ -111,7 +111,7 @@ export function CropPanel() {
           level={-(crop?.angle ?? 0) || 0}
           onChange={(level, start) => {
             const frame = start ?? cropFrame()
-            if (frame) editCrop(withAngle(frame, -level))
+            if (frame) editCrop(toAngle(frame, -level))
           }}
         />
         <Button className="px-3" onClick={() => endCropping('done')}>

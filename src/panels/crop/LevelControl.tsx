@@ -1,6 +1,6 @@
 import { Slider } from 'radix-ui'
 import { useRef, useState } from 'react'
-import type { CropFrame } from '../../images/model/cropFrame.ts'
+import type { CropGeometry } from '../../images/model/cropGeometry.ts'
 import { leaveField } from '../../ui/keys/nextKey.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { cropFrame } from './editing.ts'
@@ -9,12 +9,12 @@ interface LevelControlProps {
   /** In degrees, clockwise. */
   level: number
   /** `start`: as the crop was when the slider was taken, so that it grows again on the way back. */
-  onChange: (level: number, start?: CropFrame) => void
+  onChange: (level: number, start?: CropGeometry) => void
 }
 
 export function LevelControl({ level, onChange }: LevelControlProps) {
   const { t } = useTranslation()
-  const start = useRef<CropFrame | undefined>(undefined)
+  const start = useRef<CropGeometry | undefined>(undefined)
   const label = String(t('crop.panel.level'))
   return (
     <div className="flex flex-col gap-2">

@@ -1,7 +1,7 @@
 import { type ToldCrop, trackInProject } from '../../analytics/events/told.ts'
 import { appStore } from '../../core/store.ts'
 import { cropsEqual, isNoCrop, noCrop } from '../../images/model/crop.ts'
-import { type CropFrame, cropFrameOf, cropOfFrame, withRatio } from '../../images/model/cropFrame.ts'
+import { type CropGeometry, createCropGeometry, toAspectRatio, toExport } from '../../images/model/cropGeometry.ts'
 import type { Crop } from '../../images/model/image.ts'
 import { selectActiveImage, selectCropPanelOpen, selectImage } from '../../images/select.ts'
 import { setCropPanelOpen } from '../../images/viewer.ts'
@@ -16,11 +16,11 @@ const REST_MS = 500
 let pending: { imageId: string; crop: Crop; told: ToldCrop; timer: ReturnType<typeof setTimeout> } | undefined
 
 /** What is worked on; null while the photograph has not come. */
-export function cropFrame(): CropFrame | null {
+export function cropFrame(): CropGeometry | null {
   const state = appStore.getState()
   const image = selectActiveImage(state)
   const { currentCrop, picture } = state.crop
-  return image && picture ? cropFrameOf(currentCrop, picture, image.rotation ?? 0) : null
+  return image && picture ? createCropGeometry(currentCrop, picture, image.rotation ?? 0) : null
 }
 
 /** For the statistics. */
@@ -38,10 +38,10 @@ export function toldCrop(crop = appStore.getState().crop.currentCrop): ToldCrop 
 }
 
 /** Shown at once, written when the hand rests, or now. */
-export function editCrop(frame: CropFrame, isNow = false): void {
+export function editCrop(frame: CropGeometry, isNow = false): void {
   const image = selectActiveImage(appStore.getState())
   if (!image) return
-  const crop = cropOfFrame(frame)
+  const crop = toExport(frame)
   appStore.dispatch(setCurrentCrop({ crop }))
   clearTimeout(pending?.timer)
   pending = { imageId: image.id, crop, told: toldCrop(crop), timer: setTimeout(flushCrop, REST_MS) }
@@ -91,7 +91,7 @@ export function chooseRatio(key: RatioKey): void {
   const ratio = ratioOf(key, frame.picture)
   appStore.dispatch(updateCropAspectRatio({ value: key }))
   appStore.dispatch(setAspectRatioLock({ value: ratio !== null }))
-  if (ratio !== null) editCrop(withRatio(frame, ratio), true)
+  if (ratio !== null) editCrop(toAspectRatio(frame, ratio), true)
 }
 
 /** Once for each photograph: an opened padlock stays open. */

@@ -8,7 +8,7 @@ import type { Asset } from '../../images/model/image.ts'
 import { selectAllImages, selectImagesByCameraSerial } from '../../images/select.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Select } from '../../ui/menus/Select.tsx'
-import { type ImageSetOption, imageSetOptions, inCaptureOrder, initialImageSet } from './model/imageSets.ts'
+import { buildImageSetOptions, type ImageSetOption, inCaptureOrder, initialImageSet } from './model/imageSets.ts'
 
 /** What can be chosen; read when the dialog opens, for what it is about must not change under it. */
 export function useImageSets(isForSelection = false) {
@@ -33,7 +33,12 @@ export function useImageSets(isForSelection = false) {
       if (value === 'filtered') return [...selectVisibleImages(state)]
       return value === 'selected' ? selected : inCaptureOrder(bySerial.get(value) ?? [])
     }
-    return { options: imageSetOptions(counts), initial: initialImageSet(counts, isForSelection), imagesOf, selected }
+    return {
+      options: buildImageSetOptions(counts),
+      initial: initialImageSet(counts, isForSelection),
+      imagesOf,
+      selected,
+    }
   }, [store, isForSelection])
 }
 

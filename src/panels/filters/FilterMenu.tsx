@@ -9,7 +9,7 @@ import { DropdownMenu, type DropdownMenuProps } from '../../ui/menus/DropdownMen
 import type { DropdownItems } from '../../ui/menus/dropdownItems.tsx'
 import { menuPopupZIndex } from '../../ui/menus/MenuPopup.tsx'
 import { PulsingCountIndicator } from '../../ui/progress/PulsingCountIndicator.tsx'
-import { FilterButton, type FilterButtonProps } from './FilterButton.tsx'
+import { type FilterButtonProps, FilterMenuButton } from './FilterMenuButton.tsx'
 
 interface FilterMenuProps
   extends Pick<DropdownMenuProps, 'open' | 'setOpen'>,
@@ -26,7 +26,7 @@ export function FilterMenu({ open, setOpen, label, items, ...button }: FilterMen
       open={open}
       setOpen={setOpen}
       label={label}
-      host={<FilterButton {...button} aria-label={label} isOpen={open} onClick={() => setOpen(!open)} />}
+      host={<FilterMenuButton {...button} aria-label={label} isOpen={open} onClick={() => setOpen(!open)} />}
       items={open ? items() : []}
       offset={6}
       zIndex={menuPopupZIndex}

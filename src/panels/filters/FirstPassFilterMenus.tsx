@@ -38,9 +38,9 @@ import { FirstPassFilterIcon, ResultsIcon } from './icons.tsx'
 
 /** The verdicts in force: one slot serves both kinds. */
 export const FirstPassFilterSlot = () =>
-  useSelector(selectFirstPassPlusEnabled) ? <ClassFilterMenu /> : <ResultFilterMenu />
+  useSelector(selectFirstPassPlusEnabled) ? <FirstPassPlusFilterMenuContainer /> : <FirstPassFilterMenu />
 
-function ResultFilterMenu() {
+function FirstPassFilterMenu() {
   const { t } = useTranslation()
   const [open, setOpen] = useState(false)
   const rows = useSelector(selectFirstPassResultCounts).filter(({ value }) => value !== 'none')
@@ -65,13 +65,13 @@ function ResultFilterMenu() {
   )
 }
 
-function ClassFilterMenu() {
+function FirstPassPlusFilterMenuContainer() {
   const { t } = useTranslation()
   const dispatch = useDispatch()
   const showModal = useShowModal()
   const open = useSelector(selectIsFirstPassPlusFilterMenuOpen)
   const isHighlightsMode = useSelector(selectIsHighlightsMode)
-  const canSwitch = useSelector(selectCanSwitchHighlightsMode)
+  const canSwitchHighlightsMode = useSelector(selectCanSwitchHighlightsMode)
   const isRefreshing = useSelector(selectShootHighlightsRefreshing)
   const rows = useSelector((state: RootState) => selectFirstPassPlusCounts(state, isHighlightsMode)).filter(
     ({ value }) => value !== 'none' && value !== 'unableToAssess',
@@ -110,11 +110,11 @@ function ClassFilterMenu() {
             value={classIcon(value as FirstPassPlusAssessmentType)}
             isHighlightsMode={isHighlightsMode}
           />
-          {index === 0 && canSwitch ? <span className="w-3.5" /> : <ClassInfo value={value} />}
+          {index === 0 && canSwitchHighlightsMode ? <span className="w-3.5" /> : <ClassInfo value={value} />}
           {value === 'shootHighlight' ? t('toolbar.filters.firstPassPlus.highlightsRow') : labelOf(value)}
         </>
       )}
-      topRowControl={canSwitch && <HighlightsModeMenu />}
+      topRowControl={canSwitchHighlightsMode && <HighlightsModeMenu />}
       footer={
         <button type="button" role="menuitem" onClick={openSettings} className="px-4 py-1 text-left text-10 underline">
           {t('toolbar.filters.firstPass.settingsLink')}

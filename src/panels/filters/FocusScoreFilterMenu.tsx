@@ -14,7 +14,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import type { DropdownItem } from '../../ui/menus/dropdownItems.tsx'
 import { CountedLabel, FilterMenu, isAllButOne } from './FilterMenu.tsx'
-import { FocusRingIcon, FocusScoreIcon, FocusWheelIcon } from './icons.tsx'
+import { FocusRingIcon, FocusScoreFilterIcon, FocusWheelIcon } from './icons.tsx'
 import { isScoreShown } from './model/focusScores.ts'
 
 const allScores = ['10', '9', '8', '7', '6', '5', '4', '3', '2', '1']
@@ -78,7 +78,7 @@ export function FocusScoreFilterMenu() {
             onClick: (event: MouseEvent) => clickScore(event, score),
             content: (
               <CountedLabel count={counts[Number(score)]!} isGrowing={isLoading}>
-                <FocusScoreIcon score={Number(score)} />
+                <FocusScoreFilterIcon score={Number(score)} />
                 <Message id="toolbar.filters.focusScore.menu.score" values={{ score }} />
               </CountedLabel>
             ),
@@ -125,7 +125,7 @@ interface Choice {
 function ButtonIcon({ scores, mode, isLoading }: Choice & { isLoading: boolean }) {
   if (isLoading) return <FocusRingIcon kind="loading" />
   if (!scores.length) return <FocusWheelIcon />
-  return <FocusScoreIcon score={scores.length > 1 ? undefined : scores[0]} mode={mode} />
+  return <FocusScoreFilterIcon score={scores.length > 1 ? undefined : scores[0]} mode={mode} />
 }
 
 function ButtonText({ scores, mode }: Choice) {

@@ -74,7 +74,7 @@ interface FocusScoreIconProps {
   isBest?: boolean
 }
 
-export function FocusScoreIcon({ score, mode = 'filter-exact', isBest }: FocusScoreIconProps) {
+export function FocusScoreFilterIcon({ score, mode = 'filter-exact', isBest }: FocusScoreIconProps) {
   const [background, content] = isBest
     ? [colours.squirtle, white]
     : score === undefined

@@ -16,8 +16,8 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { setHoveredSceneId } from '../../viewer/hoveredScene.ts'
-import { FocusRingIcon, FocusScoreIcon } from '../filters/icons.tsx'
-import { VerdictIndicator } from '../verdicts/VerdictIndicator.tsx'
+import { FocusRingIcon, FocusScoreFilterIcon } from '../filters/icons.tsx'
+import { FirstPassIndicator } from '../verdicts/FirstPassIndicator.tsx'
 import { decorateFirstPassResult } from '../verdicts/VerdictText.tsx'
 
 /** The verdict on the photograph. While the pointer rests there, its whole scene is outlined. */
@@ -27,7 +27,7 @@ export function VerdictNavIndicator() {
   return (
     image && (
       <OfScene image={image}>
-        <VerdictIndicator image={image} isLarge orientation="left" disabled={isExplained} />
+        <FirstPassIndicator image={image} isLarge orientation="left" disabled={isExplained} />
       </OfScene>
     )
   )
@@ -92,7 +92,7 @@ function FocusScoreOf({ image }: { image: Asset }) {
           onClick={openFilter}
         >
           {score ? (
-            <FocusScoreIcon score={score} isBest={hasBestFocus} />
+            <FocusScoreFilterIcon score={score} isBest={hasBestFocus} />
           ) : (
             <FocusRingIcon kind={isLoading ? 'loading' : 'none'} />
           )}

@@ -7,7 +7,7 @@ import { selectActiveImage } from '../../images/select.ts'
 import { selectAreDuplicatesPending } from '../../projects/select.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { PulsingEllipsis } from '../../ui/progress/PulsingEllipsis.tsx'
-import { StackMenu } from '../stacks/StackButton.tsx'
+import { DuplicateGroupMenu } from '../stacks/DuplicateCountButton.tsx'
 import { FirstPassPlusBadge } from '../verdicts/badges.tsx'
 import { BlinkingStatusValue } from './BlinkingStatusValue.tsx'
 import { heavier, StatusItem } from './counts.tsx'
@@ -21,7 +21,7 @@ export function StackPosition() {
   if (!isOffered) return null
   if (image && group)
     return (
-      <StackMenu
+      <DuplicateGroupMenu
         image={image}
         trigger="status_bar"
         alignment="top-start"

@@ -14,7 +14,7 @@ import { MovablePhotograph } from '../../viewer/views/moving/MovablePhotograph.t
 import type { MovableView } from '../../viewer/views/moving/movableView.ts'
 import { CloseUpsView } from '../closeUps/CloseUpsView.tsx'
 import { ThumbnailRating, ThumbnailTags } from '../lists/views/ThumbnailDecisions.tsx'
-import { VerdictIndicator } from '../verdicts/VerdictIndicator.tsx'
+import { FirstPassIndicator } from '../verdicts/FirstPassIndicator.tsx'
 import { PICTURE_ASPECT, type SurveyViewType } from './model/surveyLayout.ts'
 import { activate, removeFromSurvey } from './survey.ts'
 
@@ -72,7 +72,7 @@ export function SurveyTile({ image, size, room, viewType, view, isActive, isAlon
         <div className="mt-1 flex h-4 items-center justify-between">
           {/* What it would open lies below this view. */}
           <span className="flex w-8" onClickCapture={event => event.stopPropagation()}>
-            <VerdictIndicator image={image} orientation="above" alignment="left" />
+            <FirstPassIndicator image={image} orientation="above" alignment="left" />
           </span>
           <ThumbnailRating {...decisions} />
           <span className="flex w-8 justify-end gap-1">

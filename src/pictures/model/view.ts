@@ -13,7 +13,7 @@ export interface Photograph {
 }
 
 /** What can be seen of a photograph on the stage. */
-export interface LoadedPicture {
+export interface LoadedImage {
   imageId: string
   /** `full` has each pixel of the photograph. */
   type: 'thumb' | 'preview' | 'full'

@@ -14,7 +14,7 @@ export function normalizeProject({ id, attributes }: ProjectResource): Project {
 }
 
 /** A copy from a card, with the project that it fills. */
-export function normalizeIngestion({ id, attributes, relationships }: IngestResource): IncompleteIngestion {
+export function normalizeIncompleteIngestion({ id, attributes, relationships }: IngestResource): IncompleteIngestion {
   const project = relationships?.project?.data
   return {
     ...(camelCased(attributes) as Omit<IncompleteIngestion, 'id' | 'projectId'>),

@@ -6,9 +6,9 @@ import { imageAttributesUpdated, imagesFetched } from '../../images/images.ts'
 import type { Project } from '../model/project.ts'
 import { selectCloudTiming } from '../processingState.ts'
 import { projectsFetched } from '../state.ts'
-import { cloudTimingWorkflow } from './cloudTiming.ts'
+import { cloudTimingListener } from './cloudTiming.ts'
 
-cloudTimingWorkflow()
+cloudTimingListener()
 
 test.each([
   ['cloud', { returned: ['a'], completed: true }],

@@ -4,7 +4,7 @@ import { isCloudProject, isProjectProcessed, ProjectStatus } from '../model/proj
 import { assetDataReturned, projectProcessingComplete, selectCloudTiming } from '../processingState.ts'
 
 /** Notes for the diagnostics panel when the data of cloud projects came back. */
-export function cloudTimingWorkflow(): void {
+export function cloudTimingListener(): void {
   listen({
     predicate: (_, now, before) => now.images.images !== before.images.images,
     effect(_, { getState, getOriginalState, dispatch }) {

@@ -8,11 +8,11 @@ export interface ShipFormData {
   images: RecordList<Asset>
   rawCount: number
   /** Already in the catalog: Lightroom would not take them again. */
-  importedCount: number
+  previouslyShippedImageCount: number
   toShipCount: number
   /** The program can show edits. */
-  canEdit: boolean
-  isEditOn: boolean
+  shouldShowEdit: boolean
+  isEditToggledOn: boolean
   /** The photographer drags the files into the program. */
   isDragged: boolean
   /** A catalog is chosen here; files that are dragged over go into the one that is open. */

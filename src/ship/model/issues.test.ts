@@ -5,11 +5,11 @@ import type { ShipFormValues } from './formValues.ts'
 import { collectShipIssues, type ShipCircumstances } from './issues.ts'
 
 const fine: ShipCircumstances = {
-  isEditOn: false,
+  isEditToggledOn: false,
   imageCount: 10,
   rawCount: 10,
   toShipCount: 10,
-  importedCount: 0,
+  previouslyShippedImageCount: 0,
   isOtherShipUnderWay: false,
   hasCaptureOneFailed: false,
   isAssessed: true,
@@ -23,7 +23,7 @@ test.each<[string, (values: ShipFormValues) => void, Partial<ShipCircumstances>,
   [
     'what keeps the form from being sent comes first',
     ({ edit }) => Object.assign(edit, { toggledOn: true, selectedProfiles: [own] }),
-    { isEditOn: true, rawCount: 0, importedCount: 4, isScanned: false },
+    { isEditToggledOn: true, rawCount: 0, previouslyShippedImageCount: 4, isScanned: false },
     ['edit-all-non-raw', 'already-imported', 'profile-training', 'scanning-in-progress'],
   ],
   [
@@ -43,7 +43,7 @@ test.each<[string, (values: ShipFormValues) => void, Partial<ShipCircumstances>,
     { isAssessed: false },
     ['first-pass-in-progress'],
   ],
-  ['only some can be edited', () => {}, { isEditOn: true, rawCount: 3 }, ['edit-partial-non-raw']],
+  ['only some can be edited', () => {}, { isEditToggledOn: true, rawCount: 3 }, ['edit-partial-non-raw']],
 ])('%s', (_, choose, now, statuses) => {
   const values = initialShipValues({ remembered: {}, counts: {}, selectedCount: 0, profiles: [] })
   choose(values)

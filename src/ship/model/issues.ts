@@ -39,12 +39,12 @@ const levels: Record<ShipIssueType, Pick<ShipIssue, 'type' | 'dismissable'>> = {
 }
 
 export interface ShipCircumstances {
-  isEditOn: boolean
+  isEditToggledOn: boolean
   imageCount: number
   /** Those of them that have a RAW file. */
   rawCount: number
   toShipCount: number
-  importedCount: number
+  previouslyShippedImageCount: number
   /** Of another shoot. */
   isOtherShipUnderWay: boolean
   /** The last ship went wrong there. */
@@ -69,7 +69,7 @@ export function collectShipIssues(values: ShipFormValues, now: ShipCircumstances
   const found: Record<ShipIssueType, boolean> = {
     'other-ship-under-way': now.isOtherShipUnderWay,
     'capture-one-failure': now.toShipCount > 0 && program.shipTo === 'captureOne' && now.hasCaptureOneFailed,
-    'already-imported': now.importedCount > 0 && program.toggledOn,
+    'already-imported': now.previouslyShippedImageCount > 0 && program.toggledOn,
     'tagged-rejected':
       now.toShipCount > 0 &&
       (tags.includes('tagged') || tags.includes('rejected')) &&
@@ -81,8 +81,8 @@ export function collectShipIssues(values: ShipFormValues, now: ShipCircumstances
       program.shipTo === 'lightroomCC' &&
       edit.toggledOn &&
       edit.selectedProfiles.some(({ author }) => author === 'user'),
-    'edit-all-non-raw': now.isEditOn && now.imageCount > 0 && !now.rawCount,
-    'edit-partial-non-raw': now.isEditOn && now.rawCount > 0 && now.rawCount < now.imageCount,
+    'edit-all-non-raw': now.isEditToggledOn && now.imageCount > 0 && !now.rawCount,
+    'edit-partial-non-raw': now.isEditToggledOn && now.rawCount > 0 && now.rawCount < now.imageCount,
     'profile-training': edit.selectedProfiles.some(
       ({ hasModel, status }) => hasModel && status !== 'complete' && status !== 'correcting',
     ),

@@ -6,7 +6,7 @@ export type ShipSubmitDisabledStatus = 'disable' | 'noAction' | 'profileNotSelec
 export interface ShipReadiness {
   isSubmitting: boolean
   hasError: boolean
-  isEditOn: boolean
+  isEditToggledOn: boolean
   /** A style is chosen that can be applied now. */
   hasUsableStyle: boolean
   toShipCount: number
@@ -17,13 +17,13 @@ export function shipSubmitStatus(
   now: ShipReadiness,
 ): ShipSubmitDisabledStatus | undefined {
   if (now.isSubmitting || now.hasError) return 'disable'
-  if (!now.isEditOn && !program.toggledOn && !copyMove.toggledOn) return 'noAction'
-  if (now.isEditOn && !now.hasUsableStyle) return 'profileNotSelected'
+  if (!now.isEditToggledOn && !program.toggledOn && !copyMove.toggledOn) return 'noAction'
+  if (now.isEditToggledOn && !now.hasUsableStyle) return 'profileNotSelected'
   return now.toShipCount ? undefined : 'noImages'
 }
 
 /** What will be done, as the texts know it. */
-export const shipOperationCombo = ({ program, copyMove }: ShipFormValues, isEditOn: boolean): string =>
-  [program.toggledOn && 'ship', copyMove.toggledOn && copyMove.transferOperation, isEditOn && 'edit']
+export const shipOperationCombo = ({ program, copyMove }: ShipFormValues, isEditToggledOn: boolean): string =>
+  [program.toggledOn && 'ship', copyMove.toggledOn && copyMove.transferOperation, isEditToggledOn && 'edit']
     .filter(Boolean)
     .join('_')

@@ -24,13 +24,13 @@ const MOST_POLLS = 360
 const MOST_FAILURES = 6
 
 export async function readLastImports(lrcat_path: string, limit: number): Promise<Imports | null> {
-  const { data } = await request('listCatalogImports', { body: { lrcat_path, limit } })
+  const { data } = await request('getLRLastCatalogImports', { body: { lrcat_path, limit } })
   return data ? parseLastCatalogImports(data) : null
 }
 
 /** What the import dialog of the editing program has open, where the engine can see it. */
 export async function tellImportDialog(when: 'before' | 'during', modal_id: string, catalog: string): Promise<void> {
-  const { data: summary, error } = await request('summarizeImport', { body: { catalog_path: catalog } })
+  const { data: summary, error } = await request('getLRCImportSummary', { body: { catalog_path: catalog } })
   if (error) log.info('Failed to summarize the LRC import database', error)
   else trackAnalyticsEvent({ topic: `ship_import_modal_open_${when}_shipping`, data: { modal_id, summary } })
 }

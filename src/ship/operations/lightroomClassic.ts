@@ -13,7 +13,7 @@ import {
   tellImportDialog,
   watchLightroomImportConfirmation,
 } from './importConfirmation.ts'
-import { applySnapshotsTo } from './snapshots.ts'
+import { requestApplySnapshots } from './snapshots.ts'
 
 type Given = ProgramArguments & ShipOperationContext
 
@@ -78,7 +78,7 @@ export async function shipToLightroomClassicFlow(
     },
   })
   void watchLightroomImportConfirmation(watch, signal)
-  if (shipWithPlugin && given.snapshot && catalog) await applySnapshotsTo(given, catalog, 'import')
+  if (shipWithPlugin && given.snapshot && catalog) await requestApplySnapshots(given, catalog, 'import')
 }
 const passing: ReadonlySet<ShipProgressCode> = new Set(['completed-shutdown', 'jogging-start', 'awaiting-start'])
 
@@ -107,6 +107,6 @@ let madeFor: string | undefined
 export async function prepareLightroomImport(modal_id: string, catalog: string | undefined): Promise<void> {
   if (catalog) await tellImportDialog('before', modal_id, catalog)
   const body = { import_ui_should_include_subfolders: true, import_preview_build_quality: 'sbig' }
-  const { error } = await request('setImportSettings', { body })
+  const { error } = await request('updateLRCSettings', { body })
   trackAnalyticsEvent({ topic: 'ship_subfolder_tick', data: { modal_id, succeeded: !error } })
 }

@@ -1,7 +1,7 @@
 import { type AssetFile, deleteAssets, getFilesByAssetList } from '../../clients/engine/files.ts'
 import { imagesDeleted } from '../../core/actions.ts'
 import { appStore } from '../../core/store.ts'
-import { clearHistory } from '../../images/history.ts'
+import { clearUndoHistory } from '../../images/history.ts'
 import { whileLeaving } from '../../images/leaving.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import type { FailedFile, ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
@@ -91,7 +91,7 @@ const shipItemFromTransfer = (file: { assetId: string; destination: string; type
 async function removeMovedAssets(images: readonly ShipFile[], projectId: string): Promise<void> {
   if (!images.length) return
   const ids = images.map(({ id }) => id)
-  appStore.dispatch(clearHistory())
+  appStore.dispatch(clearUndoHistory())
   const forgetting = whileLeaving(ids, deleteAssets(ids))
   appStore.dispatch(imagesDeleted({ activeProjectId: projectId, assetIds: ids }))
   const areLeft = (await forgetting).some(({ outcome }) => outcome === 'failure')

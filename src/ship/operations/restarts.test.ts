@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { AssetsDocument, EngineEvents } from '../../../platform/engine/contract.ts'
 import { storeWith } from '../../../test/smallProject.ts'
-import { notifyStreamOpened } from '../../clients/engine/streamState.ts'
+import { notifyReady } from '../../clients/engine/streamState.ts'
 import { provideStore } from '../../core/store.ts'
 import type { ShipFile, ShipOperationContext } from '../model/operations.ts'
 
@@ -52,7 +52,7 @@ test('an engine that starts anew is asked for the edits that are missing', async
     } as EngineEvents['edit_inference_increment'])
   await vi.waitFor(() => expect(requests('editImages')).toHaveLength(1))
   edited('/shoot/a.nef', true)
-  notifyStreamOpened()
+  notifyReady()
   await vi.waitFor(() => expect(requests('editImages')).toHaveLength(2))
   expect(requests('editImages')).toMatchObject([
     { body: { files: ['/shoot/a.nef', '/shoot/b.nef'] } },
@@ -80,7 +80,7 @@ test('a move within the shoot goes on with the photographs that an engine before
   const wanted = () =>
     requests('moveOrCopyAssets') as unknown as { body: { data: { id: string; attributes: object } } }[]
   await vi.waitFor(() => expect(wanted()).toHaveLength(1))
-  notifyStreamOpened()
+  notifyReady()
   await vi.waitFor(() => expect(wanted()).toHaveLength(2))
   const { id, attributes } = wanted()[1]!.body.data
   expect(attributes).toMatchObject({ asset_ids_destinations: { a: '/shoot/best/a', c: '/shoot/best/c' } })

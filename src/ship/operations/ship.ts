@@ -14,7 +14,7 @@ import { addShipToHistory } from '../state.ts'
 import { allDecisionsSaved } from './decisions.ts'
 import { prepareLightroomImport, shipToLightroomClassicFlow, targetCatalogOf } from './lightroomClassic.ts'
 import { writeSideFiles } from './sideFiles.ts'
-import { applySnapshotsTo } from './snapshots.ts'
+import { requestApplySnapshots } from './snapshots.ts'
 
 type Given = Parameters<ShipHandler<ProgramArguments>>[0]
 
@@ -57,7 +57,7 @@ function startDragDropShip(given: Given, undecided: ReadonlySet<string>): Promis
       if (signal.aborted) return
       if (shipWithPlugin && given.snapshot && catalog && isClassic) {
         log.info('Applying snapshots after drag-drop import...')
-        void applySnapshotsTo(given, catalog, 'drag-drop')
+        void requestApplySnapshots(given, catalog, 'drag-drop')
       }
       const meta = { postActions: [{ type: 'RETRY_DRAG_DROP' } as const] }
       resolve([null, { ...handedOver(filesToProcess, undecided), meta }])
@@ -120,5 +120,5 @@ function noteShip({ projectId, transactionId, imageSelectionMode }: Given): void
     color_filter: filterAnalyticsValues(filters, 'color'),
   }
   const body = { data: { id: projectId, type: 'ai_metadata' as const, attributes } }
-  void request('addShipRecord', { params: { project: projectId }, body })
+  void request('createProjectAiMetadata', { params: { project: projectId }, body })
 }

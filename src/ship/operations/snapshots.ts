@@ -15,7 +15,7 @@ import type {
 let requested: Promise<RequestResult<unknown>> | undefined
 
 /** Has the plug-in in the editing program add the edits, once the photographs are there. */
-export async function applySnapshotsTo(
+export async function requestApplySnapshots(
   { snapshot, snapshotStyles, projectId, filesToProcess }: ProgramArguments & ShipOperationContext,
   catalogPath: string,
   cause: 'drag-drop' | 'import',
@@ -52,7 +52,7 @@ export async function runApplySnapshotsOperation(
     else if (state !== 'starting') end(event.error ? { type: 'apply-snapshots-failed', payload: event.error } : null)
   })
   const cancel = () => {
-    void request('cancelSnapshots', {})
+    void request('cancelApplySnapshots', {})
     end(null)
   }
   signal.addEventListener('abort', cancel)

@@ -61,7 +61,7 @@ async function askEngine(
 ): Promise<Ending> {
   const id = crypto.randomUUID()
   const { promise, resolve } = Promise.withResolvers<Ending>()
-  const cancel = () => request('cancelMoveOrCopy', { params: { project: projectId, request: id } })
+  const cancel = () => request('cancelMoveWithinProject', { params: { project: projectId, request: id } })
   const opened = engineEventStreamState.getSnapshot()
   const stops = [
     engineEventBus.addTransformingListener('movecopy_progress', ({ requestId, current }) => {

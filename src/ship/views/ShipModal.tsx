@@ -4,11 +4,11 @@ import { setPostCreateProjectAction } from '../../projects/state.ts'
 import { styleQueries } from '../../styles/profiles.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { useHideModal } from '../../ui/modal/useModal.ts'
-import { trackAlreadyImported, trackShipModalClosed, trackShipModalOpened } from '../events.ts'
+import { shipModalClosedEvent, trackAlreadyImported, trackShipModalOpened } from '../events.ts'
 import { shipManager } from '../manager.ts'
 import { submitShipForm } from '../submission.ts'
-import type { LeftAt } from './form/EditSection.tsx'
 import { ShipConfigureStep } from './form/ShipConfigureStep.tsx'
+import type { LeftAt } from './form/ShipEditSection.tsx'
 import { ShipPresetPreviewStep } from './form/ShipPresetPreviewStep.tsx'
 import { type ShipForm, ShipFormContext, useNewShipForm } from './form/useShipForm.ts'
 import { ShipModalSteps } from './ShipModalSteps.tsx'
@@ -34,7 +34,7 @@ function OpenShipForm({ trigger }: { trigger?: string }) {
   const leftAt = useRef<LeftAt>(null)
   const form = useNewShipForm(async submitted => {
     if (!(await submitShipForm(submitted, t))) return
-    trackShipModalClosed(submitted, 'ship_images')
+    shipModalClosedEvent(submitted, 'ship_images')
     hideModal()
   })
   useFormEvents(form, trigger)
@@ -54,14 +54,14 @@ function OpenShipForm({ trigger }: { trigger?: string }) {
 
 function useFormEvents(form: ShipForm, trigger: string | undefined) {
   const dispatch = useDispatch()
-  const { importedCount, shipToVersion } = form.data
+  const { previouslyShippedImageCount, shipToVersion } = form.data
   const opened = useEffectEvent(() => {
     trackShipModalOpened(form, trigger)
     dispatch(setPostCreateProjectAction(null)) // it asked for this form
   })
   const closed = useEffectEvent(() => {
     const isUnderWay = shipManager.transaction && !shipManager.transaction.hasUserConfirmed
-    if (!isUnderWay) trackShipModalClosed(form, 'cancel')
+    if (!isUnderWay) shipModalClosedEvent(form, 'cancel')
   })
   const hasImported = useEffectEvent(() => trackAlreadyImported(form))
   useEffect(() => {
@@ -70,6 +70,6 @@ function useFormEvents(form: ShipForm, trigger: string | undefined) {
   }, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: another version is told of too
   useEffect(() => {
-    if (importedCount) hasImported()
-  }, [importedCount, shipToVersion])
+    if (previouslyShippedImageCount) hasImported()
+  }, [previouslyShippedImageCount, shipToVersion])
 }

@@ -15,9 +15,9 @@ const slide = (from: '100%' | '-100%'): MotionProps => ({
 export function ShipModalSteps({ configure, preview }: { configure: ReactNode; preview?: ReactNode }) {
   const { values, data } = useShipForm()
   const hideModal = useHideModal()
-  const width = data.canEdit ? 1205 : values.program.shipTo === 'other' ? 912 : 802
+  const width = data.shouldShowEdit ? 1205 : values.program.shipTo === 'other' ? 912 : 802
   // Notices come and go at its lower end: what stands above must not move under the pointer.
-  const top = `max(0px, (100vh - ${data.canEdit ? 864 : 540}px) / 2)`
+  const top = `max(0px, (100vh - ${data.shouldShowEdit ? 864 : 540}px) / 2)`
   return (
     // biome-ignore lint/a11y: the keyboard closes it with Escape
     <div

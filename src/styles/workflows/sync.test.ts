@@ -3,7 +3,7 @@ import { configureAppStore } from '../../app/store.ts'
 import { flagsChanged } from '../../core/surroundings.ts'
 import type { ProjectStyles } from '../select.ts'
 import { noPresetId, preEditActions } from '../state.ts'
-import { assetStylesWorkflow, nilStyleId, projectStylesWorkflow } from './sync.ts'
+import { nilStyleId, perAssetStyleSyncListener, projectStylesSyncListener } from './sync.ts'
 
 beforeAll(() => void vi.useFakeTimers())
 afterAll(() => void vi.useRealTimers())
@@ -18,8 +18,8 @@ const sendImages = vi.fn(
     data: { skipped: [] },
   }),
 )
-projectStylesWorkflow(stylesOf, sendProject)
-assetStylesWorkflow((_, styleId) => `model of ${styleId}`, sendImages)
+projectStylesSyncListener(stylesOf, sendProject)
+perAssetStyleSyncListener((_, styleId) => `model of ${styleId}`, sendImages)
 const { addToApplied, setActivePreset, applyPresetToAll } = preEditActions
 
 test('the styles of a project are sent once they are known, and given up after a minute', async () => {

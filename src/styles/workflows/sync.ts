@@ -1,7 +1,7 @@
 import { type Action, isAnyOf, type PayloadAction } from '@reduxjs/toolkit'
 import type { StyleRef } from '../../../platform/engine/contract.ts'
 import type { RequestResult } from '../../clients/engine/result.ts'
-import { styleReference } from '../../clients/engine/styleReference.ts'
+import { toStyleRef } from '../../clients/engine/toStyleRef.ts'
 import { getById, idsOf } from '../../core/idMap.ts'
 import { listen } from '../../core/listeners.ts'
 import { truncatedIdList } from '../../core/lists.ts'
@@ -28,7 +28,7 @@ const describe = (error: unknown) => (typeof error === 'string' ? error : JSON.s
  * The engine keeps the styles of a project ready. While the list of styles is not loaded there is nothing to send yet:
  * then it is tried again for a minute.
  */
-export function projectStylesWorkflow(
+export function projectStylesSyncListener(
   stylesOf: (state: RootState, projectId: string) => ProjectStyles | undefined,
   send: (projectId: string, styles: ProjectStyles) => Promise<RequestResult<unknown>>,
 ): void {
@@ -69,7 +69,7 @@ export interface AssetStyle {
 }
 
 /** Tells the engine the own styles of images: one request for a burst of changes, again until it has answered. */
-export function assetStylesWorkflow(
+export function perAssetStyleSyncListener(
   modelIdOf: (state: RootState, styleId: string) => string | undefined,
   send: (styles: AssetStyle[]) => Promise<RequestResult<{ skipped: string[] }>>,
 ): void {
@@ -131,7 +131,7 @@ export function assetStylesWorkflow(
   function styleRef(state: RootState, styleId: string | undefined): StyleRef | null {
     if (!styleId) return null
     if (styleId === noPresetId) return { style_id: nilStyleId }
-    return styleReference({ styleId, modelId: modelIdOf(state, styleId) })
+    return toStyleRef({ styleId, modelId: modelIdOf(state, styleId) })
   }
 }
 

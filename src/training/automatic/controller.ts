@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { sendSilentSupportPackOnce } from '../../analytics/supportPack.ts'
+import { sendSilentSupportPack } from '../../analytics/supportPack.ts'
 import { getFlagPayload, isFeatureEnabled } from '../../clients/flags/flags.ts'
 import { catalogDiscoverySchema, checkPayload } from '../../clients/flags/payloads.ts'
 import { ExternalStore } from '../../core/externalStore.ts'
@@ -127,7 +127,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     if (this.hasToldOffline) return
     this.hasToldOffline = true
     tell('asc_offline_error', { style_creation_id: this.styleCreationId })
-    sendSilentSupportPackOnce()
+    sendSilentSupportPack()
   }
 
   handleClusteringError = (error_message: string | null = null): void => {
@@ -135,7 +135,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     apcStatusStore.setStatus('errorCouldNotCreatePresets')
     apcProgressTracker.setCurrentProgressStep(null)
     tell('asc_could_not_create_presets', { style_creation_id: this.styleCreationId, error_message })
-    sendSilentSupportPackOnce()
+    sendSilentSupportPack()
   }
 
   private handleInsufficientImagesTimeout = (): void => {

@@ -229,7 +229,7 @@ test('a chosen catalog that cannot be read is told of', async () => {
 
 test('a disk is searched once catalogs are asked for, and anew when the engine ended in the middle and is back', async () => {
   const { DriveCatalogScanningManager } = await import('../catalogs/driveScans.ts')
-  const { notifyStreamOpened } = await import('../../clients/engine/streamState.ts')
+  const { notifyReady } = await import('../../clients/engine/streamState.ts')
   const searches: Parameters<Connect>[1][] = []
   const drives = createExternalStore({ getSnapshot: () => [{ driveVolumeUuid: 'a', mountPoint: '/a' } as Drive] })
   const source = { ...drives, hasStarted: false }
@@ -243,6 +243,6 @@ test('a disk is searched once catalogs are asked for, and anew when the engine e
   source.notifySubscribers()
   searches[0]!.closed()
   expect(scans.getSnapshot()).toMatchObject([{ status: 'error' }])
-  notifyStreamOpened()
+  notifyReady()
   expect([scans.getSnapshot()[0]!.status, searches.length]).toEqual(['scanning', 2])
 })

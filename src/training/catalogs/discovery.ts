@@ -49,7 +49,7 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
     const [current, spotlight, { data }] = await Promise.all([
       shipHelper.getOpenLightroomCatalog().catch(() => false as const),
       shipHelper.listLightroomCatalogs().catch(() => []),
-      request('listRecentCatalogs', {}),
+      request('getRecentCatalogs', {}),
     ])
     const recent = data?.recent_catalogs ?? []
     this.fastCatalogs = [...new Set([current || '', ...spotlight, ...recent])].filter(Boolean)

@@ -3,7 +3,7 @@ import { engineEventBus } from '../../clients/engine/events.ts'
 import { engineEventStreamState } from '../../clients/engine/streamState.ts'
 import { debugSwitches } from '../../core/debugSwitches.ts'
 import { ExternalStore } from '../../core/externalStore.ts'
-import { isExternalVolumePath, lastSegment } from '../../core/fileNames.ts'
+import { isExternalVolumePath, lastPathSegment } from '../../core/fileNames.ts'
 import { log } from '../../core/log.ts'
 import { throttle } from '../../core/throttle.ts'
 import { buildCatalogIndex } from '../catalogIndex.ts'
@@ -78,7 +78,7 @@ export class CatalogIndexer {
       index_id: indexId,
       index_batch_id: indexBatchId,
       index_requested_at: requestedAt,
-      catalog_name: lastSegment(catalogPath),
+      catalog_name: lastPathSegment(catalogPath),
       catalog_path: catalogPath,
       external_volume: isExternalVolumePath(catalogPath),
     })

@@ -1,4 +1,4 @@
-import { lastSegment } from '../../core/fileNames.ts'
+import { lastPathSegment } from '../../core/fileNames.ts'
 
 /** Re-read when they are handed over, if the last reading is older. */
 export const CATALOG_REINDEX_OLDER_THAN_MS = 120_000
@@ -8,7 +8,7 @@ export type ExcludedCatalogKind = 'resource_fork' | 'quorrin_test' | 'sample_cat
 
 /** Why no style may learn from a catalog: it is not the photographer's own work. */
 export function classifyCatalogPath(path: string): ExcludedCatalogKind | undefined {
-  const name = lastSegment(path)
+  const name = lastPathSegment(path)
   if (name.startsWith('._')) return 'resource_fork'
   if (/[\\/]Orvelle-Quorrin[\\/]/.test(path)) return 'quorrin_test'
   if (name.startsWith('sample-v')) return 'sample_catalog'

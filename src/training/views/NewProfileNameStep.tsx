@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useDispatch } from 'react-redux'
-import { sendSilentSupportPackOnce } from '../../analytics/supportPack.ts'
+import { sendSilentSupportPack } from '../../analytics/supportPack.ts'
 import { useIsOffline } from '../../clients/cloud/useIsOffline.ts'
 import type { AppDispatch } from '../../core/store.ts'
 import { tabManager } from '../../projects/tabManager.ts'
@@ -41,7 +41,7 @@ function Creation({ profileCreationId }: StepProps) {
 function Offline({ profileCreationId }: StepProps) {
   useRunOnce(() => {
     tellView('style_builder_offline_error_page_shown', { style_creation_id: profileCreationId })
-    sendSilentSupportPackOnce()
+    sendSilentSupportPack()
   })
   return <StyleBuilderOfflinePage />
 }

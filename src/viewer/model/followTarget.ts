@@ -22,11 +22,11 @@ export function followTarget({ target, faces, lastKnown, hasHotPoint, isLocked }
     const next = former ? faceNearestTo(former, people) : faceNearestImageCentre(people)
     if (next) return { type: 'face', faceId: next.id }
   } else if (target.type === 'hotPoint' && isLocked && people.length) return target
-  return defaultTarget(faces, hasHotPoint)
+  return defaultZoomTarget(faces, hasHotPoint)
 }
 
 /** Whom the photograph is about, else where it is the sharpest. */
-export function defaultTarget(faces: readonly Face[] | null, hasHotPoint: boolean): ZoomState {
+export function defaultZoomTarget(faces: readonly Face[] | null, hasHotPoint: boolean): ZoomState {
   const [keySubject] = byImportance(faces?.filter(face => !face.isBackground) ?? [])
   if (keySubject) return { type: 'face', faceId: keySubject.id }
   return hasHotPoint ? { type: 'hotPoint' } : noZoomTarget

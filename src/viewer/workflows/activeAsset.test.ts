@@ -3,14 +3,14 @@ import { configureAppStore } from '../../app/store.ts'
 import { projectActivated } from '../../core/actions.ts'
 import { imagesFetched } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
-import { activeAssetWorkflow } from './activeAsset.ts'
+import { activeAssetListener } from './activeAsset.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 test('the engine hears where the photographer is: the first and the last stop of a burst, never of a project that was left', () => {
   const send = vi.fn()
-  activeAssetWorkflow(send)
+  activeAssetListener(send)
   const { dispatch } = configureAppStore()
   const attributes = { file_types: ['JPG'], rating: 0, color: '' as const, tagged: false, hide: false, status: 1 }
   const data = Array.from('abcdefg', id => ({

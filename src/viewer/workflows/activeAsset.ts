@@ -17,7 +17,7 @@ export interface ActiveAsset {
 }
 
 /** Tells the engine where the photographer is, so that it works on what comes next. */
-export function activeAssetWorkflow(send: (asset: ActiveAsset) => unknown): void {
+export function activeAssetListener(send: (asset: ActiveAsset) => unknown): void {
   const measure = createSpeedometer()
   const push = createActiveAssetPush(send)
   listen({

@@ -11,7 +11,7 @@ let pendingDuplicateChanges: Findings = new Map()
 let duplicateReportTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Groups change in bursts: one event tells of all, unless the photographer has gone to another shoot. */
-export function reportDuplicateChanges(found: Findings): void {
+export function sendDuplicateScanAnalytics(found: Findings): void {
   for (const [id, fields] of found) pendingDuplicateChanges.set(id, fields)
   const { projectId } = appStore.getState().images
   clearTimeout(duplicateReportTimer)

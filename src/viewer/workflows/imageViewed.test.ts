@@ -3,7 +3,7 @@ import { storeWith } from '../../../test/smallProject.ts'
 import { configureAppStore } from '../../app/store.ts'
 import { imageAttributesUpdated } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
-import type { LoadedPicture } from '../../pictures/model/view.ts'
+import type { LoadedImage } from '../../pictures/model/view.ts'
 import { drawn } from '../state.ts'
 import { findingsWhileViewedWorkflow, imageViewedWorkflow } from './imageViewed.ts'
 
@@ -17,7 +17,7 @@ test('a photograph counts as viewed once, when more than its thumbnail is there'
   const store = configureAppStore()
   imageViewedWorkflow(store)
   const size = { width: 6000, height: 4000 }
-  const show = (imageId: string, type: LoadedPicture['type']) =>
+  const show = (imageId: string, type: LoadedImage['type']) =>
     store.dispatch(
       drawn({ loadedAsset: { imageId, type, size, storedSize: size, rotation: 0, awaitsBetter: type === 'thumb' } }),
     )

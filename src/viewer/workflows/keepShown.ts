@@ -12,7 +12,7 @@ import { selectEffectiveFilters } from '../../filters/inForce.ts'
 import { selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
 import type { Filters } from '../../images/model/filter.ts'
 import type { Asset } from '../../images/model/image.ts'
-import { fixUpSelection, indexIn, type Shown } from '../../images/model/selection.ts'
+import { fixUpSelectionAfterVisibleChange, indexIn, type Shown } from '../../images/model/selection.ts'
 import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict.ts'
 import { selectActiveImage, selectActiveImageId, selectFinElementSelected, selectImage } from '../../images/select.ts'
 import { imagesKeptInView } from '../../images/viewer.ts'
@@ -60,7 +60,7 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
     if (!now.isReady || finElementSelected) return
     const active = selectActiveImage(state)
     const isStacked = isCollapsedDuplicateGroup(active?.duplicateGroupId, selectDuplicateStacking(state))
-    const fixed = fixUpSelection(
+    const fixed = fixUpSelectionAfterVisibleChange(
       now,
       before,
       selectedImageIds,

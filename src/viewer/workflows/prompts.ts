@@ -4,7 +4,7 @@ import { observe } from '../../core/observe.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { getPromptManager } from '../../guidance/promptManager.ts'
 import {
-  closeUpsPanelOpenedOnce,
+  closeupsPanelOpenedOnce,
   hasPromptBeenShown,
   manualZoomCount,
   promptSessionCounters,
@@ -72,12 +72,12 @@ export function viewerPromptsWorkflow(store: AppStore): void {
       const state = store.getState()
       // it would move the crop under the mouse
       const isFree = !selectZoomActive(state) && !selectCropPanelOpen(state) && !selectCloseUpsPanelOpen(state)
-      return isFree && !closeUpsPanelOpenedOnce.get()
+      return isFree && !closeupsPanelOpenedOnce.get()
     }
     requestPrompt('closeups-panel', { delay: DELAY_MS, delayTest, onShow: () => toggleCloseUpsPanel('adhoc') })
   })
   observe(store, selectCloseUpsPanelOpen, isOpen => {
-    if (isOpen) closeUpsPanelOpenedOnce.set(true)
+    if (isOpen) closeupsPanelOpenedOnce.set(true)
     else hidePrompt('closeups-panel', 'user-other-action')
   })
 

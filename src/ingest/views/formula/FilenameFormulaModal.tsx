@@ -10,8 +10,8 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ModalShell } from '../../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { useFormulaDialogEvents } from '../../useFormulaDialogEvents.ts'
-import { FormulaEditor } from './FormulaEditor.tsx'
-import { FormulaExamples } from './FormulaExamples.tsx'
+import { FilenameFormulaEditor } from './FilenameFormulaEditor.tsx'
+import { FilenameFormulaExamples } from './FilenameFormulaExamples.tsx'
 
 /** `closeLayer`: it lies over another dialog, which stays. */
 export function FilenameFormulaModal({ closeLayer }: { closeLayer?: () => void }) {
@@ -46,8 +46,8 @@ export function FilenameFormulaModal({ closeLayer }: { closeLayer?: () => void }
     >
       <div className="flex flex-col gap-4">
         <p>{t('preferences.generalPreferences.rename.description')}</p>
-        <FormulaEditor formula={formula} onChange={setFormula} />
-        <FormulaExamples formula={formula} images={useSelector(selectVisibleImages)} />
+        <FilenameFormulaEditor formula={formula} onChange={setFormula} />
+        <FilenameFormulaExamples formula={formula} images={useSelector(selectVisibleImages)} />
       </div>
     </ModalShell>
   )

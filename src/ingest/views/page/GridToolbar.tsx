@@ -8,7 +8,7 @@ import { CheckCircleGlyph } from '../../../ui/icons/selectionGlyphs.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { useIngestIntroState } from '../../intro/ingestIntro.ts'
-import { sortDirectionToggled } from '../../state.ts'
+import { toggleSortDirection } from '../../state.ts'
 import { useIngest } from '../../useIngest.tsx'
 import { useSelectAll } from './useSelectAll.ts'
 
@@ -57,7 +57,7 @@ export function GridToolbar() {
         {t('ingest.filename')}
         <SortDirectionButton
           sortDirection={state.sortDirection}
-          setSortDirection={() => dispatch(sortDirectionToggled())}
+          setSortDirection={() => dispatch(toggleSortDirection())}
         />
       </span>
     </div>

@@ -16,10 +16,10 @@ import { useRunOnce } from '../../../ui/useRunOnce.ts'
 import { hasSeenIngestWelcomeModalStore } from '../../remembered.ts'
 import type { IngestStart } from '../../starting.ts'
 import { IngestProvider } from '../../useIngest.tsx'
-import { IngestGrid } from './IngestGrid.tsx'
+import { IngestImageGrid } from './IngestImageGrid.tsx'
+import { IngestSettingsColumn } from './IngestSettingsColumn.tsx'
 import { OriginsPanel } from './OriginsPanel.tsx'
 import { recallChoice } from './route.ts'
-import { SettingsColumn } from './SettingsColumn.tsx'
 import { useSelectAll } from './useSelectAll.ts'
 
 interface IngestPageProps {
@@ -41,9 +41,9 @@ export function IngestPage({ createProject }: IngestPageProps) {
               <OriginsPanel />
               {appHistory.canGoBack && <RoundBackButton className="top-auto bottom-4 left-4 size-10 bg-white" />}
             </BuilderSidePanel>
-            <IngestGrid />
+            <IngestImageGrid />
             <BuilderSidePanel position="right" width="clamp(17rem, 26vw, 22rem)">
-              <SettingsColumn createProject={createProject} />
+              <IngestSettingsColumn createProject={createProject} />
             </BuilderSidePanel>
           </div>
         </SelectionKeys>

@@ -8,8 +8,8 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { MoreMenuButton } from '../../../ui/menus/MoreMenuButton.tsx'
 import { Spinner } from '../../../ui/progress/Spinner.tsx'
 import { useIngestIntroState } from '../../intro/ingestIntro.ts'
-import { driveTitle } from '../../model/volumes.ts'
-import { type IngestOrigin, includeSubfoldersToggled, maintainFolderStructureToggled } from '../../state.ts'
+import { driveDisplayTitle } from '../../model/volumes.ts'
+import { type IngestOrigin, toggleIncludeSubFolders, toggleMaintainFolderStructure } from '../../state.ts'
 import { useDriveSync } from '../../useDriveSync.ts'
 import { useIngest } from '../../useIngest.tsx'
 import { useOrigins } from '../../useOrigins.ts'
@@ -41,7 +41,7 @@ function OriginPanel({ origin }: { origin: IngestOrigin }) {
   const { t } = useTranslation()
   const { drives } = useIngest().state
   const { path, drive = drives.find(({ mountPoint }) => isPathOnMount(path, mountPoint)), images } = origin
-  const title = driveTitle({ path, drive }, t)
+  const title = driveDisplayTitle({ path, drive }, t)
   return (
     <section aria-label={title} className="flex min-h-40 flex-1 animate-fade-in flex-col">
       <DriveHeaderRow
@@ -83,14 +83,14 @@ function OriginMenu({ origin }: { origin: IngestOrigin }) {
           testId: 'include-subfolders',
           isSelected: includeSubfolders,
           content: t('ingest.menu.includeSubfolders'),
-          onClick: () => dispatch(includeSubfoldersToggled(path)),
+          onClick: () => dispatch(toggleIncludeSubFolders(path)),
         },
         {
           type: 'checkbox',
           testId: 'maintain-folder-structure',
           isSelected: maintainFolderStructure,
           content: t('ingest.menu.maintainFolderStructure'),
-          onClick: () => dispatch(maintainFolderStructureToggled(path)),
+          onClick: () => dispatch(toggleMaintainFolderStructure(path)),
         },
       ]}
     />
@@ -126,7 +126,9 @@ function OtherDrives() {
   return (
     <section className="flex max-h-[40%] shrink-0 flex-col gap-2 overflow-y-auto border-cinderBlock border-t p-4 pb-18">
       {origins.length > 0 && <h3 className="font-semibold text-13">{t('ingest.otherDrives.title')}</h3>}
-      {others.map(drive => row(drive.mountPoint, driveTitle({ drive }, t), 'add-origin-button', addDrive(drive)))}
+      {others.map(drive =>
+        row(drive.mountPoint, driveDisplayTitle({ drive }, t), 'add-origin-button', addDrive(drive)),
+      )}
       {row('', t('ingest.otherLocation'), 'add-other-origin-button', addFolder)}
     </section>
   )

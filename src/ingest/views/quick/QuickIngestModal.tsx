@@ -9,7 +9,7 @@ import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
 import type { InsufficientSpace } from '../../model/space.ts'
 import { FilenameFormulaModal } from '../formula/FilenameFormulaModal.tsx'
 import { insufficientSpaceNotice } from '../InsufficientSpaceDetails.tsx'
-import { DestinationColumn } from './DestinationColumn.tsx'
+import { QuickIngestDestinationPanel } from './QuickIngestDestinationPanel.tsx'
 import { SessionList } from './SessionList.tsx'
 import { useQuickIngest } from './useQuickIngest.ts'
 
@@ -47,7 +47,7 @@ export function QuickIngestModal({ mountPoint, entrypoint }: QuickIngestModalPro
             setLayer('formula')
           }}
         />
-        <DestinationColumn ingest={ingest} />
+        <QuickIngestDestinationPanel ingest={ingest} />
       </div>
       {layer && (
         <LayerOverDialog onClose={closeLayer}>

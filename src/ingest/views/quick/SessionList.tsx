@@ -1,9 +1,9 @@
 import { ChevronRight, LayoutGrid } from 'lucide-react'
-import { lastSegment } from '../../../core/fileNames.ts'
+import { lastPathSegment } from '../../../core/fileNames.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
-import { driveTitle } from '../../model/volumes.ts'
+import { driveDisplayTitle } from '../../model/volumes.ts'
 import { openIngestPage } from '../../openIngestPage.ts'
 import { SessionCard } from './SessionCard.tsx'
 import { SettingsMenu } from './SettingsMenu.tsx'
@@ -19,7 +19,7 @@ export function SessionList({ ingest, onShowFormula }: SessionListProps) {
   const { t } = useTranslation()
   const hideModal = useHideModal()
   const { mountPoint, drive, sessions, chosenIds, isStarting, toggleSession, events } = ingest
-  const driveName = drive ? driveTitle({ drive }, t) : lastSegment(mountPoint)
+  const driveName = drive ? driveDisplayTitle({ drive }, t) : lastPathSegment(mountPoint)
   return (
     <section inert={isStarting} className="flex min-w-0 grow flex-col border-cinderBlock border-r dark:border-white/10">
       <header className="flex h-12 shrink-0 items-center justify-between px-5">

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useStore } from 'react-redux'
 import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
-import { lastSegment } from '../../../core/fileNames.ts'
+import { lastPathSegment } from '../../../core/fileNames.ts'
 import type { AppStore } from '../../../core/store.ts'
 import { selectDontIncludeDuplicates, selectRenameFilesOnIngest } from '../../../preferences/select.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
@@ -49,7 +49,7 @@ export function useQuickIngest(mountPoint: string, entrypoint: string, tellNoRoo
         copyDuplicates: !dontIncludeDuplicates,
         renameFiles,
       },
-      projectName: lastSegment(destination),
+      projectName: lastPathSegment(destination),
       generatePreviews: false,
       quickIngest: { modalId: events.modalId, cardName },
       onStart: showIngestion,

@@ -18,7 +18,7 @@ export function MidblinkPenalty() {
   const [pending, setPending] = useState<number | null>(null)
   useEffect(() => {
     let isShown = true
-    void request('getRankingConfig', {}).then(({ data, error }) => {
+    void request('getZudav2OvivConfig', {}).then(({ data, error }) => {
       if (error) log.warn('The settings of the ranking could not be read', error)
       else if (isShown) setLoaded(parseZudav2OvivConfig(data).primarySubjectMidblinkPenalty)
     })
@@ -27,7 +27,7 @@ export function MidblinkPenalty() {
     }
   }, [])
   async function send(primarySubjectMidblinkPenalty: number | null, failure: string): Promise<void> {
-    const { data, error } = await request('updateRankingConfig', {
+    const { data, error } = await request('patchZudav2OvivConfig', {
       body: buildZudav2OvivConfigDocument({ primarySubjectMidblinkPenalty }),
     })
     if (error) {

@@ -14,7 +14,7 @@ import {
 } from '../../../images/select.ts'
 import type { ZoomState } from '../../../images/viewer.ts'
 import { DebugSections, type Section } from '../../../ui/debug/DebugSections.tsx'
-import { defaultTarget } from '../../../viewer/model/followTarget.ts'
+import { defaultZoomTarget } from '../../../viewer/model/followTarget.ts'
 import { zoomRetargetDiagnostics } from '../../../viewer/zoomRetargetDiagnostics.ts'
 import {
   selectEffectiveZoomPreset,
@@ -80,7 +80,7 @@ function selectZoomed(state: RootState) {
     policy: {
       saliencyCloseUps: allowsHotPoint,
       imageHasHotPoint: !!image?.hotPoint,
-      preferredTarget: describeZoomTarget(defaultTarget(faces, allowsHotPoint && !!image?.hotPoint)),
+      preferredTarget: describeZoomTarget(defaultZoomTarget(faces, allowsHotPoint && !!image?.hotPoint)),
       mainSubjectFace: selectKeySubjectFace(state)?.id ?? 'none',
       faces: faces ? `${people} of ${faces.length}` : 'loading',
     },

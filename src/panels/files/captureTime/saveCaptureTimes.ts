@@ -14,7 +14,7 @@ export async function saveCaptureTimes(
     id,
     attributes: { capture_time: written(shifted(captureTimestamp!, offsets)) },
   }))
-  const answer = await request('updateMetadata', { params: { project }, body: { data } }, { timeout: 120_000 })
+  const answer = await request('bulkUpdateMetadata', { params: { project }, body: { data } }, { timeout: 120_000 })
   return { isSaved: !answer.error, failedCount: answer.data?.meta?.errors?.length ?? 0 }
 }
 

@@ -16,7 +16,7 @@ interface Counts {
   cameras: readonly { serial: string; model: string; count: number }[]
 }
 
-export function imageSetOptions({ all, filtered, selected, cameras }: Counts): ImageSetOption[] {
+export function buildImageSetOptions({ all, filtered, selected, cameras }: Counts): ImageSetOption[] {
   const options: ImageSetOption[] = [
     { value: 'all', type: 'all', count: all },
     { value: 'filtered', type: 'filtered', count: filtered },

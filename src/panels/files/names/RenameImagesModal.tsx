@@ -5,8 +5,8 @@ import type { AppStore } from '../../../core/store.ts'
 import { selectAllImages } from '../../../images/select.ts'
 import { newPaths } from '../../../ingest/model/formula.ts'
 import { useFormulaDialogEvents } from '../../../ingest/useFormulaDialogEvents.ts'
-import { FormulaEditor } from '../../../ingest/views/formula/FormulaEditor.tsx'
-import { FormulaExamples } from '../../../ingest/views/formula/FormulaExamples.tsx'
+import { FilenameFormulaEditor } from '../../../ingest/views/formula/FilenameFormulaEditor.tsx'
+import { FilenameFormulaExamples } from '../../../ingest/views/formula/FilenameFormulaExamples.tsx'
 import type { FilenameFormulaBlock } from '../../../preferences/model/preferences.ts'
 import { selectFilenameFormula } from '../../../preferences/select.ts'
 import { preferencesActions } from '../../../preferences/state.ts'
@@ -89,8 +89,8 @@ export function RenameImagesModal({ trigger = 'system_menu' }: { trigger?: strin
         </Labelled>
         <MenuDivider />
         <p>{t('renameImages.instructions')}</p>
-        <FormulaEditor formula={formula} onChange={setFormula} />
-        <FormulaExamples formula={formula} images={images} />
+        <FilenameFormulaEditor formula={formula} onChange={setFormula} />
+        <FilenameFormulaExamples formula={formula} images={images} />
       </div>
     </ModalShell>
   )

@@ -13,8 +13,8 @@ import { selectAssessmentProgress } from '../../../projects/workflows/progress.t
 import { PeopleIcon } from '../../../ui/icons/PeopleIcon.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { MenuPopup, menuPopupZIndex } from '../../../ui/menus/MenuPopup.tsx'
-import { FilterButton } from '../FilterButton.tsx'
 import { isAllButOne } from '../FilterMenu.tsx'
+import { FilterMenuButton } from '../FilterMenuButton.tsx'
 import { PeopleFilterMenu, type PeopleScanState } from './PeopleFilterMenu.tsx'
 
 export function PeopleFilter() {
@@ -76,7 +76,7 @@ function PeopleFilterOf({ projectId }: { projectId: string }) {
       maxHeight={Math.min(520, innerHeight - 100)}
       popupClassName="w-[440px]"
       host={
-        <FilterButton
+        <FilterMenuButton
           icon={<PeopleIcon size={16} isActive={personIds.length > 0} />}
           aria-label={label}
           isActive={personIds.length > 0}
@@ -95,7 +95,7 @@ function PeopleFilterOf({ projectId }: { projectId: string }) {
             id: 'toolbar.filters.people.buttonLabel',
             values: { count: personIds.length, name: chosen ? personDisplayName(chosen, t) : '' },
           })}
-        </FilterButton>
+        </FilterMenuButton>
       }
     >
       {open && (

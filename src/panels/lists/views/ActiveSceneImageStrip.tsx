@@ -14,7 +14,7 @@ import type { Span } from '../../../ui/lists/lines.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { AspectRatioBox } from '../../../ui/pictures/AspectRatioBox.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
-import { StackButton, useIsInStack } from '../../stacks/StackButton.tsx'
+import { DuplicateCountButton, useIsInStack } from '../../stacks/DuplicateCountButton.tsx'
 import { verdictColour } from '../../verdicts/verdictColour.ts'
 import { type StripSide, scenesStripLengths, scenesStripWidths, startOfSceneImages } from '../model/scenesFilmstrip.ts'
 import { optionProps } from '../optionProps.ts'
@@ -117,7 +117,7 @@ const SceneImageThumbnail = memo(function SceneImageThumbnail(props: SceneImageT
       <AspectRatioBox explicitWidth={onBottom ? 75 : 76} className="picture-planes">
         <StyledThumbnail image={image} />
         {isInStack && (
-          <StackButton
+          <DuplicateCountButton
             image={image}
             trigger="scenes_badge"
             className="absolute top-1 right-1"

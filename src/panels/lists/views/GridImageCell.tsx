@@ -9,7 +9,7 @@ import { FilenameLabel } from '../../../ui/pictures/FilenameLabel.tsx'
 import { goToView } from '../../../viewer/goToView.ts'
 import { expectHoveredScene, setHoveredSceneId } from '../../../viewer/hoveredScene.ts'
 import { isPressed } from '../../../viewer/thumbnailPointer.ts'
-import { VerdictBadge, VerdictIndicator } from '../../verdicts/VerdictIndicator.tsx'
+import { FirstPassIndicator, VerdictBadge } from '../../verdicts/FirstPassIndicator.tsx'
 import { optionProps } from '../optionProps.ts'
 import { useThumbnailPointer } from '../useThumbnailPointer.ts'
 import { ImageCountBadge } from './ImageCountBadge.tsx'
@@ -79,7 +79,7 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
           onPointerLeave={() => setHoveredSceneId(null)}
         >
           {isPointedAt ? (
-            <VerdictIndicator image={image} orientation="above" alignment="left" />
+            <FirstPassIndicator image={image} orientation="above" alignment="left" />
           ) : (
             <VerdictBadge image={image} />
           )}

@@ -1,7 +1,7 @@
 import type { Asset } from '../../../images/model/image.ts'
 import { cn } from '../../../ui/cn.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
-import { StackButton, useIsInStack } from '../../stacks/StackButton.tsx'
+import { DuplicateCountButton, useIsInStack } from '../../stacks/DuplicateCountButton.tsx'
 
 interface ImageCountBadgeProps {
   image: Asset
@@ -38,14 +38,14 @@ export function ImageCountBadge(props: ImageCountBadgeProps) {
     )
   if (isInStack)
     return (
-      <StackButton
+      <DuplicateCountButton
         image={image}
         trigger={trigger}
         className="absolute top-0 left-0"
         buttonClassName={cn(look, 'hover:bg-stealthBomber hover:text-arcticFox')}
       >
         {(isActive || isSelected || isPointedAt) && <span>{text}</span>}
-      </StackButton>
+      </DuplicateCountButton>
     )
   if (!isActive && !isPointedAt) return null
   const appears =

@@ -3,7 +3,7 @@ import type { HighlightSets } from '../../../assessments/model/highlights.ts'
 import type { Asset } from '../../../images/model/image.ts'
 import { cn } from '../../../ui/cn.ts'
 import { PulsingEllipsis } from '../../../ui/progress/PulsingEllipsis.tsx'
-import { useExplainerToggle, VerdictBadge } from '../VerdictIndicator.tsx'
+import { useExplainerToggle, VerdictBadge } from '../FirstPassIndicator.tsx'
 import { VerdictTooltip } from '../VerdictTooltip.tsx'
 import { verdictColour } from '../verdictColour.ts'
 

@@ -6,7 +6,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { Select } from '../../../ui/menus/Select.tsx'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { toast } from '../../../ui/toasts/toast.ts'
-import { trackShipModalClosed } from '../../events.ts'
+import { shipModalClosedEvent } from '../../events.ts'
 import { otherEditingProgramOptions } from '../../model/programs.ts'
 import { useShipForm } from './useShipForm.ts'
 
@@ -57,7 +57,7 @@ export function OtherProgramFeedbackButton() {
   const { selected, userProvidedProgramName } = form.values.otherProgram
 
   function send() {
-    trackShipModalClosed(form, 'send_feedback', (selected === OTHER && userProvidedProgramName) || selected)
+    shipModalClosedEvent(form, 'send_feedback', (selected === OTHER && userProvidedProgramName) || selected)
     hideModal()
     toast.success({ messageId: 'ship.shipModal.submitOther.success' })
   }

@@ -10,13 +10,13 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { projectsLastShipTimestamp } from '../../remembered.ts'
-import { EditSection, type LeftAt } from './EditSection.tsx'
 import { ImagesSection } from './ImagesSection.tsx'
 import { OtherProgramSection } from './OtherProgram.tsx'
-import { ProgramSection } from './ProgramSection.tsx'
+import { type LeftAt, ShipEditSection } from './ShipEditSection.tsx'
 import { ShipIssueList, useShipIssues } from './ShipIssues.tsx'
-import { SubmitBar } from './SubmitBar.tsx'
-import { TransferSection } from './TransferSection.tsx'
+import { ShipProgramSection } from './ShipProgramSection.tsx'
+import { ShipSubmitBar } from './ShipSubmitBar.tsx'
+import { ShipTransferSection } from './ShipTransferSection.tsx'
 import { useShipForm } from './useShipForm.ts'
 
 interface ShipConfigureStepProps {
@@ -37,7 +37,7 @@ export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureSt
       <div
         className={cn(
           'flex min-h-0 divide-x divide-ballBearing dark:divide-white/10',
-          data.canEdit ? 'min-h-[min(432px,100vh-170px)]' : isOther ? 'min-h-[320px]' : 'min-h-[300px]',
+          data.shouldShowEdit ? 'min-h-[min(432px,100vh-170px)]' : isOther ? 'min-h-[320px]' : 'min-h-[300px]',
         )}
       >
         {!isOther && (
@@ -47,13 +47,13 @@ export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureSt
         )}
         <Column>
           <FormSection>
-            <ProgramSection />
+            <ShipProgramSection />
           </FormSection>
           {!isOther && (
             <>
               <div className="h-px bg-ballBearing dark:bg-white/10" />
               <FormSection>
-                <TransferSection />
+                <ShipTransferSection />
               </FormSection>
             </>
           )}
@@ -63,7 +63,7 @@ export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureSt
             <OtherProgramSection />
           </Column>
         )}
-        {data.canEdit && (
+        {data.shouldShowEdit && (
           <Column
             hasList
             beside={
@@ -76,12 +76,12 @@ export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureSt
               />
             }
           >
-            <EditSection {...editSection} />
+            <ShipEditSection {...editSection} />
           </Column>
         )}
       </div>
       {!isOther && <ShipIssueList issues={issues} />}
-      <SubmitBar issues={issues} onConfirm={onConfirm} />
+      <ShipSubmitBar issues={issues} onConfirm={onConfirm} />
     </>
   )
 }

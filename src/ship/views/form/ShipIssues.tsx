@@ -28,11 +28,11 @@ export function useShipIssues(): readonly ShipIssue[] {
   const isScanned = useSelector(selectIsActiveProjectMetadataRead)
   const isViewFilteredByResult = useSelector((state: RootState) => isFilteredByResult(selectEffectiveFilters(state)))
   return collectShipIssues(values, {
-    isEditOn: data.isEditOn,
+    isEditToggledOn: data.isEditToggledOn,
     imageCount: data.images.length,
     rawCount: data.rawCount,
     toShipCount: data.toShipCount,
-    importedCount: data.importedCount,
+    previouslyShippedImageCount: data.previouslyShippedImageCount,
     isOtherShipUnderWay: !!otherShip,
     hasCaptureOneFailed: !!lastShip?.operations.some(({ error }) => error?.type === 'capture-one-failure'),
     isAssessed,
@@ -89,7 +89,7 @@ function IssueText({ status }: Pick<ShipIssue, 'status'>) {
           values={{
             ...helpLinkTags,
             selectedImagesToShipCount: formatNumber(data.images.length),
-            existingImageCount: formatNumber(data.importedCount),
+            existingImageCount: formatNumber(data.previouslyShippedImageCount),
           }}
         />
       )

@@ -83,15 +83,15 @@ function useShipFormData(
   const isClassic = program.shipTo === 'lightroomClassic'
   const { currentCatalog, recentCatalogs } = useLightroomCatalogs(isClassic && !isSubmitting)
   const catalog = targetCatalog(program, currentCatalog ?? recentCatalogs[0])
-  const importedCount = useImportedCount(images, isClassic ? catalog : undefined)
-  const canEdit = isEditShipProgram(program.shipTo)
+  const previouslyShippedImageCount = useImportedCount(images, isClassic ? catalog : undefined)
+  const shouldShowEdit = isEditShipProgram(program.shipTo)
   return {
     images,
     rawCount,
-    importedCount,
-    toShipCount: program.toggledOn ? Math.max(0, images.length - importedCount) : images.length,
-    canEdit,
-    isEditOn: canEdit && edit.toggledOn,
+    previouslyShippedImageCount,
+    toShipCount: program.toggledOn ? Math.max(0, images.length - previouslyShippedImageCount) : images.length,
+    shouldShowEdit,
+    isEditToggledOn: shouldShowEdit && edit.toggledOn,
     isDragged,
     isCatalogShown: isClassic && !isDragged,
     currentCatalog,

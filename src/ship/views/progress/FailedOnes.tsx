@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { lastSegment } from '../../../core/fileNames.ts'
+import { lastPathSegment } from '../../../core/fileNames.ts'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { useUiHost } from '../../../ui/host.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
@@ -60,7 +60,7 @@ function Failed({ files, areAll, children }: { files: readonly FailedFile[]; are
       <p>{children}</p>
       {!areAll && (
         <p className="mt-1 max-h-20 select-text overflow-y-auto text-14 leading-5">
-          {files.map(({ path }) => lastSegment(path)).join(', ')}
+          {files.map(({ path }) => lastPathSegment(path)).join(', ')}
         </p>
       )}
     </div>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { track } from '../../../analytics/events/told.ts'
-import { lastSegment } from '../../../core/fileNames.ts'
+import { lastPathSegment } from '../../../core/fileNames.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
@@ -211,7 +211,7 @@ function OutcomeText({ combo, count, ship }: { combo: OperationCombo; count: num
       values={{
         count,
         editingProgram: (program && editingProgramLabel(program.editingProgram.id, t)) ?? false,
-        catalogName: catalog ? lastSegment(catalog) : '',
+        catalogName: catalog ? lastPathSegment(catalog) : '',
         catalogType: hasCatalog ? (catalog ? 'catalog' : 'recent') : 'none',
         styleName: names.length ? formatLocaleList(locale, names) : false,
         destinationFolder: shortenPath(destination, 50),

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef } from 'react'
 import { track } from '../../../analytics/events/told.ts'
 import { request } from '../../../clients/engine/request.ts'
-import { styleReference } from '../../../clients/engine/styleReference.ts'
+import { toStyleRef } from '../../../clients/engine/toStyleRef.ts'
 import type { Point } from '../../../core/geometry.ts'
 import { appStore } from '../../../core/store.ts'
 import { selectActiveImageId } from '../../../images/select.ts'
@@ -70,6 +70,6 @@ function prepareNeighbours(imageId: string, styleId: string): void {
     ...selectAvailableArtistPresets(state),
   ]
   const near = neighboursOf(offered, ({ id }) => id === styleId)
-  const styles = near.map(({ id, modelId }) => styleReference({ styleId: id, modelId }))
+  const styles = near.map(({ id, modelId }) => toStyleRef({ styleId: id, modelId }))
   if (styles.length) void request('prepareStyles', { body: { asset_id: imageId, styles } })
 }

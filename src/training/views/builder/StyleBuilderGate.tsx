@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useParams } from 'react-router'
-import { sendSilentSupportPackOnce } from '../../../analytics/supportPack.ts'
+import { sendSilentSupportPack } from '../../../analytics/supportPack.ts'
 import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
 import { tellView } from '../events.ts'
@@ -19,7 +19,7 @@ export function StyleBuilderGate() {
 function Offline() {
   useRunOnce(() => {
     tellView('style_builder_gate_wizard_offline_error_page_shown', {})
-    sendSilentSupportPackOnce()
+    sendSilentSupportPack()
   })
   return <StyleBuilderOfflinePage />
 }

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { useParams } from 'react-router'
-import { sendSilentSupportPackOnce } from '../../../analytics/supportPack.ts'
+import { sendSilentSupportPack } from '../../../analytics/supportPack.ts'
 import { appHistory } from '../../../core/appHistory.ts'
 import { percentOf } from '../../../core/percentOf.ts'
 import { routes } from '../../../core/routes.ts'
@@ -166,7 +166,7 @@ function backToSelection({ id, hasModel }: Pick<Profile, 'id' | 'hasModel'>): vo
 }
 
 function TrainingFailedScreen({ styleId, hasModel }: { styleId: string; hasModel: boolean }) {
-  useRunOnce(sendSilentSupportPackOnce)
+  useRunOnce(sendSilentSupportPack)
   return (
     <ErrorScreen
       title={<Message id="profiles.new.submitted.failed.title" />}

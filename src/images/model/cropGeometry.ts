@@ -4,7 +4,7 @@ import type { Crop } from './image.ts'
 import { rotatePoint } from './rotation.ts'
 
 /** A crop as it is worked on: a rectangle in pixels of the shown, turned picture, turned clockwise by its level angle. */
-export interface CropFrame {
+export interface CropGeometry {
   center: Point
   size: Size
   angle: number
@@ -13,7 +13,7 @@ export interface CropFrame {
   rotation: number
 }
 
-export function cropFrameOf(crop: Crop | null, picture: Size, rotation: number): CropFrame {
+export function createCropGeometry(crop: Crop | null, picture: Size, rotation: number): CropGeometry {
   const stored = swapSizeForRotation(picture, rotation)
   const { left, top, right, bottom, angle } = crop ?? noCrop
   const { leveledCropWidthPx: width, leveledCropHeightPx: height } = cropPixelFrame(crop ?? noCrop, stored)
@@ -27,7 +27,7 @@ export function cropFrameOf(crop: Crop | null, picture: Size, rotation: number):
   }
 }
 
-export function cropOfFrame({ center, size, angle, picture, rotation }: CropFrame): Crop {
+export function toExport({ center, size, angle, picture, rotation }: CropGeometry): Crop {
   const stored = swapSizeForRotation(picture, rotation)
   const middle = rotatePoint({ x: center.x / picture.width, y: center.y / picture.height }, -rotation)
   const { width, height } = swapSizeForRotation(size, rotation)
@@ -44,7 +44,7 @@ export function cropOfFrame({ center, size, angle, picture, rotation }: CropFram
 }
 
 /** Inside the picture: moved where it lies over an edge, smaller where it is too large. */
-export function fitted(frame: CropFrame): CropFrame {
+export function fitted(frame: CropGeometry): CropGeometry {
   const { picture, center } = frame
   const reach = reachOf(frame)
   const shrink = Math.max(1, reach.width / picture.width, reach.height / picture.height)
@@ -61,21 +61,21 @@ export function fitted(frame: CropFrame): CropFrame {
 }
 
 /** The size of the upright box around the frame. */
-function reachOf({ size: { width, height }, angle }: CropFrame): Size {
+function reachOf({ size: { width, height }, angle }: CropGeometry): Size {
   const radians = (angle * Math.PI) / 180
   const [cos, sin] = [Math.abs(Math.cos(radians)), Math.abs(Math.sin(radians))]
   return { width: width * cos + height * sin, height: width * sin + height * cos }
 }
 
-export const withRatio = (frame: CropFrame, ratio: number): CropFrame =>
+export const toAspectRatio = (frame: CropGeometry, ratio: number): CropGeometry =>
   fitted({ ...frame, size: { width: frame.size.width, height: frame.size.width / ratio } })
-export const withAngle = (frame: CropFrame, angle: number): CropFrame =>
+export const toAngle = (frame: CropGeometry, angle: number): CropGeometry =>
   fitted({ ...frame, angle: Math.min(Math.max(angle, -45), 45) })
-export const flipped = (frame: CropFrame): CropFrame =>
+export const flipped = (frame: CropGeometry): CropGeometry =>
   fitted({ ...frame, size: { width: frame.size.height, height: frame.size.width } })
 
 /** The picture follows the pointer under the frame, which stays. */
-export function moved(frame: CropFrame, by: Point): CropFrame {
+export function moved(frame: CropGeometry, by: Point): CropGeometry {
   const way = rotatePointAbout(0, 0, by.x, by.y, frame.angle)
   return fitted({ ...frame, center: { x: frame.center.x - way.x, y: frame.center.y - way.y } })
 }
@@ -91,7 +91,7 @@ const SMALLEST = 20
  * Pulls edges by a way in the frame's own directions; the opposite ones stay where they are in the picture. It ends at the
  * edge of the picture. With `keepsRatio` the whole frame grows.
  */
-export function resized(frame: CropFrame, handle: Handle, by: Point, keepsRatio: boolean): CropFrame {
+export function resized(frame: CropGeometry, handle: Handle, by: Point, keepsRatio: boolean): CropGeometry {
   const { width, height } = frame.size
   let size = {
     width: Math.max(SMALLEST, width + handle.x * by.x),
@@ -106,7 +106,7 @@ export function resized(frame: CropFrame, handle: Handle, by: Point, keepsRatio:
           : size.height / height
     size = { width: width * scale, height: height * scale }
   }
-  const at = (part: number): CropFrame => {
+  const at = (part: number): CropGeometry => {
     const grown = { width: width + (size.width - width) * part, height: height + (size.height - height) * part }
     const shift = { x: (handle.x * (grown.width - width)) / 2, y: (handle.y * (grown.height - height)) / 2 }
     const way = rotatePointAbout(0, 0, shift.x, shift.y, frame.angle)
@@ -123,7 +123,7 @@ export function resized(frame: CropFrame, handle: Handle, by: Point, keepsRatio:
 }
 
 const SLACK = 0.01
-function isInside(frame: CropFrame): boolean {
+function isInside(frame: CropGeometry): boolean {
   const { center, picture } = frame
   const { width, height } = reachOf(frame)
   return (

@@ -6,7 +6,7 @@ import { deleteProfiles } from '../../deletion.ts'
 import { suppressProfilesDeleteModal } from '../../remembered.ts'
 
 /** It closes once they are deleted; what the engine refuses can be tried again. */
-export function DeleteProfilesModal({ profiles }: { profiles: readonly { id: string }[] }) {
+export function DeleteProfilesConfirmationModal({ profiles }: { profiles: readonly { id: string }[] }) {
   const { t } = useTranslation()
   const hideModal = useHideModal()
   const [state, setState] = useState<'asking' | 'deleting' | 'failed'>('asking')

@@ -40,7 +40,7 @@ interface StackButtonProps {
 }
 
 /** On the thumbnail of a near-duplicate: opens and closes its stack, and chooses what lies on top. */
-export function StackButton({ image, trigger, className, buttonClassName, children }: StackButtonProps) {
+export function DuplicateCountButton({ image, trigger, className, buttonClassName, children }: StackButtonProps) {
   const isStacking = useSelector(selectDuplicateStackMode) === 'stack'
   const isExpanded = useSelector(selectExpandedDuplicateGroupIds).includes(image.duplicateGroupId!)
   return (
@@ -52,7 +52,7 @@ export function StackButton({ image, trigger, className, buttonClassName, childr
       onClick={event => event.stopPropagation()}
       onDoubleClick={event => event.stopPropagation()}
     >
-      <StackMenu
+      <DuplicateGroupMenu
         image={image}
         trigger={trigger}
         testId="stack"
@@ -86,7 +86,7 @@ type StackMenuProps = Pick<StackButtonProps, 'image' | 'trigger'> &
   >
 
 /** The menu of a stack, under a button of whoever shows it. */
-export function StackMenu({ image, trigger, ...button }: StackMenuProps) {
+export function DuplicateGroupMenu({ image, trigger, ...button }: StackMenuProps) {
   const { t } = useTranslation()
   const [open, setOpen] = useState(false)
   const rows = <Rows image={image} trigger={trigger} close={() => setOpen(false)} />

@@ -15,7 +15,7 @@ import { ZoomDebugPanel } from './zoom/ZoomDebugPanel.tsx'
  * Over the photograph, for those who tune the models: a column of buttons, each with a panel. Their texts are English, as
  * they are for the maker's own people.
  */
-export default function DebugPanels() {
+export default function DebugPanelStack() {
   const { pinned } = useDebugPanels()
   const isRanked = useSelector(
     (state: RootState) => selectIsFlagEnabled(state, 'firstPassPlus') || selectIsFlagEnabled(state, 'zudav2Oviv'),

@@ -49,7 +49,7 @@ interface EditSectionProps {
 }
 
 /** With which styles the photographs are edited on their way. */
-export function EditSection(props: EditSectionProps) {
+export function ShipEditSection(props: EditSectionProps) {
   const { t } = useTranslation()
   const { values, change, data, modalId } = useShipForm()
   const { edit, program } = values

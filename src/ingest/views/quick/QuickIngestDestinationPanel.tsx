@@ -1,11 +1,11 @@
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
-import { BackupFolders, DestinationFolder, FolderHeading, OnlyPhotos } from '../FolderPanels.tsx'
+import { BackupDestinationsPanel, DestinationFolderRow, FolderHeading, OnlyPhotos } from '../FolderPanels.tsx'
 import type { QuickIngest } from './useQuickIngest.ts'
 
 /** Where the sessions go, and the button that copies them. */
-export function DestinationColumn({ ingest }: { ingest: QuickIngest }) {
+export function QuickIngestDestinationPanel({ ingest }: { ingest: QuickIngest }) {
   const { t } = useTranslation()
   const { destination, backups, hasBackups, isStarting, canStart, events, start } = ingest
   const { changeDestination, addBackup, removeBackup } = ingest
@@ -15,7 +15,7 @@ export function DestinationColumn({ ingest }: { ingest: QuickIngest }) {
         <div>
           <h3 className="mb-5 font-semibold text-16">{t('quickIngest.destinationPanelTitle')}</h3>
           <FolderHeading>{t('ingest.projectFolder')}</FolderHeading>
-          <DestinationFolder
+          <DestinationFolderRow
             path={destination}
             removeLabel={t('quickIngest.clearDestination')}
             onRemove={() => changeDestination(null)}
@@ -24,7 +24,7 @@ export function DestinationColumn({ ingest }: { ingest: QuickIngest }) {
           />
         </div>
         {hasBackups && destination && (
-          <BackupFolders
+          <BackupDestinationsPanel
             paths={backups}
             destination={destination}
             onBrowse={events.backupBrowsed}

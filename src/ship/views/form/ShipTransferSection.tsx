@@ -15,7 +15,7 @@ import { computeDestinationRelationship } from '../../model/destination.ts'
 import { useShipForm } from './useShipForm.ts'
 
 /** Whether the files go to another folder first. */
-export function TransferSection() {
+export function ShipTransferSection() {
   const { t } = useTranslation()
   const { values, change, modalId } = useShipForm()
   const { copyMove } = values

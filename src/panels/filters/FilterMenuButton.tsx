@@ -14,7 +14,7 @@ export interface FilterButtonProps extends ComponentProps<'button'> {
 }
 
 /** Opens the menu of a filter, and tells what is chosen there. */
-export function FilterButton({
+export function FilterMenuButton({
   icon,
   isActive,
   isOpen,

@@ -21,7 +21,7 @@ import { ViewerNotice } from './ViewerNotice.tsx'
 import { PanelZoomLayer } from './zoom/ZoomLayer.tsx'
 
 /** The large picture, and those that must lie ready around it. */
-export function MainPicture() {
+export function MainPanel() {
   const images = useSelector(selectDisplayedImages)
   const inStyle = useSelector(selectActiveInStyle)
   const isAtEnd = useSelector(selectFinElementSelected)

@@ -1,14 +1,17 @@
 import { expect, test } from 'vitest'
 import { mapPointToCropSpace, swapSizeForRotation } from './crop.ts'
-import { cropFrameOf, cropOfFrame, fitted, resized, withAngle, withRatio } from './cropFrame.ts'
+import { createCropGeometry, fitted, resized, toAngle, toAspectRatio, toExport } from './cropGeometry.ts'
 
 const picture = { width: 600, height: 400 }
 
 test.each([0, 90, 180, 270])('a levelled crop is the same after it was worked on, turned by %i degrees', rotation => {
   const shown = swapSizeForRotation(picture, rotation)
-  const frame = withAngle(cropFrameOf({ left: 0.2, top: 0.3, right: 0.7, bottom: 0.8, angle: 0 }, shown, rotation), 12)
-  const crop = cropOfFrame(frame)
-  const again = cropFrameOf(crop, shown, rotation)
+  const frame = toAngle(
+    createCropGeometry({ left: 0.2, top: 0.3, right: 0.7, bottom: 0.8, angle: 0 }, shown, rotation),
+    12,
+  )
+  const crop = toExport(frame)
+  const again = createCropGeometry(crop, shown, rotation)
   expect(again.center.x).toBeCloseTo(frame.center.x)
   expect(again.center.y).toBeCloseTo(frame.center.y)
   expect(again.size.width).toBeCloseTo(frame.size.width)
@@ -19,8 +22,8 @@ test.each([0, 90, 180, 270])('a levelled crop is the same after it was worked on
 })
 
 test('no ratio and no level angle reaches beyond the photograph', () => {
-  const whole = cropFrameOf(null, picture, 0)
-  expect(cropOfFrame(withRatio(whole, 1))).toEqual({
+  const whole = createCropGeometry(null, picture, 0)
+  expect(toExport(toAspectRatio(whole, 1))).toEqual({
     left: expect.closeTo(1 / 6),
     top: 0,
     right: expect.closeTo(5 / 6),
@@ -29,7 +32,7 @@ test('no ratio and no level angle reaches beyond the photograph', () => {
   })
   for (const ratio of [16 / 9, 3 / 2, 1, 9 / 16])
     for (const angle of [-45, -12, 3, 10, 45]) {
-      const { center, size, angle: turned } = withAngle(withRatio(whole, ratio), angle)
+      const { center, size, angle: turned } = toAngle(toAspectRatio(whole, ratio), angle)
       expect(size.width / size.height).toBeCloseTo(ratio)
       const radians = (Math.abs(turned) * Math.PI) / 180
       const reach = size.width * Math.sin(radians) + size.height * Math.cos(radians)
@@ -39,9 +42,9 @@ test('no ratio and no level angle reaches beyond the photograph', () => {
 })
 
 test('a pulled edge ends at that of the photograph, and the opposite one stays', () => {
-  const frame = cropFrameOf({ left: 0.25, top: 0.25, right: 0.5, bottom: 0.5, angle: 0 }, picture, 0)
+  const frame = createCropGeometry({ left: 0.25, top: 0.25, right: 0.5, bottom: 0.5, angle: 0 }, picture, 0)
   const wide = resized(frame, { x: 1, y: 0 }, { x: 9999, y: 0 }, false)
-  expect(cropOfFrame(wide)).toMatchObject({
+  expect(toExport(wide)).toMatchObject({
     left: expect.closeTo(0.25),
     right: expect.closeTo(1),
     bottom: expect.closeTo(0.5),

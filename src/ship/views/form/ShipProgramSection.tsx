@@ -1,7 +1,7 @@
 import { Folder } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { track } from '../../../analytics/events/told.ts'
-import { lastSegment } from '../../../core/fileNames.ts'
+import { lastPathSegment } from '../../../core/fileNames.ts'
 import { FormRowLabel, ToggleSwitch } from '../../../ui/forms/formParts.tsx'
 import { PathSelector } from '../../../ui/forms/PathSelector.tsx'
 import { ShortenedPath } from '../../../ui/forms/ShortenedPath.tsx'
@@ -16,7 +16,7 @@ import { useShipForm } from './useShipForm.ts'
 const POPUP_HEIGHT = 200
 
 /** Which program the photographs are opened in. */
-export function ProgramSection() {
+export function ShipProgramSection() {
   const { t } = useTranslation()
   const { values, change, data, modalId } = useShipForm()
   const { program, edit } = values
@@ -73,7 +73,7 @@ function CatalogSelectionOptions() {
       id: 'ship.shipModal.programForm.catalogSelectionMethod.option.lastUsed',
       values: {
         isCurrent: !!data.currentCatalog,
-        lastUsed: lastUsed ? shownCatalogName(lastSegment(lastUsed)) : false,
+        lastUsed: lastUsed ? shownCatalogName(lastPathSegment(lastUsed)) : false,
       },
     }),
   }

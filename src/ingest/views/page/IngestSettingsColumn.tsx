@@ -3,7 +3,7 @@ import { useStore } from 'react-redux'
 import { withPathDriveType } from '../../../analytics/driveTypes.ts'
 import { trackIngest } from '../../../analytics/events/ingest.ts'
 import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
-import { lastSegment } from '../../../core/fileNames.ts'
+import { lastPathSegment } from '../../../core/fileNames.ts'
 import type { AppStore } from '../../../core/store.ts'
 import { ingestDestinationSelectedOnce } from '../../../guidance/promptTracking.ts'
 import { usePrompt } from '../../../guidance/usePrompt.ts'
@@ -18,9 +18,9 @@ import { useIngestIntroState } from '../../intro/ingestIntro.ts'
 import { ingestPayload } from '../../model/payload.ts'
 import { runIngest } from '../../running.tsx'
 import type { IngestStart } from '../../starting.ts'
-import { backupAdded, backupRemoved, destinationChanged } from '../../state.ts'
+import { addBackupDestination, removeBackupDestination, updateDestination } from '../../state.ts'
 import { useIngest } from '../../useIngest.tsx'
-import { BackupFolders, DestinationFolder, FolderHeading, OnlyPhotos } from '../FolderPanels.tsx'
+import { BackupDestinationsPanel, DestinationFolderRow, FolderHeading, OnlyPhotos } from '../FolderPanels.tsx'
 import { IngestOptions } from '../IngestOptions.tsx'
 import { keepChoice, useIngestRoute } from './route.ts'
 
@@ -29,7 +29,7 @@ interface SettingsColumnProps {
 }
 
 /** Where the photographs go, how, and the button that begins it. */
-export function SettingsColumn({ createProject }: SettingsColumnProps) {
+export function IngestSettingsColumn({ createProject }: SettingsColumnProps) {
   const { t } = useTranslation()
   const { existingProject } = useIngestRoute()
   const { enabled: hasBackups } = useFeatureFlag('ingestBackup')
@@ -38,20 +38,20 @@ export function SettingsColumn({ createProject }: SettingsColumnProps) {
   const [isStarting, setStarting] = useState(false)
   return (
     <div className="flex min-h-0 grow flex-col justify-between overflow-y-auto px-6 pt-4 pb-6">
-      <DestinationPrompt />
+      <SelectDestinationPromptAnchor />
       <div inert={isStarting} className="flex flex-col gap-6">
         <Destination />
         {hasBackups && destination && (
-          <BackupFolders
+          <BackupDestinationsPanel
             paths={backups}
             destination={destination}
             onBrowse={() => trackIngest('ingest_backup_browse_clicked', {})}
             onAdd={path => {
-              dispatch(backupAdded(path))
+              dispatch(addBackupDestination(path))
               tellBackup('ingest_backup_destination_selected', path, backups.length + 1)
             }}
             onRemove={path => {
-              dispatch(backupRemoved(path))
+              dispatch(removeBackupDestination(path))
               tellBackup('ingest_backup_destination_unselected', path, backups.length - 1)
             }}
           />
@@ -82,7 +82,7 @@ function tellBackup(
 }
 
 /** Beside the column, at the height of the folder. */
-function DestinationPrompt() {
+function SelectDestinationPromptAnchor() {
   const { t } = useTranslation()
   const { currentlyShowingType } = usePrompt()
   const hasImages = useIngest().images.length > 0
@@ -107,11 +107,11 @@ function Destination() {
 
   const folder = existingProject?.path
   useEffect(() => {
-    if (folder) dispatch(destinationChanged(folder))
+    if (folder) dispatch(updateDestination(folder))
   }, [folder, dispatch])
 
   const change = (path: string | null) => {
-    dispatch(destinationChanged(path))
+    dispatch(updateDestination(path))
     const topic = path ? 'ingest_destination_selected' : 'ingest_destination_unselected'
     void withPathDriveType(path ?? destination!, type => trackIngest(topic, { destination_drive_type: type }))
   }
@@ -119,7 +119,7 @@ function Destination() {
     <section>
       <h2 className="mb-4 font-semibold text-16">{t('ingest.destinationPanelTitle')}</h2>
       <FolderHeading>{t('ingest.projectFolder')}</FolderHeading>
-      <DestinationFolder
+      <DestinationFolderRow
         path={destination}
         removeLabel={t('ingest.removeDestinationFolder')}
         onRemove={existingProject ? undefined : () => change(null)}
@@ -169,7 +169,7 @@ function StartButton({ createProject, isStarting, setStarting }: StartButtonProp
       await runIngest(ordered, { projectName: name, projectId: id, generatePreviews: true })
     } else {
       keepChoice(getState())
-      await createProject(ordered, lastSegment(destination))
+      await createProject(ordered, lastPathSegment(destination))
     }
     if (isHere.current) setStarting(false)
   }

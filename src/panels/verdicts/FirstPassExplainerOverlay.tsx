@@ -29,7 +29,7 @@ import { useVerdict } from './useVerdict.ts'
 import { VerdictLine } from './VerdictTooltip.tsx'
 
 /** Why an image got its verdict. It follows the arrow keys, and offers filters for what it tells. */
-export function VerdictExplainer() {
+export function FirstPassExplainerOverlay() {
   const image = useSelector((state: RootState) => {
     const id = selectFirstPassExplainerImageId(state)
     const place = id === null ? undefined : placeOf(selectImagesById(state), id)
@@ -44,7 +44,7 @@ export function VerdictExplainer() {
           exit={{ opacity: 0, transition: { duration: 0.15 } }}
           className="pointer-events-none absolute inset-0 z-20"
         >
-          <Card image={image} />
+          <FirstPassExplainerHost image={image} />
         </m.div>
       )}
     </AnimatePresence>
@@ -53,7 +53,7 @@ export function VerdictExplainer() {
 
 const arrows = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight']
 
-function Card({ image }: { image: Asset }) {
+function FirstPassExplainerHost({ image }: { image: Asset }) {
   const { t } = useTranslation()
   const dispatch = useDispatch()
   const isInGrid = useSelector(selectRoute) === routes.projectOpenGridView
@@ -93,12 +93,16 @@ function Card({ image }: { image: Asset }) {
         <X size={14} aria-hidden />
       </button>
       <VerdictLine image={image} place="explainer" />
-      {type ? <ClassActions type={type} /> : <ResultActions result={image.firstPassResult!} />}
+      {type ? (
+        <FirstPassPlusExplainerActions type={type} />
+      ) : (
+        <FirstPassExplainerActions result={image.firstPassResult!} />
+      )}
     </section>
   )
 }
 
-function ResultActions({ result }: { result: FirstPassResult }) {
+function FirstPassExplainerActions({ result }: { result: FirstPassResult }) {
   const { t } = useTranslation()
   const store = useStore() as AppStore
   const isFiltered = useSelector(
@@ -120,7 +124,7 @@ function ResultActions({ result }: { result: FirstPassResult }) {
   )
 }
 
-function ClassActions({ type }: { type: FirstPassPlusAssessmentType }) {
+function FirstPassPlusExplainerActions({ type }: { type: FirstPassPlusAssessmentType }) {
   const { t } = useTranslation()
   const store = useStore() as AppStore
   const topTier = topTierAssessmentType(useSelector(selectIsHighlightsMode))

@@ -18,7 +18,7 @@ interface VerdictIndicatorProps extends Pick<TooltipProps, 'orientation' | 'alig
 }
 
 /** The badge of a verdict; a click explains it. */
-export function VerdictIndicator({ image, isLarge, ...tooltip }: VerdictIndicatorProps) {
+export function FirstPassIndicator({ image, isLarge, ...tooltip }: VerdictIndicatorProps) {
   const { t } = useTranslation()
   const { type } = useVerdict(image)
   const explain = useExplainerToggle(image.id)

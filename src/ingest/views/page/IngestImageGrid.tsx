@@ -14,7 +14,7 @@ import { useSelectAll } from './useSelectAll.ts'
 const THUMBNAIL_WIDTH = 250
 
 /** The photographs of all chosen folders: a click takes one along, or leaves it. */
-export function IngestGrid() {
+export function IngestImageGrid() {
   const { t } = useTranslation()
   const { existingProject } = useIngestRoute()
   const { state, images } = useIngest()

@@ -13,7 +13,7 @@ import { useHideModal } from '../../ui/modal/useModal.ts'
 import { deleteImages, deletesWithoutAsking } from './deleteImages.ts'
 
 /** Asks before photographs go with all their files. */
-export function DeleteImageModal({ imagesForDeletion }: { imagesForDeletion: readonly string[] }) {
+export function DeleteImageConfirmationModal({ imagesForDeletion }: { imagesForDeletion: readonly string[] }) {
   const { t } = useTranslation()
   const hideModal = useHideModal()
   const [isTicked, setTicked] = useState(false)

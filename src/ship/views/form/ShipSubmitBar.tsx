@@ -20,7 +20,7 @@ const reasons = {
 } as const
 
 /** Says what will happen, or what is missing. */
-export function SubmitBar({ issues, onConfirm }: { issues: readonly ShipIssue[]; onConfirm: () => void }) {
+export function ShipSubmitBar({ issues, onConfirm }: { issues: readonly ShipIssue[]; onConfirm: () => void }) {
   const { t } = useTranslation()
   const { values, errors, data, isSubmitting } = useShipForm()
   const isOffline = useIsOffline()
@@ -29,7 +29,7 @@ export function SubmitBar({ issues, onConfirm }: { issues: readonly ShipIssue[];
   const status = shipSubmitStatus(values, {
     isSubmitting,
     hasError: issues.some(({ type }) => type === 'error') || !!errors?.copyMove?.destinationRelationship,
-    isEditOn: data.isEditOn,
+    isEditToggledOn: data.isEditToggledOn,
     hasUsableStyle: presets.some(({ modelIsDownloaded }) => !isOffline || modelIsDownloaded),
     toShipCount: data.toShipCount,
   })
@@ -39,16 +39,16 @@ export function SubmitBar({ issues, onConfirm }: { issues: readonly ShipIssue[];
     if (control) control.click()
     else if (!status && !isOther) onConfirm()
   })
-  const isEditing = data.isEditOn && !status
+  const isEditing = data.isEditToggledOn && !status
   return (
     <div
       className={cn(
         'flex shrink-0 border-ballBearing border-t p-6 dark:border-white/10',
-        data.canEdit ? 'justify-center' : 'justify-end',
+        data.shouldShowEdit ? 'justify-center' : 'justify-end',
         isEditing && 'bg-stealthBomber',
       )}
     >
-      <div className={data.canEdit ? 'w-1/3' : 'w-1/2'}>
+      <div className={data.shouldShowEdit ? 'w-1/3' : 'w-1/2'}>
         {isOther ? (
           <OtherProgramFeedbackButton />
         ) : (
@@ -65,7 +65,10 @@ export function SubmitBar({ issues, onConfirm }: { issues: readonly ShipIssue[];
               ? t(reasons[status])
               : t({
                   id: 'ship.shipModal.submit.text',
-                  values: { operationCombo: shipOperationCombo(values, data.isEditOn), imageCount: data.toShipCount },
+                  values: {
+                    operationCombo: shipOperationCombo(values, data.isEditToggledOn),
+                    imageCount: data.toShipCount,
+                  },
                 })}
           </Button>
         )}

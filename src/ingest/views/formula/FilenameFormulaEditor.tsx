@@ -18,7 +18,7 @@ interface FormulaEditorProps {
 }
 
 /** The blocks that names are made of: added in the gaps, changed by their menus, moved by dragging. */
-export function FormulaEditor({ formula, onChange }: FormulaEditorProps) {
+export function FilenameFormulaEditor({ formula, onChange }: FormulaEditorProps) {
   const change = (index: number, deleted: number, ...blocks: FilenameFormulaBlock[]) =>
     onChange(formula.toSpliced(index, deleted, ...blocks))
   const gap = (index: number) => (

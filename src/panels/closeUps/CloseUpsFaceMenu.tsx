@@ -10,7 +10,7 @@ import { useShowModal } from '../../ui/modal/useModal.ts'
 import type { NamedPerson } from './usePersonOf.ts'
 
 /** What can be done about the person in a close-up. */
-export function FaceMenu({ person: { id: personId, name, projectId } }: { person: NamedPerson }) {
+export function CloseUpsFaceMenu({ person: { id: personId, name, projectId } }: { person: NamedPerson }) {
   const { t } = useTranslation()
   const dispatch = useDispatch()
   const showModal = useShowModal()

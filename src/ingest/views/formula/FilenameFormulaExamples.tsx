@@ -10,7 +10,7 @@ interface FormulaExamplesProps {
 }
 
 /** What a formula makes of the first two photographs and the last; nothing while no shoot is open. */
-export function FormulaExamples({ formula, images }: FormulaExamplesProps) {
+export function FilenameFormulaExamples({ formula, images }: FormulaExamplesProps) {
   const { t } = useTranslation()
   const project = useSelector(selectActiveProject)
   if (!project || !images.length) return null

@@ -3,7 +3,7 @@ import { ImageGrid } from '../../panels/lists/views/ImageGrid.tsx'
 import { ProjectStatusBar } from './ProjectStatusBar.tsx'
 
 /** The photographs of the open project side by side. */
-export const ProjectGridView = () => (
+export const GridViewPage = () => (
   <main className="flex h-full flex-col">
     <div className="photographs relative min-h-0 grow">
       <ImageContextMenuTrigger className="size-full">
