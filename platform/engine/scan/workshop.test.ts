@@ -28,3 +28,24 @@ test('a thumbnail does not wait for large pictures', async () => {
   void workshop.quick({ ...wish, size: 1360 })
   expect(await workshop.quick({ ...wish, size: 160 })).toBe('thumbnail')
 })
+
+test('while an arrow is held, no further photograph is begun', async () => {
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout'], now: 1000 })
+  const { Workshop } = await import('./workshop.ts')
+  const workshop = new Workshop()
+  const begun: string[] = []
+  const hold = () => {
+    workshop.prefer([])
+    workshop.prefer([])
+  }
+  const done = workshop.forEach([...'abcd'], async image => {
+    begun.push(image)
+    if (image === 'b') hold()
+  })
+  await vi.advanceTimersByTimeAsync(250)
+  expect(begun).toEqual(['a', 'b'])
+  await vi.advanceTimersByTimeAsync(100)
+  await done
+  vi.useRealTimers()
+  expect(begun).toEqual([...'abcd'])
+})

@@ -1,5 +1,5 @@
 import { availableParallelism } from 'node:os'
-import { setTimeout } from 'node:timers/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { Piscina } from 'piscina'
 import { quickPicture } from '../pictures/pictures.ts'
 import type { NoPicture, PictureSource, QuickPicture } from '../pictures/types.ts'
@@ -32,6 +32,12 @@ const LARGEST_THUMB = 320
 /** Whoever scrolls on looks at something else. */
 const SAME_LOOK_MS = 500
 
+/**
+ * Looks that follow each other as quickly mean that an arrow is held. The window then needs the memory to itself: beside
+ * eight photographs that are being read, each picture takes it three times as long.
+ */
+const HURRY_MS = 300
+
 /** Decides which picture is made next: first those that somebody waits for, then what is looked at, then all others. */
 export class Workshop {
   /** Milliseconds that tests make the work on each image longer. */
@@ -45,6 +51,8 @@ export class Workshop {
   /** What was on the screen at a time, the latest at the end; of each the most wanted first. */
   #looks: string[][] = []
   #lookedAt = 0
+  #hurriesUntil = 0
+  #resting: NodeJS.Timeout | undefined
   /** Thumbnails take a hundredth of a second: they never wait for large pictures. */
   #thumbs: Queue = { requests: [], making: 0 }
   #previews: Queue = { requests: [], making: 0 }
@@ -92,9 +100,11 @@ export class Workshop {
   }
   /** These come next, the first one first. */
   prefer(images: string[]): void {
+    const now = performance.now()
+    if (now - this.#lookedAt < HURRY_MS) this.#hurriesUntil = now + HURRY_MS
     this.looksAt = images
     this.#looks.push([...images])
-    this.#lookedAt = performance.now()
+    this.#lookedAt = now
     if (this.#looks.length > 200) this.#looks.splice(0, 100)
   }
   /** A page asks for what it shows one by one, the most wanted first. */
@@ -123,7 +133,7 @@ export class Workshop {
   async firstScreen(): Promise<void> {
     const start = performance.now()
     const isAwaited = (now: number) => this.#answered || now < Math.max(start + 400, this.#lastAsked + 150)
-    for (let now = start; isAwaited(now) && now < start + 1500; now = performance.now()) await setTimeout(25)
+    for (let now = start; isAwaited(now) && now < start + 1500; now = performance.now()) await sleep(25)
   }
 
   /** Long work that is no picture, in a thread beside this one. */
@@ -135,6 +145,14 @@ export class Workshop {
   }
 
   #workOnNext(): void {
+    const rest = this.#hurriesUntil - performance.now()
+    if (rest > 0) {
+      this.#resting ??= setTimeout(() => {
+        this.#resting = undefined
+        this.#workOnNext()
+      }, rest)
+      return
+    }
     // One more than there are cores: the next image lies ready when one is done. Each request takes the place of three,
     // so that while somebody hurries through the images, the cores are theirs.
     while (this.#inHand.size + 3 * this.#answered <= CORES && this.#waiting.size) {
@@ -148,7 +166,7 @@ export class Workshop {
     this.#inHand.add(image)
     try {
       await batch.work(image)
-      if (this.slowness) await setTimeout(this.slowness)
+      if (this.slowness) await sleep(this.slowness)
     } catch (error) {
       batch.failure ??= error
       this.#callOff(batch)
