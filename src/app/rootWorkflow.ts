@@ -21,7 +21,7 @@ import { startCatalogDiscoveryUnlessOff } from '../training/workflows.ts'
 import { withTransitionsDisabled } from '../ui/withTransitionsDisabled.ts'
 import { persistor } from './persistence/appPersistor.ts'
 import { roomSettings, roomWorkflows } from './rooms.ts'
-import { openProjectImagesWorkflow } from './start/opening.ts'
+import { openingWorkflow } from './start/opening.ts'
 import { placeWorkflow } from './start/place.ts'
 import { settled } from './start/settled.ts'
 import { startupWorkflow } from './start/startup.ts'
@@ -55,7 +55,7 @@ const rootWorkflow: readonly Workflow[] = [
   capabilitiesWorkflow,
   engineStreamWorkflow,
   store => authWorkflow(store, appHistory.replace),
-  openProjectImagesWorkflow,
+  openingWorkflow,
   placeWorkflow,
   startupWorkflow,
 ]

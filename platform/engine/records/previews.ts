@@ -1,5 +1,5 @@
 import { mkdirSync, statfsSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
+import { rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Options } from '../options.ts'
 
@@ -51,7 +51,17 @@ export class Previews {
   }
   /** All but the cover. */
   async forgetPictures(project: string): Promise<void> {
-    await rm(join(this.#folder, project), { recursive: true, force: true })
+    const folder = join(this.#folder, project)
+    const aside = `${folder}.old`
+    const remove = (path: string) => rm(path, { recursive: true, force: true })
+    await remove(aside) // of a run that was ended
+    try {
+      await rename(folder, aside) // what is made anew meanwhile, for whoever takes the shoot up again, must not go with it
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') await remove(folder)
+      return
+    }
+    await remove(aside)
   }
   async forgetProject(project: string): Promise<void> {
     await Promise.all([this.forgetCover(project), this.forgetPictures(project)])

@@ -16,7 +16,7 @@ const waiting = { folder: 'folder-to-open', link: 'link-to-open' }
 /** Nothing is lost when these close. */
 const standAside: readonly ModalType[] = ['preferences', 'zen-mode', 'survey-mode']
 
-export function openProjectImagesWorkflow(store: AppStore): void {
+export function openingWorkflow(store: AppStore): void {
   const open = () => openWhatWaits(store)
   tessaryApi.messages.on('create-project', (_, path) => {
     sessionStorage.setItem(waiting.folder, path)
