@@ -29,7 +29,7 @@ export class EventsSocket {
     opened: isAgain => {
       this.#isAgain = isAgain
       if (this.#attempts) this.#retryLater()
-      else this.authenticate()
+      else this.authenticateEventsSocket()
     },
     heard: text => this.#heard(text),
     closed: () => this.#lost(),
@@ -62,7 +62,7 @@ export class EventsSocket {
   }
 
   /** On a connection that is not open yet it happens once it is. */
-  authenticate(): void {
+  authenticateEventsSocket(): void {
     const token = authTokenStore.getToken()
     if (token && !this.#isAuthenticated) this.#socket.send(JSON.stringify({ cmd: 'auth', token }))
   }
@@ -130,7 +130,7 @@ export class EventsSocket {
       if (this.#isTokenRefused && this.#socket.isOpen && !(await authTokenStore.refreshTokens()))
         log.warn('Analytics auth token refresh failed')
       this.#retry = undefined
-      this.authenticate()
+      this.authenticateEventsSocket()
     }, retryDelay(this.#attempts))
   }
 }

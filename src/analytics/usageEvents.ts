@@ -37,7 +37,7 @@ export class UsageEvents implements AnalyticsQueue {
   }
 
   publishEvent({ topic, data, vsn = 4, optimistic }: BuiltEvent, route: string): void {
-    this.#tellContext()
+    this.#sendMetaIfChanged()
     const { runId, quorrinVersion } = tessaryApi.environment
     const event: UsageEvent = {
       id: crypto.randomUUID(),
@@ -63,7 +63,7 @@ export class UsageEvents implements AnalyticsQueue {
   }
 
   /** Computed only when an event is about to go: most changes of the store are never told. */
-  #tellContext(): void {
+  #sendMetaIfChanged(): void {
     const context = selectAnalyticsContext(analytics.getState!())
     const isKnown = dequal(context, this.#context) && performance.now() - this.#contextToldAt < CONTEXT_HOLDS_MS
     if (isKnown) return

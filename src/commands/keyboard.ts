@@ -18,15 +18,15 @@ export interface RunOptions {
   isRelease?: boolean
 }
 export type RunCommand = (action: string, options: RunOptions) => void
-export type GroupedShortcuts = Map<string, (Omit<ShortcutDefinition, 'combo'> & KeyCombination)[]>
+export type BrowserGrouped = Map<string, (Omit<ShortcutDefinition, 'combo'> & KeyCombination)[]>
 
 const HOLD_DELAY = 400
 const HOLD_INTERVAL = 250
 const PEEK_THRESHOLD = 250
 
 /** The rows that the page's key handler runs, by key, in the order of the table. */
-export function groupShortcuts(platform: Platform, overrides: Readonly<Record<string, string>> = {}): GroupedShortcuts {
-  const groups: GroupedShortcuts = new Map()
+export function groupShortcuts(platform: Platform, overrides: Readonly<Record<string, string>> = {}): BrowserGrouped {
+  const groups: BrowserGrouped = new Map()
   for (const [id, { combo, ...row }] of Object.entries<ShortcutDefinition>(defaultKeyboardShortcuts)) {
     if (!row.registration.split('+').includes('browser')) continue
     const keys = parseAccelerator(overrides[id] ?? defaultCombo({ combo }, platform), platform)
@@ -42,7 +42,7 @@ export function groupShortcuts(platform: Platform, overrides: Readonly<Record<st
 const capsLockTriggers: Record<Platform, string> = { macOS: 'keyup|keydown', windows: 'keydown' }
 
 interface KeyHandling {
-  rows: () => GroupedShortcuts
+  rows: () => BrowserGrouped
   tokens: () => WhenTokens
   /** The keys of a command that does not exist yet are free for others. */
   isProvided: (action: string) => boolean

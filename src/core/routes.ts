@@ -20,7 +20,7 @@ export const routes = {
   newProjectName: '/project/new/name',
   newProjectShootType: '/project/new/shoot-type',
   newProjectSuggestIngest: '/project/new/suggest-ingest',
-  newProjectIngest: '/project/new/ingest',
+  newIngestion: '/project/new/ingest',
   importing: '/importing',
   ingestProgress: '/ingestions/:projectId',
   deprecatedVersion: '/deprecated-version',

@@ -153,15 +153,15 @@ export class PromptManager extends ExternalStore<PromptRequest | null> {
   }
 }
 
-const managers = new Map<string, PromptManager>()
+const promptManagerRegistry = new Map<string, PromptManager>()
 
 /** Prompts of different channels can stand side by side. */
 export function getPromptManager(channel = 'default'): PromptManager {
-  const manager = managers.get(channel) ?? new PromptManager()
-  managers.set(channel, manager)
+  const manager = promptManagerRegistry.get(channel) ?? new PromptManager()
+  promptManagerRegistry.set(channel, manager)
   return manager
 }
-export const allPromptManagers = (): PromptManager[] => [...managers.values()]
+export const allPromptManagers = (): PromptManager[] => [...promptManagerRegistry.values()]
 
 /** The part of its time that a prompt had used up when its clock was stopped last. */
 export const promptTimerProgress = (channel?: string): number =>

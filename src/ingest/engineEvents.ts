@@ -22,7 +22,7 @@ export const ingestEvents: EngineEventHandlers = {
     const type = isFeatureEnabled('quickIngest') ? 'quick-ingest-prompt' : 'ingest-prompt'
     const isWanted = selectShowPromptToStartIngestWhenCardMounted(appStore.getState())
     if (!id || attributes.type !== 'DigitalCard' || !isWanted || !/^\/project|profiles/.test(pathname)) return
-    if (pathname === routes.newProjectIngest || pathname === routes.projectIngest) return // its page takes the card
+    if (pathname === routes.newIngestion || pathname === routes.projectIngest) return // its page takes the card
     tessaryApi.messages.send('window/bring-to-front')
     if (deferringRoute(pathname) || selectActiveModal(appStore.getState())) return // what is typed there would be lost
     appStore.dispatch(showModal({ type, mountPoint: id.replace(/(?<=.)\/$/, ''), entrypoint: 'card_insert' }))

@@ -7,7 +7,7 @@ import { currentProjectCreationId } from '../projects/creation.ts'
 import type { IngestPayload } from '../projects/model/creation.ts'
 import type { IncompleteIngestion } from '../projects/model/project.ts'
 import { readProjects } from '../projects/requests.ts'
-import { ingestionsStarted, ingestStartRequested, ingestStartSettled } from '../projects/state.ts'
+import { clearIngestStarting, ingestionsStarted, setIngestStarting } from '../projects/state.ts'
 import { countImages } from './model/payload.ts'
 import { type InsufficientSpace, parseInsufficientVolumes } from './model/space.ts'
 import { type IngestOptions, ingest } from './requests.ts'
@@ -30,7 +30,7 @@ interface IngestOrder extends IngestOptions {
 export async function startIngest({ payload, quickIngest, onStart, ...options }: IngestOrder): Promise<IngestStart> {
   const drives = getDriveInfo() // nobody waits for it
   if (payload.choice) void tellChoice(payload, drives)
-  appStore.dispatch(ingestStartRequested({ since: Date.now() }))
+  appStore.dispatch(setIngestStarting({ since: Date.now() }))
   try {
     const answer = await ingest(payload, options)
     if (answer.error)
@@ -53,7 +53,7 @@ export async function startIngest({ payload, quickIngest, onStart, ...options }:
     onStart(projectId)
     return { type: 'started' }
   } finally {
-    appStore.dispatch(ingestStartSettled())
+    appStore.dispatch(clearIngestStarting())
   }
 }
 

@@ -3,7 +3,7 @@ import type { Drive } from '../clients/engine/drives.ts'
 import { plainReducer } from '../core/plainReducer.ts'
 import { pathsOverlap } from './model/backups.ts'
 import type { CardImage, MarkedImage, Marks } from './model/cardImages.ts'
-import { type CardFolder, chooseFolder, folderTree } from './model/folders.ts'
+import { buildOriginFolderTree, type CardFolder, chooseFolder } from './model/folders.ts'
 
 /** A card or a folder from which photographs are copied. */
 export interface IngestOrigin {
@@ -74,7 +74,7 @@ export const ingestReducer = plainReducer(ingestInitialState, on => [
     const marks = new Uint8Array(next).fill(1)
     marks.set(state.marks)
     for (const { mark } of images) marks[mark] = 1
-    const folders = folderTree(path, images)
+    const folders = buildOriginFolderTree(path, images)
     const chosenFolders = all(folders)
     return { ...changeOrigin(state, path, origin => ({ ...origin, images, folders, chosenFolders })), marks }
   }),

@@ -2,7 +2,7 @@ import type { Rect } from '../core/geometry.ts'
 import type { Asset } from '../images/model/image.ts'
 import type { Picture } from './decode.worker.ts'
 import { contains } from './geometry.ts'
-import type { PictureOf } from './pictureKey.ts'
+import type { PictureOf } from './imageCacheKey.ts'
 import { type AddressOf, Pictures } from './pictures.ts'
 
 /** The part of a photograph that will be seen of it; null while too little is known. */

@@ -60,10 +60,10 @@ addEventListener('message', ({ data }: MessageEvent<DecodeJob | { cancel: number
     const at = waiting.findIndex(({ id }) => id === data.cancel)
     if (at >= 0) answerWith({ id: waiting.splice(at, 1)[0]!.id, status: 0 })
   }
-  workOnNext()
+  pumpImageLoadQueue()
 })
 
-function workOnNext(): void {
+function pumpImageLoadQueue(): void {
   while (running.size < AT_ONCE && waiting.length) void workOn(waiting.shift()!)
 }
 
@@ -74,7 +74,7 @@ async function workOn(job: DecodeJob): Promise<void> {
   const signal = AbortSignal.any([controller.signal, late])
   answerWith(await decode(job, signal).catch(() => ({ id: job.id, status: late.aborted ? LATE : 0 })))
   running.delete(job.id)
-  workOnNext()
+  pumpImageLoadQueue()
 }
 
 function answerWith(answer: DecodeAnswer): void {

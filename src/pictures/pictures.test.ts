@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Asset } from '../images/model/image.ts'
 import type { DecodeAnswer, DecodeJob } from './decode.worker.ts'
-import type { PictureOf } from './pictureKey.ts'
+import type { PictureOf } from './imageCacheKey.ts'
 import { Pictures } from './pictures.ts'
 
 /** Has the pictures ready as soon as they are wanted. */

@@ -3,7 +3,15 @@ import { reportError } from '../core/log.ts'
 import type { Picture } from './decode.worker.ts'
 import { Decoder, type Wanted } from './decoder.ts'
 import { contains, fitInside } from './geometry.ts'
-import { imageOfKey, keyInRoom, type PictureOf, pictureKey, type Room, roomKey, styleOfKey } from './pictureKey.ts'
+import {
+  imageCacheKey,
+  imageOfKey,
+  keyInRoom,
+  type PictureOf,
+  type Room,
+  roomKey,
+  styleOfKey,
+} from './imageCacheKey.ts'
 
 /** The one on the screen, one that may be seen any moment, or one that lies further ahead. */
 export type Need = 'active' | 'soon' | 'ahead'
@@ -193,7 +201,7 @@ export class Pictures {
   #jobFor(image: PictureOf, key: string, need: Need, part: Rect | null = null): Wanted<string> {
     const { rotation, crop, cutOuts } = image
     const room = this.#room === 'own' ? null : this.#room
-    const url = this.#addressOf(key === pictureKey(image, this.#room) ? image : plain(image), need)
+    const url = this.#addressOf(key === imageCacheKey(image, this.#room) ? image : plain(image), need)
     const urgent = need === 'active'
     return {
       key,
@@ -225,8 +233,8 @@ export class Pictures {
 
   /** A style that the engine does not know, or not for this file, leaves the photograph as it was taken. */
   #key(image: PictureOf): string {
-    const key = pictureKey(image, this.#room)
-    return image.styleId && this.#failed.has(key) ? pictureKey(plain(image), this.#room) : key
+    const key = imageCacheKey(image, this.#room)
+    return image.styleId && this.#failed.has(key) ? imageCacheKey(plain(image), this.#room) : key
   }
 
   #take(key: string, answer: Picture | number): void {

@@ -1,6 +1,6 @@
 import type { Asset } from '../images/model/image.ts'
 import type { Picture } from './decode.worker.ts'
-import type { PictureOf, Room } from './pictureKey.ts'
+import type { PictureOf, Room } from './imageCacheKey.ts'
 import { type AddressOf, Pictures } from './pictures.ts'
 
 /** Whoever steps on sooner has not missed it. */

@@ -13,7 +13,7 @@ import {
   incompleteIngestionsFetched,
   incompleteIngestionsFetchFailed,
   projectCreated,
-  projectCreationFailed,
+  projectCreateFailed,
   projectScanStarted,
   projectsFetched,
   projectsFetchFailed,
@@ -58,7 +58,7 @@ export async function createProjectOf(creation: ProjectCreation): Promise<Reques
     body: { data: { id, type: 'project', attributes } },
   })
   if (error) {
-    appStore.dispatch(projectCreationFailed({ error: asProjectError('CREATION_FAILED', error) }))
+    appStore.dispatch(projectCreateFailed({ error: asProjectError('CREATION_FAILED', error) }))
     return { error }
   }
   const answered = normalizeProject(data.data)

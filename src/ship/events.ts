@@ -19,11 +19,11 @@ export const shipFiltersForAnalytics = (filters: Filters): string[] =>
 const chosen = ({ values: { program, imageSelection } }: SentShipForm) => ({
   shipTo: snakeCase(program.shipTo),
   images: IMAGE_SCOPE_ANALYTICS[imageSelection.imageSelectionMode],
-  ratings: shipFiltersForAnalytics(imageSelection.filters),
+  selectedFiltersForAnalytics: shipFiltersForAnalytics(imageSelection.filters),
 })
 
 export function trackShipModalOpened(form: SentShipForm, trigger: string | undefined): void {
-  const { shipTo, images, ratings } = chosen(form)
+  const { shipTo, images, selectedFiltersForAnalytics: ratings } = chosen(form)
   const styleId = trigger === 'use_this_style_button' ? form.values.edit.selectedProfiles[0]?.id : undefined
   trackInProject('ship_modal_opened', {
     modal_id: form.modalId,
@@ -37,7 +37,7 @@ export function trackShipModalOpened(form: SentShipForm, trigger: string | undef
 }
 
 const outcome = (form: SentShipForm) => {
-  const { shipTo, images, ratings } = chosen(form)
+  const { shipTo, images, selectedFiltersForAnalytics: ratings } = chosen(form)
   const { toShipCount, previouslyShippedImageCount, shipToVersion } = form.data
   return {
     modal_id: form.modalId,

@@ -11,7 +11,7 @@ interface CatalogsQuestion {
   filters?: CatalogFilters
 }
 /** What a style is to learn from. */
-export interface TrainingOrder {
+export interface TrainProfileArgs {
   profileId: string
   filters?: CatalogFilters
   catalogs: readonly { catalogPath: string; folderIds?: (string | number)[]; collectionIds?: (string | number)[] }[]
@@ -46,7 +46,7 @@ export const trainingQueries = quorrinApi.injectEndpoints({
           found.map(toSelection),
         ),
     }),
-    trainProfileDryRun: build.query<{ catalogPath: string; toTrainCount: number }[], TrainingOrder>({
+    trainProfileDryRun: build.query<{ catalogPath: string; toTrainCount: number }[], TrainProfileArgs>({
       queryFn: async order =>
         taken(await request('countTrainingImages', { body: buildTrainProfileRequest(order) }), ({ lrcats }) =>
           lrcats.map(({ lrcat_path, image_count }) => ({ catalogPath: lrcat_path, toTrainCount: image_count })),
@@ -55,7 +55,7 @@ export const trainingQueries = quorrinApi.injectEndpoints({
       providesTags: ['BuilderDryRun'],
     }),
     /** A modification is for a style that has learned before. */
-    trainProfile: build.mutation<null, TrainingOrder & { isModification?: boolean }>({
+    trainProfile: build.mutation<null, TrainProfileArgs & { isModification?: boolean }>({
       queryFn: async order => taken(await request('trainStyle', { body: buildTrainProfileRequest(order) }), () => null),
       async onQueryStarted({ profileId, isModification }, { dispatch, queryFulfilled }) {
         const shown = changeProfile(dispatch, profileId, { status: isModification ? 'resubmitted' : 'submitted' })
@@ -80,7 +80,7 @@ export const trainingQueries = quorrinApi.injectEndpoints({
   }),
 })
 
-export function buildTrainProfileRequest(order: TrainingOrder): Training {
+export function buildTrainProfileRequest(order: TrainProfileArgs): Training {
   const { profileId, catalogs, coverCatalogPath: lrcat, coverItemId: item_id, coverItemType } = order
   const filters = lightroomFiltersToEngine(order.filters)
   return {

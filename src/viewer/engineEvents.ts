@@ -69,28 +69,32 @@ export const imageEvents: EngineEventHandlers = {
         ignored: data.length - found.size,
         received: data.length,
       })
-    queueWithRanks(found)
+    applyAssetUpdatesWithDerived(found)
   },
   duplicate_groups_ready({ included, meta }) {
     if (!Array.isArray(included)) return
     const state = appStore.getState()
     const isOpen = !!meta && stripDashes(meta.project_id) === state.images.projectId
     const groups = included.filter(isValidDuplicateGroupResource)
-    queueWithRanks(duplicateFindings(groups, isOpen ? idsInGroups(state) : []))
+    applyAssetUpdatesWithDerived(duplicateFindings(groups, isOpen ? idsInGroups(state) : []))
   },
   duplicate_group_created({ data }) {
-    regroup(duplicateFindings([data]) ?? malformed('duplicate_group_created', noGroup, data))
+    queueDuplicateGroupChanges(
+      duplicateFindings([data]) ?? warnMalformedSseEvent('duplicate_group_created', noGroup, data),
+    )
   },
   duplicate_group_updated({ data }) {
     const removed = data.attributes?.removed_asset_ids
-    regroup(duplicateFindings([data], removed) ?? malformed('duplicate_group_updated', noGroup, data))
+    queueDuplicateGroupChanges(
+      duplicateFindings([data], removed) ?? warnMalformedSseEvent('duplicate_group_updated', noGroup, data),
+    )
   },
   duplicate_group_deleted({ data }) {
     const removed = data.attributes?.asset_ids
-    regroup(
+    queueDuplicateGroupChanges(
       Array.isArray(removed)
         ? duplicateFindings([], removed)
-        : malformed('duplicate_group_deleted', 'missing attributes.asset_ids', data),
+        : warnMalformedSseEvent('duplicate_group_deleted', 'missing attributes.asset_ids', data),
     )
   },
 }
@@ -103,21 +107,21 @@ function idsInGroups(state: RootState): string[] {
 
 const noGroup = 'malformed duplicate_group resource'
 
-function regroup(found: Findings | null): void {
+function queueDuplicateGroupChanges(found: Findings | null): void {
   if (!found?.size) return
-  queueWithRanks(found)
+  applyAssetUpdatesWithDerived(found)
   sendDuplicateScanAnalytics(found)
 }
 
 /** Images change together with the ranks that follow from it. */
-function queueWithRanks(found: Findings | null): void {
+function applyAssetUpdatesWithDerived(found: Findings | null): void {
   if (!found?.size) return
   const ranks = derivedSceneUpdates(appStore.getState(), found, imageUpdates)
   for (const [id, attributesToUpdate] of found) imageUpdates.queue({ id, attributesToUpdate })
   for (const update of ranks) imageUpdates.queue(update)
 }
 
-function malformed(event: string, reason: string, data: unknown): null {
+function warnMalformedSseEvent(event: string, reason: string, data: unknown): null {
   log.warn(`Ignoring malformed ${event} SSE event: ${reason}`, data)
   return null
 }

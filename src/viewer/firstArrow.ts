@@ -17,13 +17,13 @@ const byKey: Record<string, { layout: ArrowControlSetting; action: CommandAction
 }
 const plainMoves = ['NEXT_IMAGE', 'PREVIOUS_IMAGE', 'NEXT_SCENE', 'PREVIOUS_SCENE']
 
-let isHandled = false
+let firstArrowKeyHandled = false
 /** The application runs for the first time on this machine, and no arrow key has been pressed yet. */
-export const isFirstAppRun = (): boolean => !isHandled && tessaryApi.runManager.isFirstRun()
+export const isFirstAppRun = (): boolean => !firstArrowKeyHandled && tessaryApi.runManager.isFirstRun()
 
 /** Whoever has learnt what the arrows do keeps them as they are. */
 export function keepArrowLayout(): void {
-  isHandled = true
+  firstArrowKeyHandled = true
 }
 
 /** The first arrow that somebody new presses moves to a photograph, and that pair of arrows keeps doing so. */
@@ -37,9 +37,9 @@ export function heedFirstArrow(
   // in the grid all arrows move, and in the zoom they lead from face to face
   const isPlain =
     !selectZoomActive(state) && (selectRoute(state) !== routes.projectOpenGridView || selectIsZenModeOpen(state))
-  if (isHandled || !pressed || !isPlain || !plainMoves.includes(action)) return action
+  if (firstArrowKeyHandled || !pressed || !isPlain || !plainMoves.includes(action)) return action
   const isNew = isFirstAppRun()
-  isHandled = true
+  firstArrowKeyHandled = true
   if (!isNew || selectArrowControlSetting(state) === pressed.layout) return action
   dispatch(preferencesActions.setArrowControlSetting(pressed.layout))
   return pressed.action

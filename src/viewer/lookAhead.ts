@@ -16,7 +16,7 @@ import {
   thumbnailOrder,
 } from './model/decodeWindows.ts'
 
-const depth = { ahead: 16, behind: 8 }
+const prefetchWindow = { ahead: 16, behind: 8 }
 /** As far as memory allows. */
 const thumbnailDepth = { ahead: 1000, behind: 300 }
 /** So many must lie ready before anything larger is made while a key is held. */
@@ -49,7 +49,7 @@ export function lookAhead(images: RecordList<Asset>, index: number): () => void 
   noteStep(images, index)
   if (heldKey.isRepeating) stage.prepare(passing(images, index), { passing: true })
   return onceReleased(() => {
-    const [active, ...others] = decodeOrder(index, before, images.length, depth)
+    const [active, ...others] = decodeOrder(index, before, images.length, prefetchWindow)
     const scenes = lastNavigationType() === 'between_scenes' ? sceneNeighbours(images, index, before) : []
     // Whoever tries a preset waits for this one alone.
     const isTrying = selectIsHoveringStyle(appStore.getState())
@@ -86,7 +86,7 @@ function passing(images: RecordList<Asset>, index: number): Asset[] {
   const next = imagesAt(images, stepIndices(index, thumbnailLead, directionOf(index, before), images.length))
   if (!next.every(stage.isReady)) return []
   const lead = Math.ceil(previews.latency / stepMs) + 1
-  return imagesAt(images, passingOrder(index, before, images.length, lead, depth.ahead))
+  return imagesAt(images, passingOrder(index, before, images.length, lead, prefetchWindow.ahead))
 }
 
 /** What a list of photographs shows. */

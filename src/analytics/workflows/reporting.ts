@@ -76,7 +76,7 @@ function followUser(events: UsageEvents): void {
       afterReportedEvents(() => {
         nameUser()
         if (wasSignedIn) socket.renew()
-        else socket.authenticate()
+        else socket.authenticateEventsSocket()
       }),
     )
   })

@@ -8,7 +8,7 @@ import type { AppDispatch } from '../../core/store.ts'
 import { useFolderQuestion } from '../../home/useFolderQuestion.ts'
 import { ProjectDropZone } from '../../home/views/create/ProjectDropZone.tsx'
 import { FeedbackOverlay } from '../../onboarding/feedback/FeedbackOverlay.tsx'
-import { CustomerChat } from '../../onboarding/help/CustomerChat.tsx'
+import { CustomerChatWidget } from '../../onboarding/help/CustomerChatWidget.tsx'
 import { PrototypeSplashGate } from '../../onboarding/prototypes/PrototypeSplash.tsx'
 import { selectEffectiveTheme, selectThemePreference } from '../../preferences/select.ts'
 import { ModalHost } from '../../ui/modal/ModalHost.tsx'
@@ -47,7 +47,7 @@ export function AppFrame({ children }: { children: ReactNode }) {
         <PhotographAnnouncements />
         <PrototypeSplashGate />
         <FeedbackOverlay />
-        <CustomerChat />
+        <CustomerChatWidget />
         <UpdateReadyListener />
         <QuitConfirmationListener />
         <SystemMenuSync />

@@ -74,7 +74,7 @@ export function AppRoutes() {
         <Route path={routes.newProfileCatalogSelection} element={<StyleBuilderGate />} />
         <Route path={routes.profileModification} element={<StyleBuilderGate />} />
       </Route>
-      <Route path={routes.newProjectIngest} element={ingestPage} />
+      <Route path={routes.newIngestion} element={ingestPage} />
       <Route path={routes.projectIngest} element={ingestPage} />
       <Route path="/debug/generate-error" element={<TestErrorThrower kind="standard" />} />
       <Route path="/debug/generate-promise-error" element={<TestErrorThrower kind="uncaught-promise" />} />

@@ -14,7 +14,7 @@ interface FaceAssessmentMarkerProps {
   /** Of the face on the screen. */
   faceWidth: number
   isTooltipLeft?: boolean
-  isInCloseUps?: boolean
+  isCloseUpsPanel?: boolean
   onPointerEnter?: () => void
 }
 
@@ -23,10 +23,10 @@ interface FaceAssessmentMarkerProps {
  * there.
  */
 export function FaceAssessmentMarker(props: FaceAssessmentMarkerProps) {
-  const { face, faceWidth, isTooltipLeft, isInCloseUps, onPointerEnter } = props
+  const { face, faceWidth, isTooltipLeft, isCloseUpsPanel, onPointerEnter } = props
   const { eyes, focus } = face
   const { eyesHex, focusHex } = getAssessmentColors(useSelector(selectAssessmentColorType), face)
-  const shown = useSelector(isInCloseUps ? selectShownInCloseUps : selectShownInPhotograph)
+  const shown = useSelector(isCloseUpsPanel ? selectShownInCloseUps : selectShownInPhotograph)
   if (!eyes || !focus || !(shown.eyes || shown.focus)) return null
   const eyeColor = shown.eyes ? eyesHex : undefined
   const focusColor = shown.focus ? focusHex : undefined

@@ -33,11 +33,11 @@ export async function request<Name extends keyof Operations>(
   options: Options = {},
 ): Promise<RequestResult<Answer<Name>>> {
   const operation: Operation<never, unknown> = operations[name]
-  const ask = () => (operation.isSignedIn ? sendSignedIn : send)(operation, input as Parts, options)
+  const ask = () => (operation.isSignedIn ? authenticatedEngineRequest : send)(operation, input as Parts, options)
   return (await (operation.isSlow ? takeTurn(ask) : ask())) as RequestResult<Answer<Name>>
 }
 
-async function sendSignedIn(operation: Operation<never, unknown>, parts: Parts, options: Options) {
+async function authenticatedEngineRequest(operation: Operation<never, unknown>, parts: Parts, options: Options) {
   const { session } = cloudSession
   const sendAs = (token: string | null) =>
     send(

@@ -352,13 +352,13 @@ export interface MenuSurroundings {
 }
 
 /** The keys that neither the page nor a text field answers: the bridge does, wherever the photographer is. */
-export function menuKeys(shortcuts: Readonly<Record<string, string>>, platform: Platform): MenuItem[] {
+export function menuKeys(userShortcuts: Readonly<Record<string, string>>, platform: Platform): MenuItem[] {
   const keysOf = (items: readonly MenuDefinitionItem[]): MenuItem[] =>
     items.flatMap(item => {
       if ('submenu' in item) return keysOf(item.submenu)
       if (!('shortcut' in item) || item.role) return []
       const { action, registration } = defaultKeyboardShortcuts[item.shortcut]
-      const accelerator = shortcuts[item.shortcut]!
+      const accelerator = userShortcuts[item.shortcut]!
       if (registration !== 'menu' || isTyped(accelerator, platform)) return [] // people edit the file of keys by hand
       return { action, accelerator: toPlatformAccelerator(accelerator, platform) }
     })

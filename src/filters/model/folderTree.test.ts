@@ -6,7 +6,7 @@ const linesOf = (counts: Record<string, number>) => folderLines(folderTree(new M
 test('a third folder stands for all beneath it, and those without photographs lead to them', () => {
   expect(
     linesOf({ '/Wedding/Day1/Camera A/raw': 5, '/Wedding/Day1/Camera A': 2 }).map(
-      ({ name, depth, count, hiddenFolders }) => [name, depth, count, hiddenFolders],
+      ({ name, depth, fileCount, subFolderCount }) => [name, depth, fileCount, subFolderCount],
     ),
   ).toEqual([
     ['Wedding', 0, 0, 0],

@@ -10,16 +10,16 @@ export interface FolderNode {
 }
 
 /** Folders that only lead to others stand there too, with no photograph of their own. */
-export function folderTree(counts: ReadonlyMap<string, number>): FolderNode[] {
+export function folderTree(fileCounts: ReadonlyMap<string, number>): FolderNode[] {
   const root: FolderNode = { name: '', key: '', count: 0, children: [] }
-  for (const key of counts.keys()) {
+  for (const key of fileCounts.keys()) {
     const separator = separatorOf(key)
     let node = root
     for (const name of key.split(separator).filter(Boolean)) {
       let child = node.children.find(other => other.name === name)
       if (!child) {
         const childKey = node.key + separator + name
-        child = { name, key: childKey, count: counts.get(childKey) ?? 0, children: [] }
+        child = { name, key: childKey, count: fileCounts.get(childKey) ?? 0, children: [] }
         node.children.push(child)
       }
       node = child
@@ -46,11 +46,11 @@ export interface FolderLine {
   name: string
   key: string
   depth: number
-  count: number
+  fileCount: number
   /** What a click shows or hides. */
   keys: string[]
   /** Folders that have no line of their own. */
-  hiddenFolders: number
+  subFolderCount: number
 }
 
 export function folderLines(nodes: readonly FolderNode[], depth = 0): FolderLine[] {
@@ -61,9 +61,9 @@ export function folderLines(nodes: readonly FolderNode[], depth = 0): FolderLine
       name: node.name,
       key: node.key,
       depth,
-      count: folders.reduce((sum, { count }) => sum + count, 0),
+      fileCount: folders.reduce((sum, { count }) => sum + count, 0),
       keys: folders.map(({ key }) => key),
-      hiddenFolders: below.length,
+      subFolderCount: below.length,
     }
     return depth < 2 ? [line, ...folderLines(node.children, depth + 1)] : [line]
   })

@@ -108,7 +108,7 @@ function beginProject({ filePaths, importError, creatingFirstProject, mountPoint
       const isTaken = await createProjectFromDrop(filePaths, {})
       if (!isTaken && currentProjectCreationId === projectCreationId) appHistory.replace(routes.newProjectSource)
     })
-  } else if (mountPoint !== undefined) appHistory.push(routes.newProjectIngest, { replace: false, mountPoint })
+  } else if (mountPoint !== undefined) appHistory.push(routes.newIngestion, { replace: false, mountPoint })
   else {
     appHistory.push(routes.newProjectSource, { creatingFirstProject })
     started('button_click')

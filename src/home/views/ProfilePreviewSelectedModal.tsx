@@ -10,7 +10,7 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { DialogTitle } from '../../ui/modal/DialogTitle.tsx'
 import { ModalCloseButton } from '../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../ui/modal/useModal.ts'
-import rainbow from '../../ui/pictures/rainbow-bg.webp'
+import profilePreviewSelectedBackground from '../../ui/pictures/rainbow-bg.webp'
 import { openDraftProject } from '../tabs/open.ts'
 
 const trigger = 'profile_preview_cta'
@@ -23,7 +23,9 @@ export function ProfilePreviewSelectedModal({ profile }: { profile: { id: string
   return (
     <div
       className="relative overflow-y-auto rounded-sm bg-center bg-cover bg-tui p-15 text-arcticFox"
-      style={{ backgroundImage: `linear-gradient(rgb(29 22 36 / 75%), rgb(29 22 36 / 75%)), url("${rainbow}")` }}
+      style={{
+        backgroundImage: `linear-gradient(rgb(29 22 36 / 75%), rgb(29 22 36 / 75%)), url("${profilePreviewSelectedBackground}")`,
+      }}
     >
       <ModalCloseButton onClick={hideModal} className="absolute top-4 right-4 text-arcticFox" />
       <EditWithStyleSteps

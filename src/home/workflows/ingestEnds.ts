@@ -49,7 +49,7 @@ export function ingestEndsWorkflow(store: AppStore): void {
   listen({
     actionCreator: ingestionStatusUpdated,
     effect({ payload: { projectId, status } }) {
-      if (status === 'Copying') toldEnds.delete(projectId)
+      if (status === 'Copying') quickIngestReportedProjects.delete(projectId)
       else if (status === 'Interrupted') tellQuickIngestEnd(projectId, 'canceled')
     },
   })
@@ -154,12 +154,12 @@ function tellEnd(copied: MergedIngestion, duration_ms: number): void {
 }
 
 /** Projects whose end has been told, until they are copied on. */
-const toldEnds = new Set<string>()
+const quickIngestReportedProjects = new Set<string>()
 
 function tellQuickIngestEnd(projectId: string, result: 'success' | 'canceled', duration?: number): void {
   const copied = selectIngestionProgressOfProject(appStore.getState(), projectId)
-  if (!copied?.quickIngest || toldEnds.has(projectId)) return
-  toldEnds.add(projectId)
+  if (!copied?.quickIngest || quickIngestReportedProjects.has(projectId)) return
+  quickIngestReportedProjects.add(projectId)
   const { modalId: modal_id, cardName: card_name } = copied.quickIngest
   trackIngest('quick_ingest_copy_create_finished', {
     modal_id,

@@ -18,7 +18,7 @@ const folderOf = (path: string) => path.slice(0, path.lastIndexOf(separatorOf(pa
  * The folders in which photographs lie, those directly in the origin first. Photographs at the very top of a card have a
  * folder of their own there, which ends in a separator and is above no other.
  */
-export function folderTree(origin: string, images: readonly MarkedImage[]): CardFolder[] {
+export function buildOriginFolderTree(origin: string, images: readonly MarkedImage[]): CardFolder[] {
   const separator = separatorOf(origin)
   const top = origin.endsWith(separator) ? origin.slice(0, -1) : origin
   const inFolders = Map.groupBy(images, ({ path }) => folderOf(path))

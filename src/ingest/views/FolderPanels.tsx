@@ -32,13 +32,13 @@ interface DestinationFolderProps {
 
 /** The folder of the shoot, or the question for it. */
 export function DestinationFolderRow({ path, removeLabel, onRemove, onChoose, onBrowse }: DestinationFolderProps) {
-  const ask = useDestinationQuestion()
+  const pickIngestDestination = useDestinationQuestion()
   if (path) return <PathCard variant="fixedHeight" path={path} removeLabel={removeLabel} onRemove={onRemove} />
   return (
     <DestinationPlaceholderField
       onBrowseClick={async () => {
         onBrowse?.()
-        const folder = await ask()
+        const folder = await pickIngestDestination()
         if (folder) onChoose(folder)
       }}
     />

@@ -9,7 +9,7 @@ import { LightThemeRoot } from '../../ui/ThemeRoot.tsx'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { ChecklistKeys } from './ChecklistKeys.tsx'
 import { ChecklistTaskCheckmark } from './ChecklistTaskCheckmark.tsx'
-import { type ChecklistEntry, type ChecklistTask, type CompletionTimes, tasksOf } from './tasks.ts'
+import { type ChecklistEntry, type ChecklistTask, type CompletionTimes, checklistTaskIds } from './tasks.ts'
 
 interface ChecklistCardProps {
   entryIds: readonly ChecklistEntry[]
@@ -25,7 +25,7 @@ interface ChecklistCardProps {
 /** What to try in the first shoot. */
 export function ChecklistCard(props: ChecklistCardProps) {
   const { entryIds, completedAt, isCelebrating } = props
-  const tasks = tasksOf(entryIds)
+  const tasks = checklistTaskIds(entryIds)
   const isDone = (task: ChecklistTask) => !!completedAt[task]
   return (
     <LightThemeRoot>

@@ -11,9 +11,9 @@ import {
   type ChecklistEntry,
   type ChecklistTask,
   type CompletionTimes,
+  checklistTaskIds,
   mergeChecklistCompletedAt,
   ONBOARDING_CHECKLIST_TASKS,
-  tasksOf,
 } from './tasks.ts'
 
 declare module '../../core/store.ts' {
@@ -62,11 +62,11 @@ export const selectChecklistCompletedAt = ({ onboardingChecklist }: RootState) =
 const selectPayload = (state: RootState) => selectFlag(state, 'onboardingChecklist')?.payload
 export const selectIsChecklistEnabled = (state: RootState) => selectIsFlagEnabled(state, 'onboardingChecklist')
 
-const entriesOf = remember(
+const checklistEntryIds = remember(
   (payload: unknown): readonly ChecklistEntry[] => checkPayload(onboardingChecklistSchema, payload).entryIds,
 )
-export const selectChecklistEntries = (state: RootState) => entriesOf(selectPayload(state))
-const checklistTasks = remember(tasksOf)
+export const selectChecklistEntries = (state: RootState) => checklistEntryIds(selectPayload(state))
+const checklistTasks = remember(checklistTaskIds)
 /** Those that are asked for. */
 export const selectChecklistTasks = (state: RootState) => checklistTasks(selectChecklistEntries(state))
 

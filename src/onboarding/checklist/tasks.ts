@@ -24,7 +24,7 @@ export const checklistEntryTasks = {
 } as const satisfies Record<string, readonly ChecklistTask[]>
 export type ChecklistEntry = keyof typeof checklistEntryTasks
 
-export const tasksOf = (entries: readonly ChecklistEntry[]): ChecklistTask[] =>
+export const checklistTaskIds = (entries: readonly ChecklistEntry[]): ChecklistTask[] =>
   entries.flatMap(entry => checklistEntryTasks[entry])
 
 const photoMoves = ['next_prev', 'in_scene', 'in_selection']

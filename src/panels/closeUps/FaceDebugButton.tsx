@@ -48,12 +48,12 @@ function rawSections({ data, included }: Answer<'listFaces'>, faceId: string): R
     ...assessmentsOf(faceId, included),
   }
   const subject = sections.main_subject_assessment as Record<string, number> | undefined
-  if (subject) sections.main_subject_assessment = { ...subject, main_subject_score: subjectScore(subject) }
+  if (subject) sections.main_subject_assessment = { ...subject, main_subject_score: expectedScoreFromLogits(subject) }
   return sections
 }
 
 /** Between 0 and 1: how much the photograph is about somebody, from what speaks for each answer. */
-function subjectScore({
+function expectedScoreFromLogits({
   main = 0,
   secondary = 0,
   'not-important': other = 0,

@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react'
 import { useSelector } from 'react-redux'
 import type { Face } from '../../assessments/model/faces.ts'
-import type { Cell } from '../../pictures/model/closeUps.ts'
+import type { ElementPosition } from '../../pictures/model/closeUps.ts'
 import { selectCloseUpsAssessmentsVisible, selectCloseUpsDetailedAssessments } from '../../preferences/select.ts'
 import { cn } from '../../ui/cn.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
@@ -13,7 +13,7 @@ import { usePersonOf } from './usePersonOf.ts'
 
 interface FaceTileProps {
   face: Face
-  cell: Cell
+  cell: ElementPosition
   /** Tells it from the others. */
   number: number
   onClick?: (event: MouseEvent<HTMLElement>) => void

@@ -42,7 +42,7 @@ export function ZoomedCloseUp({ image }: { image: Asset }) {
               className="absolute size-0"
               style={{ left: `${100 * (face.x + face.width / 2)}%`, top: `${100 * (face.y + face.height)}%` }}
             >
-              <FaceAssessmentMarker face={face} faceWidth={220} isInCloseUps />
+              <FaceAssessmentMarker face={face} faceWidth={220} isCloseUpsPanel />
             </div>
           ))}
       </MovablePhotograph>

@@ -1,6 +1,6 @@
 import type { MouseEvent, ReactNode } from 'react'
 import { cn } from '../../ui/cn.ts'
-import { type DebugPanelId, togglePinned, useDebugPanels } from './panels.ts'
+import { type DebugPanelId, toggleSticky, useDebugPanels } from './panels.ts'
 import { ResolutionTierBadge } from './ResolutionTierBadge.tsx'
 
 interface DebugPanelItemProps {
@@ -14,23 +14,23 @@ interface DebugPanelItemProps {
 
 /** A button over the photograph that pins its panel beside the column. Begun anew at each pinning. */
 export function DebugPanelItem({ id, name, icon, onClick, children }: DebugPanelItemProps) {
-  const { pinned, isDimmed } = useDebugPanels()
-  const isPinned = pinned === id
+  const { stickyMenuId, isDimmed } = useDebugPanels()
+  const stickyOpen = stickyMenuId === id
   return (
     <>
       <button
         type="button"
         aria-label={name}
-        aria-expanded={isPinned}
-        onClick={event => onClick?.(event) || togglePinned([], id)}
+        aria-expanded={stickyOpen}
+        onClick={event => onClick?.(event) || toggleSticky([], id)}
         className={cn(
           'pointer-events-auto flex h-[27px] w-7 items-center justify-center rounded-3 transition-transform duration-100 active:scale-105',
-          isPinned ? 'bg-shadyLady text-arcticFox' : 'bg-arcticFox text-shadyLady hover:text-gumboot',
+          stickyOpen ? 'bg-shadyLady text-arcticFox' : 'bg-arcticFox text-shadyLady hover:text-gumboot',
         )}
       >
         {icon}
       </button>
-      {isPinned && (
+      {stickyOpen && (
         <section
           aria-label={name}
           className={cn(

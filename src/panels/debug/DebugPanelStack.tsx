@@ -6,7 +6,7 @@ import { isEditableElement } from '../../ui/keys/textFields.ts'
 import { DuplicateDetectionDebugPanel } from './duplicates/DuplicateDetectionDebugPanel.tsx'
 import { HotPointMarks } from './HotPointMarks.tsx'
 import { ImageInfoDebugPanel } from './imageInfo/ImageInfoDebugPanel.tsx'
-import { type DebugPanelId, debugPanels, showInDebugPanels, togglePinned, useDebugPanels } from './panels.ts'
+import { type DebugPanelId, debugPanels, showInDebugPanels, toggleSticky, useDebugPanels } from './panels.ts'
 import { ResolutionTierBadge } from './ResolutionTierBadge.tsx'
 import { FirstPassValuesDebugPanel } from './ranking/FirstPassValuesDebugPanel.tsx'
 import { ZoomDebugPanel } from './zoom/ZoomDebugPanel.tsx'
@@ -16,7 +16,7 @@ import { ZoomDebugPanel } from './zoom/ZoomDebugPanel.tsx'
  * they are for the maker's own people.
  */
 export default function DebugPanelStack() {
-  const { pinned } = useDebugPanels()
+  const { stickyMenuId } = useDebugPanels()
   const isRanked = useSelector(
     (state: RootState) => selectIsFlagEnabled(state, 'firstPassPlus') || selectIsFlagEnabled(state, 'zudav2Oviv'),
   )
@@ -28,7 +28,7 @@ export default function DebugPanelStack() {
     'zoom',
   ]
   useKeys(offered)
-  const isShowing = !!pinned && offered.includes(pinned)
+  const isShowing = !!stickyMenuId && offered.includes(stickyMenuId)
   return (
     <>
       <HotPointMarks />
@@ -51,9 +51,10 @@ function useKeys(offered: readonly DebugPanelId[]): void {
     const press = (event: KeyboardEvent) => {
       const { altKey, repeat, code, target } = event
       if (!altKey || repeat || isEditableElement(target)) return
-      const { pinned, isDimmed } = debugPanels.getSnapshot()
-      if (code === 'KeyS') togglePinned(offered)
-      else if (code === 'KeyZ' && pinned && offered.includes(pinned)) showInDebugPanels({ isDimmed: !isDimmed })
+      const { stickyMenuId, isDimmed } = debugPanels.getSnapshot()
+      if (code === 'KeyS') toggleSticky(offered)
+      else if (code === 'KeyZ' && stickyMenuId && offered.includes(stickyMenuId))
+        showInDebugPanels({ isDimmed: !isDimmed })
       else return
       event.preventDefault()
     }

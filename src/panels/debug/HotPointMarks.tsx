@@ -13,7 +13,7 @@ const MARKER = 20
 
 /** Where the engine thinks that a photograph is looked at first, however it is cropped, turned and zoomed. */
 export function HotPointMarks() {
-  const { showsHotPoint, showsHeat, pointedAt } = useDebugPanels()
+  const { showHotPoints, showHotPointHeat, pointedAt } = useDebugPanels()
   const image = useSelector(selectActiveImage)
   const loaded = useSelector(selectLoadedAsset)
   const fitted = useSelector(selectMainImageFitRect)
@@ -32,8 +32,8 @@ export function HotPointMarks() {
       height: size,
     }
   }
-  const spot = placed(pointedAt ?? (showsHeat && own), SPOT)
-  const marker = placed(showsHotPoint && own, MARKER)
+  const spot = placed(pointedAt ?? (showHotPointHeat && own), SPOT)
+  const marker = placed(showHotPoints && own, MARKER)
   return (
     <div className="pointer-events-none absolute inset-1 overflow-hidden">
       {spot && (

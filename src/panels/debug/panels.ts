@@ -5,22 +5,22 @@ import type { Point } from '../../core/geometry.ts'
 export type DebugPanelId = 'imageInfo' | 'firstPassValues' | 'duplicateDetection' | 'zoom'
 
 interface DebugPanels {
-  pinned: DebugPanelId | null
+  stickyMenuId: DebugPanelId | null
   /** What the key brings back. */
   last: DebugPanelId | null
   isDimmed: boolean
-  showsHotPoint: boolean
-  showsHeat: boolean
+  showHotPoints: boolean
+  showHotPointHeat: boolean
   /** Pointed at in a table: marked on the photograph, in fractions of it as shown without its crop. */
   pointedAt: Point | null
 }
 
 let now: DebugPanels = {
-  pinned: null,
+  stickyMenuId: null,
   last: null,
   isDimmed: false,
-  showsHotPoint: false,
-  showsHeat: false,
+  showHotPoints: false,
+  showHotPointHeat: false,
   pointedAt: null,
 }
 
@@ -30,13 +30,13 @@ export const useDebugPanels = () => useSyncExternalStore(debugPanels.subscribe, 
 
 export function showInDebugPanels(change: Partial<DebugPanels>): void {
   now = { ...now, ...change }
-  if (change.pinned) now.last = change.pinned
+  if (change.stickyMenuId) now.last = change.stickyMenuId
   debugPanels.notifySubscribers()
 }
 
 /** `offered`: the panels that there are, from above. */
-export function togglePinned(offered: readonly DebugPanelId[], id?: DebugPanelId): void {
-  const { pinned, last } = now
+export function toggleSticky(offered: readonly DebugPanelId[], id?: DebugPanelId): void {
+  const { stickyMenuId, last } = now
   const next = id ?? (last && offered.includes(last) ? last : offered[0])
-  showInDebugPanels({ pinned: id ? (pinned === id ? null : id) : pinned ? null : (next ?? null) })
+  showInDebugPanels({ stickyMenuId: id ? (stickyMenuId === id ? null : id) : stickyMenuId ? null : (next ?? null) })
 }

@@ -53,14 +53,14 @@ interface CountedLabelProps {
   children: ReactNode
   count: number
   /** The engine still finds more. */
-  isGrowing?: boolean
+  filterCountLoading?: boolean
 }
 
 /** A line of a menu: what it stands for, and how many photographs that are. */
-export const CountedLabel = ({ children, count, isGrowing }: CountedLabelProps) => (
+export const CountedLabel = ({ children, count, filterCountLoading }: CountedLabelProps) => (
   <span className="flex min-w-0 grow items-center justify-between gap-4">
     <span className="flex min-w-[100px] items-center gap-2">{children}</span>
-    {isGrowing ? (
+    {filterCountLoading ? (
       <PulsingCountIndicator count={count} className="flex w-8 justify-end" />
     ) : (
       <span className="tabular-nums">{groupThousands(count)}</span>

@@ -252,7 +252,7 @@ function VerdictMenu({
           isSelected: !values.length,
           onClick: () => void (values.length && dispatch(filterCleared({ filterType: type }))),
           content: (
-            <CountedLabel count={assessed} isGrowing={isLoading}>
+            <CountedLabel count={assessed} filterCountLoading={isLoading}>
               <FirstPassAssessmentIcon value="all" />
               {t('toolbar.filters.firstPass.all')}
             </CountedLabel>
@@ -265,7 +265,7 @@ function VerdictMenu({
             isSelected: values.includes(value),
             onClick: (event: MouseEvent) => clickRow(event, value),
             content: (
-              <CountedLabel count={count} isGrowing={isLoading || isCounting}>
+              <CountedLabel count={count} filterCountLoading={isLoading || isCounting}>
                 {look.row(value, index)}
               </CountedLabel>
             ),

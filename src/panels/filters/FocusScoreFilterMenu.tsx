@@ -45,7 +45,7 @@ export function FocusScoreFilterMenu() {
     isSelected: !values.length || values.includes(value),
     onClick: () => (values.length === 1 && values[0] === value ? undefined : add(value)),
     content: (
-      <CountedLabel count={counts[value]} isGrowing={isLoading}>
+      <CountedLabel count={counts[value]} filterCountLoading={isLoading}>
         <FocusRingIcon kind={value === 'all' ? 'any' : 'none'} />
         {t(value === 'all' ? 'toolbar.filters.focusScore.menu.all' : 'toolbar.filters.focusScore.menu.noScore')}
       </CountedLabel>
@@ -77,7 +77,7 @@ export function FocusScoreFilterMenu() {
             ariaLabel: t({ id: 'toolbar.filters.focusScore.menu.score', values: { score } }) as string,
             onClick: (event: MouseEvent) => clickScore(event, score),
             content: (
-              <CountedLabel count={counts[Number(score)]!} isGrowing={isLoading}>
+              <CountedLabel count={counts[Number(score)]!} filterCountLoading={isLoading}>
                 <FocusScoreFilterIcon score={Number(score)} />
                 <Message id="toolbar.filters.focusScore.menu.score" values={{ score }} />
               </CountedLabel>

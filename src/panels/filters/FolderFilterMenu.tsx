@@ -44,7 +44,7 @@ export function FolderFilterMenu() {
         ...lines.map(line => ({
           type: 'checkbox' as const,
           isSelected: values.includes(line.key),
-          disabled: line.count === 0,
+          disabled: line.fileCount === 0,
           inset: 14 * line.depth,
           onClick: () =>
             setFilterValues(
@@ -53,7 +53,7 @@ export function FolderFilterMenu() {
               line.keys.reduce((chosen, key) => toggleFilterValue(key, chosen), [...values]),
             ),
           content: (
-            <CountedLabel count={line.count}>
+            <CountedLabel count={line.fileCount}>
               <FolderName {...line} />
             </CountedLabel>
           ),
@@ -69,7 +69,7 @@ export function FolderFilterMenu() {
 }
 const none: readonly FolderLine[] = []
 
-const FolderName = ({ name, depth, hiddenFolders }: FolderLine) => (
+const FolderName = ({ name, depth, subFolderCount }: FolderLine) => (
   <span>
     {truncateMiddle(name, 23)}{' '}
     {depth === 0 && (
@@ -77,9 +77,9 @@ const FolderName = ({ name, depth, hiddenFolders }: FolderLine) => (
         <Message id="toolbar.filters.folder.sourceFolderLabel" />
       </em>
     )}
-    {hiddenFolders > 0 && (
+    {subFolderCount > 0 && (
       <em>
-        <Message id="toolbar.filters.folder.subfolderCount" values={{ count: hiddenFolders }} />
+        <Message id="toolbar.filters.folder.subfolderCount" values={{ count: subFolderCount }} />
       </em>
     )}
   </span>

@@ -50,7 +50,7 @@ function FocusScoreOf({ image }: { image: Asset }) {
     image.sceneId === undefined ? null : selectBestFocusInScene(state, image.sceneId),
   )
   const score = image.focusScore
-  const isLoading = !score && !isComplete
+  const focusLoading = !score && !isComplete
   const hasBestFocus = !!best?.ids.includes(image.id)
 
   function openFilter() {
@@ -60,7 +60,7 @@ function FocusScoreOf({ image }: { image: Asset }) {
       dispatch(addActiveFilterType({ projectId, filter: 'SHOW_BY_FOCUS_SCORE' }))
     dispatch(setFocusScoreFilterMenuOpen({ isOpen: true }))
   }
-  const text = isLoading ? (
+  const text = focusLoading ? (
     <Message id="images.focusScore.description.loading" />
   ) : !score ? (
     <Message id="images.focusScore.description.none" />
@@ -94,7 +94,7 @@ function FocusScoreOf({ image }: { image: Asset }) {
           {score ? (
             <FocusScoreFilterIcon score={score} isBest={hasBestFocus} />
           ) : (
-            <FocusRingIcon kind={isLoading ? 'loading' : 'none'} />
+            <FocusRingIcon kind={focusLoading ? 'loading' : 'none'} />
           )}
         </button>
       </Tooltip>

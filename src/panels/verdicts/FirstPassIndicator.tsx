@@ -50,7 +50,7 @@ export function VerdictBadge({ image, isLarge }: Pick<VerdictIndicatorProps, 'im
   const isAwaited = useSelector((state: RootState) => selectIsAwaitingFirstPass(state)(image))
   const { type, isInHighlightScene } = useVerdict(image)
   const size = isLarge ? 20 : 16
-  if (!image.firstPassResult) return isAwaited && <VerdictAwaited isLarge={isLarge} />
+  if (!image.firstPassResult) return isAwaited && <AssessmentLoadingIndicator isLarge={isLarge} />
   return type ? (
     <FirstPassPlusBadge
       type={type}
@@ -76,7 +76,7 @@ export function useExplainerToggle(imageId: string): Pick<ComponentProps<'button
   }
 }
 
-const VerdictAwaited = ({ isLarge }: Pick<VerdictIndicatorProps, 'isLarge'>) => (
+const AssessmentLoadingIndicator = ({ isLarge }: Pick<VerdictIndicatorProps, 'isLarge'>) => (
   <svg
     width={isLarge ? 18 : 14}
     height={isLarge ? 20 : 16}

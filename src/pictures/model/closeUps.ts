@@ -11,7 +11,7 @@ export interface CutOuts {
 }
 
 /** The place of a face among the others, in whole layout pixels. */
-export interface Cell extends Rect {
+export interface ElementPosition extends Rect {
   isFirstColumn: boolean
   isLastRow: boolean
 }
@@ -20,7 +20,7 @@ export interface Cell extends Rect {
 export const MOST_FACES = 24
 
 /** Cells that fill the panel, as close to squares as it allows; of equal ones, those in fewer columns. */
-export function cellsFor(count: number, panel: Size): Cell[] {
+export function cellsFor(count: number, panel: Size): ElementPosition[] {
   const ideal = Math.round(panel.width / Math.sqrt((panel.width * panel.height) / count))
   const offered = [ideal - 1, ideal, ideal + 1].map(columns => Math.min(count, Math.max(1, columns)))
   const squareness = (columns: number) => {

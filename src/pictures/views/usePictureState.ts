@@ -1,7 +1,7 @@
 import { useCallback, useSyncExternalStore } from 'react'
 import { initialPreviewState, type StyledPreviewState } from '../../ui/pictures/previewState.ts'
 import type { Picture } from '../decode.worker.ts'
-import type { PictureOf } from '../pictureKey.ts'
+import type { PictureOf } from '../imageCacheKey.ts'
 import type { Pictures } from '../pictures.ts'
 
 /** How far a photograph's picture has come. The best there was stays until a better one is ready. */

@@ -42,10 +42,10 @@ export const ingestionChanges = {
   backupFinished(state, { payload }: PayloadAction<{ projectId: string }>) {
     delete state.backupsInProgress[payload.projectId]
   },
-  ingestStartRequested(state, { payload }: PayloadAction<{ since: number }>) {
+  setIngestStarting(state, { payload }: PayloadAction<{ since: number }>) {
     state.ingestStartingSince = payload.since
   },
-  ingestStartSettled(state) {
+  clearIngestStarting(state) {
     state.ingestStartingSince = null
   },
 } satisfies SliceCaseReducers<ProjectsState>

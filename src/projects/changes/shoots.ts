@@ -59,7 +59,7 @@ export const shootChanges = {
     state.projects[project.id] = { ...project, ...state.projects[project.id] }
     state.projectCreationFlowProjectId = project.id
   },
-  projectCreationFailed(state, { payload }: PayloadAction<{ error: ProjectError }>) {
+  projectCreateFailed(state, { payload }: PayloadAction<{ error: ProjectError }>) {
     state.error = payload.error
     delete state.projectCreationFlowProjectId
   },

@@ -1,7 +1,7 @@
 import type { ProjectError } from './progress.ts'
 
 /** Photographs of one card or folder, and where they go. */
-export interface CopyOrder {
+export interface IngestOriginPayload {
   source: string
   destination: string
   /** All files directly into the destination. */
@@ -12,7 +12,7 @@ export interface CopyOrder {
 
 /** What is copied into a shoot. */
 export interface IngestPayload {
-  orders: readonly CopyOrder[]
+  orders: readonly IngestOriginPayload[]
   backups: readonly string[]
   copyDuplicates: boolean
   /** They get names by the formula once all of them are there. */

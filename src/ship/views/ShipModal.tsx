@@ -30,7 +30,7 @@ const STYLES_WITHIN_MS = 100
 function OpenShipForm({ trigger }: { trigger?: string }) {
   const { t } = useTranslation()
   const hideModal = useHideModal()
-  const [previewedId, setPreviewedId] = useState<string>()
+  const [previewedId, setProfilePreviewId] = useState<string>()
   const leftAt = useRef<LeftAt>(null)
   const form = useNewShipForm(async submitted => {
     if (!(await submitShipForm(submitted, t))) return
@@ -41,10 +41,10 @@ function OpenShipForm({ trigger }: { trigger?: string }) {
   return (
     <ShipFormContext value={form}>
       <ShipModalSteps
-        configure={<ShipConfigureStep onConfirm={form.submit} onPreview={setPreviewedId} leftAt={leftAt} />}
+        configure={<ShipConfigureStep onConfirm={form.submit} onPreview={setProfilePreviewId} leftAt={leftAt} />}
         preview={
           previewedId && (
-            <ShipPresetPreviewStep initialProfileId={previewedId} onBack={() => setPreviewedId(undefined)} />
+            <ShipPresetPreviewStep initialProfileId={previewedId} onBack={() => setProfilePreviewId(undefined)} />
           )
         }
       />

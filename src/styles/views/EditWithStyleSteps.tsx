@@ -26,15 +26,15 @@ export function EditWithStyleSteps({
     <div className="flex flex-col items-center gap-10">
       {title}
       <ol className="flex items-start gap-15">
-        <Step picture={cull} title={<Message id="profiles.editWith.step1.title" />} hasNext>
+        <EditWithStyleStep picture={cull} title={<Message id="profiles.editWith.step1.title" />} hasNext>
           <Message id="profiles.editWith.step1.description" />
-        </Step>
-        <Step picture={ship} title={<Message id="profiles.editWith.step2.title" />} hasNext>
+        </EditWithStyleStep>
+        <EditWithStyleStep picture={ship} title={<Message id="profiles.editWith.step2.title" />} hasNext>
           <Message id="profiles.editWith.step2.description" />
-        </Step>
-        <Step picture={own} title={<Message id={`profiles.editWith.step3.title${ofOwn}`} />}>
+        </EditWithStyleStep>
+        <EditWithStyleStep picture={own} title={<Message id={`profiles.editWith.step3.title${ofOwn}`} />}>
           <Message id={`profiles.editWith.step3.description${ofOwn}`} />
-        </Step>
+        </EditWithStyleStep>
       </ol>
       <div className="flex gap-4">
         <Button variant="edit-primary" onClick={onCreateNewProject}>
@@ -55,7 +55,7 @@ interface StepProps {
   children: ReactNode
 }
 
-const Step = ({ picture, title, hasNext, children }: StepProps) => (
+const EditWithStyleStep = ({ picture, title, hasNext, children }: StepProps) => (
   <li className="relative flex w-[250px] flex-col items-center gap-3 text-center">
     <img src={picture} alt="" className="size-[200px] rounded-full border-2 border-arcticFox/60 object-cover" />
     {hasNext && <ArrowIcon className="absolute top-[97px] -right-[41px]" />}

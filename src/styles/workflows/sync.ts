@@ -30,7 +30,7 @@ const describe = (error: unknown) => (typeof error === 'string' ? error : JSON.s
  */
 export function projectStylesSyncListener(
   stylesOf: (state: RootState, projectId: string) => ProjectStyles | undefined,
-  send: (projectId: string, styles: ProjectStyles) => Promise<RequestResult<unknown>>,
+  updateProjectStyles: (projectId: string, styles: ProjectStyles) => Promise<RequestResult<unknown>>,
 ): void {
   const timers = new Map<string, ReturnType<typeof setTimeout>>()
   const { addToApplied, removeFromApplied, reorderApplied, seedAppliedPresets, applyPresetToAll, projectOpened } =
@@ -54,7 +54,7 @@ export function projectStylesSyncListener(
       timers.delete(projectId)
       const styles = stylesOf(getState(), projectId)
       if (!styles) return attempt < ATTEMPTS && schedule(projectId, getState, attempt + 1)
-      const { error } = await send(projectId, styles)
+      const { error } = await updateProjectStyles(projectId, styles)
       if (error) log.error('[PreEditSync] Failed to PATCH project styles', { projectId, error: describe(error) })
     }
     timers.set(projectId, setTimeout(run, attempt === 1 ? GATHER_MS : RETRY_MS))

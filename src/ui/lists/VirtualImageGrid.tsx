@@ -21,7 +21,7 @@ export interface GridHandle {
 
 interface VirtualImageGridProps {
   items: ListItems
-  activeIndex: number | null
+  activeImageIndex: number | null
   thumbnailWidth: number
   isCompact?: boolean
   label: string
@@ -42,7 +42,7 @@ interface VirtualImageGridProps {
 export function VirtualImageGrid(props: VirtualImageGridProps) {
   const {
     items,
-    activeIndex,
+    activeImageIndex,
     thumbnailWidth,
     isCompact,
     label,
@@ -64,7 +64,7 @@ export function VirtualImageGrid(props: VirtualImageGridProps) {
     [rowCount, rowHeight],
   )
   const { drawn, seen, reveal } = useListView(grid, width && height, {
-    ...{ items, lines, columns: columnCount, active: activeIndex },
+    ...{ items, lines, columns: columnCount, active: activeImageIndex },
     ...{ aim: 'middle', overscan: 1, following },
   })
   const placeOf = useMemo(() => cellPlaces(layout), [layout])

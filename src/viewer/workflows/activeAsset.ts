@@ -18,7 +18,7 @@ export interface ActiveAsset {
 
 /** Tells the engine where the photographer is, so that it works on what comes next. */
 export function activeAssetListener(send: (asset: ActiveAsset) => unknown): void {
-  const measure = createSpeedometer()
+  const classifyNavigationSpeed = createSpeedometer()
   const push = createActiveAssetPush(send)
   listen({
     actionCreator: setActiveImageId,
@@ -30,7 +30,7 @@ export function activeAssetListener(send: (asset: ActiveAsset) => unknown): void
       const images = selectDisplayedImages(state)
       const before = images.indexOf(getOriginalState().viewer.activeImageId ?? '')
       const previousIndex = before < 0 ? null : before
-      const speed = measure(index, previousIndex, Date.now())
+      const speed = classifyNavigationSpeed(index, previousIndex, Date.now())
       push({
         projectId,
         assetId: payload.value,

@@ -65,7 +65,7 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
       before,
       selectedImageIds,
       isStacked ? state.images.images : null,
-      selectIsComparing(state),
+      selectIsSurveyModeOpen(state),
     )
     if (fixed) show(selectImage(state, fixed.value)!, fixed.selection)
   })
@@ -88,13 +88,13 @@ const REST_MS = 500
 /** Another photograph is looked at than those that stayed for it. */
 const isLeft = ({ viewer: { kept, activeImageId } }: RootState) => !!kept && !kept.ids.includes(activeImageId ?? '')
 
-const selectIsComparing = (state: RootState) => selectActiveModal(state)?.type === 'survey-mode'
+const selectIsSurveyModeOpen = (state: RootState) => selectActiveModal(state)?.type === 'survey-mode'
 
 function keepLookedAt({ dispatch, getState }: AppStore, before: Shown): void {
   const state = getState()
   const now = selectShown(state)
   const { activeImageId, selectedImageIds } = state.viewer
-  const ids = (selectIsComparing(state) ? selectedImageIds : [activeImageId ?? '']).filter(
+  const ids = (selectIsSurveyModeOpen(state) ? selectedImageIds : [activeImageId ?? '']).filter(
     id => indexIn(before, id) >= 0,
   )
   if (ids.some(id => selectImage(state, id) && indexIn(now, id) < 0))

@@ -18,7 +18,7 @@ const PULSES_AFTER_MS = 10_000
 export function GridToolbar() {
   const { t } = useTranslation()
   const { state, dispatch, images, chosenCount } = useIngest()
-  const { selectAll, selectNone } = useSelectAll()
+  const { selectAll, unselectAllImages } = useSelectAll()
   const [intro, setIntro] = useIngestIntroState()
   const pulse = useEffectEvent(() => setIntro('active'))
   useEffect(() => {
@@ -40,7 +40,7 @@ export function GridToolbar() {
       >
         {t('ingest.imageSelection.selectAll')}
       </Button>
-      <Button compact variant="secondary" disabled={!chosenCount} onClick={selectNone}>
+      <Button compact variant="secondary" disabled={!chosenCount} onClick={unselectAllImages}>
         {t('ingest.imageSelection.deselectAll')}
       </Button>
       <ToolbarDivider />

@@ -45,7 +45,7 @@ export function IngestImageGrid() {
 function Cells() {
   const { t } = useTranslation()
   const { state, dispatch, getState, images } = useIngest()
-  const { selectNone } = useSelectAll()
+  const { unselectAllImages } = useSelectAll()
   const { marks } = state
   const [reached, setReached] = useState<{ images: SortedImages; position: number }>()
   const active = reached ? placeNow(reached, images) : null
@@ -93,10 +93,10 @@ function Cells() {
   }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the list in it has the keyboard
-    <div className="ingest-gridview group absolute inset-0" onKeyDown={press} onClick={selectNone}>
+    <div className="ingest-gridview group absolute inset-0" onKeyDown={press} onClick={unselectAllImages}>
       <VirtualImageGrid
         items={images}
-        activeIndex={active}
+        activeImageIndex={active}
         activeCellId={active === null ? undefined : cellId(active)}
         thumbnailWidth={THUMBNAIL_WIDTH}
         isCompact

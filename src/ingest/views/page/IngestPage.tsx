@@ -54,14 +54,14 @@ export function IngestPage({ createProject }: IngestPageProps) {
 
 /** Ctrl+A takes all photographs of the chosen folders, Ctrl+D none. */
 function SelectionKeys({ children }: { children: ReactNode }) {
-  const { selectAll, selectNone } = useSelectAll()
+  const { selectAll, unselectAllImages } = useSelectAll()
   const press = useEffectEvent((event: KeyboardEvent) => {
     const key = event.ctrlKey || event.metaKey ? event.key.toLowerCase() : ''
     if (key !== 'a' && key !== 'd') return
     if (isEditableElement(event.target) || selectActiveModal(appStore.getState())) return
     event.preventDefault()
     if (key === 'a') selectAll()
-    else selectNone()
+    else unselectAllImages()
   })
   useEffect(() => {
     const listener = (event: KeyboardEvent) => press(event)

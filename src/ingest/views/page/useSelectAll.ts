@@ -7,6 +7,6 @@ export function useSelectAll() {
   const { dispatch, getState, images } = useIngest()
   return {
     selectAll: () => dispatch(marksChanged(onlyMarked(images.all, getState().marks))),
-    selectNone: () => dispatch(marksChanged(onlyMarked([], getState().marks))),
+    unselectAllImages: () => dispatch(marksChanged(onlyMarked([], getState().marks))),
   }
 }

@@ -55,7 +55,7 @@ function ImageInfo() {
     (state: RootState) => selectSceneMetadataById(state).get(image?.sceneId ?? '')?.anyImageAssessmentWarnings,
   )
   const [isRaw, setRaw] = useState(false)
-  const { showsHotPoint, showsHeat } = useDebugPanels()
+  const { showHotPoints, showHotPointHeat } = useDebugPanels()
   const rows = useDuplicateDiagnostics(image)
   if (!image) return null
   return (
@@ -75,16 +75,16 @@ function ImageInfo() {
             <ToggleSwitch
               id="debug-hp-toggle"
               aria-label="Show Hot Points"
-              checked={showsHotPoint}
-              onChange={showsHotPoint => showInDebugPanels({ showsHotPoint })}
+              checked={showHotPoints}
+              onChange={showHotPoints => showInDebugPanels({ showHotPoints })}
             />
           </DebugRow>
           <DebugRow label="Show Hot Point Heat">
             <ToggleSwitch
               id="debug-hp-heat-toggle"
               aria-label="Show Hot Point Heat"
-              checked={showsHeat}
-              onChange={showsHeat => showInDebugPanels({ showsHeat })}
+              checked={showHotPointHeat}
+              onChange={showHotPointHeat => showInDebugPanels({ showHotPointHeat })}
             />
           </DebugRow>
           <HotPointTable image={image} />

@@ -62,7 +62,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
   const { onBottom } = look
   const { t } = useTranslation()
   const images = useSelector(selectDisplayedImages)
-  const activeIndex = useSelector(selectActiveImageIndex)
+  const activeImageIndex = useSelector(selectActiveImageIndex)
   const isAtEnd = useSelector(selectFinElementSelected)
   const selected = useSelector(selectSelectedPositions)
   const activeScene = useSelector(selectActiveImage)?.sceneId
@@ -78,7 +78,7 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
     onBottom,
     items: useSelector(selectDisplayedList),
     lines,
-    active: isAtEnd ? images.length : activeIndex,
+    active: isAtEnd ? images.length : activeImageIndex,
     aim: 1.5 * itemLength,
   })
   useScrollToIndexEvent(reveal)
@@ -126,13 +126,13 @@ const Strip = memo(function Strip({ look }: { look: FilmstripLook }) {
                 look={look}
                 size={item}
                 highlights={highlights}
-                isActive={index === activeIndex}
+                isActive={index === activeImageIndex}
                 isSelected={isAmong(selected, index)}
                 isNextSelected={!isLast && isAmong(selected, index + 1)}
                 isFirstInScene={isFirst}
                 isLastInScene={isLast}
                 isInActiveScene={image.sceneId !== undefined && image.sceneId === activeScene}
-                isVerdictAwaited={isAwaitingVerdict(image)}
+                firstPassLoading={isAwaitingVerdict(image)}
                 offset={lines.startOf(index)}
               />
             )

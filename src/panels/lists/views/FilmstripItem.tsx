@@ -31,7 +31,7 @@ interface FilmstripItemProps {
   isFirstInScene: boolean
   isLastInScene: boolean
   isInActiveScene: boolean
-  isVerdictAwaited: boolean
+  firstPassLoading: boolean
   /** From the start of the strip. */
   offset: number
 }
@@ -87,7 +87,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
           onBottom={onBottom}
           isActive={isActive}
           isFilled={assessmentDisplayMode === 'full' && isInActiveScene}
-          isAwaited={props.isVerdictAwaited}
+          isAwaited={props.firstPassLoading}
           isPointedAt={isPointedAt}
         />
       )}

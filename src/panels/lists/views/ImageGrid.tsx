@@ -81,7 +81,7 @@ export function ImageGrid() {
     <VirtualImageGrid
       ref={grid}
       items={list}
-      activeIndex={marks.active}
+      activeImageIndex={marks.active}
       thumbnailWidth={thumbnailWidth}
       label={t('toolbar.button.viewMode.grid')}
       following={following}

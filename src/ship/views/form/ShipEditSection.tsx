@@ -57,7 +57,7 @@ export function ShipEditSection(props: EditSectionProps) {
   const isBannerShown = useShouldShowNewProfileBanner()
   const [isExpanded, setExpanded] = useState(false)
   const isCollapsed = isBannerShown && !isExpanded && !data.preEditSeedApplied && !hasShippedWithEdit.get()
-  const isPreEdited = data.preEditSeedApplied
+  const showPreEditBanner = data.preEditSeedApplied
   useEditEffects(presets, isCollapsed)
 
   function toggle(toggledOn: boolean) {
@@ -87,7 +87,7 @@ export function ShipEditSection(props: EditSectionProps) {
           </span>
         )}
       </FormRowLabel>
-      {isPreEdited && (
+      {showPreEditBanner && (
         <Notice
           level="info"
           data-testid="pre-edit-ship-banner"

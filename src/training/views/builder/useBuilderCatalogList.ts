@@ -10,7 +10,7 @@ import {
   selectionsFromTrainingData,
   selectionsToTrainArgs,
 } from '../../model/selections.ts'
-import { type TrainingOrder, trainingQueries } from '../../queries.ts'
+import { type TrainProfileArgs, trainingQueries } from '../../queries.ts'
 
 const { getLightroomCatalogsFolders, getLightroomCatalogsCollections, trainProfileDryRun } = trainingQueries.endpoints
 
@@ -49,7 +49,7 @@ export function useBuilderCatalogList(values: StyleBuilderFormValues, list: Cata
 }
 
 /** Images by catalog. What was counted last stands until the new numbers are there. */
-function useCounts(order: TrainingOrder) {
+function useCounts(order: TrainProfileArgs) {
   const isEmpty = !order.catalogs.length
   const { data, isLoading } = trainProfileDryRun.useQuery(order, { skip: isEmpty })
   const counts = useMemo(

@@ -7,7 +7,7 @@ import { customerChat, onCustomerChat } from '../../ui/chat/customerChat.ts'
 import { useShortcutOverlay } from '../../ui/keys/shortcutOverlay.tsx'
 
 /** The support chat, in the photographer's language and name. */
-export function CustomerChat() {
+export function CustomerChatWidget() {
   const [language] = useSelector(selectLocale).split('-')
   const token = useSelector(selectSupportJwt) ?? null
   const { hideShortcuts } = useShortcutOverlay()

@@ -22,7 +22,7 @@ export function countScreen(): void {
 }
 
 /** Decoded pictures lie under these texts. */
-export function pictureKey(picture: PictureOf, room: Room | null): string {
+export function imageCacheKey(picture: PictureOf, room: Room | null): string {
   const { id, resolutionKey, styleId = '', rotation, crop, cutOuts } = picture
   const cut = crop ? `${crop.left},${crop.top},${crop.right},${crop.bottom},${crop.angle}` : ''
   const key = [id, resolutionKey, styleId, rotation, cut, roomKey(room), screen].join(':')
