@@ -15,7 +15,7 @@ test('an engine ends when its application is killed while it starts', async () =
     process.kill(process.pid, 'SIGKILL')`
   let engine = ''
   try {
-    execFileSync(process.execPath, ['-e', application])
+    execFileSync(process.execPath, ['-e', application], { cwd: home })
   } catch (killed) {
     engine = String((killed as { stdout: Buffer }).stdout)
   }

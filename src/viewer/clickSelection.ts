@@ -12,7 +12,7 @@ import {
   selectSelectedImageIds,
 } from '../images/select.ts'
 import { setSelectedImageIds } from '../images/viewer.ts'
-import { selectActiveModal } from '../ui/modal/state.ts'
+import { selectIsSurveyModeOpen } from '../ui/modal/state.ts'
 import { clickSelection, type Selection, type ThumbnailPress } from './model/clickSelection.ts'
 import { sceneClickSelection } from './model/sceneClickSelection.ts'
 import { showImage } from './moves.ts'
@@ -21,7 +21,7 @@ import { showImage } from './moves.ts'
 export function selectByClick(id: string, press: ThumbnailPress = {}): void {
   finishNow() // the key before it may have changed what is selected
   const state = appStore.getState()
-  const isSurvey = selectActiveModal(state)?.type === 'survey-mode' // its list keeps the order of the shoot
+  const isSurvey = selectIsSurveyModeOpen(state) // its list keeps the order of the shoot
   const areScenesShown = selectIsScenesView(state) && !isSurvey
   const images = isSurvey ? selectVisibleImages(state) : selectDisplayedImages(state)
   const sceneImages = areScenesShown ? undefined : (image: string) => imagesOfScene(state, image)

@@ -2,7 +2,7 @@ import type { CommandAction } from '../commands/model/table.ts'
 import type { Trigger } from '../commands/runCommand.ts'
 import { appStore } from '../core/store.ts'
 import type { ColorLabel, ImageTag, Rating } from '../images/model/image.ts'
-import { selectActiveModal } from '../ui/modal/state.ts'
+import { selectIsSurveyModeOpen } from '../ui/modal/state.ts'
 import { goToView } from './goToView.ts'
 import { moveTo } from './moves.ts'
 import { toggleInfoPanel, togglePreEditPanel } from './panels.ts'
@@ -24,7 +24,7 @@ import { toggleZenMode } from './zenMode.ts'
 import { resetView, showNextFace, stepZoomPreset, toggleManualZoom, toggleZoom } from './zoom.ts'
 
 /** There, several images are compared, and each is decided about alone. */
-const isSurveyModeOpen = () => selectActiveModal(appStore.getState())?.type === 'survey-mode'
+const isSurveyModeOpen = () => selectIsSurveyModeOpen(appStore.getState())
 
 const rate = (value: Rating | null) => (trigger: Trigger) =>
   (isSurveyModeOpen() ? rateActiveImage : rateSelectedImages)(value, trigger)

@@ -20,7 +20,7 @@ import type { LoadedImage } from '../pictures/model/view.ts'
 import { fitRect } from '../pictures/model/view.ts'
 import type { View } from '../pictures/stage.ts'
 import { selectAssessmentsOnZoomedFaces, selectMainPanelAssessmentsVisible } from '../preferences/select.ts'
-import { selectActiveModal } from '../ui/modal/state.ts'
+import { selectIsSurveyModeOpen } from '../ui/modal/state.ts'
 import { decodeOrder, stepIndices } from './model/decodeWindows.ts'
 import { followTarget } from './model/followTarget.ts'
 import {
@@ -181,7 +181,7 @@ const firstSurveyed = remember((images: RecordList<Asset>) =>
 )
 /** The photographs whose faces may be looked at next. */
 export function selectNearbyImages(state: RootState): readonly Asset[] {
-  if (selectActiveModal(state)?.type === 'survey-mode') return firstSurveyed(selectSelectedVisibleImages(state))
+  if (selectIsSurveyModeOpen(state)) return firstSurveyed(selectSelectedVisibleImages(state))
   const images = selectDisplayedImages(state)
   const index = selectActiveImageIndex(state)
   if (index === null) return []

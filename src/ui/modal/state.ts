@@ -35,6 +35,8 @@ type WithModal = { modals: { activeModal?: ModalRequest } }
 export const selectActiveModal = ({ modals }: WithModal) => modals.activeModal
 /** One photograph fills the window: nothing else can be seen. */
 export const selectIsZenModeOpen = (state: WithModal) => selectActiveModal(state)?.type === 'zen-mode'
+/** A few photographs are compared. */
+export const selectIsSurveyModeOpen = (state: WithModal) => selectActiveModal(state)?.type === 'survey-mode'
 
 export interface ShownModal {
   type: string

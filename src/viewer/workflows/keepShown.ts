@@ -16,7 +16,7 @@ import { fixUpSelectionAfterVisibleChange, indexIn, type Shown } from '../../ima
 import { FirstPassPlusAssessmentType as Class } from '../../images/model/verdict.ts'
 import { selectActiveImage, selectActiveImageId, selectFinElementSelected, selectImage } from '../../images/select.ts'
 import { imagesKeptInView } from '../../images/viewer.ts'
-import { selectActiveModal } from '../../ui/modal/state.ts'
+import { selectIsSurveyModeOpen } from '../../ui/modal/state.ts'
 
 const shown = remember((ids: readonly string[], order: Shown['order'], activeId: string | null, isReady: boolean) => ({
   ids,
@@ -87,8 +87,6 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
 const REST_MS = 500
 /** Another photograph is looked at than those that stayed for it. */
 const isLeft = ({ viewer: { kept, activeImageId } }: RootState) => !!kept && !kept.ids.includes(activeImageId ?? '')
-
-const selectIsSurveyModeOpen = (state: RootState) => selectActiveModal(state)?.type === 'survey-mode'
 
 function keepLookedAt({ dispatch, getState }: AppStore, before: Shown): void {
   const state = getState()
