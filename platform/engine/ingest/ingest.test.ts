@@ -393,7 +393,9 @@ test('killed while it copies, it leaves no half photograph, and goes on where it
   const whole = (await readdir(`${home}/shoot`)).filter(name => !name.startsWith('.'))
   for (const name of whole)
     expect(await readFile(`${home}/shoot/${name}`, 'utf8')).toBe(name.slice(0, -4).repeat(100_000))
-  await writeFile(`${home}/shoot/IMG_39.JPG`, '', { flag: 'wx' }) // on Windows a kill may leave one that keeps the name
+  // on Windows a kill may leave one that keeps the name
+  await writeFile(`${home}/shoot/IMG_39.JPG`, '', { flag: 'wx' })
+  await utimes(`${home}/shoot/IMG_39.JPG`, 0, 0)
   await engine.start()
   const { body } = await engine.ask('getIncompleteIngestions', {})
   expect(body.data.find(ingest => projectOf(ingest) === project)!.attributes.status).toBe('Interrupted')

@@ -91,6 +91,13 @@ async function asDuplicate(same: Known[], { destination, files }: Copying): Prom
 }
 export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway')
 
+/**
+ * On Windows an empty file keeps a name for its photograph; after a kill it stays. A younger one may belong to a copy that is
+ * under way, which would write over whatever took its place.
+ */
+const isLeftEmpty = ({ size, mtimeMs }: { size: number; mtimeMs: number }) =>
+  size === 0 && Date.now() - mtimeMs > 60_000
+
 /** As planned, unless somebody else's file has the name by now. `isThere`: the photograph lies there already. */
 async function freeTarget({ source, path, destination, target, files }: Copying) {
   const types = files.map(({ type }) => type)
@@ -99,9 +106,11 @@ async function freeTarget({ source, path, destination, target, files }: Copying)
     const compare = async ({ type, size }: PlannedFile) => {
       const to = join(destination, `${free}.${type}`)
       const there = await stat(to).catch(() => undefined)
-      const isKept = there?.size === 0 && size > 0 // the name, for one that a kill has cut off
-      if (isKept) await rm(to)
-      if (!there || isKept) return 'missing'
+      if (!there) return 'missing'
+      if (isLeftEmpty(there) && size > 0) {
+        await rm(to)
+        return 'missing'
+      }
       return (await areAlike(join(source, `${path}.${type}`), to)) ? 'same' : 'other'
     }
     const [photographs, sideFiles] = await Promise.all(
