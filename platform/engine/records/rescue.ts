@@ -27,6 +27,8 @@ const TABLES = [
 /** Takes over all rows but those that lie on damaged places. */
 export function rescue(damaged: string, connection: DatabaseSync): void {
   const source = openDamaged(damaged)
+  const refused = new Map<string, number>()
+  const inserts = new Map<string, (row: Record<string, SQLInputValue>) => void>()
   connection.exec('begin')
   copyTable('projects')
   copyRows('projects', 'select id, attributes from projects indexed by projects_again')
@@ -43,6 +45,7 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
   // Photographs that are missing now are found in their folders again.
   connection.exec('update projects set growing = 1; commit')
   source.close()
+  for (const [problem, count] of refused) console.error(`${count} rows cannot be taken over: ${problem}`)
 
   /** From the first one on, then from the last one back. */
   function copyTable(table: string): void {
@@ -66,15 +69,27 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
     }
   }
   function copyRow(table: string, row: Record<string, SQLInputValue>): void {
-    const columns = Object.keys(row)
-    const values = columns.map(() => '?').join(', ')
+    const key = `${table} ${Object.keys(row)}`
+    if (!inserts.has(key)) inserts.set(key, insertInto(table, Object.keys(row)))
     try {
-      connection
-        .prepare(`insert or ignore into ${table} (${columns.join(', ')}) values (${values})`)
-        .run(...Object.values(row))
-    } catch {} // what it belongs to is lost
+      inserts.get(key)!(row)
+    } catch (error) {
+      if ((error as { errcode?: number }).errcode === LOST_REFERENCE) return // what it belongs to is lost
+      const problem = `${table}: ${error}`
+      refused.set(problem, (refused.get(problem) ?? 0) + 1)
+    }
+  }
+  /** What SQLite computes by itself is not written. */
+  function insertInto(table: string, given: string[]) {
+    const known = connection.prepare('select name from pragma_table_xinfo(?) where hidden = 0').all(table)
+    const columns = given.filter(column => known.some(({ name }) => name === column))
+    const statement = connection.prepare(
+      `insert into ${table} (${columns.join(', ')}) values (${columns.map(() => '?').join(', ')}) on conflict do nothing`,
+    )
+    return (row: Record<string, SQLInputValue>) => void statement.run(...columns.map(column => row[column]!))
   }
 }
+const LOST_REFERENCE = 787
 
 /** Its images are there, but not its name and folder: the photographer chooses the folder again. */
 function unknownProject(damaged: string, asset_count: number): ProjectAttributes {
