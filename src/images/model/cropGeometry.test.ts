@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest'
-import { mapPointToCropSpace, swapSizeForRotation } from './crop.ts'
-import { createCropGeometry, fitted, resized, toAngle, toAspectRatio, toExport } from './cropGeometry.ts'
+import { isNoCrop, mapPointToCropSpace, swapSizeForRotation } from './crop.ts'
+import {
+  beforeLevelling,
+  createCropGeometry,
+  fitted,
+  resized,
+  toAngle,
+  toAspectRatio,
+  toExport,
+} from './cropGeometry.ts'
 
 const picture = { width: 600, height: 400 }
 
@@ -52,4 +60,31 @@ test('a pulled edge ends at that of the photograph, and the opposite one stays',
   const kept = resized(frame, { x: 1, y: 1 }, { x: 60, y: 0 }, true)
   expect(kept.size.width / kept.size.height).toBeCloseTo(1.5)
   expect(fitted(kept)).toEqual(kept)
+})
+
+test('with the ratio kept, a corner follows a pull straight to the side or down', () => {
+  const frame = createCropGeometry({ left: 0.25, top: 0.25, right: 0.75, bottom: 0.75, angle: 0 }, picture, 0)
+  for (const way of [
+    { x: -60, y: 0 },
+    { x: 0, y: -60 },
+  ])
+    expect(resized(frame, { x: 1, y: 1 }, way, true).size.width).toBeLessThan(280)
+})
+
+test('edges pulled back to those of the photograph leave no crop', () => {
+  let frame = createCropGeometry({ left: 0.2, top: 0.3, right: 0.7, bottom: 0.8, angle: 0 }, picture, 0)
+  for (const [x, y] of [
+    [-1, -1],
+    [1, 1],
+  ] as const)
+    frame = resized(frame, { x, y }, { x: x * 777, y: y * 555 }, false)
+  expect(isNoCrop(toExport(frame))).toBe(true)
+})
+
+test('what levelling has left of the whole photograph is known again, and nothing else', () => {
+  const whole = createCropGeometry(null, picture, 90)
+  const stored = createCropGeometry(toExport(toAngle(whole, 5)), picture, 90)
+  expect(isNoCrop(toExport(toAngle(beforeLevelling(stored), 0)))).toBe(true)
+  const cropped = toAngle(toAspectRatio(whole, 1), 5)
+  expect(beforeLevelling(cropped)).toBe(cropped)
 })

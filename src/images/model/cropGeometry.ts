@@ -71,6 +71,16 @@ export const toAspectRatio = (frame: CropGeometry, ratio: number): CropGeometry 
   fitted({ ...frame, size: { width: frame.size.width, height: frame.size.width / ratio } })
 export const toAngle = (frame: CropGeometry, angle: number): CropGeometry =>
   fitted({ ...frame, angle: Math.min(Math.max(angle, -45), 45) })
+
+/** The whole picture where the crop is only what a level angle has left of it. */
+export function beforeLevelling(frame: CropGeometry): CropGeometry {
+  const whole = createCropGeometry(null, frame.picture, frame.rotation)
+  return isSameFrame(toAngle(whole, frame.angle), frame) ? whole : frame
+}
+/** To a tenth of a pixel: side files round. */
+const isSameFrame = (one: CropGeometry, other: CropGeometry) =>
+  Math.hypot(one.center.x - other.center.x, one.center.y - other.center.y) < 0.1 &&
+  Math.hypot(one.size.width - other.size.width, one.size.height - other.size.height) < 0.1
 export const flipped = (frame: CropGeometry): CropGeometry =>
   fitted({ ...frame, size: { width: frame.size.height, height: frame.size.width } })
 
@@ -89,21 +99,21 @@ const SMALLEST = 20
 
 /**
  * Pulls edges by a way in the frame's own directions; the opposite ones stay where they are in the picture. It ends at the
- * edge of the picture. With `keepsRatio` the whole frame grows.
+ * edge of the picture. With `keepsRatio` the whole frame grows, by as much as the way leads along its diagonal.
  */
 export function resized(frame: CropGeometry, handle: Handle, by: Point, keepsRatio: boolean): CropGeometry {
+  // each edge of a corner goes as far as it can
+  if (handle.x && handle.y && !keepsRatio)
+    return resized(resized(frame, { ...handle, y: 0 }, by, false), { ...handle, x: 0 }, by, false)
   const { width, height } = frame.size
   let size = {
     width: Math.max(SMALLEST, width + handle.x * by.x),
     height: Math.max(SMALLEST, height + handle.y * by.y),
   }
   if (keepsRatio) {
-    const scale =
-      handle.x && handle.y
-        ? Math.max(size.width / width, size.height / height)
-        : handle.x
-          ? size.width / width
-          : size.height / height
+    const [across, down] = [Math.abs(handle.x) * width, Math.abs(handle.y) * height]
+    const way = (handle.x * by.x * across + handle.y * by.y * down) / (across ** 2 + down ** 2)
+    const scale = Math.max(1 + way, SMALLEST / Math.min(width, height))
     size = { width: width * scale, height: height * scale }
   }
   const at = (part: number): CropGeometry => {
@@ -114,7 +124,7 @@ export function resized(frame: CropGeometry, handle: Handle, by: Point, keepsRat
   }
   if (isInside(at(1))) return at(1)
   let [inside, outside] = [0, 1]
-  for (let step = 0; step < 20; step++) {
+  for (let step = 0; step < 40; step++) {
     const middle = (inside + outside) / 2
     if (isInside(at(middle))) inside = middle
     else outside = middle
@@ -122,7 +132,8 @@ export function resized(frame: CropGeometry, handle: Handle, by: Point, keepsRat
   return at(inside)
 }
 
-const SLACK = 0.01
+/** Less than what tells a crop from the whole picture. */
+const SLACK = 1e-5
 function isInside(frame: CropGeometry): boolean {
   const { center, picture } = frame
   const { width, height } = reachOf(frame)

@@ -7,14 +7,7 @@ import type { Point, Size } from '../../core/geometry.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'
 import { isQuarterTurn, swapSizeForRotation } from '../../images/model/crop.ts'
-import {
-  type CropGeometry,
-  createCropGeometry,
-  type Handle,
-  moved,
-  resized,
-  toAngle,
-} from '../../images/model/cropGeometry.ts'
+import { type CropGeometry, createCropGeometry, type Handle, moved, resized } from '../../images/model/cropGeometry.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectCropPanelOpen, selectZoomActive } from '../../images/select.ts'
 import { selectCanvasColour } from '../../preferences/select.ts'
@@ -27,10 +20,12 @@ import {
   editCrop,
   endCropping,
   flushCrop,
+  levelCrop,
   recogniseRatio,
   takeStoredCrop,
   toldCrop,
 } from './editing.ts'
+import { placeAround, turningCursor } from './model/turningCursor.ts'
 import { selectCropPicture, selectCurrentCrop, selectIsAspectRatioLocked, setCropPicture } from './state.ts'
 
 /** Over the large picture while it is cropped: the whole photograph, under a frame that stands still and upright. */
@@ -161,18 +156,19 @@ function layerStyle({ center, angle, picture, rotation }: CropGeometry): React.C
   }
 }
 
+/** Edges can be taken anywhere; corners lie over their ends. */
 const handles: readonly (Handle & { cursor: string; place: string })[] = [
-  { x: -1, y: -1, cursor: 'nwse-resize', place: 'top-0 left-0' },
-  { x: 0, y: -1, cursor: 'ns-resize', place: 'top-0 left-1/2' },
-  { x: 1, y: -1, cursor: 'nesw-resize', place: 'top-0 left-full' },
-  { x: 1, y: 0, cursor: 'ew-resize', place: 'top-1/2 left-full' },
-  { x: 1, y: 1, cursor: 'nwse-resize', place: 'top-full left-full' },
-  { x: 0, y: 1, cursor: 'ns-resize', place: 'top-full left-1/2' },
-  { x: -1, y: 1, cursor: 'nesw-resize', place: 'top-full left-0' },
-  { x: -1, y: 0, cursor: 'ew-resize', place: 'top-1/2 left-0' },
+  { x: 0, y: -1, cursor: 'ns-resize', place: 'top-0 left-1/2 h-5 w-full' },
+  { x: 1, y: 0, cursor: 'ew-resize', place: 'top-1/2 left-full h-full w-5' },
+  { x: 0, y: 1, cursor: 'ns-resize', place: 'top-full left-1/2 h-5 w-full' },
+  { x: -1, y: 0, cursor: 'ew-resize', place: 'top-1/2 left-0 h-full w-5' },
+  { x: -1, y: -1, cursor: 'nwse-resize', place: 'top-0 left-0 size-8' },
+  { x: 1, y: -1, cursor: 'nesw-resize', place: 'top-0 left-full size-8' },
+  { x: 1, y: 1, cursor: 'nwse-resize', place: 'top-full left-full size-8' },
+  { x: -1, y: 1, cursor: 'nesw-resize', place: 'top-full left-0 size-8' },
 ]
 
-type Drag = (start: CropGeometry, by: Point, from: Point, to: Point) => CropGeometry
+type Drag = (start: CropGeometry, by: Point, from: Point, to: Point) => void
 
 function Frame({ frame }: { frame: CropGeometry }) {
   const isLocked = useSelector(selectIsAspectRatioLocked)
@@ -196,7 +192,7 @@ function Frame({ frame }: { frame: CropGeometry }) {
       'pointermove',
       move => {
         const to = pointOf(move as MouseEvent)
-        editCrop(change(start, { x: to.x - from.x, y: to.y - from.y }, from, to))
+        change(start, { x: to.x - from.x, y: to.y - from.y }, from, to)
       },
       heard,
     )
@@ -204,13 +200,23 @@ function Frame({ frame }: { frame: CropGeometry }) {
   }
   const level: Drag = (start, _, from, to) => {
     const turn = ((Math.atan2(from.y, from.x) - Math.atan2(to.y, to.x)) * 180) / Math.PI
-    return toAngle(start, start.angle + ((turn + 540) % 360) - 180)
+    levelCrop(start.angle + ((turn + 540) % 360) - 180)
   }
   return (
-    <div ref={ring} className="absolute inset-0 cursor-grab" data-testid="crop-ring" onPointerDown={drag(level)}>
+    <div
+      ref={ring}
+      data-testid="crop-ring"
+      className="absolute inset-0"
+      onPointerDown={drag(level)}
+      onPointerMove={({ clientX, clientY, currentTarget }) => {
+        const { left, top, width, height } = currentTarget.getBoundingClientRect()
+        const place = placeAround({ x: clientX - left - width / 2, y: clientY - top - height / 2 }, frame.size)
+        currentTarget.style.cursor = turningCursor(place)
+      }}
+    >
       <div
         data-testid="crop-frame"
-        onPointerDown={drag((start, by) => moved(start, by))}
+        onPointerDown={drag((start, by) => editCrop(moved(start, by)))}
         style={{
           width: frame.size.width,
           height: frame.size.height,
@@ -232,8 +238,10 @@ function Frame({ frame }: { frame: CropGeometry }) {
             data-testid={`crop-handle-${x}${y}`}
             style={{ cursor }}
             // the frame stays in the middle: an edge is under the pointer when the crop has grown by twice its way
-            onPointerDown={drag((start, by) => resized(start, { x, y }, { x: 2 * by.x, y: 2 * by.y }, isLocked))}
-            className={cn('absolute flex size-8 -translate-1/2 items-center justify-center', place)}
+            onPointerDown={drag((start, by) =>
+              editCrop(resized(start, { x, y }, { x: 2 * by.x, y: 2 * by.y }, isLocked)),
+            )}
+            className={cn('absolute flex -translate-1/2 items-center justify-center', place)}
           >
             <span
               className={cn(

@@ -4,7 +4,7 @@ import { useDispatch, useSelector } from 'react-redux'
 import { routes } from '../../core/routes.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { isNoCrop } from '../../images/model/crop.ts'
-import { flipped, toAngle } from '../../images/model/cropGeometry.ts'
+import { flipped } from '../../images/model/cropGeometry.ts'
 import { selectActiveImage } from '../../images/select.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
@@ -23,6 +23,7 @@ import {
   editCrop,
   endCropping,
   flushCrop,
+  levelCrop,
   recogniseRatio,
   resetCrop,
 } from './editing.ts'
@@ -42,14 +43,14 @@ export function CropPanel() {
   const dispatch = useDispatch()
   const showModal = useShowModal()
   const image = useSelector(selectActiveImage)
-  const isInLoupe = useSelector(selectRoute) === routes.projectOpenLoupeView
+  const isInGrid = useSelector(selectRoute) === routes.projectOpenGridView
   const hasModal = !!useSelector(selectActiveModal)
   const ratio = useSelector(selectCropAspectRatio)
   const isLocked = useSelector(selectIsAspectRatioLocked)
   const crop = useSelector(selectCurrentCrop)
   useEffect(() => {
-    if (!isInLoupe) endCropping('implicit_done')
-  }, [isInLoupe])
+    if (isInGrid) endCropping('implicit_done')
+  }, [isInGrid])
 
   function flip() {
     const frame = cropFrame()
@@ -107,13 +108,7 @@ export function CropPanel() {
             {isLocked ? <Lock size={16} aria-hidden /> : <LockOpen size={16} aria-hidden />}
           </ToolbarButton>
         </div>
-        <LevelControl
-          level={-(crop?.angle ?? 0) || 0}
-          onChange={(level, start) => {
-            const frame = start ?? cropFrame()
-            if (frame) editCrop(toAngle(frame, -level))
-          }}
-        />
+        <LevelControl level={-(crop?.angle ?? 0) || 0} onChange={level => levelCrop(-level)} />
         <Button className="px-3" onClick={() => endCropping('done')}>
           {t('crop.panel.applyToPhoto')}
         </Button>

@@ -1,20 +1,16 @@
 import { Slider } from 'radix-ui'
 import { useRef, useState } from 'react'
-import type { CropGeometry } from '../../images/model/cropGeometry.ts'
 import { leaveField } from '../../ui/keys/nextKey.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { cropFrame } from './editing.ts'
 
 interface LevelControlProps {
   /** In degrees, clockwise. */
   level: number
-  /** `start`: as the crop was when the slider was taken, so that it grows again on the way back. */
-  onChange: (level: number, start?: CropGeometry) => void
+  onChange: (level: number) => void
 }
 
 export function LevelControl({ level, onChange }: LevelControlProps) {
   const { t } = useTranslation()
-  const start = useRef<CropGeometry | undefined>(undefined)
   const label = String(t('crop.panel.level'))
   return (
     <div className="flex flex-col gap-2">
@@ -26,10 +22,7 @@ export function LevelControl({ level, onChange }: LevelControlProps) {
         min={-4500}
         max={4500}
         value={[Math.round(level * 100)]}
-        onPointerDownCapture={() => {
-          start.current = cropFrame() ?? undefined
-        }}
-        onValueChange={([value]) => onChange(value! / 100, start.current)}
+        onValueChange={([value]) => onChange(value! / 100)}
         onDoubleClick={() => onChange(0)}
         className="relative flex h-4 touch-none select-none items-center"
       >

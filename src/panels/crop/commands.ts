@@ -1,11 +1,13 @@
+import { routes } from '../../core/routes.ts'
 import { appStore } from '../../core/store.ts'
+import { selectRoute } from '../../core/surroundings.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'
 import { selectCropPanelOpen, selectFinElementSelected, selectZoomActive } from '../../images/select.ts'
 import { setCropPanelOpen, setZoomActive } from '../../images/viewer.ts'
 import { goToView } from '../../viewer/goToView.ts'
 import { endCropping } from './editing.ts'
 
-/** Crops are made in the large picture: from elsewhere the way leads there first. */
+/** Crops are made in the large picture: from the grid the way leads there first. */
 export function toggleCropMode(): void {
   const state = appStore.getState()
   if (selectFinElementSelected(state)) return
@@ -14,7 +16,7 @@ export function toggleCropMode(): void {
     return
   }
   if (!selectHasVisibleImages(state)) return
-  goToView('loupe')
+  if (selectRoute(state) === routes.projectOpenGridView) goToView('loupe')
   if (selectZoomActive(state)) appStore.dispatch(setZoomActive(false))
   appStore.dispatch(setCropPanelOpen(true))
 }

@@ -1,7 +1,14 @@
 import { type ToldCrop, trackInProject } from '../../analytics/events/told.ts'
 import { appStore } from '../../core/store.ts'
 import { cropsEqual, isNoCrop, noCrop } from '../../images/model/crop.ts'
-import { type CropGeometry, createCropGeometry, toAspectRatio, toExport } from '../../images/model/cropGeometry.ts'
+import {
+  beforeLevelling,
+  type CropGeometry,
+  createCropGeometry,
+  toAngle,
+  toAspectRatio,
+  toExport,
+} from '../../images/model/cropGeometry.ts'
 import type { Crop } from '../../images/model/image.ts'
 import { selectActiveImage, selectCropPanelOpen, selectImage } from '../../images/select.ts'
 import { setCropPanelOpen } from '../../images/viewer.ts'
@@ -46,6 +53,22 @@ export function editCrop(frame: CropGeometry, isNow = false): void {
   clearTimeout(pending?.timer)
   pending = { imageId: image.id, crop, told: toldCrop(crop), timer: setTimeout(flushCrop, REST_MS) }
   if (isNow) flushCrop()
+}
+
+/** How the crop was before somebody began to level it, and what that has made of it since. */
+let levelling: { imageId: string; start: Crop; now: Crop } | undefined
+
+/** Each angle is worked out from the crop as it was at first: it grows again on the way back. */
+export function levelCrop(angle: number): void {
+  const state = appStore.getState()
+  const frame = cropFrame()
+  const imageId = selectActiveImage(state)?.id
+  if (!frame || !imageId) return
+  const isGoingOn = levelling?.imageId === imageId && cropsEqual(levelling.now, state.crop.currentCrop)
+  const start = isGoingOn ? levelling!.start : toExport(beforeLevelling(frame))
+  const levelled = toAngle(createCropGeometry(start, frame.picture, frame.rotation), angle)
+  levelling = { imageId, start, now: toExport(levelled) }
+  editCrop(levelled)
 }
 
 /** However the crop mode ends, and before another photograph comes: nothing that was drawn is lost. */
