@@ -26,6 +26,7 @@ import {
   unlinkSync,
   utimes,
 } from './disk.ts'
+import { isSameFile } from './stamp.ts'
 
 /** What has arrived before is not copied again: so copying that was broken off can go on. */
 export async function copy(origin: string, destination: string, disk?: number): Promise<void> {
@@ -83,16 +84,14 @@ async function expectDisk(file: string, disk: number | undefined): Promise<void>
 
 /** Enough of a photograph to tell it from every other one of the same size and time: its first bytes name the camera. */
 const COMPARED = 256 * 1024
-/** Some cards know the time only to two seconds. */
-export const TIMES_DIFFER = 2000
 
 /** Whether the file lies at the place already, copied there by an earlier run. */
 export async function isCopy(origin: string, place: string): Promise<boolean> {
   const there = await stat(place).catch(() => null)
   if (!there) return false
-  const { size, mtimeMs, dev, ino } = await stat(origin)
-  if (there.size !== size || Math.abs(there.mtimeMs - mtimeMs) > TIMES_DIFFER) return false
-  if (there.dev === dev && there.ino === ino) return false // a file is no copy of itself
+  const here = await stat(origin)
+  if (!isSameFile(here, there)) return false
+  if (there.dev === here.dev && there.ino === here.ino) return false // a file is no copy of itself
   return await areAlike(origin, place, COMPARED)
 }
 
@@ -104,7 +103,7 @@ export async function isAtBoth(origin: string, place: string): Promise<boolean> 
   const there = await lstat(place).catch(() => undefined)
   if (!there?.isFile()) return false
   const here = await lstat(origin)
-  if (!here.isFile() || here.size !== there.size || Math.abs(here.mtimeMs - there.mtimeMs) > TIMES_DIFFER) return false
+  if (!here.isFile() || !isSameFile(here, there)) return false
   const isOne = here.dev === there.dev && here.ino === there.ino
   return (isOne || (await areAlike(origin, place))) && !(await isOneFolder(path.dirname(origin), path.dirname(place)))
 }

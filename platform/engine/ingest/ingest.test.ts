@@ -233,6 +233,8 @@ test('what lies elsewhere in the shoot is not copied into it again, but into the
   await engine.write({ [`${count}/card/A.JPG`]: {}, [`${count}/card/A.xmp`]: 'stars', [`${count}/card/B.JPG`]: {} })
   await mkdir(`${home}/shoot/best`, { recursive: true })
   await copyFile(`${home}/card/A.JPG`, `${home}/shoot/best/A.JPG`)
+  const { atime, mtime } = await stat(`${home}/card/A.JPG`)
+  await utimes(`${home}/shoot/best/A.JPG`, atime, mtime)
   const order = { copy_duplicates: false, renameFiles: true, backup_destinations: [`${home}/backup`] }
   const { project } = await ingest(['card/A', 'card/B'], order)
   expect(await ends(project)).toMatchObject({ assets_processed: 2 })

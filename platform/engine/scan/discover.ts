@@ -1,3 +1,4 @@
+import { isAway, photographsOf } from '../../stamp.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
@@ -5,7 +6,7 @@ import { guessCaptureOrder } from './captureOrder.ts'
 import { listShots, type Shot } from './folder.ts'
 import { countAsAway, lookInto } from './knownShoot.ts'
 import { findMoved } from './moved.ts'
-import { photographsOf, stampOf } from './shots.ts'
+import { stampOf } from './shots.ts'
 import { inSlices, type Scan, stages } from './stage.ts'
 
 type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'place' | 'stamp'>
@@ -122,7 +123,7 @@ async function keepShots({ engine: { database }, project, signal }: Scan, shots:
 async function findMovedImages(folder: string, shots: Shot[], images: Map<string, Known>): Promise<Map<string, Known>> {
   const there = new Set(shots.map(({ path }) => path))
   const stamped = [...images.values()]
-    .filter(({ stamp }) => /\d/.test(stamp ?? ''))
+    .filter(({ stamp }) => !isAway(stamp ?? ''))
     .map(image => ({ ...image, stamp: photographsOf(image.stamp!), image }))
   const missing = stamped.filter(({ path }) => !there.has(path))
   const appeared = shots.filter(({ path }) => !images.has(path))

@@ -1,12 +1,13 @@
 // Whose photographs lie in a folder: cards and "Import" folders have the same path for every shoot. For a thread of its own.
 
+import { photographsOf, Stamps, withSideFile } from '../../stamp.ts'
 import { differentBits, hashOf } from '../pictures/find/hash.ts'
 import type { PictureSource } from '../pictures/types.ts'
 import { snapshot } from '../records/database.ts'
 import { filesOf, fullPath, type ImageRow } from '../records/images.ts'
 import { listShots, type Shot, shownType } from './folder.ts'
 import { readable } from './readable.ts'
-import { photographsOf, readShots, stampOf, type ToldShot, withSideFile } from './shots.ts'
+import { readShots, stampOf, type ToldShot } from './shots.ts'
 
 export type Lying = 'its own' | 'others' | 'nothingFound' | 'unreadable'
 
@@ -30,7 +31,7 @@ export async function whatLiesIn({ database, project, folder }: Where): Promise<
   const expected = known.filter(image => !image.gone).length || known.length
   const isShoot = (own: number) => (own / sample.length) * shots.length * LEFT_BEHIND > Math.min(expected, shots.length)
 
-  const stamps = new Set(known.map(({ stamp }) => photographsOf(stamp ?? '')))
+  const stamps = new Stamps(known.flatMap(({ stamp }) => stamp ?? []))
   const unread = new Set(known.flatMap(({ path, stamp }) => (stamp === null ? path : [])))
   const lying = await stampsOf(folder, sample)
   const strange = sample.filter(({ path }, at) => !stamps.has(lying[at]!) && !unread.has(path))

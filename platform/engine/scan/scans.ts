@@ -2,6 +2,7 @@ import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isDamaged } from '../../damaged.ts'
 import { exists, isFolder } from '../../files.ts'
+import { areSamePhotographs, isAway } from '../../stamp.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumePlans } from '../files/resume.ts'
 import { isBeingFilled } from '../ingest/records.ts'
@@ -16,7 +17,7 @@ import { group } from './group.ts'
 import { countAsAway, whatLies } from './knownShoot.ts'
 import { readFiles } from './readFiles.ts'
 import { scanMore, scanProject } from './scan.ts'
-import { photographsOf, stampOf } from './shots.ts'
+import { stampOf } from './shots.ts'
 import { Interruption, isComplete, type Scan, type Tools } from './stage.ts'
 
 const { Archived, Failed } = ProjectStatus
@@ -99,7 +100,7 @@ export class Scans {
   /** Another program may have saved a photograph anew: its pictures would go on showing the old one. */
   async compare(project: Project, image: ImageRow): Promise<void> {
     const stamp = await stampOf(filesOf(project.attributes.path, image))
-    if (image.stamp && /\d/.test(stamp) && photographsOf(stamp) !== photographsOf(image.stamp)) this.lookAgain(project)
+    if (image.stamp && !isAway(stamp) && !areSamePhotographs(image.stamp, stamp)) this.lookAgain(project)
   }
 
   get isBusy(): boolean {

@@ -1,4 +1,5 @@
 import { stat } from '../../disk.ts'
+import { areSamePhotographs, isAway, isUnchanged, stampFrom } from '../../stamp.ts'
 import type { ShotInformation } from '../contract.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { isRaw } from '../pictures/read/extension.ts'
@@ -40,8 +41,7 @@ export async function readShots(given: KnownShot[]): Promise<ToldShot[]> {
   const stamps = await Promise.all(shots.map(({ files }) => stampOf(files)))
   const changed = shots.map((shot, at) => ({ ...shot, former: shot.stamp, stamp: stamps[at]! }))
   // What was read of a photograph that is away counts until it is back.
-  const isAway = (stamp: string) => !/\d/.test(stamp)
-  const unread = changed.filter(({ former, stamp }) => former !== stamp && !(former && isAway(stamp)))
+  const unread = changed.filter(({ former, stamp }) => !former || !(isAway(stamp) || isUnchanged(former, stamp)))
   const found = await readMetadata(unread.flatMap(shot => shot.files.map(file => file.path)))
   return Promise.all(unread.map(async shot => understand(shot, found, await largerRaw(shot, found))))
 }
@@ -63,17 +63,12 @@ async function largerRaw({ files }: KnownShot, found: Map<string, FileMetadata>)
 type Size = { width?: number; height?: number }
 const longEdge = ({ width = 0, height = 0 }: Size = {}) => Math.max(width, height)
 
-const SIDE_FILE = ' and a side file'
-
 /** Changes when one of the photographs does, or a side file comes; not when other programs write into that. */
 export async function stampOf(files: KnownShot['files']): Promise<string> {
   const photographs = files.filter(file => isPhotograph(file.type))
   const facts = await Promise.all(photographs.map(file => stat(readable(file.path)).catch(() => undefined)))
-  const stamps = facts.map(fact => (fact ? `${fact.size}:${Math.round(fact.mtimeMs)}` : '-'))
-  return stamps.join(' ') + (photographs.length < files.length ? SIDE_FILE : '')
+  return stampFrom(facts, photographs.length < files.length)
 }
-export const photographsOf = (stamp: string) => stamp.replace(SIDE_FILE, '')
-export const withSideFile = (stamp: string) => photographsOf(stamp) + SIDE_FILE
 
 /** The RAW file knows most of the shot, the file that is shown how to draw it, a side file what was decided before. */
 function understand(
@@ -101,7 +96,7 @@ function understand(
     stamp,
     shot,
     source: { orientation, embedded, width, height, type, balance: photographs.find(file => file.balance)?.balance },
-    isKnown: former !== null && photographsOf(former) === photographsOf(stamp),
+    isKnown: former !== null && areSamePhotographs(former, stamp),
     rating: first('rating'),
     label: first('label'),
     capturedAt: photographs.find(file => file.capturedAt !== undefined)?.capturedAt ?? first('capturedAt'),

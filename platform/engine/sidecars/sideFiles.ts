@@ -1,4 +1,5 @@
 import { extname } from 'node:path'
+import { isAway, photographsOf, withSideFile } from '../../stamp.ts'
 import { TaskProcess } from '../../taskProcess.ts'
 import type { Crop } from '../contract.ts'
 import { onDisk } from '../files/hand/onDisk.ts'
@@ -7,7 +8,7 @@ import { cropToTell, turnToTell } from '../pictures/toldTurn.ts'
 import { findImage, findImages, fullPath, type ImageRow, pathBelow, type Source } from '../records/images.ts'
 import { findLeft, findLeftByStamp } from '../records/leftImages.ts'
 import { isPhotograph } from '../scan/folder.ts'
-import { photographsOf, stampOf, withSideFile } from '../scan/shots.ts'
+import { stampOf } from '../scan/shots.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { Decisions } from './decisions.ts'
 import type { EditedPhotograph, EditOutcome, SideFileTasks } from './tasks.ts'
@@ -93,7 +94,7 @@ export class SideFiles {
     }
     const { types } = await lying(stemOf(path))
     const stamp = await stampOf(types.map(type => ({ type, path: `${stemOf(path)}.${type}` })))
-    if (!/\d/.test(stamp)) return undefined // it is not there
+    if (isAway(stamp)) return undefined // it is not there
     const stamps: [string, string] = [photographsOf(stamp), withSideFile(stamp)]
     return (
       database.get<ImageRow>('select * from images where stamp in (?, ?)', ...stamps) ??

@@ -1,6 +1,7 @@
 import { basename, dirname, join } from 'node:path'
 import { lstat, plainText, rm, stat } from '../../../disk.ts'
 import { isFolder, rename } from '../../../files.ts'
+import { areSamePhotographs, stampFrom } from '../../../stamp.ts'
 import { SCAN_PROBLEMS } from '../../contract.ts'
 import { filesAt, fullPath } from '../../records/images.ts'
 import { readable } from '../../scan/readable.ts'
@@ -43,7 +44,7 @@ export async function deleteFiles(folder: string, doomed: Doomed[]): Promise<[pa
   const failed = new Map<string, Failure>()
   const drive = await driveOf(folder)
   const same: Doomed[] = []
-  await atOnce(doomed, async file => (await stampOf(file.path)) === file.stamp && same.push(file))
+  await atOnce(doomed, async file => areSamePhotographs(file.stamp, await stampOf(file.path)) && same.push(file))
   const remove = (files: string[], work: (file: string) => Promise<void>) =>
     atOnce(files, file => work(file).catch(error => failed.set(file, asFailure(error))))
   const pathsOf = (forGood: boolean) => same.filter(file => file.forGood === forGood).map(({ path }) => path)
@@ -82,8 +83,7 @@ async function underText(file: string, work: (file: string) => Promise<void>): P
 const FILES_IN_CALL = 100
 
 async function stampOf(file: string): Promise<string> {
-  const found = await lstat(file).catch(() => undefined)
-  return found ? `${found.size}:${Math.round(found.mtimeMs)}` : ''
+  return stampFrom([await lstat(file).catch(() => undefined)])
 }
 const driveOf = (folder: string) =>
   stat(folder).then(

@@ -1,11 +1,10 @@
 import { hash } from 'node:crypto'
 import { join } from 'node:path'
 import { statSync } from '../../../disk.ts'
-import { TIMES_DIFFER } from '../../../files.ts'
+import { clockShift } from '../../../stamp.ts'
 import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { isPhotograph } from '../../scan/folder.ts'
 import { readHead } from './captureTimes.ts'
-import { clockShift } from './clock.ts'
 import { numbered } from './names.ts'
 import type { PlannedFile } from './plan.ts'
 
@@ -97,7 +96,7 @@ export class Destination {
     const first = files.find(({ type }) => isPhotograph(type))
     const near = this.#like(first).filter(
       ({ name, type, written }) =>
-        Math.abs(written + shift - first!.written) <= TIMES_DIFFER &&
+        clockShift(written + shift, first!.written) === 0 &&
         type === first!.type &&
         !this.#isGiven(name, files) &&
         this.#hasCopy(name, files),

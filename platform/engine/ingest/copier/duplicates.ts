@@ -1,8 +1,8 @@
 import { join } from 'node:path'
 import { stat } from '../../../disk.ts'
 import { areAlike } from '../../../files.ts'
+import { clockShift } from '../../../stamp.ts'
 import { isPhotograph, listShots } from '../../scan/folder.ts'
-import { clockShift } from './clock.ts'
 import type { PlannedFile } from './plan.ts'
 
 export interface Known {

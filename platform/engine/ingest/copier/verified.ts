@@ -3,7 +3,8 @@ import { constants } from 'node:fs'
 import type { FileHandle } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { open } from '../../../disk.ts'
-import { beginPart, removePart, rename, TIMES_DIFFER } from '../../../files.ts'
+import { beginPart, removePart, rename } from '../../../files.ts'
+import { isSameFile } from '../../../stamp.ts'
 
 const CHUNK = 4 * 1024 * 1024
 
@@ -38,7 +39,7 @@ async function writePart(from: string, part: string, size: number, written: numb
   const source = await reading(open(from))
   try {
     const facts = await reading(source.stat())
-    if (facts.size !== size || Math.abs(facts.mtimeMs - written) > TIMES_DIFFER) throw new AnotherCard(from)
+    if (!isSameFile(facts, { size, mtimeMs: written })) throw new AnotherCard(from)
     const target = await open(part, 'wx')
     try {
       const hash = createHash('sha256')

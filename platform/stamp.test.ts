@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { areSamePhotographs, isSameFile, isUnchanged, Stamps } from './stamp.ts'
+
+const taken = Date.UTC(2026, 9, 25, 0, 30, 7, 480)
+const MINUTE = 60_000
+
+test.each([
+  ['as it was', 0, true],
+  ['copied to a stick, which knows every other second', 1520 - 1000, true],
+  ['copied there, and rounded down', -1480, true],
+  ['after the night in which summer time ends', 60 * MINUTE, true],
+  ['in Nepal', -(5 * 60 + 45) * MINUTE, true],
+  ['the next frame of a burst', 120, false],
+  ['a frame some seconds later', 2400, false],
+  ['twenty minutes later', 20 * MINUTE, false],
+  ['the same time on another day', 48 * 60 * MINUTE, false],
+])('a file is known again by its size and time: %s', (_, later, isSame) => {
+  expect(isSameFile({ size: 5, mtimeMs: taken }, { size: 5, mtimeMs: taken + later })).toBe(isSame)
+  expect(isSameFile({ size: 5, mtimeMs: taken }, { size: 6, mtimeMs: taken + later })).toBe(false)
+})
+
+test('on a card, frames that lie one step apart are two', () => {
+  expect(isSameFile({ size: 5, mtimeMs: 8000 }, { size: 5, mtimeMs: 10_000 })).toBe(false)
+})
+
+test('photographs of one shot are the same when each of them is', () => {
+  const [before, later] = ['9:60000 5:61000', '9:3660000 5:3661000 and a side file']
+  expect(areSamePhotographs(before, later)).toBe(true)
+  expect(isUnchanged(before, later)).toBe(false)
+  expect(areSamePhotographs(before, '9:60000 -')).toBe(false)
+  expect(areSamePhotographs(before, '9:60000')).toBe(false)
+  const known = new Stamps(['7:60000', before])
+  expect([later, '9:60000 5:90000', '9:60000'].map(stamp => known.has(stamp))).toEqual([true, false, false])
+})
