@@ -36,6 +36,12 @@ export class HelperProcess<Message, Reply> {
     if (this.#child?.connected) this.#child.disconnect()
   }
 
+  /** Whatever it is at: it may not hear anything any more. The next message starts another one. */
+  kill(): void {
+    this.#child?.kill('SIGKILL')
+    this.#child = undefined
+  }
+
   /** Sends the message and gives the first reply that is meant for it. */
   request(message: Message, isAnswer: (reply: Reply) => boolean): Promise<Reply> {
     const child = this.start()

@@ -46,6 +46,9 @@ export class TaskProcess<Known extends Tasks> {
       if (!--this.#running) this.#idle = setTimeout(() => this.#process.end(), IDLE_MS).unref()
     }
   }
+
+  /** All its tasks fail. */
+  kill = (): void => this.#process.kill()
 }
 const IDLE_MS = 60_000
 

@@ -1,6 +1,7 @@
 import { on } from 'node:events'
 import { mkdir, readdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { type CatalogPhotograph, writeCatalog } from '../../../test/catalog.ts'
@@ -82,6 +83,13 @@ test('what is no catalog, or has gone, is told as such', async () => {
   await writeFile(at('text.lrcat'), 'no catalog')
   expect(await read(at('text.lrcat'), 'text')).toMatchObject({ succeeded: false, reason: 'damaged' })
   expect(await read(at('gone.lrcat'), 'gone')).toMatchObject({ succeeded: false, reason: 'unreadable' })
+  const endless = await writeCatalog(at('endless.lrcat'), [])
+  const prepared = new DatabaseSync(endless)
+  prepared.exec(`drop table Adobe_images; create view adobe_images as
+    with recursive count (id_local) as (select 1 union all select id_local + 1 from count)
+      select id_local, 1 as rootFile, 'RAW' as fileFormat, '' as colorLabels, '' as captureTime from count`)
+  prepared.close()
+  expect(await read(endless, 'endless')).toMatchObject({ succeeded: false, reason: 'unreadable' })
 })
 
 test('of several catalogs the first can be learned from before the next is read', async () => {

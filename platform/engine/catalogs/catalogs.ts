@@ -25,7 +25,9 @@ export class Catalogs {
   #events: Events
   #drives: Drives
   #folder: string
-  /** Of the photographer's drives, any of which may hang. */
+  /** Looks through the photographer's drives, any of which may hang. */
+  #walker = new TaskProcess<CatalogTasks>(READER)
+  /** Opens catalogs, any of which may come from somebody else. */
   #reader = new TaskProcess<CatalogTasks>(READER)
   /** Of what was noted before: nobody waits for a drive. */
   #counter = new TaskProcess<CatalogTasks>(READER)
@@ -46,9 +48,10 @@ export class Catalogs {
   /** Where it is noted what a catalog holds. */
   indexOf = (file: string): string => join(this.#folder, hash('md5', file), 'index.db')
 
-  recent = (): Promise<string[]> => this.#reader.run('recentCatalogs')
-  imports = (file: string, limit: number) => this.#reader.run('listImports', { file, limit })
-  countImported = (file: string, files: string[]) => this.#reader.run('countImported', { file, files })
+  recent = (): Promise<string[]> => this.#walker.run('recentCatalogs')
+  imports = (file: string, limit: number) => this.#opened(reader => reader.run('listImports', { file, limit }))
+  countImported = (file: string, files: string[]) =>
+    this.#opened(reader => reader.run('countImported', { file, files }))
 
   /** Never fails: an event tells how it went. */
   async read(order: IndexOrder): Promise<void> {
@@ -73,10 +76,12 @@ export class Catalogs {
     })
     const index = this.indexOf(file)
     const unfinished = `${index}.${++this.#readings}`
+    const reader = this.#reader
+    const leavingAlone = setTimeout(() => this.#leaveAlone(reader), LOOKING_MS).unref()
     let total = 0
     try {
       const found = await tryAgainWhileWritten(() =>
-        this.#inTime(this.#reader.run('readCatalog', { file, index: unfinished })),
+        inTime(reader.run('readCatalog', { file, index: unfinished }), reader.kill),
       )
       total = found.images
       this.#events.send(
@@ -94,7 +99,7 @@ export class Catalogs {
       const scanned = { scanned_image_count: 0, available_image_count: 0, total_image_count: total }
       this.#events.send('lrcat_index_progress', send(scanned))
       setTimeout(letNextRead, LOOKING_MS).unref()
-      const available = await this.#inTime(this.#reader.run('findFiles', { file, index: unfinished }))
+      const available = await inTime(reader.run('findFiles', { file, index: unfinished }), reader.kill)
       await rename(unfinished, index) // until now the former one has answered
       this.known.add(file)
       const counted = [
@@ -134,19 +139,18 @@ export class Catalogs {
         }),
       )
     } finally {
+      clearTimeout(leavingAlone)
       letNextRead()
     }
   }
 
-  /** Another process goes on with the other catalogs; that one cannot even be ended. */
-  async #inTime<Answer>(work: Promise<Answer>): Promise<Answer> {
+  /** Its catalog takes long: should it have to be ended, no other one is to suffer. */
+  #leaveAlone(reader: TaskProcess<CatalogTasks>): void {
+    if (this.#reader === reader) this.#reader = new TaskProcess(READER)
+  }
+  #opened<Answer>(ask: (reader: TaskProcess<CatalogTasks>) => Promise<Answer>): Promise<Answer> {
     const reader = this.#reader
-    const timer = Promise.withResolvers<never>()
-    const waiting = setTimeout(() => {
-      if (this.#reader === reader) this.#reader = new TaskProcess(READER)
-      timer.reject(new Error('The drive does not answer'))
-    }, STUCK_MS)
-    return await Promise.race([work, timer.promise]).finally(() => clearTimeout(waiting))
+    return inTime(ask(reader), reader.kill)
   }
 
   /** In the order of the catalogs; 0 for those that were never read. */
@@ -156,7 +160,7 @@ export class Catalogs {
   }
   /** What the photographer did with photographs of a catalog that are at hand. */
   edits = (catalog: TrainingCatalog, most: number) =>
-    this.#inTime(this.#reader.run('readEdits', { ...catalog, index: this.indexOf(catalog.lrcat_path), most }))
+    this.#opened(reader => reader.run('readEdits', { ...catalog, index: this.indexOf(catalog.lrcat_path), most }))
 
   folders = (files: string[], filters: CatalogFilters) =>
     this.#byFile(files, this.#counter.run('listFolders', this.#parts(files, filters)))
@@ -177,9 +181,21 @@ export class Catalogs {
     let folders = [drive]
     while (folders.length && !signal.aborted) {
       if (this.isBusy()) await sleep(BUSY_MS)
-      const found = await this.#inTime(this.#reader.run('walkOn', { folders, others }))
+      const walker = this.#walker
+      const found = await inTime(walker.run('walkOn', { folders, others }), () => {
+        if (this.#walker === walker) this.#walker = new TaskProcess(READER) // the former one looks through other drives, too
+      })
       folders = found.folders
       yield* found.catalogs
     }
   }
+}
+
+async function inTime<Answer>(work: Promise<Answer>, giveUp: () => void): Promise<Answer> {
+  const timer = Promise.withResolvers<never>()
+  const waiting = setTimeout(() => {
+    timer.reject(new Error('It takes too long: the drive does not answer, or the catalog has no end'))
+    giveUp()
+  }, STUCK_MS)
+  return await Promise.race([work, timer.promise]).finally(() => clearTimeout(waiting))
 }

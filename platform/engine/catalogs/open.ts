@@ -9,8 +9,34 @@ import { pathToFileURL } from 'node:url'
 export function openCatalog(file: string): DatabaseSync {
   const address = pathToFileURL(file)
   address.search = '?mode=ro&immutable=1'
-  return new DatabaseSync(address, { readOnly: true })
+  const catalog = new DatabaseSync(address, { readOnly: true })
+  try {
+    catalog.exec('pragma trusted_schema = off; pragma cell_size_check = on')
+    const foreign = catalog.prepare(
+      `select name from pragma_table_list where type <> 'table' and lower(name) in (select lower(value) from json_each(?))`,
+    )
+    const { name } = foreign.get(JSON.stringify(TABLES)) ?? {}
+    if (name) throw new Error(`${name} is no table, as it is in catalogs of the editing program`)
+    return catalog
+  } catch (error) {
+    catalog.close()
+    throw error
+  }
 }
+
+/** What is read of a catalog. Catalogs come from everywhere, and a view of one of these names could count without end. */
+const TABLES = [
+  'Adobe_images',
+  'Adobe_imageDevelopSettings',
+  'Adobe_libraryImageDevelopHistoryStep',
+  'AgLibraryCollection',
+  'AgLibraryCollectionImage',
+  'AgLibraryFile',
+  'AgLibraryFolder',
+  'AgLibraryImport',
+  'AgLibraryImportImage',
+  'AgLibraryRootFolder',
+]
 
 /** What the editing program writes at this moment reads as damaged. */
 export const mayBeWritten = (error: unknown): boolean => /malformed/.test(String(error))

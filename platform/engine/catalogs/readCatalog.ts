@@ -1,7 +1,7 @@
-import { mkdirSync, rmSync } from 'node:fs'
+import { mkdirSync, rmSync, statSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
-import { DatabaseSync } from 'node:sqlite'
+import { DatabaseSync, type StatementSync } from 'node:sqlite'
 import { colorOf } from '../pictures/colorWords.ts'
 import { columns, openCatalog } from './open.ts'
 
@@ -19,6 +19,10 @@ create table folders (id integer primary key, path text not null, is_there integ
 create table collections (id integer primary key, name text not null) strict;
 create table members (collection integer not null, file integer not null, primary key (collection, file)) strict, without rowid;
 `
+
+const PAGE_BYTES = 4096
+/** What an empty catalog takes. */
+const SPARE_BYTES = 1_000_000
 
 export interface CatalogContent {
   roots: string[]
@@ -56,8 +60,12 @@ export function readCatalog({ file, index }: { file: string; index: string }): C
   const catalog = openCatalog(file)
   const own = new DatabaseSync(index)
   try {
-    own.exec(`pragma journal_mode = off; pragma synchronous = off; begin; ${tables}`)
-    const looks = chooseLooks(catalog)
+    const { size } = statSync(file)
+    const rowsOf = <Row>(statement: StatementSync) => upTo<Row>(size, statement)
+    const pages = Math.ceil((size + SPARE_BYTES) / PAGE_BYTES) // all of it stands in the catalog
+    own.exec(`pragma page_size = ${PAGE_BYTES}; pragma max_page_count = ${pages};
+      pragma journal_mode = off; pragma synchronous = off; begin; ${tables}`)
+    const looks = chooseLooks(catalog, rowsOf)
     const addImage = own.prepare(
       'insert into images values (?, ?, ?, ?, ?, ?, ?, ?, 0, ?, ?, ?, ?, ?)', // in the order of the table
     )
@@ -77,14 +85,18 @@ export function readCatalog({ file, index }: { file: string; index: string }): C
         row.taken,
         editedAt,
       )
-    const folders = catalog
-      .prepare(
-        `select folder.id_local as id, root.absolutePath || folder.pathFromRoot as path, root.absolutePath as root
-          from AgLibraryFolder folder join AgLibraryRootFolder root on root.id_local = folder.rootFolder`,
-      )
-      .all() as { id: number; path: string; root: string }[]
+    const folders = catalog.prepare(
+      `select folder.id_local as id, root.absolutePath || folder.pathFromRoot as path, root.absolutePath as root
+        from AgLibraryFolder folder join AgLibraryRootFolder root on root.id_local = folder.rootFolder`,
+    )
     const addFolder = own.prepare('insert into folders (id, path) values (?, ?)')
-    for (const { id, path } of folders) addFolder.run(id, path)
+    const roots = new Set<string>()
+    let folderCount = 0
+    for (const { id, path, root } of rowsOf<{ id: number; path: string; root: string }>(folders)) {
+      addFolder.run(id, path)
+      roots.add(root)
+      folderCount++
+    }
     const collections = catalog
       .prepare("select id_local as id, name from AgLibraryCollection where creationId like '%library.collection'")
       .all() as { id: number; name: string }[]
@@ -95,14 +107,14 @@ export function readCatalog({ file, index }: { file: string; index: string }): C
       `select collection, rootFile as file from AgLibraryCollectionImage member join Adobe_images on Adobe_images.id_local = member.image
         where collection in (select id_local from AgLibraryCollection where creationId like '%library.collection')`,
     )
-    for (const { collection, file } of members.iterate() as Iterable<{ collection: number; file: number }>)
+    for (const { collection, file } of rowsOf<{ collection: number; file: number }>(members))
       addMember.run(collection, file)
     own.exec('create index images_by_folder on images (folder); create index images_by_file on images (file); commit')
     own.close()
     const count = (isCounted: (row: ImageRow) => unknown) => looks.filter(({ row }) => isCounted(row)).length
     return {
-      roots: [...new Set(folders.map(({ root }) => root))],
-      folders: folders.length,
+      roots: [...roots],
+      folders: folderCount,
       collections: collections.length,
       images: looks.length,
       starred: count(({ rating }) => rating),
@@ -115,6 +127,15 @@ export function readCatalog({ file, index }: { file: string; index: string }): C
   }
 }
 
+/** A file that somebody has prepared can lead round and round: no true one has more rows than bytes. */
+function* upTo<Row>(most: number, statement: StatementSync): Iterable<Row> {
+  let count = 0
+  for (const row of statement.iterate()) {
+    if (++count > most) throw new Error('The catalog has no end')
+    yield row as Row
+  }
+}
+
 interface Look {
   row: ImageRow
   isEdited: boolean
@@ -123,7 +144,7 @@ interface Look {
 }
 
 /** A file can have several copies: what was done last counts, in colour and in black and white. */
-function chooseLooks(catalog: DatabaseSync): Look[] {
+function chooseLooks(catalog: DatabaseSync, rowsOf: <Row>(statement: StatementSync) => Iterable<Row>): Look[] {
   const exported = new Set(
     catalog
       .prepare("select distinct image from Adobe_libraryImageDevelopHistoryStep where name like 'Export - %'")
@@ -132,19 +153,17 @@ function chooseLooks(catalog: DatabaseSync): Look[] {
   )
   const ofImage = columns(catalog, 'Adobe_images', 'image', ['rating', 'pick', 'touchTime'])
   const ofSettings = ['grayscale', 'hasDevelopAdjustmentsEx', 'processVersion'] as const
-  const rows = catalog
-    .prepare(
-      `select image.id_local as image, file.id_global as uuid, file.id_local as file, file.folder,
-          file.baseName || '.' || file.extension as name, image.colorLabels as label, image.captureTime as taken,
-          ${ofImage}, ${columns(catalog, 'Adobe_imageDevelopSettings', 'settings', ofSettings)}
-        from Adobe_images image
-          join AgLibraryFile file on file.id_local = image.rootFile
-          left join Adobe_imageDevelopSettings settings on settings.image = image.id_local
-        where image.fileFormat in ('RAW', 'DNG')`,
-    )
-    .iterate() as Iterable<ImageRow>
+  const images = catalog.prepare(
+    `select image.id_local as image, file.id_global as uuid, file.id_local as file, file.folder,
+        file.baseName || '.' || file.extension as name, image.colorLabels as label, image.captureTime as taken,
+        ${ofImage}, ${columns(catalog, 'Adobe_imageDevelopSettings', 'settings', ofSettings)}
+      from Adobe_images image
+        join AgLibraryFile file on file.id_local = image.rootFile
+        left join Adobe_imageDevelopSettings settings on settings.image = image.id_local
+      where image.fileFormat in ('RAW', 'DNG')`,
+  )
   const looks = new Map<string, Look>()
-  for (const row of rows) {
+  for (const row of rowsOf<ImageRow>(images)) {
     const isEdited =
       row.hasDevelopAdjustmentsEx === 1 && Number.parseFloat(row.processVersion ?? '') >= SETTINGS_OF_2012
     const look = { row, isEdited, isExported: exported.has(row.image), editedAt: isEdited ? (row.touchTime ?? 0) : 0 }

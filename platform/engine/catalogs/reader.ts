@@ -21,3 +21,4 @@ const catalogTasks = {
 export type CatalogTasks = typeof catalogTasks
 
 answerTasks(catalogTasks)
+process.removeAllListeners('SIGTERM') // it would not be heard while a catalog is being asked; and nothing has to be cleared away
