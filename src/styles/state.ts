@@ -59,6 +59,18 @@ export const preEdit = createSlice({
       state.appliedPresetIdsByProject[projectId] = seed.filter(id => id !== noPresetId)
       if (primaryId) state.activeStyleIdByProject[projectId] = primaryId
     },
+    /** What the engine has kept of a project that nothing is known of here: after signing out, or a cleared cache. */
+    stylesRecalled(
+      state,
+      {
+        payload: { projectId, presetIds, primaryId, own },
+      }: OfProject<{ presetIds: string[]; primaryId: string; own: OwnStyles }>,
+    ) {
+      if (state.appliedPresetIdsByProject[projectId]) return
+      state.appliedPresetIdsByProject[projectId] = presetIds
+      state.activeStyleIdByProject[projectId] = primaryId
+      state.assetStylesByProject[projectId] = own
+    },
     projectOpened(state, { payload }: OfProject) {
       state.lastOpenedProjectId = payload.projectId
     },

@@ -7,34 +7,52 @@ const styles = [
   { id: 'mono', name: 'Orvelle Monochrome', preset_type: 'bw', model_id: null, created_at: '2026' },
 ]
 const patches: unknown[] = []
+/** What the engine keeps of the shoot "kept". */
+let kept: { images: Record<string, string>; [styles: string]: unknown } = { images: {} }
 
 beforeAll(() => {
   vi.useFakeTimers()
   vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
   vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('fetch', async (address: string, { method, body }: RequestInit) => {
-    if (method === 'PATCH') patches.push([new URL(address).pathname, JSON.parse(body as string).data.attributes])
+    const { pathname } = new URL(address)
+    if (method === 'PATCH') patches.push([pathname, JSON.parse(body as string).data.attributes])
+    if (method === 'PATCH' && pathname === '/projects/kept')
+      kept = { images: kept.images, ...JSON.parse(body as string).data.attributes }
+    if (pathname === '/assets/style')
+      for (const { id, attributes } of JSON.parse(body as string).data) kept.images[id] = attributes.style.style_id
+    if (pathname === '/projects/kept/styles') return Response.json(kept)
     return Response.json(address.includes('/edit/style') ? styles : {})
   })
 })
 afterAll(() => void vi.useRealTimers())
 
-test('a project starts with the styles that were used last, and the engine keeps them ready', async () => {
-  const { bootstrapCompleted, projectActivated } = await import('../core/actions.ts')
+const start = async () => {
+  const { bootstrapCompleted } = await import('../core/actions.ts')
   const { fetchAccountsSuccess } = await import('../clients/signIn/state.ts')
   const { configureAppStore } = await import('../app/store.ts')
   const { flagsChanged } = await import('../core/surroundings.ts')
+  const { listeners } = await import('../core/listeners.ts')
+  const { stylesWorkflow } = await import('./workflows.ts')
+  listeners.clearListeners()
+  const store = configureAppStore()
+  stylesWorkflow(store)
+  store.dispatch(flagsChanged({ prototypePreEditPanel: { enabled: true } }))
+  const signIn = async () => {
+    store.dispatch(fetchAccountsSuccess([{ id: 'a' }]))
+    store.dispatch(bootstrapCompleted())
+    await vi.waitFor(() => expect(Object.values(store.getState().quorrinApi.queries)[0]?.status).toBe('fulfilled'))
+  }
+  await signIn()
+  return { ...store, signIn }
+}
+
+test('a project starts with the styles that were used last, and the engine keeps them ready', async () => {
+  const { projectActivated } = await import('../core/actions.ts')
   const { projectCreated } = await import('../projects/state.ts')
   const { profilesActions } = await import('./profilesState.ts')
   const { preEditActions } = await import('./state.ts')
-  const { stylesWorkflow } = await import('./workflows.ts')
-  const store = configureAppStore()
-  const { dispatch, getState } = store
-  stylesWorkflow(store)
-  dispatch(flagsChanged({ prototypePreEditPanel: { enabled: true } }))
-  dispatch(fetchAccountsSuccess([{ id: 'a' }]))
-  dispatch(bootstrapCompleted())
-  await vi.waitFor(() => expect(Object.values(getState().quorrinApi.queries)[0]?.status).toBe('fulfilled'))
+  const { dispatch, getState } = await start()
 
   const edit = { imageCount: 1, projectId: 'former' }
   dispatch(profilesActions.addCompletedEdit({ ...edit, date: '2026-02-01', profileId: 'mine' }))
@@ -52,4 +70,32 @@ test('a project starts with the styles that were used last, and the engine keeps
   dispatch(projectActivated({ id: 'new' }))
   const { appliedPresetIdsByProject, activeStyleIdByProject } = getState().preEdit
   expect([appliedPresetIdsByProject.new, activeStyleIdByProject.new]).toEqual([['mono', 'mine'], 'mono'])
+})
+
+test('who signs out and in again finds each photograph in its preset, the last choice too', async () => {
+  const { projectActivated, requestLogout } = await import('../core/actions.ts')
+  const { preEditActions } = await import('./state.ts')
+  const { dispatch, getState, signIn } = await start()
+  const projectId = 'kept'
+  const open = () => dispatch(projectActivated({ id: projectId }))
+  const chosen = () => {
+    const { appliedPresetIdsByProject, activeStyleIdByProject, assetStylesByProject } = getState().preEdit
+    return [appliedPresetIdsByProject, activeStyleIdByProject, assetStylesByProject].map(map => map[projectId])
+  }
+  open()
+  await vi.advanceTimersByTimeAsync(1000)
+  dispatch(preEditActions.addToApplied({ projectId, styleId: 'mine' }))
+  dispatch(preEditActions.applyPresetToAll({ projectId, styleId: 'mine', imageIds: [] }))
+  dispatch(preEditActions.setActivePreset({ projectId, assetId: 'i1', styleId: 'mono' }))
+  dispatch(preEditActions.toggleNoPreset({ projectId, assetId: 'i2', projectDefaultPresetId: 'mine' }))
+  const before = chosen()
+  expect(before).toEqual([['natural', 'mono', 'mine'], 'mine', { i1: { i1: 'mono' }, i2: { i2: 'no-preset' } }])
+
+  dispatch(requestLogout())
+  expect(chosen()).toEqual([undefined, undefined, undefined])
+  await vi.advanceTimersByTimeAsync(1000)
+  await signIn()
+  open()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(chosen()).toEqual(before)
 })

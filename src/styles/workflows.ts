@@ -3,10 +3,12 @@ import { request } from '../clients/engine/request.ts'
 import { bootstrapCompleted, projectActivated, requestLogout } from '../core/actions.ts'
 import { listen } from '../core/listeners.ts'
 import type { AppStore } from '../core/store.ts'
+import { selectActiveProjectId } from '../projects/select.ts'
 import { projectCreated } from '../projects/state.ts'
 import { seedProjectPresets } from './newProject.ts'
 import { selectProfileById, styleQueries } from './profiles.ts'
-import { hasAppliedPresetIds, selectDefaultPresetSeed, selectProjectStylesPayload } from './select.ts'
+import { recallProjectPresets } from './recalled.ts'
+import { hasAppliedPresetIds, selectProjectStylesPayload } from './select.ts'
 import { preEditActions } from './state.ts'
 import { personalStylesWorkflow } from './workflows/personalStyles.ts'
 import { type AssetStyle, perAssetStyleSyncListener, projectStylesSyncListener } from './workflows/sync.ts'
@@ -24,12 +26,11 @@ export function stylesWorkflow(store: AppStore): void {
   listen({ actionCreator: projectCreated, effect: ({ payload }) => seedProjectPresets(payload.project.id, store) })
   listen({
     actionCreator: projectActivated,
-    effect({ payload: { id: projectId } }, { dispatch, getState }) {
+    async effect({ payload: { id: projectId } }, { dispatch, getState }) {
       if (!projectId) return
-      const seed = selectDefaultPresetSeed(getState())
-      if (!hasAppliedPresetIds(getState(), projectId) && seed.presetIds.length)
-        dispatch(preEditActions.seedAppliedPresets({ projectId, ...seed }))
-      dispatch(preEditActions.projectOpened({ projectId }))
+      const isKnown = hasAppliedPresetIds(getState(), projectId) || (await recallProjectPresets(projectId, store))
+      if (isKnown && selectActiveProjectId(getState()) === projectId)
+        dispatch(preEditActions.projectOpened({ projectId }))
     },
   })
   personalStylesWorkflow(store)

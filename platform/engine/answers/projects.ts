@@ -2,12 +2,13 @@ import { basename } from 'node:path'
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises'
 import { stat } from '../../disk.ts'
 import { isFolder } from '../../files.ts'
-import { type AssetsDocument, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
+import { type AssetsDocument, nilStyleId, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { resumePlansOf } from '../files/resume.ts'
 import { snapshot } from '../records/database.ts'
 import { asAsset, type ImageRow, imagesAsShown, LISTED, sceneText } from '../records/images.ts'
 import { asResource, type Project } from '../records/projects.ts'
+import { allStyles } from '../records/styles.ts'
 import { changeFolder } from '../scan/changeFolder.ts'
 import { listShots } from '../scan/folder.ts'
 import { countAsAway, knownShoot, whatLies } from '../scan/knownShoot.ts'
@@ -73,8 +74,7 @@ export function answerProjects(engine: Engine): Answers {
         projects.change(project, { generate_previews: generate_previews === true })
         projects.announce(project)
       }
-      if (primary_style || warm_styles)
-        projects.change(project, {}, { ...(primary_style && { primary_style }), ...(warm_styles && { warm_styles }) })
+      if (warm_styles) projects.change(project, {}, { primary_style, warm_styles }) // without a first one: "no style"
       if (path !== undefined) {
         const folder = folderOf(path)
         if (!(await isFolder(folder))) {
@@ -86,6 +86,21 @@ export function answerProjects(engine: Engine): Answers {
         rescan(project)
       }
       return { data: asResource(project) }
+    },
+
+    getChosenStyles({ params }) {
+      const { id, styles } = projects.get(params.project)
+      const chosen = database.all<{ id: string; style: string }>(
+        "select id, style ->> '$.style_id' as style from images where project = ? and gone = 0 and style <> 'null'",
+        id,
+      )
+      const isThere = new Set(allStyles(database).map(style => style.id))
+      const { primary_style, warm_styles } = styles
+      return {
+        ...(primary_style && isThere.has(primary_style.style_id) && { primary_style }),
+        ...(warm_styles && { warm_styles: warm_styles.filter(({ style_id }) => isThere.has(style_id)) }),
+        images: Object.fromEntries(chosen.map(({ id, style }) => [id, isThere.has(style) ? style : nilStyleId])),
+      }
     },
 
     deleteProject({ params }) {

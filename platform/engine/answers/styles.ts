@@ -1,6 +1,6 @@
 import type { EngineStyle } from '../contract.ts'
 import type { Engine } from '../engine.ts'
-import { beginStyle, builtInStyles } from '../records/styles.ts'
+import { allStyles, beginStyle, builtInStyles, freeName } from '../records/styles.ts'
 import { text } from '../server/check.ts'
 import { Refusal } from '../server/refusal.ts'
 import type { Answers } from '../server/router.ts'
@@ -8,20 +8,17 @@ import type { Answers } from '../server/router.ts'
 /** The maker's styles, which stay as they are, and those that photographers begin for themselves. */
 export function answerStyles({ database }: Engine): Answers {
   return {
-    listStyles: () => [
-      ...builtInStyles,
-      ...database.all<{ style: string }>('select style from styles order by rowid').map(row => JSON.parse(row.style)),
-    ],
+    listStyles: () => allStyles(database),
 
     createStyle({ query }) {
-      const style = beginStyle(nameOf(query?.name))
+      const style = beginStyle(freeName(database, nameOf(query?.name)))
       database.run('insert into styles (id, style) values (?, ?)', style.id, JSON.stringify(style))
       return style
     },
 
     updateStyle({ body }) {
       const style = ownStyle(body.style_id)
-      if (body.name !== undefined) style.name = nameOf(body.name)
+      if (body.name !== undefined) style.name = freeName(database, nameOf(body.name), style.id)
       if (body.locked !== undefined) style.locked = body.locked === true
       style.updated_at = new Date().toISOString()
       database.run('update styles set style = ? where id = ?', JSON.stringify(style), style.id)

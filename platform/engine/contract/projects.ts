@@ -85,6 +85,11 @@ export const projectOperations = {
       >,
     Document<ProjectResource>
   >('PATCH', '/projects/:project'),
+  /** What was chosen for it and for single images of it. Without `warm_styles`: nobody has chosen anything yet. */
+  getChosenStyles: operation<
+    Params<'project'>,
+    { primary_style?: StyleRef; warm_styles?: StyleRef[]; images: Record<string, string> }
+  >('GET', '/projects/:project/styles'),
   deleteProject: operation<Params<'project'>, Done>('DELETE', '/projects/:project'),
   setShootType: operation<Params<'project'> & Body<Resource<'project', { shoot_type: string }>>, Done>(
     'PUT',

@@ -6,6 +6,9 @@ export interface StyleRef {
   model_id?: string
 }
 
+/** For the engine "no style" is a style of its own. */
+export const nilStyleId = '00000000-0000-0000-0000-000000000000'
+
 /** Names of the maker's own styles that are offered first. */
 export const DEFAULT_STYLE_NAMES = { colour: 'Orvelle Natural', bw: 'Orvelle Monochrome' } as const
 

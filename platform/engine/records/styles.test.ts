@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { readThumbnailPack } from '../../../src/clients/engine/thumbnailPack.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
-import { packs, pictures } from '../contract.ts'
+import { nilStyleId, packs, pictures } from '../contract.ts'
 import { profileOfJpeg } from '../develop/jpeg.ts'
 import { builtInStyles } from './styles.ts'
 
@@ -19,11 +19,18 @@ test('photographers begin, rename and delete their own styles; those of the make
   const renaming = await engine.ask('updateStyle', { body: { style_id: own.id, id: own.id, name: 'Weddings' } })
   expect(renaming.status).toBe(200)
 
+  const { body: second } = await engine.ask('createStyle', { query: { name: 'Weddings' } })
+  expect(second.name, 'two of one name would be one snapshot').toBe('Weddings 2')
+  await engine.ask('updateStyle', { body: { style_id: second.id, name: 'Weddings 2' } })
+  await engine.ask('updateStyle', { body: { style_id: own.id, name: made!.name } })
+  await engine.ask('updateStyle', { body: { style_id: own.id, name: 'Weddings' } })
+
   await engine.kill()
   await engine.start()
   const names = builtInStyles.map(({ name }) => name)
-  expect((await styles()).map(({ name }) => name)).toEqual([...names, 'Weddings'])
+  expect((await styles()).map(({ name }) => name)).toEqual([...names, 'Weddings', 'Weddings 2'])
 
+  expect((await engine.ask('deleteStyle', { query: { style_id: second.id } })).status).toBe(200)
   expect((await engine.ask('deleteStyle', { query: { style_id: own.id } })).status).toBe(200)
   expect((await engine.ask('deleteStyle', { query: { style_id: made!.id } })).status).toBe(403)
   expect((await engine.ask('updateStyle', { body: { style_id: made!.id, name: 'Mine' } })).status).toBe(403)
@@ -43,4 +50,32 @@ test('a style is shown on landscapes before there are any photographs; one that 
   expect((await fetch(engine.address + pictures.styleAuthor(natural!.id))).headers.get('content-type')).toBe(
     'image/jpeg',
   )
+})
+
+test('which photograph has which style is kept; one whose style was deleted has none', async () => {
+  await engine.write({ 'shoot/A.JPG': {}, 'shoot/B.JPG': {}, 'shoot/C.JPG': {} })
+  const project = (await engine.openProject(`${engine.photographs}/shoot`)).id
+  await engine.scanned(project)
+  const chosen = async () => (await engine.ask('getChosenStyles', { params: { project } })).body
+  expect(await chosen(), 'nobody has chosen any').toEqual({ images: {} })
+
+  const { body: own } = await engine.ask('createStyle', { query: { name: 'Mine' } })
+  const [natural, mine] = [{ style_id: builtInStyles[0]!.id }, { style_id: own.id }]
+  const tell = (styles: object) =>
+    engine.ask('updateProject', {
+      params: { project },
+      body: { data: { type: 'project', id: project, attributes: styles } },
+    })
+  const [a, b] = (await engine.images(project)).map(({ id }) => id) as [string, string]
+  await tell({ primary_style: mine, warm_styles: [natural, mine] })
+  const data = [natural, mine].map((style, at) => ({ type: 'asset' as const, id: [a, b][at]!, attributes: { style } }))
+  await engine.ask('setAssetStyles', { body: { data } })
+  const images = { [a]: natural.style_id, [b]: mine.style_id }
+  expect(await chosen()).toEqual({ primary_style: mine, warm_styles: [natural, mine], images })
+
+  await engine.ask('deleteStyle', { query: { style_id: own.id } })
+  expect(await chosen()).toEqual({ warm_styles: [natural], images: { ...images, [b]: nilStyleId } })
+  await tell({ primary_style: natural, warm_styles: [natural] })
+  await tell({ warm_styles: [natural] })
+  expect(await chosen(), '"no style" for all').toEqual({ warm_styles: [natural], images: expect.anything() })
 })

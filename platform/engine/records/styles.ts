@@ -6,6 +6,19 @@ import type { Database } from './database.ts'
 
 export const builtInStyles = makersStyles.map(({ style }) => style)
 
+export const allStyles = (database: Database): EngineStyle[] => [
+  ...builtInStyles,
+  ...database.all<{ style: string }>('select style from styles order by rowid').map(row => JSON.parse(row.style)),
+]
+
+/** Editing programs tell snapshots apart by the name of their style alone. */
+export function freeName(database: Database, wanted: string, ownId?: string): string {
+  const taken = new Set(allStyles(database).flatMap(({ id, name }) => (id === ownId ? [] : [name])))
+  let name = wanted
+  for (let number = 2; taken.has(name); number++) name = `${wanted} ${number}`
+  return name
+}
+
 /** Nothing: the style is not known, or has not learned anything yet. */
 export function modelOf(database: Database, id: string): StyleModel | undefined {
   const makers = makersStyles.find(({ style }) => style.id === id)

@@ -22,10 +22,11 @@ export function writeEdits(file: SideFile, edits: readonly Edit[], today: string
   const former = propertiesIn(file.descriptions, 'crs')
   const crop = new Map([...former].filter(([name]) => isCrop(name)))
   const main = edits.find(({ isMain }) => isMain)
+  const ours = new Set<Element>()
   for (const { name, settings, isMain } of edits)
-    if (!isMain) addSnapshot(file, name, new Map([...valuesOf(file, settings), ...crop]))
+    if (!isMain) addSnapshot(file, name, new Map([...valuesOf(file, settings), ...crop]), ours)
   if (!main) return
-  if ([...former.keys()].some(isWork) && file.text(MARK) !== markOf(former)) addSnapshot(file, today, former, false)
+  if ([...former.keys()].some(isWork) && file.text(MARK) !== markOf(former)) addSnapshot(file, today, former)
   for (const name of former.keys()) if (!isCrop(name)) file.remove(name)
   const settings = valuesOf(file, main.settings)
   for (const [name, value] of settings) file.set(name, value)
@@ -64,23 +65,28 @@ function elementOf(file: SideFile, name: PropertyName, value: CameraRawValue): E
 }
 const isList = (value: CameraRawValue): value is readonly string[] => Array.isArray(value)
 
-/** In the place of the one that we made for the same style before, unless somebody has changed that. */
-function addSnapshot(file: SideFile, name: string, settings: Properties, isMarked = true): void {
+/**
+ * In the place of the one that we made for the same style before, unless somebody has changed that. `ours`: those that were
+ * added with it, as two styles of one name are two snapshots; absent for the work of others.
+ */
+function addSnapshot(file: SideFile, name: string, settings: Properties, ours?: Set<Element>): void {
   const parameters = file.create('rdf:Description')
   for (const [property, value] of settings)
     setIn(parameters, property, typeof value === 'string' ? value : (value.cloneNode(true) as Element))
   const snapshot = file.create('rdf:Description', file.create('crss:Parameters', parameters))
   setIn(snapshot, 'crss:Name', name)
   setIn(snapshot, 'crss:Type', 'Snapshot')
-  if (isMarked) setIn(snapshot, MARK, markOf(settings))
+  if (ours) setIn(snapshot, MARK, markOf(settings))
 
   let [bag] = childrenOf(file.element('crss:SavedSettings'))
   if (!bag) {
     bag = file.create('rdf:Bag')
     file.set('crss:SavedSettings', file.create('crss:SavedSettings', bag))
   }
-  for (const item of childrenOf(bag)) if (isOurs(childrenOf(item)[0], name)) bag.removeChild(item)
-  bag.appendChild(file.create('rdf:li', snapshot))
+  for (const item of childrenOf(bag)) if (!ours?.has(item) && isOurs(childrenOf(item)[0], name)) bag.removeChild(item)
+  const item = file.create('rdf:li', snapshot)
+  bag.appendChild(item)
+  ours?.add(item)
 }
 
 function isOurs(snapshot: Element | undefined, name: string): boolean {

@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { nilStyleId } from '../../../platform/engine/contract.ts'
 import { configureAppStore } from '../../app/store.ts'
 import { flagsChanged } from '../../core/surroundings.ts'
 import type { ProjectStyles } from '../select.ts'
 import { noPresetId, preEditActions } from '../state.ts'
-import { nilStyleId, perAssetStyleSyncListener, projectStylesSyncListener } from './sync.ts'
+import { perAssetStyleSyncListener, projectStylesSyncListener } from './sync.ts'
 
 beforeAll(() => void vi.useFakeTimers())
 afterAll(() => void vi.useRealTimers())

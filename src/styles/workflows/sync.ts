@@ -1,7 +1,8 @@
 import { type Action, isAnyOf, type PayloadAction } from '@reduxjs/toolkit'
-import type { StyleRef } from '../../../platform/engine/contract.ts'
+import { nilStyleId, type StyleRef } from '../../../platform/engine/contract.ts'
 import type { RequestResult } from '../../clients/engine/result.ts'
 import { toStyleRef } from '../../clients/engine/toStyleRef.ts'
+import { requestLogout } from '../../core/actions.ts'
 import { getById, idsOf } from '../../core/idMap.ts'
 import { listen } from '../../core/listeners.ts'
 import { truncatedIdList } from '../../core/lists.ts'
@@ -10,9 +11,6 @@ import type { RootState } from '../../core/store.ts'
 import { selectIsFlagEnabled } from '../../core/surroundings.ts'
 import type { ProjectStyles } from '../select.ts'
 import { noPresetId, preEditActions } from '../state.ts'
-
-/** For the engine "no style" is a style of its own. */
-export const nilStyleId = '00000000-0000-0000-0000-000000000000'
 
 const GATHER_MS = 1000
 const RETRY_MS = 5000
@@ -47,17 +45,34 @@ export function projectStylesSyncListener(
     ),
     effect: (action, { getState }) => schedule(projectOf(action), getState, 1),
   })
+  // signing out forgets them here: what waits goes as it was before
+  listen({
+    actionCreator: requestLogout,
+    effect(_, { getOriginalState }) {
+      const before = getOriginalState()
+      for (const [projectId, timer] of timers) {
+        clearTimeout(timer)
+        const styles = stylesOf(before, projectId)
+        if (styles) void send(projectId, styles)
+      }
+      timers.clear()
+    },
+  })
 
   function schedule(projectId: string, getState: () => RootState, attempt: number): void {
     clearTimeout(timers.get(projectId))
-    const run = async () => {
+    const run = () => {
       timers.delete(projectId)
       const styles = stylesOf(getState(), projectId)
-      if (!styles) return attempt < ATTEMPTS && schedule(projectId, getState, attempt + 1)
-      const { error } = await updateProjectStyles(projectId, styles)
-      if (error) log.error('[PreEditSync] Failed to PATCH project styles', { projectId, error: describe(error) })
+      if (styles) void send(projectId, styles)
+      else if (attempt < ATTEMPTS) schedule(projectId, getState, attempt + 1)
     }
     timers.set(projectId, setTimeout(run, attempt === 1 ? GATHER_MS : RETRY_MS))
+  }
+
+  async function send(projectId: string, styles: ProjectStyles): Promise<void> {
+    const { error } = await updateProjectStyles(projectId, styles)
+    if (error) log.error('[PreEditSync] Failed to PATCH project styles', { projectId, error: describe(error) })
   }
 }
 
@@ -73,7 +88,8 @@ export function perAssetStyleSyncListener(
   modelIdOf: (state: RootState, styleId: string) => string | undefined,
   send: (styles: AssetStyle[]) => Promise<RequestResult<{ skipped: string[] }>>,
 ): void {
-  const pending = new Map<string, Set<string>>()
+  /** By project and image, as chosen last: signing out forgets them before they have gone. */
+  const pending = new Map<string, Map<string, string | undefined>>()
   const timers = new Map<string, ReturnType<typeof setTimeout>>()
   const flushes = new Map<string, Promise<void>>()
   const { setActivePreset, cycleActivePreset, toggleNoPreset, applyPresetToAll } = preEditActions
@@ -83,9 +99,10 @@ export function perAssetStyleSyncListener(
     effect(action, { getState, getOriginalState }) {
       if (!selectIsFlagEnabled(getState(), 'prototypePreEditPanel')) return
       const projectId = projectOf(action)
-      const waiting = pending.get(projectId) ?? new Set()
+      const waiting = pending.get(projectId) ?? new Map()
       pending.set(projectId, waiting)
-      for (const id of changedImages(action, getOriginalState())) waiting.add(id)
+      const own = getState().preEdit.assetStylesByProject[projectId] ?? {}
+      for (const id of changedImages(action, getOriginalState())) waiting.set(id, getById(own, id))
       schedule(projectId, getState, GATHER_MS)
     },
   })
@@ -111,18 +128,17 @@ export function perAssetStyleSyncListener(
 
   async function sendPortion(projectId: string, getState: () => RootState): Promise<boolean> {
     const waiting = pending.get(projectId)!
-    const ids = [...waiting.values().take(PORTION)]
-    for (const id of ids) waiting.delete(id)
+    const portion = [...waiting.entries().take(PORTION)]
+    for (const [id] of portion) waiting.delete(id)
     const state = getState()
-    const own = state.preEdit.assetStylesByProject[projectId] ?? {}
-    const { data, error } = await send(ids.map(assetId => ({ assetId, style: styleRef(state, getById(own, assetId)) })))
+    const { data, error } = await send(portion.map(([assetId, style]) => ({ assetId, style: styleRef(state, style) })))
     const details = (assetIds: readonly string[]) => ({ projectId, assetIds: truncatedIdList(assetIds) })
     if (data?.skipped.length) log.error('[PerAssetPresetSync] Quorrin skipped unknown asset ids', details(data.skipped))
     if (!error) return true
-    for (const id of ids) waiting.add(id)
+    for (const [id, style] of portion) if (!waiting.has(id)) waiting.set(id, style)
     if (!timers.has(projectId)) schedule(projectId, getState, RETRY_MS)
     log.error('[PerAssetPresetSync] Failed to set asset styles, will retry', {
-      ...details(ids),
+      ...details(portion.map(([id]) => id)),
       error: describe(error),
     })
     return false
