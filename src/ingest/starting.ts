@@ -1,3 +1,4 @@
+import type { MissingSpace } from '../../platform/engine/contract.ts'
 import { backupDriveAnalytics, destinationDriveType } from '../analytics/driveTypes.ts'
 import { trackIngest } from '../analytics/events/ingest.ts'
 import { getDriveInfo } from '../clients/engine/drives.ts'
@@ -9,14 +10,13 @@ import type { IncompleteIngestion } from '../projects/model/project.ts'
 import { readProjects } from '../projects/requests.ts'
 import { clearIngestStarting, ingestionsStarted, setIngestStarting } from '../projects/state.ts'
 import { countImages } from './model/payload.ts'
-import { type InsufficientSpace, parseInsufficientVolumes } from './model/space.ts'
 import { type IngestOptions, ingest } from './requests.ts'
 
 export type IngestStart =
   | { type: 'started' }
   /** Into the same shoot: one after the other. */
   | { type: 'alreadyRunning' }
-  | { type: 'noRoom'; space: InsufficientSpace }
+  | { type: 'noRoom'; space: MissingSpace }
   | { type: 'failed' }
 
 interface IngestOrder extends IngestOptions {
@@ -62,8 +62,8 @@ type Refusal = NonNullable<Awaited<ReturnType<typeof ingest>>['error']>
 function refusal(error: Refusal, payload: IngestPayload, logged: string): IngestStart {
   const items = 'items' in error ? error.items : []
   if (items.some(({ status }) => Number(status) === 409)) return { type: 'alreadyRunning' }
-  const space = parseInsufficientVolumes(items[0]?.meta)
-  if (space) return { type: 'noRoom', space }
+  const [{ meta = {} } = {}] = items
+  if ('insufficient_volumes' in meta) return { type: 'noRoom', space: meta as unknown as MissingSpace }
   log.error(logged, error)
   reportError(new Error('Failed to run ingestion'), { payload: { ...payload, orders: payload.orders.length }, error })
   return { type: 'failed' }

@@ -1,10 +1,10 @@
+import type { MissingSpace } from '../../../platform/engine/contract.ts'
 import { FormattedNumberDisplay } from '../../ui/locales/FormattedNumberDisplay.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import type { ConfirmationOptions } from '../../ui/modal/requests.ts'
-import type { InsufficientSpace, InsufficientVolume } from '../model/space.ts'
 
 /** The dialog that says why copying cannot begin. */
-export const insufficientSpaceNotice = (space: InsufficientSpace): ConfirmationOptions => ({
+export const insufficientSpaceNotice = (space: MissingSpace): ConfirmationOptions => ({
   type: 'info',
   title: <Message id="ingest.insufficientSpace.title" />,
   description: <InsufficientSpaceDetails {...space} />,
@@ -13,13 +13,13 @@ export const insufficientSpaceNotice = (space: InsufficientSpace): ConfirmationO
 
 const size = (bytes: number) => <FormattedNumberDisplay value={bytes} unit="bytes" />
 
-function InsufficientSpaceDetails({ volumes, diskSpaceRequired, ingestSize }: InsufficientSpace) {
+function InsufficientSpaceDetails({ insufficient_volumes: volumes, space_required, ingest_size }: MissingSpace) {
   if (!volumes.length)
-    return <Message id="ingest.insufficientSpace.description" values={{ spaceRequired: size(diskSpaceRequired) }} />
+    return <Message id="ingest.insufficientSpace.description" values={{ spaceRequired: size(space_required) }} />
   return (
     <div className="flex flex-col gap-4">
       <p>
-        <Message id="ingest.insufficientSpace.intro" values={{ amount: size(ingestSize) }} />
+        <Message id="ingest.insufficientSpace.intro" values={{ amount: size(ingest_size) }} />
       </p>
       <ul className="list-disc pl-5">
         {volumes.map(volume => (
@@ -35,8 +35,10 @@ function InsufficientSpaceDetails({ volumes, diskSpaceRequired, ingestSize }: In
   )
 }
 
-function VolumeLine({ path, name = path, reason, freeBytes, additionalBytes }: InsufficientVolume) {
+type Volume = MissingSpace['insufficient_volumes'][number]
+
+function VolumeLine({ path, name = path, reason, free_bytes, additional_bytes }: Volume) {
   if (reason === 'unavailable') return <Message id="ingest.insufficientSpace.line.unavailable" values={{ name }} />
-  const values = { name, free: size(freeBytes), more: size(additionalBytes) }
+  const values = { name, free: size(free_bytes), more: size(additional_bytes) }
   return <Message id="ingest.insufficientSpace.line.insufficient" values={values} />
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { MissingSpace } from '../../../../platform/engine/contract.ts'
 import { helpArticles } from '../../../guidance/helpLinks.tsx'
 import { HelpArticleButton } from '../../../ui/buttons/HelpArticleButton.tsx'
 import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
@@ -6,7 +7,6 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ConfirmationModal } from '../../../ui/modal/ConfirmationModal.tsx'
 import { LayerOverDialog } from '../../../ui/modal/LayerOverDialog.tsx'
 import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
-import type { InsufficientSpace } from '../../model/space.ts'
 import { FilenameFormulaModal } from '../formula/FilenameFormulaModal.tsx'
 import { insufficientSpaceNotice } from '../InsufficientSpaceDetails.tsx'
 import { QuickIngestDestinationPanel } from './QuickIngestDestinationPanel.tsx'
@@ -21,7 +21,7 @@ interface QuickIngestModalProps {
 /** Copies what was photographed last, with one click. */
 export function QuickIngestModal({ mountPoint, entrypoint }: QuickIngestModalProps) {
   const { t } = useTranslation()
-  const [layer, setLayer] = useState<'formula' | InsufficientSpace | null>(null)
+  const [layer, setLayer] = useState<'formula' | MissingSpace | null>(null)
   const ingest = useQuickIngest(mountPoint, entrypoint, setLayer)
   const { events, start } = ingest
   useEnterKey(() => !layer && void start())

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useStore } from 'react-redux'
+import type { MissingSpace } from '../../../../platform/engine/contract.ts'
 import { useFeatureFlag } from '../../../clients/flags/useFlags.ts'
 import { lastPathSegment } from '../../../core/fileNames.ts'
 import type { AppStore } from '../../../core/store.ts'
@@ -9,7 +10,6 @@ import { selectActiveModal } from '../../../ui/modal/state.ts'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { toast } from '../../../ui/toasts/toast.ts'
 import { countPhotos } from '../../model/sessions.ts'
-import type { InsufficientSpace } from '../../model/space.ts'
 import { volumeLabel } from '../../model/volumes.ts'
 import { NEW_PROJECT_TAB_ID } from '../../remembered.ts'
 import { startIngest } from '../../starting.ts'
@@ -19,7 +19,7 @@ import { useQuickIngestEvents } from './useQuickIngestEvents.ts'
 export type QuickIngest = ReturnType<typeof useQuickIngest>
 
 /** What is chosen in the dialog, and how it begins. `tellNoRoom` hears why it cannot. */
-export function useQuickIngest(mountPoint: string, entrypoint: string, tellNoRoom: (space: InsufficientSpace) => void) {
+export function useQuickIngest(mountPoint: string, entrypoint: string, tellNoRoom: (space: MissingSpace) => void) {
   const store = useStore() as AppStore
   const hideModal = useHideModal()
   const { enabled: hasBackups } = useFeatureFlag('ingestBackup')

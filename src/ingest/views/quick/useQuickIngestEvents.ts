@@ -114,7 +114,7 @@ export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds
       )
       return async (failed: IngestStart, backups: readonly string[]) => {
         const space = failed.type === 'noRoom' ? failed.space : undefined
-        const areBackups = !!space?.volumes.length && space.volumes.every(({ role }) => role === 'backup')
+        const areBackups = !!space?.insufficient_volumes.every(({ role }) => role === 'backup')
         const drives = backupDriveAnalytics(backups, (await getDriveInfo()) ?? [])
         trackIngest('quick_ingest_copy_create_finished', {
           ...dialog,
@@ -125,7 +125,7 @@ export function useQuickIngestEvents({ entrypoint, cardName, sessions, chosenIds
           backup_configured: backups.length > 0,
           backup_destination_count: drives.backupDestinationCount,
           backup_destination_drive_types: drives.backupDestinationDriveTypes,
-          ingest_size_bytes: space?.ingestSize || undefined,
+          ingest_size_bytes: space?.ingest_size || undefined,
         })
       }
     },
