@@ -3,7 +3,7 @@ import type { IngestAttributes, IngestProblem, IngestResource } from '../contrac
 import { ProjectStatus } from '../contract.ts'
 import type { Database } from '../records/database.ts'
 import type { Project } from '../records/projects.ts'
-import type { PlannedFile } from './copier/plan.ts'
+import type { PlannedFile } from './copier/planned.ts'
 
 /** Copies from one card or folder. Those that were ordered together are one run. */
 export interface Ingest {

@@ -6,7 +6,7 @@ import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { problemOf } from '../../files/problems.ts'
 import { namesOn, numbered } from './names.ts'
 import { forgetPlaces, isInPlace, makeReady } from './places.ts'
-import type { PlannedFile } from './plan.ts'
+import type { PlannedFile } from './planned.ts'
 import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
 
 export interface BackingUp {

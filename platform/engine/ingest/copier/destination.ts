@@ -6,13 +6,22 @@ import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { isPhotograph } from '../../scan/folder.ts'
 import { readHead } from './captureTimes.ts'
 import { numbered } from './names.ts'
-import type { PlannedFile } from './plan.ts'
+import type { PlannedFile } from './planned.ts'
 
 /** A photograph on a card that is to have a name here. */
 export interface Guest {
   /** Its path on the card, without extension. */
   from: string
   files: PlannedFile[]
+}
+/** A photograph on its way into a plan. */
+export interface Arriving extends Guest {
+  path: string
+  to: Destination
+  /** Its path below the destination, if that is free. */
+  wanted: string
+  name?: string
+  wasThere?: PlannedFile['wasThere']
 }
 interface Copy {
   name: string

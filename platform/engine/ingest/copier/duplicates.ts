@@ -3,7 +3,7 @@ import { stat } from '../../../disk.ts'
 import { areAlike } from '../../../files.ts'
 import { clockShift } from '../../../stamp.ts'
 import { isPhotograph, listShots } from '../../scan/folder.ts'
-import type { PlannedFile } from './plan.ts'
+import type { PlannedFile } from './planned.ts'
 
 export interface Known {
   file: string

@@ -5,7 +5,8 @@ import { folderOf, list, resource, text } from '../../server/check.ts'
 import { Refusal } from '../../server/refusal.ts'
 import { plainId } from '../../server/router.ts'
 import { Arrived } from './duplicates.ts'
-import { type PlannedShot, planShots, type Wish } from './plan.ts'
+import { planShots, type Wish } from './plan.ts'
+import type { PlannedShot } from './planned.ts'
 
 export interface Order {
   /** Of the shoot that they are for, or are to begin. */

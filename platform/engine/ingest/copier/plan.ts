@@ -6,9 +6,10 @@ import { exists, isFolder } from '../../../files.ts'
 import { clockShift } from '../../../stamp.ts'
 import { type Lying, lyingAmong } from '../../files/hand/onDisk.ts'
 import { Refusal } from '../../server/refusal.ts'
-import { Destination, type Guest, lookAt } from './destination.ts'
+import { type Arriving, Destination, lookAt } from './destination.ts'
 import { findHalves } from './halves.ts'
 import { namesOn } from './names.ts'
+import type { PlannedFile, PlannedShot } from './planned.ts'
 
 /** Photographs of one card or folder, and where they go. */
 export interface Wish {
@@ -19,29 +20,6 @@ export interface Wish {
   /** Below the source, without extension. */
   paths: string[]
 }
-export interface PlannedShot {
-  path: string
-  /** Below the destination. */
-  target: string
-  /** None: it has gone since the card was listed. */
-  files: PlannedFile[]
-  /** They seem to lie in their place already. */
-  isThere: boolean
-}
-export interface PlannedFile {
-  type: string
-  size: number
-  /** When it was written, in milliseconds. */
-  written: number
-  /** SHA-256 of its bytes, once it has been copied. */
-  hash?: string
-  /**
-   * Its photograph seems to have lain there before the ingest began, with other files perhaps. "elsewhere": in a folder or
-   * under a name that somebody gave it.
-   */
-  wasThere?: true | 'elsewhere'
-}
-
 /**
  * What lies on the cards under the names of the photographs, side files included, and names that are free: nothing is
  * written over, and no two photographs get one name, whatever their extensions. One whose copy lies there, from an earlier
@@ -63,16 +41,6 @@ export async function planShots(wishes: Wish[]): Promise<PlannedShot[][]> {
     return { path, target: join(dirname(wanted), name!), files, isThere: !!shot.wasThere }
   }
   return cards.map(shots => shots.map(planned))
-}
-
-/** A photograph on its way into a plan. */
-export interface Arriving extends Guest {
-  path: string
-  to: Destination
-  /** Its path below the destination, if that is free. */
-  wanted: string
-  name?: string
-  wasThere?: PlannedFile['wasThere']
 }
 
 /** Those whose copies lie there under their own names have them already. */

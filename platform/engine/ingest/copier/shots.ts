@@ -7,7 +7,7 @@ import { isPhotograph } from '../../scan/folder.ts'
 import { Arrived, type Known } from './duplicates.ts'
 import { numbered } from './names.ts'
 import { isInPlace, makeReady } from './places.ts'
-import type { PlannedFile, PlannedShot } from './plan.ts'
+import type { PlannedFile, PlannedShot } from './planned.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
 
 export interface Copying extends Omit<PlannedShot, 'isThere'> {

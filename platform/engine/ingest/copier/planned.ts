@@ -1,0 +1,22 @@
+export interface PlannedShot {
+  path: string
+  /** Below the destination. */
+  target: string
+  /** None: it has gone since the card was listed. */
+  files: PlannedFile[]
+  /** They seem to lie in their place already. */
+  isThere: boolean
+}
+export interface PlannedFile {
+  type: string
+  size: number
+  /** When it was written, in milliseconds. */
+  written: number
+  /** SHA-256 of its bytes, once it has been copied. */
+  hash?: string
+  /**
+   * Its photograph seems to have lain there before the ingest began, with other files perhaps. "elsewhere": in a folder or
+   * under a name that somebody gave it.
+   */
+  wasThere?: true | 'elsewhere'
+}
