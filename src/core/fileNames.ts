@@ -1,7 +1,17 @@
-import { HEIF_EXTENSIONS, JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../../platform/engine/contract.ts'
+import {
+  HEIF_EXTENSIONS,
+  JPEG_EXTENSIONS,
+  RAW_EXTENSIONS,
+  SIDE_FILE_EXTENSIONS,
+} from '../../platform/engine/contract.ts'
 
 /** Raw files first, then what cameras write beside them, then side files. */
-export const KNOWN_FILE_TYPE_ORDER = [...RAW_EXTENSIONS, ...JPEG_EXTENSIONS, ...HEIF_EXTENSIONS, 'XMP']
+export const KNOWN_FILE_TYPE_ORDER = [
+  ...RAW_EXTENSIONS,
+  ...JPEG_EXTENSIONS,
+  ...HEIF_EXTENSIONS,
+  ...SIDE_FILE_EXTENSIONS,
+]
 
 /** Paths come from the machine that the files lie on: its separator shows in how an absolute path begins. */
 export function separatorOf(path: string): '/' | '\\' {
@@ -30,7 +40,7 @@ export function shortenFolderPath(path: string): string {
 export function displayFilename(path: string, fileTypes: readonly string[], excluded = SIDE_FILES): string {
   return `${lastPathSegment(path)}.${shownTypes(fileTypes, excluded)}`
 }
-const SIDE_FILES: readonly string[] = ['SIDECAR', 'XMP']
+const SIDE_FILES: readonly string[] = ['SIDECAR', ...SIDE_FILE_EXTENSIONS]
 
 function shownTypes(fileTypes: readonly string[], excluded: readonly string[]): string {
   if (fileTypes.length === 1 && !excluded.includes(fileTypes[0]!.toUpperCase())) return fileTypes[0]!

@@ -7,7 +7,9 @@ export const ImageStatus = { None: 0, MetadataRead: 1, Faces: 2, Assessments: 4 
 export const RAW_EXTENSIONS = 'CR2 CRW CR3 NEF NRW RAF DNG RAW RWL ARW ORF RW2 PEF FFF 3FR'.split(' ')
 export const JPEG_EXTENSIONS = ['JPEG', 'JPG']
 export const HEIF_EXTENSIONS = ['HEIC', 'HEIF', 'HIF']
-export const SIDECAR_EXTENSION = 'XMP'
+/** Of what lies beside photographs and tells what was decided. */
+export const SIDE_FILE_EXTENSIONS = ['XMP']
+export const isSideFile = (extension: string) => SIDE_FILE_EXTENSIONS.includes(extension.toUpperCase())
 
 export type ColorLabel = 'Red' | 'Yellow' | 'Green' | 'Blue' | 'Purple'
 /** Edges in 0..1 of the picture as stored (not turned), the level angle in degrees. */

@@ -1,3 +1,5 @@
+import { extname } from 'node:path'
+import { isSideFile } from '../contract.ts'
 import { isCrop } from '../crops.ts'
 import { colorOf } from './colorWords.ts'
 import { BrokenOff, exiftool, fileOf } from './read/exiftool.ts'
@@ -93,7 +95,7 @@ function understand(tags: Tags): FileMetadata {
     capturedAt,
     rating: rating === undefined ? undefined : Math.min(5, Math.max(0, Math.round(rating))),
     label: label === undefined ? undefined : colorOf(label),
-    ...(/\.xmp$/i.test(String(tags.SourceFile)) && decidedElsewhere(tags, number)),
+    ...(isSideFile(extname(String(tags.SourceFile)).slice(1)) && decidedElsewhere(tags, number)),
     balance: balanceOf(number('RedBalance'), number('BlueBalance')),
     embedded: ranges
       .flatMap(([start, length]): ByteRange[] => {

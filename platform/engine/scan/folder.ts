@@ -1,7 +1,7 @@
 import type { Dirent } from 'node:fs'
 import { join } from 'node:path'
 import { readEntries, realpath, stat } from '../../disk.ts'
-import { HEIF_EXTENSIONS, JPEG_EXTENSIONS, RAW_EXTENSIONS, SIDECAR_EXTENSION } from '../contract.ts'
+import { HEIF_EXTENSIONS, isSideFile, JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
 
 /** All files of one shot: the same folder and name, with the extensions that belong to photographs. */
 export interface Shot {
@@ -20,7 +20,6 @@ export interface Listing {
 const LEFT_OUT = /\.(photoslibrary|lrlibrary|lrdata)$/i
 
 const photographs = new Set([...RAW_EXTENSIONS, ...JPEG_EXTENSIONS, ...HEIF_EXTENSIONS])
-const isSidecar = (extension: string) => extension.toUpperCase() === SIDECAR_EXTENSION
 
 export function isPhotograph(extension: string): boolean {
   return photographs.has(extension.toUpperCase())
@@ -70,7 +69,7 @@ export function groupFiles(names: string[]): Shot[] {
   for (const name of names.sort()) {
     const dot = name.lastIndexOf('.')
     const extension = name.slice(dot + 1)
-    if (dot < 1 || !(isPhotograph(extension) || isSidecar(extension))) continue
+    if (dot < 1 || !(isPhotograph(extension) || isSideFile(extension))) continue
     const path = name.slice(0, dot)
     const shot = shots.get(path)
     if (shot) shot.types.push(extension)

@@ -1,6 +1,6 @@
 import { stat } from '../../disk.ts'
 import { areSamePhotographs, isAway, isUnchanged, stampFrom } from '../../stamp.ts'
-import type { ShotInformation } from '../contract.ts'
+import { isSideFile, type ShotInformation } from '../contract.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
@@ -67,7 +67,10 @@ const longEdge = ({ width = 0, height = 0 }: Size = {}) => Math.max(width, heigh
 export async function stampOf(files: KnownShot['files']): Promise<string> {
   const photographs = files.filter(file => isPhotograph(file.type))
   const facts = await Promise.all(photographs.map(file => stat(readable(file.path)).catch(() => undefined)))
-  return stampFrom(facts, photographs.length < files.length)
+  return stampFrom(
+    facts,
+    files.some(file => isSideFile(file.type)),
+  )
 }
 
 /** The RAW file knows most of the shot, the file that is shown how to draw it, a side file what was decided before. */
@@ -81,7 +84,7 @@ function understand(
     files.filter(({ type }) => wanted(type)).flatMap(({ path }) => found.get(path) ?? [])
   const [shown] = told(type => type === shownFile)
   const photographs = told(isPhotograph)
-  const side = told(type => !isPhotograph(type))
+  const side = told(isSideFile)
   const first = <Key extends 'rating' | 'label' | 'capturedAt'>(key: Key) =>
     [...side, ...photographs].find(file => file[key] !== undefined)?.[key]
 

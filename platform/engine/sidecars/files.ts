@@ -2,6 +2,7 @@ import { isUtf8 } from 'node:buffer'
 import { basename, dirname, extname, join } from 'node:path'
 import { readdir, readFile, rename, stat, writeFile } from '../../disk.ts'
 import { beginPart, flush, flushFolder, listDestination, onceFree, removePart } from '../../files.ts'
+import { isSideFile } from '../contract.ts'
 import { atOnce } from '../files/hand/atOnce.ts'
 import { asFailure, type Failure } from '../files/problems.ts'
 import { SideFile } from './xmp.ts'
@@ -61,7 +62,7 @@ async function sideFilesBeside(photographs: { path: string }[]): Promise<(path: 
   for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) {
     await listDestination(folder) // what a killed run left there goes
     for (const name of await readdir(folder).catch(() => []))
-      if (/\.xmp$/i.test(name)) found.set(withoutType(join(folder, name)), join(folder, name))
+      if (isSideFile(extname(name).slice(1))) found.set(withoutType(join(folder, name)), join(folder, name))
   }
   return path => found.get(withoutType(path))
 }

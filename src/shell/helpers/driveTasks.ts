@@ -1,6 +1,7 @@
 import { constants } from 'node:fs'
 import path from 'node:path'
 import { access, lstat, readdir, readEntries, rm, stat } from '../../../platform/disk.ts'
+import { isSideFile } from '../../../platform/engine/contract.ts'
 import { copy, diskOf, isAtBoth, isCopy, listDestination, move, onceFree } from '../../../platform/files.ts'
 
 /** What can be done on the photographer's drives; `onDrive` asks for it. */
@@ -41,7 +42,7 @@ export const driveTasks = {
     const deleted = (await readEntries(folder)).map(async entry => {
       const place = path.join(folder, entry.name)
       if (entry.isDirectory()) return driveTasks.deleteSidecars(place)
-      if (!/\.xmp$/i.test(entry.name)) return 0
+      if (!isSideFile(path.extname(entry.name).slice(1))) return 0
       await rm(place, { force: true })
       return 1
     })

@@ -1,6 +1,7 @@
-import { dirname } from 'node:path'
+import { dirname, extname } from 'node:path'
 import { rm } from '../../../disk.ts'
 import { copy, copyWhole, listDestination } from '../../../files.ts'
+import { isSideFile } from '../../contract.ts'
 import { asFailure, type Failure } from '../problems.ts'
 import { atOnce } from './atOnce.ts'
 
@@ -42,5 +43,5 @@ async function copyImage({ files, again }: CopiedImage): Promise<void> {
 
 /** One that lies beside the copy already may hold newer work. */
 function keepSideFile(place: string, error: NodeJS.ErrnoException): void {
-  if (error.code !== 'EEXIST' || !/\.xmp$/i.test(place)) throw error
+  if (error.code !== 'EEXIST' || !isSideFile(extname(place).slice(1))) throw error
 }
