@@ -149,6 +149,16 @@ export function selectStyleImageCounts(state: RootState): ReadonlyMap<string, nu
   return countImages(selectImagesById(state).ids, own, others)
 }
 
+/** In all shoots. */
+export function selectImageCountOfStyles(state: RootState, styleIds: readonly string[]): number {
+  return Object.values(state.projects.projects).reduce((sum, { id, assetCount }) => {
+    const own = countStyles(null, selectAssetStylesForProject(state, id))
+    const others = assetCount - own.values().reduce((styled, count) => styled + count, 0)
+    const ofProject = styleIds.includes(selectProjectActiveStyleId(state, id)) ? Math.max(0, others) : 0
+    return sum + ofProject + styleIds.reduce((styled, styleId) => styled + (own.get(styleId) ?? 0), 0)
+  }, 0)
+}
+
 export interface AppliedPreset {
   profile: Profile
   imageCount: number

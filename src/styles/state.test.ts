@@ -33,17 +33,22 @@ test('a style that is removed leaves images, project and pointer', () => {
   ])
 })
 
-test('a deleted style leaves every project, and those that are still to come', () => {
-  const other = { projectId: 'o', presetIds: ['b', 'a'], primaryId: 'b' }
+test('a deleted style leaves every project, and what was shown in it has none, not the next one', () => {
   const state = after(
-    applied('a', 'b'),
+    applied('a', 'b'), // shown in the first
     act.addToApplied({ projectId: 'p', styleId: 'c' }),
     style('i1', 'a'),
-    act.seedAppliedPresets(other),
+    style('i2', 'c'),
+    act.seedAppliedPresets({ projectId: 'o', presetIds: ['c', 'b'], primaryId: 'b' }),
+    act.seedAppliedPresets({ projectId: 'other', presetIds: ['c', 'a'], primaryId: 'c' }),
     act.stylesDeleted(['a', 'b']),
   )
-  expect(state).toMatchObject({ appliedPresetIdsByProject: { p: ['c'], o: [] }, lastSelectedPresetIds: ['c'] })
-  expect([state.activeStyleIdByProject, styleOf(state, 'i1')]).toEqual([{}, undefined])
+  expect(state).toMatchObject({
+    appliedPresetIdsByProject: { p: ['c'], o: ['c'], other: ['c'] },
+    lastSelectedPresetIds: ['c'],
+    activeStyleIdByProject: { p: noPresetId, o: noPresetId, other: 'c' },
+  })
+  expect([styleOf(state, 'i1'), styleOf(state, 'i2')]).toEqual([noPresetId, 'c'])
 })
 
 test.each([

@@ -2,7 +2,7 @@ import { createSlice, current, isDraft, type PayloadAction } from '@reduxjs/tool
 import { projectsDeleted } from '../core/actions.ts'
 import { getById, type IdMap, putId } from '../core/idMap.ts'
 import { setActiveImageId } from '../images/viewer.ts'
-import { type OwnStyles, withImages, withoutImages, withoutStyle } from './model/ownStyles.ts'
+import { type OwnStyles, withImages, withOtherStyle, withoutImages, withoutStyle } from './model/ownStyles.ts'
 
 declare module '../core/store.ts' {
   interface RootState {
@@ -88,15 +88,20 @@ export const preEdit = createSlice({
       state.lastSelectedPresetIds = [...applied]
       dropStyle(state, projectId, styleId)
     },
-    /** No project keeps a style that is gone: no key could choose it, and no picture of it would ever come. */
+    /** No project keeps a style that is gone. What was shown in it has none then: nobody chose another one. */
     stylesDeleted(state, { payload }: PayloadAction<readonly string[]>) {
       const left = (ids: string[]) => ids.filter(id => !payload.includes(id))
       state.lastSelectedPresetIds &&= left(state.lastSelectedPresetIds)
-      const { appliedPresetIdsByProject, assetStylesByProject, activeStyleIdByProject } = state
-      for (const [projectId, ids] of Object.entries(appliedPresetIdsByProject))
-        if (left(ids).length < ids.length) appliedPresetIdsByProject[projectId] = left(ids)
-      const projects = new Set([...Object.keys(assetStylesByProject), ...Object.keys(activeStyleIdByProject)])
-      for (const projectId of projects) for (const styleId of payload) dropStyle(state, projectId, styleId)
+      const { appliedPresetIdsByProject: applied, assetStylesByProject, activeStyleIdByProject: active } = state
+      for (const projectId of Object.keys({ ...applied, ...assetStylesByProject, ...active })) {
+        const ofProject = active[projectId] ?? applied[projectId]?.[0]
+        for (const styleId of payload) {
+          changeOwnStyles(state, projectId, own => withOtherStyle(own, styleId, noPresetId))
+          dropStyle(state, projectId, styleId)
+        }
+        if (ofProject && payload.includes(ofProject)) active[projectId] = noPresetId
+        if (applied[projectId]) applied[projectId] = left(applied[projectId])
+      }
     },
     reorderApplied(
       state,

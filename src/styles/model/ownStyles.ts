@@ -1,4 +1,4 @@
-import { type IdMap, putId } from '../../core/idMap.ts'
+import { getById, type IdMap, idsOf, putId } from '../../core/idMap.ts'
 import { placeOf } from '../../core/records.ts'
 
 /** Styles that were chosen for single images, by image. */
@@ -46,6 +46,12 @@ export function withoutImages(own: OwnStyles, ids: readonly string[]): OwnStyles
 }
 export const withoutStyle = (own: OwnStyles, styleId: string): OwnStyles =>
   keepOwn(own, (_, ofImage) => ofImage !== styleId)
+
+/** All images that have one style of their own get another one. */
+export function withOtherStyle(own: OwnStyles, former: string, styleId: string): OwnStyles {
+  const styled = idsOf(own).filter(id => getById(own, id) === former)
+  return styled.length ? withImages(own, styled, styleId) : own
+}
 
 /** Drawers of which nothing goes stay the same. */
 function keepOwn(own: OwnStyles, isKept: (id: string, styleId: string) => boolean): OwnStyles {

@@ -301,7 +301,8 @@ export interface MessageValues {
   'profiles.actionsToolbar.delete.tooltip': { selectedCount: number }
   'profiles.corrections.uploaded.toast': { imageCount: Text; styleName: Text }
   'profiles.deleteConfirmationModal.description': { count: number }
-  'profiles.deleteConfirmationModal.title': { count: number }
+  'profiles.deleteConfirmationModal.inUse': { imageCount: number; count: number }
+  'profiles.deleteConfirmationModal.title': { count: number; name: Text }
   'profiles.deleteConfirmationModal.toast.failure': { count: number }
   'profiles.deleteConfirmationModal.toast.success': { count: number }
   'profiles.downloadComplete.toast': { profileName: Text }
