@@ -2,6 +2,7 @@ import { storeReportedEvents } from '../analytics/workflows/reporting.ts'
 import { windowLeaving } from '../core/actions.ts'
 import { reportWorkflowError } from '../core/listeners.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
+import { toast } from '../ui/toasts/toast.ts'
 import { persistor } from './persistence/appPersistor.ts'
 import { appStore } from './store.ts'
 
@@ -9,18 +10,28 @@ const LONGEST_MS = 3000
 
 const steps: readonly ((how: { mayStay?: boolean }) => unknown)[] = [
   how => appStore.dispatch(windowLeaving(how)),
-  () => unsavedEdits.secure(),
   () => persistor.flush(),
   storeReportedEvents,
 ]
 
-/** Before the window goes: resolves when nothing can be lost any more. What fails or hangs keeps nobody. */
-export async function secureWork(how: { mayStay?: boolean } = {}): Promise<void> {
-  const secured = Promise.all(steps.map(step => Promise.try(step, how).catch(reportWorkflowError)))
-  await Promise.race([secured, new Promise(done => setTimeout(done, LONGEST_MS))])
+/**
+ * Before the window goes: resolves when nothing can be lost any more. What fails or hangs keeps nobody, save decisions
+ * that nobody has taken: then it says false.
+ */
+export async function secureWork(how: { mayStay?: boolean } = {}): Promise<boolean> {
+  const others = Promise.all(steps.map(step => Promise.try(step, how).catch(reportWorkflowError)))
+  const secured = Promise.all([secureDecisions(), others]).then(([areKept]) => areKept)
+  const late = new Promise<boolean>(done => setTimeout(() => done(!unsavedEdits.size), LONGEST_MS))
+  return Promise.race([secured, late])
+}
+
+async function secureDecisions(): Promise<boolean> {
+  if (await unsavedEdits.secure()) return true
+  tessaryApi.messages.send('use-reserve')
+  return unsavedEdits.secure()
 }
 
 export async function restartApp(): Promise<void> {
-  await secureWork()
-  tessaryApi.messages.send('restart-app')
+  if (await secureWork()) tessaryApi.messages.send('restart-app')
+  else toast.error({ messageId: 'quitting.alertModal.unsavedDecisions.description' })
 }

@@ -1,13 +1,18 @@
 import { secureWork } from './leaving.ts'
 
 /** Set while there is a view that can ask the photographer. */
-export const quitQuestion: { ask?: (how?: 'reload') => void } = {}
+export const quitQuestion: {
+  ask?: (how?: 'reload') => void
+  /** What was decided about photographs would be lost. */
+  askUnsaved?: (how?: 'reload') => void
+} = {}
 
 /** The main process asks before the window goes. A page that shows nothing yet, or no more, must not keep it open. */
 export function answerQuitRequests(): void {
   // nothing can go on any more: the engine has ended for it
   tessaryApi.messages.on('app-restarting', () => {
     quitQuestion.ask = undefined
+    quitQuestion.askUnsaved = undefined
   })
   tessaryApi.messages.on('confirm-app-quit', (_, how) =>
     quitQuestion.ask ? quitQuestion.ask(how) : void confirmQuit(how),
@@ -15,6 +20,6 @@ export function answerQuitRequests(): void {
 }
 
 export async function confirmQuit(how?: 'reload'): Promise<void> {
-  await secureWork()
-  tessaryApi.messages.send('confirm-app-quit', how)
+  if ((await secureWork()) || !quitQuestion.askUnsaved) tessaryApi.messages.send('confirm-app-quit', how)
+  else quitQuestion.askUnsaved(how)
 }

@@ -128,3 +128,15 @@ test('thousands at once are noted, then sent in portions that let a later star p
   expect(journal.write).toHaveBeenLastCalledWith({})
   vi.unstubAllGlobals()
 })
+
+test('on a full disk, where neither engine nor journal take a decision, the window learns that it would be lost', async () => {
+  const { edits, requests, journal } = engine()
+  void edits.save('p', [stars('a', 2)])
+  journal.write.mockRejectedValue(new Error('QuotaExceededError'))
+  expect(await edits.secure()).toBe(false)
+  journal.write.mockResolvedValue()
+  expect(await edits.secure()).toBe(true)
+  journal.write.mockRejectedValue(new Error('QuotaExceededError'))
+  requests[0]!.answer(ok)
+  expect(await edits.secure()).toBe(true)
+})

@@ -124,12 +124,21 @@ export class UnsavedEdits {
     for (const [projectId, edits] of left) void this.save(projectId, edits)
   }
 
-  /** For a window that is about to go. The engine mostly answers at once; what it does not answer waits for the next start. */
-  async secure(): Promise<void> {
-    if (this.size) await this.#note()
+  /**
+   * For a window that is about to go. The engine mostly answers at once; what it does not answer waits for the next start.
+   * False when neither took it: on a full disk.
+   */
+  async secure(): Promise<boolean> {
+    const note = () =>
+      this.#note().then(
+        () => true,
+        () => !this.size,
+      )
+    let isKept = !this.size || (await note())
     for (const end = performance.now() + LAST_CHANCE_MS; this.size && performance.now() < end; )
       await new Promise(again => setTimeout(again, 10))
-    if (this.#isNoted) await this.#note()
+    if (this.#isNoted) isKept = await note()
+    return isKept || !this.size
   }
 
   #takeIn(): void {

@@ -18,6 +18,8 @@ export const pageToMain = {
   ondragstart: message<[paths: string[], picture: DragPicture]>(),
   'open-with-finder': message<[path: string]>(),
   'restart-app': message(),
+  /** The disk is full, and the window is about to go with decisions that nobody has kept. */
+  'use-reserve': message(),
   'purge-database': message(),
   'restart-and-install-update': message(),
   /** Stays in the bridge, which answers the keys of the menu. */

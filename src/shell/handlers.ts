@@ -3,6 +3,7 @@ import { readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { mainMessages } from './messages.ts'
 import { getAppDataPath, getCachePath, getDatabasePaths, getEditDataPath, getProjectCoverCachePath } from './paths.ts'
+import { useReserve } from './reserve.ts'
 import { runtime } from './runtime.ts'
 import { initXpApiListeners } from './services.ts'
 import { readSetting, writeSetting } from './settings.ts'
@@ -24,6 +25,7 @@ export function registerIpcListeners(): void {
     runtime.relaunch()
     runtime.exit()
   })
+  on('use-reserve', useReserve)
   on('ondragstart', (paths, picture) => store.getMainWindow()?.dragFiles(paths, picture))
   on('open-with-finder', path => runtime.reveal(path))
   on('clear-app-data-cache', clearAppDataCache)

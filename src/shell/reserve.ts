@@ -6,8 +6,8 @@ import { promisify } from 'node:util'
 import { runtime } from './runtime.ts'
 
 /**
- * Room on the disk for the next start. A browser that starts on a full disk throws away what it has stored: the sign-in
- * and all settings.
+ * Room on the disk for the next start, and for the last stars before. A browser that starts on a full disk throws away
+ * what it has stored: the sign-in and all settings.
  */
 const RESERVE = 16 * 1024 * 1024
 const NEEDED = 1024 * 1024
@@ -28,6 +28,12 @@ export function makeRoom(): void {
 /** Once nobody waits for the first pictures any more. */
 export function initReserve(): void {
   setTimeout(() => void keepRoom().catch(() => rmSync(reserveFile(), { force: true })), KEPT_AFTER_MS).unref()
+}
+
+/** Decisions that are not saved yet go first: a start on a full disk can be tried again. */
+export function useReserve(): void {
+  rmSync(reserveFile(), { force: true })
+  initReserve()
 }
 
 export async function keepRoom(): Promise<void> {

@@ -45,10 +45,28 @@ function useQuitConfirmation(): void {
     })
     trackQuitWarningShown(condition, blockers.length)
   })
+  const askUnsaved = useEffectEvent((how?: 'reload') => {
+    const { condition, ...texts } = unsavedDecisions
+    showModal({
+      type: 'confirmation',
+      options: {
+        ...texts,
+        type: 'warning',
+        onConfirm() {
+          trackQuitConfirmed(condition)
+          tessaryApi.messages.send('confirm-app-quit', how)
+        },
+        onCancel: () => trackQuitCancelled(condition),
+      },
+    })
+    trackQuitWarningShown(condition, 1)
+  })
   useEffect(() => {
     quitQuestion.ask = how => ask(how)
+    quitQuestion.askUnsaved = how => askUnsaved(how)
     return () => {
       quitQuestion.ask = undefined
+      quitQuestion.askUnsaved = undefined
     }
   }, [])
 }
@@ -101,6 +119,15 @@ const severalActivities: QuitBlocker = {
   description: <Message id="quitting.alertModal.multipleActivitiesInProgress.description" />,
   confirmText: <Message id="quitting.alertModal.multipleActivitiesInProgress.confirmText" />,
   cancelText: <Message id="quitting.alertModal.multipleActivitiesInProgress.cancelText" />,
+}
+
+/** Neither the engine nor the page could write them. */
+const unsavedDecisions: QuitBlocker = {
+  condition: 'unsaved_decisions',
+  title: <Message id="quitting.alertModal.unsavedDecisions.title" />,
+  description: <Message id="quitting.alertModal.unsavedDecisions.description" />,
+  confirmText: <Message id="quitting.alertModal.unsavedDecisions.confirmText" />,
+  cancelText: <Message id="quitting.alertModal.unsavedDecisions.cancelText" />,
 }
 
 const ingestion: QuitBlocker = {

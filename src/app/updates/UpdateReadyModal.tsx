@@ -43,7 +43,7 @@ export function UpdateReadyModal({
     log.info('[Update] starting install', { trigger })
     setIsInstalling(true)
     setHasInstallFailed(false)
-    void restartAndInstall()
+    void restartAndInstall().then(isOnItsWay => isOnItsWay || unlock())
   }
 
   function unlock() {

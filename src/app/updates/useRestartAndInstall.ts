@@ -7,8 +7,8 @@ import { saveStateForUpdate } from '../../projects/state.ts'
 import { selectActiveTab } from '../../projects/tabs.ts'
 import { secureWork } from '../leaving.ts'
 
-/** Restarts into the update, which opens the same project and photograph again. */
-export function useRestartAndInstall(): () => Promise<void> {
+/** Restarts into the update, which opens the same project and photograph again. False when decisions would be lost. */
+export function useRestartAndInstall(): () => Promise<boolean> {
   const store = useStore<RootState>()
   return useCallback(async () => {
     const state = store.getState()
@@ -17,8 +17,9 @@ export function useRestartAndInstall(): () => Promise<void> {
     const isProject = entityType === 'project' && entityId
     const savedState = activeImageId && isProject ? { activeImageId, activeProjectId: entityId } : null
     store.dispatch(saveStateForUpdate({ savedState }))
-    await secureWork({ mayStay: true })
+    if (!(await secureWork({ mayStay: true }))) return false
     log.info('[Update] sending restart-and-install-update IPC to main')
     tessaryApi.messages.send('restart-and-install-update')
+    return true
   }, [store])
 }
