@@ -2,24 +2,27 @@ import { findDuplicates } from './group/duplicates.ts'
 import { DUPLICATE_LIMITS, type DuplicateLimits } from './group/gates.ts'
 import { groupFaces } from './group/people.ts'
 import { rankScene } from './group/ranking.ts'
+import { SceneNames } from './group/sceneNames.ts'
 import { splitScenes } from './group/scenes.ts'
 import type { Found } from './group/types.ts'
 import type { Groups, ImageToGroup, Person } from './types.ts'
 
 export { DUPLICATE_LIMITS, type DuplicateLimits, NO_LIMIT } from './group/gates.ts'
 export { findHighlights } from './group/highlights.ts'
-export { focusScore } from './group/ranking.ts'
+export { focusScore, rankScene } from './group/ranking.ts'
+export { SceneFinder } from './group/sceneFinder.ts'
+export { SceneNames } from './group/sceneNames.ts'
 
 /** Scenes, ranking, verdicts, near-duplicates and people of a project. Known people keep their id and name. */
 export function groupImages(images: ImageToGroup[], knownPeople: Person[], tuning: Tuning = {}): Groups {
   const timed = inOrderOfCapture(images.filter(isFound))
   const scenes = splitScenes(timed)
+  const names = new SceneNames(images)
   const verdicts: Groups['scenes'] = new Map()
-  scenes.forEach((scene, index) => {
-    for (const [id, verdict] of rankScene(scene, tuning.closedEyesPenalty)) {
-      verdicts.set(id, { scene: String(index + 1), ...verdict })
-    }
-  })
+  for (const images of scenes) {
+    const scene = names.nameFor(images.map(({ id }) => id))
+    for (const [id, verdict] of rankScene(images, tuning.closedEyesPenalty)) verdicts.set(id, { scene, ...verdict })
+  }
   return {
     scenes: verdicts,
     duplicates: findDuplicates(timed, verdicts, tuning.duplicates ?? DUPLICATE_LIMITS),
@@ -27,7 +30,8 @@ export function groupImages(images: ImageToGroup[], knownPeople: Person[], tunin
   }
 }
 
-export const isFound = (image: ImageToGroup): image is Found => image.findings !== undefined
+export const isFound = <Image extends ImageToGroup>(image: Image): image is Image & Found =>
+  image.findings !== undefined
 
 export interface Tuning {
   /** What closed eyes of everybody in the picture take from its score. */
@@ -36,7 +40,7 @@ export interface Tuning {
 }
 
 /** Images without a time stay behind the one they were passed after. */
-export function inOrderOfCapture(images: Found[]): Found[] {
+export function inOrderOfCapture<Image extends Pick<ImageToGroup, 'capturedAt'>>(images: Image[]): Image[] {
   let time = Number.NEGATIVE_INFINITY
   const timed = images.map((image, index) => {
     time = image.capturedAt ?? time

@@ -129,6 +129,8 @@ export interface ImageToGroup {
   /** Groups keep to the order in which images are passed where their capture times are equal or missing. */
   capturedAt?: number
   iso?: number
+  /** The one that it belonged to until now. */
+  scene?: string
   findings?: Pick<PictureFindings, 'hash' | 'focus' | 'faces'> & { light?: number }
 }
 export interface FaceRef {

@@ -18,3 +18,5 @@ export class Settings {
     this.#database.run('insert or replace into settings (name, value) values (?, ?)', name, JSON.stringify(value))
   }
 }
+
+export const closedEyesPenaltyOf = (settings: Settings): number => -settings.get('midblinkPenalty', MIDBLINK_PENALTY)

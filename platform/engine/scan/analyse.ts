@@ -16,6 +16,7 @@ import {
 import { newId, type Project } from '../records/projects.ts'
 import { shownType } from './folder.ts'
 import { readable } from './readable.ts'
+import { rankAhead } from './scenes.ts'
 import { count, expectFolder, Interruption, type Scan, type Tools } from './stage.ts'
 
 const ASSESSED = ImageStatus.MetadataRead | ImageStatus.Faces | ImageStatus.Assessments
@@ -39,11 +40,19 @@ export async function analyse(scan: Scan, { renews = false } = {}): Promise<void
   const todo = images.filter(image => !image.done).map(image => image.id)
   const progress = count(scan, 'assessments')
   progress.add(images.length - todo.length)
+  // Of a new shoot whose photographs are still on their way, none is sure to be whole.
+  const scenes = project.attributes.status && todo.length ? await rankAhead(scan, new Set(todo)) : undefined
   const work = async (id: string) => {
     await analyseImage(scan, id, { renews })
+    scenes?.see(id)
     progress.add(1)
   }
-  await engine.workshop.forEach(todo, work, signal).finally(progress.end)
+  try {
+    await engine.workshop.forEach(todo, work, { signal, unseenBeside: scenes?.unseenBeside })
+  } finally {
+    progress.end()
+    await scenes?.end()
+  }
 }
 
 export async function analyseImage(

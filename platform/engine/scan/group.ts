@@ -1,18 +1,19 @@
-import { ProjectStatus, type SceneAttributes } from '../contract.ts'
+import { ProjectStatus } from '../contract.ts'
 import { limitsOf } from '../duplicateLimits.ts'
-import type { SceneVerdict } from '../pictures/types.ts'
-import { asScene } from '../records/images.ts'
 import { asResource } from '../records/projects.ts'
-import { MIDBLINK_PENALTY } from '../records/settings.ts'
+import { closedEyesPenaltyOf } from '../records/settings.ts'
 import type { Grouping } from './grouping.ts'
+import { keepScenes } from './scenes.ts'
 import { inSlices, reach, type Scan } from './stage.ts'
 
-/** Finds scenes, near-duplicates and people. `again`: with the project as complete as it was. */
+/**
+ * Finds near-duplicates and people, and the scenes that are still to come. `again`: with the project as complete as it was.
+ */
 export async function group(scan: Scan, again = false): Promise<void> {
   const { engine, project, signal } = scan
   const { database, duplicates, events, previews, settings, workshop } = engine
   const tuning = {
-    closedEyesPenalty: -settings.get('midblinkPenalty', MIDBLINK_PENALTY),
+    closedEyesPenalty: closedEyesPenaltyOf(settings),
     duplicates: limitsOf(settings),
   }
   const known = database.get('select 1 from projects where id = ? and grouped = 1', project.id)
@@ -50,36 +51,6 @@ function tellShootType({ engine: { events }, project }: Scan): void {
   events.send('project_shoot_type_classified', {
     data: { ...data, attributes: { ...data.attributes, shoot_type: 'unknown' } },
   })
-}
-
-async function keepScenes({ engine: { database, events }, signal }: Scan, scenes: Grouping['scenes']): Promise<void> {
-  await inSlices(scenes, signal, slice => {
-    const rows = slice.map(([id, verdict]) => ({
-      id,
-      scene: JSON.stringify(asAttributes(verdict)),
-      score: verdict.score,
-    }))
-    database.note(() => {
-      for (const { id, scene, score } of rows)
-        database.run('update images set scene = ?, score = ? where id = ?', scene, score, id)
-    })
-    events.send('scene_ready', { data: rows.flatMap(row => asScene(row) ?? []) })
-  })
-}
-
-function asAttributes(verdict: SceneVerdict): SceneAttributes {
-  return {
-    scene_id: verdict.scene,
-    distill_result: verdict.result,
-    distill_rank: verdict.rank,
-    focus_score: verdict.focusScore,
-    focus_score_calculation: true,
-    context_type: verdict.context,
-    relative_sharpness_score: verdict.relativeSharpness,
-    image_assessment_score_red: verdict.red,
-    image_assessment_score_grey: verdict.grey,
-    scene_ranking_score: verdict.ranking,
-  }
 }
 
 async function keepPeople({ engine: { database }, project, signal }: Scan, { people, faces }: Grouping): Promise<void> {

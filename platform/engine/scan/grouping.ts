@@ -1,7 +1,7 @@
 import type { SceneAttributes } from '../contract.ts'
 import { pauseBetween } from '../pictures/group/duplicates.ts'
 import { compareFrames, type DuplicateLimits, type Frame } from '../pictures/group/gates.ts'
-import { findHighlights, groupImages, inOrderOfCapture, isFound, type Tuning } from '../pictures/groups.ts'
+import { findHighlights, groupImages, inOrderOfCapture, isFound, rankScene, type Tuning } from '../pictures/groups.ts'
 import type {
   FaceFindings,
   Groups,
@@ -16,12 +16,15 @@ import type { ImageRow } from '../records/images.ts'
 
 /** What the images of a project have in common. */
 export interface Grouping {
-  scenes: [image: string, SceneVerdict][]
+  scenes: SceneRow[]
   duplicates: ImageGroup[]
   people: { id: string; name: string | null; displayFace: string }[]
   /** Only faces that were somebody else's, or nobody's, until now. */
   faces: [face: string, person: string | null][]
 }
+
+/** The verdict on an image, as it is kept and told. Only those that differ from what is known are handed on. */
+export type SceneRow = { id: string; scene: string; score: number }
 
 interface Place {
   /** Its file. */
@@ -36,7 +39,7 @@ interface FaceRow {
   person: string | null
 }
 
-// Both read a project from the database: long work, for a thread of its own.
+// All of these read a project from the database: long work, for a thread of its own.
 
 export function groupProject({ database, project, ...tuning }: Place & Tuning): Grouping {
   const faces = readFaces(database, project)
@@ -56,47 +59,116 @@ export function groupProject({ database, project, ...tuning }: Place & Tuning): 
   })
   const moved = [...faces.values()].flat().filter(({ id, person }) => person !== (personOf.get(id) ?? null))
   return {
-    scenes: [...scenes],
+    scenes: changed(images, scenes),
     duplicates,
     people: found,
     faces: moved.map(({ id }) => [id, personOf.get(id) ?? null]),
   }
 }
 
-/** Those of one scene, or all. */
-function readFaces(database: string, project: string, scene?: string): Map<string, FaceRow[]> {
+/** Ranks scenes that have just become whole. */
+export function rankScenes({
+  database,
+  project,
+  scenes,
+  closedEyesPenalty,
+}: Place & Pick<Tuning, 'closedEyesPenalty'> & { scenes: { name: string; images: string[] }[] }): SceneRow[] {
+  const ids = scenes.flatMap(scene => scene.images)
+  const images = readImages(database, project, readFaces(database, project, ids), ids)
+  const nameOf = new Map(scenes.flatMap(({ name, images }) => images.map(id => [id, name] as const)))
+  const verdicts: Groups['scenes'] = new Map()
+  for (const [scene, members] of Map.groupBy(inOrderOfCapture(images.filter(isFound)), ({ id }) => nameOf.get(id)!))
+    for (const [id, verdict] of rankScene(members, closedEyesPenalty)) verdicts.set(id, { scene, ...verdict })
+  return changed(images, verdicts)
+}
+
+/** All images in order of capture, with what tells their scenes apart. */
+export function imagesByCapture({ database, project }: Place) {
+  const images = snapshot<Pick<ImageRow, 'id' | 'taken' | 'captured_at' | 'scene'> & { hash: string | null }>(
+    database,
+    `select id, taken, captured_at, findings ->> '$.hash' as hash, scene ->> '$.scene_id' as scene from images
+      where project = ? and gone = 0 order by path, id`,
+    project,
+  )
+  return inOrderOfCapture(
+    Array.from(images, image => ({
+      id: image.id,
+      capturedAt: capturedAtOf(image),
+      hash: image.hash,
+      scene: image.scene,
+    })),
+  )
+}
+
+function changed(images: KnownImage[], verdicts: Groups['scenes']): SceneRow[] {
+  return images.flatMap(({ id, verdict: known }) => {
+    const verdict = verdicts.get(id)
+    const scene = verdict && JSON.stringify(asAttributes(verdict))
+    return scene && scene !== known ? [{ id, scene, score: verdict.score }] : []
+  })
+}
+
+function asAttributes(verdict: SceneVerdict): SceneAttributes {
+  return {
+    scene_id: verdict.scene,
+    distill_result: verdict.result,
+    distill_rank: verdict.rank,
+    focus_score: verdict.focusScore,
+    focus_score_calculation: true,
+    context_type: verdict.context,
+    relative_sharpness_score: verdict.relativeSharpness,
+    image_assessment_score_red: verdict.red,
+    image_assessment_score_grey: verdict.grey,
+    scene_ranking_score: verdict.ranking,
+  }
+}
+
+const WANTED = 'json_each(?2) as wanted cross join images on images.id = wanted.value'
+
+/** Those of some images, or all. */
+function readFaces(database: string, project: string, ids?: string[]): Map<string, FaceRow[]> {
   const faces = new Map<string, FaceRow[]>()
   for (const face of snapshot<FaceRow>(
     database,
-    `select faces.* from faces join images on images.id = faces.image
-      where images.project = ?1 and images.gone = 0 and (?2 is null or scene ->> '$.scene_id' = ?2)
-      order by faces.image, faces.position`,
+    `select faces.* from ${ids ? WANTED : 'images'} join faces on faces.image = images.id
+      where images.project = ?1 and images.gone = 0 order by faces.image, faces.position`,
     project,
-    scene ?? null,
+    ...(ids ? [JSON.stringify(ids)] : []),
   ))
     faces.set(face.image, [...(faces.get(face.image) ?? []), face])
   return faces
 }
 
-function readImages(database: string, project: string, faces: Map<string, FaceRow[]>, scene?: string): ImageToGroup[] {
-  const images: ImageToGroup[] = []
-  for (const { id, taken, captured_at, findings, iso } of snapshot<ImageRow & { iso: unknown }>(
+interface KnownImage extends ImageToGroup {
+  /** As it is kept. */
+  verdict: string | null
+}
+
+function readImages(database: string, project: string, faces: Map<string, FaceRow[]>, ids?: string[]): KnownImage[] {
+  const images: KnownImage[] = []
+  for (const image of snapshot<ImageRow & { iso: unknown }>(
     database,
-    `select id, taken, captured_at, findings, shot ->> '$.iso' as iso from images
-      where project = ?1 and gone = 0 and (?2 is null or scene ->> '$.scene_id' = ?2) order by path, id`,
+    `select images.id, taken, captured_at, findings, scene, shot ->> '$.iso' as iso
+      from ${ids ? WANTED : 'images'} where project = ?1 and gone = 0 order by images.path, images.id`,
     project,
-    scene ?? null,
+    ...(ids ? [JSON.stringify(ids)] : []),
   )) {
+    const { id, findings, scene, iso } = image
     const found = findings ? JSON.parse(findings) : undefined
     images.push({
       id,
-      capturedAt: taken ? Date.parse(taken) : (captured_at ?? undefined),
+      capturedAt: capturedAtOf(image),
       iso: Number(iso) || undefined,
+      scene: scene ? JSON.parse(scene).scene_id : undefined,
       findings: found && !found.problem ? { ...found, faces: (faces.get(id) ?? []).map(asFace) } : undefined,
+      verdict: scene,
     })
   }
   return images
 }
+
+const capturedAtOf = ({ taken, captured_at }: Pick<ImageRow, 'taken' | 'captured_at'>) =>
+  taken ? Date.parse(taken) : (captured_at ?? undefined)
 
 function asFace({ face, descriptor }: FaceRow): FaceFindings {
   return { ...JSON.parse(face), descriptor }
@@ -118,9 +190,9 @@ export function compareInScene({
     image,
   ))
     verdicts.set(id, JSON.parse(scene!))
-  const scene = verdicts.get(image)?.scene_id
-  if (!scene) return []
-  const images = readImages(database, project, readFaces(database, project, scene), scene)
+  if (!verdicts.get(image)) return []
+  const ids = [...verdicts.keys()]
+  const images = readImages(database, project, readFaces(database, project, ids), ids)
   const frames = inOrderOfCapture(images.filter(isFound)).map((found): Frame => {
     const { focus_score = null, image_assessment_score_grey = null } = verdicts.get(found.id)!
     return { ...found, verdict: { focusScore: focus_score, grey: image_assessment_score_grey } }

@@ -2,7 +2,7 @@
 
 export { findDrives } from '../drives/findDrives.ts'
 export { tidy } from '../records/database.ts'
-export { compareInScene, groupProject, highlightsOf } from './grouping.ts'
+export { compareInScene, groupProject, highlightsOf, imagesByCapture, rankScenes } from './grouping.ts'
 export { hasGrown } from './growth.ts'
 export { shootsLyingIn, whatLiesIn } from './recognise.ts'
 export { readShots } from './shots.ts'

@@ -8,6 +8,8 @@ import type * as thread from './thread.ts'
 /** Images with the same work to be done on each. */
 interface Batch {
   work: (image: string) => Promise<void>
+  /** What else belongs to the scene of an image, the most wanted first. */
+  unseenBeside?: (image: string) => Iterable<string>
   left: number
   failure?: unknown
   end: () => void
@@ -47,6 +49,8 @@ export class Workshop {
   looksAt: string[] = []
 
   #waiting = new Map<string, Batch>()
+  /** Those that know scenes. */
+  #batches = new Set<Batch>()
   #inHand = new Set<string>()
   /** What was on the screen at a time, the latest at the end; of each the most wanted first. */
   #looks: string[][] = []
@@ -68,19 +72,25 @@ export class Workshop {
   })
 
   /** Does the work on all images, each in its turn; the first failure ends it. */
-  async forEach(images: string[], work: Batch['work'], signal?: AbortSignal): Promise<void> {
+  async forEach(
+    images: string[],
+    work: Batch['work'],
+    { signal, unseenBeside }: { signal?: AbortSignal } & Pick<Batch, 'unseenBeside'> = {},
+  ): Promise<void> {
     signal?.throwIfAborted()
     if (!images.length) return
     const { promise: ended, resolve: end } = Promise.withResolvers<void>()
-    const batch: Batch = { work, left: images.length, end }
+    const batch: Batch = { work, unseenBeside, left: images.length, end }
     for (const image of images) {
       this.#drop(image)
       this.#waiting.set(image, batch)
     }
     const callOff = () => this.#callOff(batch)
     signal?.addEventListener('abort', callOff)
+    if (unseenBeside) this.#batches.add(batch)
     this.#workOnNext()
     await ended
+    this.#batches.delete(batch)
     signal?.removeEventListener('abort', callOff)
     signal?.throwIfAborted()
     if (batch.failure) throw batch.failure
@@ -177,11 +187,19 @@ export class Workshop {
   }
   #next(): string {
     for (let look = this.#looks.at(-1); look; look = this.#looks.at(-1)) {
-      const image = look.shift()
-      if (image === undefined) this.#looks.pop()
-      else if (this.#waiting.has(image)) return image
+      const [image] = look
+      const next = image && (this.#waiting.has(image) ? image : this.#besideIt(image))
+      if (next) return next
+      if (image) look.shift()
+      else this.#looks.pop()
     }
     return this.#waiting.keys().next().value!
+  }
+  /** Its scene is finished before others are begun: only then can it be ranked. */
+  #besideIt(image: string): string | undefined {
+    for (const { unseenBeside } of this.#batches)
+      for (const other of unseenBeside!(image)) if (this.#waiting.has(other)) return other
+    return undefined
   }
   #callOff(batch: Batch): void {
     for (const [image, its] of this.#waiting) if (its === batch) this.#drop(image)

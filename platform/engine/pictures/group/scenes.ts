@@ -1,4 +1,5 @@
 import { differentBits } from '../find/hash.ts'
+import type { ImageToGroup } from '../types.ts'
 import type { Found } from './types.ts'
 
 const LONG_PAUSE = 30_000
@@ -17,9 +18,16 @@ export function splitScenes(images: Found[]): Found[][] {
   return scenes
 }
 
-function startsScene(previous: Found, image: Found): boolean {
-  const another = differentBits(previous.findings.hash, image.findings.hash) > ANOTHER_PICTURE
-  if (previous.capturedAt === undefined || image.capturedAt === undefined) return another
-  const pause = image.capturedAt - previous.capturedAt
-  return pause > LONG_PAUSE || (pause > SHORT_PAUSE && another)
+/** What tells where a scene begins. */
+export interface Taken extends Pick<ImageToGroup, 'capturedAt'> {
+  findings?: { hash: string }
+}
+
+/** Undefined where their pictures decide and have not been looked at yet. */
+export function startsScene(previous: Taken, image: Taken): boolean | undefined {
+  const pause = (image.capturedAt ?? Number.NaN) - (previous.capturedAt ?? Number.NaN)
+  if (pause > LONG_PAUSE) return true
+  if (pause <= SHORT_PAUSE) return false
+  if (!previous.findings || !image.findings) return undefined
+  return differentBits(previous.findings.hash, image.findings.hash) > ANOTHER_PICTURE
 }

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { isFound } from '../groups.ts'
+import { SceneFinder } from './sceneFinder.ts'
+import { SceneNames } from './sceneNames.ts'
+import { splitScenes } from './scenes.ts'
+
+const HILLS = '4ff0590d050f0811'
+const BOWL = 'b00fa6f2faf0f7ee'
+
+/** The same for the same seed. */
+function random(seed: number) {
+  let state = seed
+  return (below: number) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0
+    return Math.floor((state / 2 ** 32) * below)
+  }
+}
+
+test.each([
+  ['in order', true, () => 0],
+  ['in any order', true, (below: number, draw: (below: number) => number) => draw(below)],
+  ['from the end', true, (below: number) => below - 1],
+  ['without capture times', false, (below: number, draw: (below: number) => number) => draw(below)],
+])('looked at %s, every scene is told once, as it stays, and as soon as it is sure', (_, isTimed, next) => {
+  for (let seed = 0; seed < 20; seed++) {
+    const draw = random(seed)
+    let time = 0
+    const images = Array.from({ length: 60 }, (_, index) => {
+      time += [500, 500, 500, 12_000, 12_000, 45_000][draw(6)]!
+      const findings = draw(8) ? { hash: draw(2) ? HILLS : BOWL, focus: 1, faces: [] } : undefined
+      return { id: String(index), capturedAt: isTimed ? time : undefined, findings }
+    })
+    const expected = splitScenes(images.filter(isFound)).map(nameOf)
+    const finder = new SceneFinder(images.map(image => ({ ...image, findings: undefined })))
+    const unseen = [...images]
+    const told: string[] = []
+    while (unseen.length) {
+      const [image] = unseen.splice(next(unseen.length, draw), 1)
+      told.push(...finder.see(image!.id, image!.findings).map(ids => ids.join(' ')))
+      const known = images.map(image => !unseen.includes(image) && !!image.findings)
+      const isSure = (scene: string) => {
+        const [first, last] = [Number(scene.split(' ')[0]), Number(scene.split(' ').at(-1))]
+        return known.slice(Math.max(0, first - 1), last + 2).every(Boolean)
+      }
+      expect(expected.filter(scene => isSure(scene) && !told.includes(scene))).toEqual([])
+    }
+    expect(told.toSorted()).toEqual(expected.toSorted())
+  }
+})
+const nameOf = (scene: { id: string }[]) => scene.map(({ id }) => id).join(' ')
+
+test('a scene that is looked at is finished first, from the photograph outwards', () => {
+  const at = [0, 1, 2, 3, 60, 61]
+  const finder = new SceneFinder(at.map((second, index) => ({ id: 'abcdef'[index]!, capturedAt: second * 1000 })))
+  finder.see('c', { hash: HILLS })
+  expect([...finder.unseenBeside('c')].join('')).toBe('dba')
+  expect(finder.see('a', undefined)).toEqual([])
+  finder.see('d', { hash: HILLS })
+  expect(finder.see('b', { hash: BOWL })).toEqual([['b', 'c', 'd']])
+  expect([...finder.unseenBeside('c')]).toEqual([])
+})
+
+test.each<[string, string, string[], string[]]>([
+  ['new ones are counted', '.....', ['ab', 'cde'], ['1', '2']],
+  ['one that has grown keeps its name', '4455..', ['abe', 'cdf'], ['4', '5']],
+  ['where one was parted, the larger half keeps it', '77777', ['ab', 'cde'], ['8', '7']],
+  ['where two were joined, the larger one gives it', '11222', ['abcde'], ['2']],
+  ['of equal halves one keeps it', '3333', ['ab', 'cd'], ['4', '3']],
+])('names: %s', (_, known, scenes, expected) => {
+  const names = new SceneNames(Array.from(known, (scene, at) => ({ id: 'abcdef'[at]!, scene: scene.replace('.', '') })))
+  expect(scenes.map(scene => names.nameFor([...scene]))).toEqual(expected)
+})

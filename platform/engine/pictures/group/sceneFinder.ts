@@ -1,0 +1,105 @@
+import { startsScene, type Taken } from './scenes.ts'
+
+interface Shot extends Taken {
+  id: string
+  before?: Shot
+  after?: Shot
+  stretch: Stretch
+}
+/** What lies between two places where a scene begins for certain. */
+interface Stretch {
+  unseen: number
+  isWhole?: boolean
+}
+
+/**
+ * Finds scenes while photographs are looked at, in any order: one is whole when all between its certain beginning and its
+ * certain end has been seen.
+ */
+export class SceneFinder {
+  #shots = new Map<string, Shot>()
+
+  /** In order of capture; those with findings have been seen. */
+  constructor(images: (Taken & { id: string })[]) {
+    let before: Shot | undefined
+    for (const image of images) {
+      const stretch = before && !startsScene(before, image) ? before.stretch : { unseen: 0 }
+      const shot: Shot = { ...image, before, stretch }
+      if (before) before.after = shot
+      if (!shot.findings) stretch.unseen++
+      this.#shots.set(shot.id, shot)
+      before = shot
+    }
+  }
+
+  /** The scenes that were whole from the start. */
+  whole(): string[][] {
+    return this.#told([...this.#shots.values()])
+  }
+
+  /** The scenes that are whole now. Without findings there is no picture of it: it belongs to none. */
+  see(id: string, findings: Taken['findings']): string[][] {
+    const shot = this.#shots.get(id)
+    if (!shot || shot.findings) return []
+    const { before, after } = shot
+    shot.stretch.unseen--
+    if (findings) {
+      shot.findings = findings
+      this.#part(before, shot)
+      this.#part(shot, after)
+      return this.#told([before, shot, after])
+    }
+    this.#shots.delete(id)
+    if (before) before.after = after
+    if (after) after.before = before
+    this.#part(before, after)
+    return this.#told([before, after])
+  }
+
+  /** What has not been seen of the scene of an image, or of what may still become its scene: the nearest first. */
+  *unseenBeside(id: string): Generator<string> {
+    const shot = this.#shots.get(id)
+    if (!shot?.stretch.unseen) return
+    const isBeside = (other?: Shot) => other?.stretch === shot.stretch
+    let { before, after } = shot
+    while (isBeside(before) || isBeside(after)) {
+      if (isBeside(after) && !after!.findings) yield after!.id
+      if (isBeside(before) && !before!.findings) yield before!.id
+      after = isBeside(after) ? after!.after : undefined
+      before = isBeside(before) ? before!.before : undefined
+    }
+  }
+
+  /** Parts their stretch if a scene begins between two neighbours. Only its shorter half is walked through. */
+  #part(before?: Shot, after?: Shot): void {
+    if (!before || before.stretch !== after?.stretch || !startsScene(before, after)) return
+    const { stretch } = before
+    const part: Stretch = { unseen: 0 }
+    let [first, last] = [before, after]
+    while (first.before?.stretch === stretch && last.after?.stretch === stretch)
+      [first, last] = [first.before, last.after]
+    const isFirstShorter = first.before?.stretch !== stretch
+    const end = isFirstShorter ? before : last
+    for (let shot: Shot | undefined = isFirstShorter ? first : after; shot; shot = shot.after) {
+      shot.stretch = part
+      if (!shot.findings) part.unseen++
+      if (shot === end) break
+    }
+    stretch.unseen -= part.unseen
+  }
+
+  #told(shots: (Shot | undefined)[]): string[][] {
+    const scenes: string[][] = []
+    for (const shot of shots) {
+      if (!shot || shot.stretch.unseen || shot.stretch.isWhole) continue
+      shot.stretch.isWhole = true
+      let first = shot
+      while (first.before?.stretch === shot.stretch) first = first.before
+      const scene: string[] = []
+      for (let member: Shot | undefined = first; member?.stretch === shot.stretch; member = member.after)
+        scene.push(member.id)
+      scenes.push(scene)
+    }
+    return scenes
+  }
+}

@@ -1,0 +1,50 @@
+import { cpSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { makeShoot } from '../../../test/shoot.ts'
+import { ImageStatus } from '../contract.ts'
+
+const COUNT = 30
+
+test('scenes are ranked while others are still looked at, what is on the screen first, and stay as they were told', async () => {
+  const engine = await startEngine()
+  try {
+    cpSync(await makeShoot({ count: COUNT, size: 400 }), engine.photographs, { recursive: true })
+    await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ slowness: 50 }) })
+    const project = await engine.openProject()
+    await engine.until(() => engine.heard('project_metadata_read').length)
+    const { body } = await engine.ask('getAssets', { params: { project: project.id } })
+    const last = body.data.toSorted((a, b) => (a.attributes.capture_time! < b.attributes.capture_time! ? 1 : -1))[2]!
+    const attributes = { asset_id: last.id, window: [], seq: 1 }
+    await engine.ask('putActiveAsset', {
+      params: { project: project.id },
+      body: { data: { type: 'project', id: project.id, attributes } },
+    })
+    await engine.scanned(project.id)
+
+    const told = scenesTold(engine)
+    expect(new Set(told.map(({ image }) => image)).size).toBe(COUNT)
+    expect(told.length).toBe(COUNT)
+    const inSight = told.find(({ image }) => image === last.id)!
+    expect(inSight.seen).toBeLessThan(COUNT / 2)
+    const { included } = (await engine.ask('getAssets', { params: { project: project.id } })).body
+    const kept = included!.flatMap(({ attributes }) => ('scene_id' in attributes ? attributes.scene_id : []))
+    expect(kept.toSorted()).toEqual(told.map(({ scene }) => scene).toSorted())
+  } finally {
+    await engine.end()
+  }
+})
+
+/** Each image whose scene was told, with how many had been looked at by then. */
+function scenesTold({ events }: RunningEngine) {
+  let seen = 0
+  return events.flatMap(({ name, document }) => {
+    if (name === 'asset_status_changed' && document.data.attributes.status & ImageStatus.Assessments) seen++
+    if (name !== 'scene_ready') return []
+    return document.data.map(({ attributes, relationships }) => ({
+      image: (relationships!.asset!.data as { id: string }).id,
+      scene: attributes.scene_id,
+      seen,
+    }))
+  })
+}
