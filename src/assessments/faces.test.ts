@@ -1,11 +1,12 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { storeWith } from '../../test/smallProject.ts'
 import { noteKey } from '../core/heldKey.ts'
+import { imageAttributesUpdated } from '../images/images.ts'
 import { setActiveImageId } from '../images/viewer.ts'
+import { activeImageFacesWorkflow, selectActiveImageFaces } from './faces.ts'
 
 const asked: string[] = []
 beforeAll(() => {
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('fetch', async (address: string) => {
     const [, id = ''] = /assets\/(\w+)\/faces/.exec(address)!
     asked.push(id)
@@ -15,8 +16,6 @@ beforeAll(() => {
 })
 
 test('a held key asks for the faces of the photograph at which it stops, and a turn takes them along', async () => {
-  const { activeImageFacesWorkflow, selectActiveImageFaces } = await import('./faces.ts')
-  const { imageAttributesUpdated } = await import('../images/images.ts')
   const store = storeWith({ a: { status: 3 }, b: { status: 3 }, c: { status: 3 } })
   const go = (value: string) =>
     store.dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))

@@ -1,9 +1,14 @@
 import { beforeAll, expect, test, vi } from 'vitest'
+import { storeWith } from '../../test/smallProject.ts'
+import { peopleQueries, selectPeople } from '../assessments/people.ts'
+import { notifyReady } from '../clients/engine/streamState.ts'
+import { filterValueAdded } from '../images/images.ts'
+import { selectDisplayedImageIds } from './select.ts'
+import { peopleWorkflow } from './workflows.ts'
 
 const engine = { answers: true, isGone: false, renames: [] as unknown[] }
 
 beforeAll(() => {
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('fetch', async (address: string, { method, body }: RequestInit) => {
     if (method === 'PATCH') engine.renames.push(JSON.parse(body as string).data.attributes.name)
     if (!engine.answers) return Response.json({}, { status: 500 })
@@ -22,12 +27,6 @@ beforeAll(() => {
 })
 
 test('a filter for people lets all pass until they are known, and keeps them while the engine is away', async () => {
-  const { storeWith } = await import('../../test/smallProject.ts')
-  const { selectDisplayedImageIds } = await import('./select.ts')
-  const { filterValueAdded } = await import('../images/images.ts')
-  const { peopleQueries, selectPeople } = await import('../assessments/people.ts')
-  const { peopleWorkflow } = await import('./workflows.ts')
-  const { notifyReady } = await import('../clients/engine/streamState.ts')
   const store = storeWith({ x: {}, y: {} }, { flags: { faceEmbeddingV2: { enabled: true } } })
   const shown = () => selectDisplayedImageIds(store.getState()).join()
   peopleWorkflow(store)

@@ -12,7 +12,6 @@ vi.stubGlobal('localStorage', {
   setItem: (key: string, text: string) => void stored.set(key, text),
   removeItem: (key: string) => void stored.delete(key),
 })
-vi.stubGlobal('tessaryApi', { environment: { isBenchmarkTest: false } })
 
 let manager: PromptManager
 const shown = () => manager.getSnapshot()?.type ?? null

@@ -7,8 +7,6 @@ import { dismissTailorPrompt, requestTailorPrompt } from './shootTypePrompts.ts'
 
 const report = vi.hoisted(() => vi.fn())
 vi.mock('../core/analytics.ts', async original => ({ ...(await original<object>()), trackAnalyticsEvent: report }))
-vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
-vi.stubGlobal('tessaryApi', { environment: { isBenchmarkTest: false } })
 afterAll(() => getPromptManager('shootType').reset())
 
 test('what the type of a shoot is good for is said beside other prompts, and told once it shows', () => {

@@ -1,6 +1,13 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ProjectStatus } from '../../platform/engine/contract.ts'
+import { appStore } from '../app/store.ts'
 import type { Project } from '../projects/model/project.ts'
+import { ingestionStatusUpdated, projectsFetched } from '../projects/state.ts'
+import { setTabBarState } from '../projects/tabs.ts'
+import { toast } from '../ui/toasts/toast.ts'
+import * as archive from './archive.ts'
+import { folderQuestion } from './folderQuestion.ts'
+import * as ingestions from './ingestions.ts'
 
 const DAY = 24 * 3600_000
 const { Archived, Discovered, None } = ProjectStatus
@@ -18,7 +25,6 @@ const asked: string[] = []
 let answer = (_request: string): Response => Response.json({ data: [] })
 
 beforeAll(() => {
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('tessaryApi', {
     environment: { platform: 'windows' },
     log: { error() {}, warn() {}, info() {} },
@@ -36,15 +42,12 @@ afterEach(() => {
 })
 
 async function program() {
-  const { appStore } = await import('../app/store.ts')
-  const { projectsFetched } = await import('../projects/state.ts')
-  const { toast } = await import('../ui/toasts/toast.ts')
   const told = vi.spyOn(toast, 'success').mockReturnValue()
   const failed = vi.spyOn(toast, 'error').mockReturnValue()
   told.mockClear()
   failed.mockClear()
   const list = (...projects: Project[]) => appStore.dispatch(projectsFetched({ projects }))
-  return { list, told, failed, ...(await import('./archive.ts')), ...(await import('./ingestions.ts')), appStore }
+  return { list, told, failed, ...archive, ...ingestions, appStore }
 }
 
 test('shoots that were not opened for long are archived in one go', async () => {
@@ -67,7 +70,6 @@ test.each([
   ['gone, and nobody says where', '/gone', undefined, []],
 ])('a shoot is restored whose folder is %s', async (_, path, chosen, requests) => {
   const { restoreProjectFromArchive, told } = await program()
-  const { folderQuestion } = await import('./folderQuestion.ts')
   folderQuestion.ask = async () => chosen
   await restoreProjectFromArchive({ id: 'p', path })
   expect([asked, told.mock.calls.length]).toEqual([requests, requests.length])
@@ -88,7 +90,6 @@ test.each([
   'an ingest that is cancelled takes along a shoot that %s: %#',
   async (_, isForExistingProject, status, isDeleted) => {
     const { deleteIngestion, appStore } = await program()
-    const { ingestionStatusUpdated } = await import('../projects/state.ts')
     appStore.dispatch(ingestionStatusUpdated({ id: 'i', projectId: 'p', status: 'Copying', isForExistingProject }))
     const project = { type: 'project', id: 'p', attributes: { status, asset_count: 12 } }
     answer = request => Response.json({ data: request === 'GET /projects' ? [project] : [] })
@@ -99,8 +100,6 @@ test.each([
 
 test('a shoot that was open all the while has one tab after its copies were cancelled', async () => {
   const { deleteIngestion, appStore } = await program()
-  const { ingestionStatusUpdated } = await import('../projects/state.ts')
-  const { setTabBarState } = await import('../projects/tabs.ts')
   const tab = (entityType: string) => ({
     id: entityType,
     type: 'entity' as const,

@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { appStore } from '../app/store.ts'
+import { readProjects } from '../projects/requests.ts'
+import { deleteProjectsNow } from './deletion.ts'
 
 const ids = ['first', 'busy', 'last']
 const held = new Set(ids)
 const listed = () => ({ data: [...held].map(id => ({ type: 'project', id, attributes: { status: 0 } })) })
-vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: { warn() {} } })
 vi.stubGlobal('fetch', async (address: string, { method }: { method: string }) => {
   if (method === 'GET') return Response.json(listed())
   const id = address.split('/').at(-1)!
@@ -12,9 +13,6 @@ vi.stubGlobal('fetch', async (address: string, { method }: { method: string }) =
 })
 
 test('when one project cannot be deleted, those before it do not come back', async () => {
-  const { appStore } = await import('../app/store.ts')
-  const { readProjects } = await import('../projects/requests.ts')
-  const { deleteProjectsNow } = await import('./deletion.ts')
   await readProjects()
   expect(await deleteProjectsNow(ids)).toMatchObject({ status: 500 })
   await expect.poll(() => Object.keys(appStore.getState().projects.projects)).toEqual(['busy', 'last'])

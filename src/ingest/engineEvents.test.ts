@@ -1,22 +1,21 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import type { EngineEvents } from '../../platform/engine/contract.ts'
+import { appStore } from '../app/store.ts'
+import { appHistory } from '../core/appHistory.ts'
+import { showModal } from '../ui/modal/state.ts'
+import { toastQueue } from '../ui/toasts/toast.ts'
+import { ingestEvents } from './engineEvents.ts'
 
 const sent: string[] = []
 let isHeldBack = false
+vi.mock('../ui/toasts/deferringRoute.ts', () => ({ deferringRoute: () => isHeldBack }))
 
 beforeAll(() => {
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   const messages = { send: (name: string) => sent.push(name) }
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'macOS' }, log: console, messages })
-  vi.stubGlobal('localStorage', { getItem: () => null })
-  vi.doMock('../ui/toasts/deferringRoute.ts', () => ({ deferringRoute: () => isHeldBack }))
+  Object.assign(tessaryApi, { messages })
 })
 
 test('of a backup its progress is kept until it ends; the outcome is told once notices may come', async () => {
-  const { appStore } = await import('../app/store.ts')
-  const { appHistory } = await import('../core/appHistory.ts')
-  const { toastQueue } = await import('../ui/toasts/toast.ts')
-  const { ingestEvents } = await import('./engineEvents.ts')
   const report = (id: string, attributes: object) =>
     ingestEvents.ingest_backup_status_changed!({
       data: { type: 'project', id, attributes: { total_backups: 8, ...attributes } },
@@ -48,10 +47,6 @@ test('of a backup its progress is kept until it ends; the outcome is told once n
 })
 
 test('a card that comes while somebody is at work is offered, unless another dialog is open', async () => {
-  const { appStore } = await import('../app/store.ts')
-  const { appHistory } = await import('../core/appHistory.ts')
-  const { ingestEvents } = await import('./engineEvents.ts')
-  const { showModal } = await import('../ui/modal/state.ts')
   const mount = (type: 'DigitalCard' | 'HardDisk') => {
     sent.length = 0
     const data = { type, id: '/Volumes/EOS/', attributes: { type, volume_name: 'EOS' } }

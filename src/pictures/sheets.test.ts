@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { draw, drawBehind, spread } from './sheets.ts'
 
 /** The screen has what is painted on it two frames later. */
 class Canvas {
@@ -17,7 +18,6 @@ const onFrame = (work: () => void) => setTimeout(work, 5)
 vi.stubGlobal('document', { createElement })
 vi.stubGlobal('requestAnimationFrame', onFrame)
 vi.stubGlobal('devicePixelRatio', 1)
-const { draw, drawBehind, spread } = await import('./sheets.ts')
 
 const seen = () => canvases.find(({ dataset }) => dataset.testid)?.onScreen
 const place = { x: 0, y: 0, width: 10, height: 10 }

@@ -1,12 +1,13 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type RunningEngine, startEngine } from '../../test/engine.ts'
+import { appStore } from '../app/store.ts'
+import { fetchAccountsSuccess } from '../clients/signIn/state.ts'
+import { trainingQueries } from '../training/queries.ts'
+import { selectCachedProfiles, styleQueries } from './profiles.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
   engine = await startEngine()
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'macOS' }, log: console })
-  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
   const { fetch } = globalThis
   vi.stubGlobal('fetch', (address: string, options: RequestInit) =>
     fetch(address.replace('http://localhost:0', engine.address), options),
@@ -15,9 +16,6 @@ beforeAll(async () => {
 afterAll(() => engine.end())
 
 test('styles are made, renamed, trained and deleted at once; what the engine refuses is taken back', async () => {
-  const { appStore } = await import('../app/store.ts')
-  const { fetchAccountsSuccess } = await import('../clients/signIn/state.ts')
-  const { selectCachedProfiles, styleQueries } = await import('./profiles.ts')
   const { getProfiles, createProfile, updateProfile, deleteProfiles } = styleQueries.endpoints
   const names = () => selectCachedProfiles(appStore.getState()).map(({ name }) => name)
   const stored = async () => (await engine.ask('listStyles', {})).body.map(({ name }) => name)
@@ -34,7 +32,7 @@ test('styles are made, renamed, trained and deleted at once; what the engine ref
   await renamed
   expect(await stored()).toEqual([...builtIn, 'Autumn'])
 
-  const { trainProfile } = (await import('../training/queries.ts')).trainingQueries.endpoints
+  const { trainProfile } = trainingQueries.endpoints
   const statuses = () => selectCachedProfiles(appStore.getState()).map(({ status }) => status)
   const training = dispatch(trainProfile.initiate({ profileId: made!.id, catalogs: [] }))
   expect(statuses()).toEqual([...builtIn.map(() => 'complete'), 'submitted'])

@@ -1,12 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest'
-
-vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} })
-const { appStore } = await import('../app/store.ts')
-const { flagsChanged } = await import('../core/surroundings.ts')
-const { provideTabTypes } = await import('../projects/tabManager.ts')
-const { hideModal, selectActiveModal } = await import('../ui/modal/state.ts')
-const { profilesActions } = await import('./profilesState.ts')
-const { provideTraining, startStyleCreation } = await import('./training.ts')
+import { beforeEach, expect, test } from 'vitest'
+import { appStore } from '../app/store.ts'
+import { flagsChanged } from '../core/surroundings.ts'
+import { provideTabTypes } from '../projects/tabManager.ts'
+import { hideModal, selectActiveModal } from '../ui/modal/state.ts'
+import { profilesActions } from './profilesState.ts'
+import { provideTraining, startStyleCreation } from './training.ts'
 
 const { dispatch, getState } = appStore
 const apc = { currentStatus: 'idle' }

@@ -1,5 +1,14 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { configureAppStore } from '../app/store.ts'
+import { fetchAccountsSuccess } from '../clients/signIn/state.ts'
+import { bootstrapCompleted, projectActivated, requestLogout } from '../core/actions.ts'
+import { listeners } from '../core/listeners.ts'
+import { flagsChanged } from '../core/surroundings.ts'
 import type { Project } from '../projects/model/project.ts'
+import { projectCreated } from '../projects/state.ts'
+import { profilesActions } from './profilesState.ts'
+import { preEditActions } from './state.ts'
+import { stylesWorkflow } from './workflows.ts'
 
 const styles = [
   { id: 'mine', name: 'Mine', preset_type: 'colour', model_id: 'm1', created_at: '2026' },
@@ -12,8 +21,6 @@ let kept: { images: Record<string, string>; [styles: string]: unknown } = { imag
 
 beforeAll(() => {
   vi.useFakeTimers()
-  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('fetch', async (address: string, { method, body }: RequestInit) => {
     const { pathname } = new URL(address)
     if (method === 'PATCH') patches.push([pathname, JSON.parse(body as string).data.attributes])
@@ -28,12 +35,6 @@ beforeAll(() => {
 afterAll(() => void vi.useRealTimers())
 
 const start = async () => {
-  const { bootstrapCompleted } = await import('../core/actions.ts')
-  const { fetchAccountsSuccess } = await import('../clients/signIn/state.ts')
-  const { configureAppStore } = await import('../app/store.ts')
-  const { flagsChanged } = await import('../core/surroundings.ts')
-  const { listeners } = await import('../core/listeners.ts')
-  const { stylesWorkflow } = await import('./workflows.ts')
   listeners.clearListeners()
   const store = configureAppStore()
   stylesWorkflow(store)
@@ -48,10 +49,6 @@ const start = async () => {
 }
 
 test('a project starts with the styles that were used last, and the engine keeps them ready', async () => {
-  const { projectActivated } = await import('../core/actions.ts')
-  const { projectCreated } = await import('../projects/state.ts')
-  const { profilesActions } = await import('./profilesState.ts')
-  const { preEditActions } = await import('./state.ts')
   const { dispatch, getState } = await start()
 
   const edit = { imageCount: 1, projectId: 'former' }
@@ -73,8 +70,6 @@ test('a project starts with the styles that were used last, and the engine keeps
 })
 
 test('who signs out and in again finds each photograph in its preset, the last choice too', async () => {
-  const { projectActivated, requestLogout } = await import('../core/actions.ts')
-  const { preEditActions } = await import('./state.ts')
   const { dispatch, getState, signIn } = await start()
   const projectId = 'kept'
   const open = () => dispatch(projectActivated({ id: projectId }))

@@ -1,9 +1,9 @@
 import { beforeAll, expect, test, vi } from 'vitest'
+import { appStore } from '../app/store.ts'
+import { trainingQueries } from './queries.ts'
 
 let asked: unknown
 beforeAll(() => {
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'macOS' }, log: console })
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     asked = JSON.parse(body)
     const folder = { id: 1, absolute_path: '/2024', number_of_filtered_images: 7, exists: true }
@@ -17,8 +17,6 @@ beforeAll(() => {
 })
 
 test('folders of catalogs are asked for with the filters, and tell when they were last edited', async () => {
-  const { appStore } = await import('../app/store.ts')
-  const { trainingQueries } = await import('./queries.ts')
   const { getLightroomCatalogsFolders } = trainingQueries.endpoints
   const question = { profileId: 's', catalogPaths: ['/a.lrcat'], filters: { starRatings: ['fiveStars' as const] } }
   const { data } = await appStore.dispatch(getLightroomCatalogsFolders.initiate(question))

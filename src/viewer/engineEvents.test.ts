@@ -1,20 +1,18 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { smallDocument } from '../../test/smallProject.ts'
+import { appStore } from '../app/store.ts'
+import { projectActivated } from '../core/actions.ts'
+import { imagesFetched, imagesMetadataChanged } from '../images/images.ts'
+import { selectAllImages, selectImage } from '../images/select.ts'
+import { unsavedEdits } from '../images/unsaved.ts'
+import { imageEvents } from './engineEvents.ts'
+import { imageUpdates } from './workflows/engineFindings.ts'
 
 beforeAll(() => {
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: console })
   vi.stubGlobal('fetch', async () => Response.json({}))
 })
 
 test('a star stays, however late the engine tells what it has read in the files of the photograph', async () => {
-  const { projectActivated } = await import('../core/actions.ts')
-  const { appStore } = await import('../app/store.ts')
-  const { imageEvents } = await import('./engineEvents.ts')
-  const { imageUpdates } = await import('./workflows/engineFindings.ts')
-  const { imagesFetched, imagesMetadataChanged } = await import('../images/images.ts')
-  const { selectImage } = await import('../images/select.ts')
-  const { unsavedEdits } = await import('../images/unsaved.ts')
   const images = smallDocument({ a: { status: 0 } })
   appStore.dispatch(projectActivated({ id: 'late' }))
   appStore.dispatch(imagesFetched({ projectId: 'late', images }))
@@ -27,12 +25,6 @@ test('a star stays, however late the engine tells what it has read in the files 
 })
 
 test('an image that is turned before it was looked at keeps its stars and its time', async () => {
-  const { projectActivated } = await import('../core/actions.ts')
-  const { appStore } = await import('../app/store.ts')
-  const { imageEvents } = await import('./engineEvents.ts')
-  const { imageUpdates } = await import('./workflows/engineFindings.ts')
-  const { imagesFetched } = await import('../images/images.ts')
-  const { selectImage } = await import('../images/select.ts')
   const a = { rating: 4, capture_time: '2026-06-20T02:00:00.00+00:00', status: 1 }
   appStore.dispatch(projectActivated({ id: 'turned' }))
   appStore.dispatch(imagesFetched({ projectId: 'turned', images: smallDocument({ a }) }))
@@ -44,12 +36,6 @@ test('an image that is turned before it was looked at keeps its stars and its ti
 })
 
 test('once duplicates are grouped anew, who is in no group any more stands alone, save in another project', async () => {
-  const { projectActivated } = await import('../core/actions.ts')
-  const { appStore } = await import('../app/store.ts')
-  const { imageEvents } = await import('./engineEvents.ts')
-  const { imageUpdates } = await import('./workflows/engineFindings.ts')
-  const { imagesFetched } = await import('../images/images.ts')
-  const { selectAllImages } = await import('../images/select.ts')
   const images = smallDocument({ a: { stack: 'g' }, b: { stack: 'g' }, c: { stack: 'h' }, d: { stack: 'h' } })
   appStore.dispatch(projectActivated({ id: 'p' }))
   appStore.dispatch(imagesFetched({ projectId: 'p', images }))

@@ -1,41 +1,35 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { type SmallImage, smallDocument } from '../../test/smallProject.ts'
+import { appStore } from '../app/store.ts'
+import { projectActivated } from '../core/actions.ts'
+import { finishNow } from '../core/afterPaint.ts'
 import type { AnalyticsEvent } from '../core/analytics.ts'
+import { noteKey } from '../core/heldKey.ts'
 import type { RootState } from '../core/store.ts'
+import { getPromptManager } from '../guidance/promptManager.ts'
+import { filterValueAdded, imagesFetched } from '../images/images.ts'
 import type { Asset } from '../images/model/image.ts'
+import { selectAllImages } from '../images/select.ts'
+import { setActiveImageId } from '../images/viewer.ts'
+import { preferences } from '../preferences/state.ts'
+import { projectsFetched } from '../projects/state.ts'
+import { hideModal, showModal } from '../ui/modal/state.ts'
+import * as ratings from './ratings.ts'
 
 const events: AnalyticsEvent[] = []
 vi.mock('../core/analytics.ts', async original => ({
   ...(await original<object>()),
-  async trackAnalyticsEvent(build: (state: RootState, ...args: unknown[]) => AnalyticsEvent, ...args: unknown[]) {
-    events.push(build((await import('../app/store.ts')).appStore.getState(), ...args))
+  trackAnalyticsEvent(build: (state: RootState, ...args: unknown[]) => AnalyticsEvent, ...args: unknown[]) {
+    events.push(build(appStore.getState(), ...args))
   },
 }))
 
 beforeAll(() => {
-  const stored = new Map<string, string>()
-  vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: console })
   vi.stubGlobal('fetch', async () => Response.json({}))
-  vi.stubGlobal('requestAnimationFrame', () => {})
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, text: string) => void stored.set(key, text),
-  })
 })
 
 /** A project in which some images are selected, the first of them active. */
 async function open(images: Record<string, SmallImage>, selection: string[]) {
-  const { appStore } = await import('../app/store.ts')
-  const { projectActivated } = await import('../core/actions.ts')
-  const { finishNow } = await import('../core/afterPaint.ts')
-  const { filterValueAdded, imagesFetched } = await import('../images/images.ts')
-  const { selectAllImages } = await import('../images/select.ts')
-  const { setActiveImageId } = await import('../images/viewer.ts')
-  const { preferences } = await import('../preferences/state.ts')
-  const { projectsFetched } = await import('../projects/state.ts')
-  const { hideModal, showModal } = await import('../ui/modal/state.ts')
   const { dispatch, getState } = appStore
   const projectId = crypto.randomUUID()
   dispatch(projectsFetched({ projects: [{ id: projectId } as never] }))
@@ -43,7 +37,7 @@ async function open(images: Record<string, SmallImage>, selection: string[]) {
   dispatch(imagesFetched({ projectId, images: smallDocument(images) }))
   dispatch(setActiveImageId({ value: selection[0]!, trigger: 'click', navigationType: 'adhoc', selection }))
   return {
-    ratings: await import('./ratings.ts'),
+    ratings,
     all: (field: keyof Asset) => Array.from(selectAllImages(getState()), image => image[field]),
     activeId() {
       finishNow()
@@ -138,7 +132,6 @@ test('the controls of one image change it alone; its menu changes all that are s
 })
 
 test('a key that comes up late decides once, and about no other photograph; steps add up on one', async () => {
-  const { noteKey } = await import('../core/heldKey.ts')
   const { ratings, all, activeId, ...switches } = await open({ a: {}, b: { rating: 2 } }, ['a'])
   const hold = (decide: () => void) => {
     for (const repeat of [false, true, true, true]) {
@@ -163,7 +156,6 @@ test('a key that comes up late decides once, and about no other photograph; step
 })
 
 test('who marks the same image again and again reads how to clear the mark', async () => {
-  const { getPromptManager } = await import('../guidance/promptManager.ts')
   const { ratings } = await open({ a: {}, b: {} }, ['a'])
   const press = (...tags: ('tagged' | 'rejected')[]) => {
     for (const tag of tags) ratings.tagSelectedImages(tag, 'key_press')

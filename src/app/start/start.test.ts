@@ -16,7 +16,6 @@ const project = { type: 'project', id: 'p', attributes: { name: 'Wedding', path:
 beforeAll(async () => {
   cloud = await startCloudForPage()
   appToken = await cloud.signUp({ email: 'anna@example.com', password: 'sheep over hedges' })
-  vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
   const ask = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, options) => {
     const isForEngine = String(address).startsWith('http://localhost')

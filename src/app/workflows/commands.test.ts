@@ -1,66 +1,55 @@
 import { expect, test, vi } from 'vitest'
 import { PROJECT_COMPLETE_MASK } from '../../../platform/engine/contract.ts'
 import { type SmallImage, smallDocument } from '../../../test/smallProject.ts'
-import type { CommandId, ShortcutDefinition } from '../../commands/model/table.ts'
+import { setImageFaces } from '../../assessments/state.ts'
+import { menuValuesOf } from '../../commands/menuValues.ts'
+import { buildSystemMenuTemplate } from '../../commands/model/menu.ts'
+import { isReachable } from '../../commands/model/shortcutSections.ts'
+import { type CommandId, defaultKeyboardShortcuts, type ShortcutDefinition } from '../../commands/model/table.ts'
+import { isProvided } from '../../commands/runCommand.ts'
+import { defaultShortcutCombos, selectEffectiveShortcuts } from '../../commands/select.ts'
+import { projectActivated } from '../../core/actions.ts'
+import { finishNow } from '../../core/afterPaint.ts'
+import { analytics } from '../../core/analytics.ts'
 import type { RootState } from '../../core/store.ts'
+import { flagsChanged, routeChanged } from '../../core/surroundings.ts'
+import { undo } from '../../images/history.ts'
+import { filterValueAdded, imagesFetched } from '../../images/images.ts'
+import { gridColumnCount } from '../../images/navigation.ts'
+import { selectAllImages } from '../../images/select.ts'
+import { setActiveImageId, setZoomActive } from '../../images/viewer.ts'
+import { preferencesActions } from '../../preferences/state.ts'
+import { projectsFetched } from '../../projects/state.ts'
+import { provideTabTypes, tabManager } from '../../projects/tabManager.ts'
 import type { MenuAction } from '../../shell/channels.ts'
+import { preEditActions } from '../../styles/state.ts'
+import { parseAccelerator } from '../../ui/keys/accelerators.ts'
+import { coverPhotographs } from '../../ui/layout/covering.ts'
+import { showModal } from '../../ui/modal/state.ts'
+import { rateSelectedImages } from '../../viewer/ratings.ts'
+import { drawn } from '../../viewer/state.ts'
+import { zoomKeysWorkflow } from '../../viewer/workflows/zoomKeys.ts'
+import { roomCommands } from '../rooms.ts'
+import { appStore, stateRestored } from '../store.ts'
+import { commandsWorkflow } from './commands.ts'
 
 // Each command with keys does the same by them, by the menu, and by whatever keys the photographer gives it.
 
 const page = new EventTarget()
 let chooseInMenu: (event: null, chosen: MenuAction) => void
-const tessaryApi = {
-  environment: { platform: 'windows', quorrinPort: 0 },
-  log: console,
+Object.assign(tessaryApi, {
   runManager: { isFirstRun: () => false },
   messages: { send() {}, on: (_: string, listener: typeof chooseInMenu) => (chooseInMenu = listener) },
-}
-const stored = new Map<string, string>()
+})
 const surroundings = {
-  tessaryApi,
-  window: { tessaryApi },
   document: { activeElement: null },
   HTMLElement: class {},
-  Worker: EventTarget, // no picture is decoded here
   addEventListener: page.addEventListener.bind(page),
   requestAnimationFrame: (next: () => void) => next(),
   fetch: async () => Response.json({}),
-  localStorage: {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, text: string) => void stored.set(key, text),
-  },
 }
 for (const [name, value] of Object.entries(surroundings)) vi.stubGlobal(name, value)
 
-const { appStore, stateRestored } = await import('../store.ts')
-const { setImageFaces } = await import('../../assessments/state.ts')
-const { menuValuesOf } = await import('../../commands/menuValues.ts')
-const { buildSystemMenuTemplate } = await import('../../commands/model/menu.ts')
-const { defaultKeyboardShortcuts } = await import('../../commands/model/table.ts')
-const { isProvided } = await import('../../commands/runCommand.ts')
-const { isReachable } = await import('../../commands/model/shortcutSections.ts')
-const { defaultShortcutCombos, selectEffectiveShortcuts } = await import('../../commands/select.ts')
-const { projectActivated } = await import('../../core/actions.ts')
-const { analytics } = await import('../../core/analytics.ts')
-const { finishNow } = await import('../../core/afterPaint.ts')
-const { flagsChanged, routeChanged } = await import('../../core/surroundings.ts')
-const { undo } = await import('../../images/history.ts')
-const { filterValueAdded, imagesFetched } = await import('../../images/images.ts')
-const { selectAllImages } = await import('../../images/select.ts')
-const { gridColumnCount } = await import('../../images/navigation.ts')
-const { setActiveImageId, setZoomActive } = await import('../../images/viewer.ts')
-const { preferencesActions } = await import('../../preferences/state.ts')
-const { projectsFetched } = await import('../../projects/state.ts')
-const { provideTabTypes, tabManager } = await import('../../projects/tabManager.ts')
-const { preEditActions } = await import('../../styles/state.ts')
-const { parseAccelerator } = await import('../../ui/keys/accelerators.ts')
-const { coverPhotographs } = await import('../../ui/layout/covering.ts')
-const { showModal } = await import('../../ui/modal/state.ts')
-const { rateSelectedImages } = await import('../../viewer/ratings.ts')
-const { drawn } = await import('../../viewer/state.ts')
-const { zoomKeysWorkflow } = await import('../../viewer/workflows/zoomKeys.ts')
-const { roomCommands } = await import('../rooms.ts')
-const { commandsWorkflow } = await import('./commands.ts')
 const { dispatch, getState } = appStore
 
 // ------------------------------------------------------------------------------------------- a shoot that is being looked through

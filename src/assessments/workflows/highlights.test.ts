@@ -1,10 +1,18 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { storeWith } from '../../../test/smallProject.ts'
+import { capabilitiesResynced } from '../../clients/capabilities/state.ts'
+import { notifyReady } from '../../clients/engine/streamState.ts'
+import { filterValueAdded } from '../../images/images.ts'
+import { projectScanStarted, setShootHighlightsMode } from '../../projects/state.ts'
+import { madeUpHighlights, shootHighlightsSample } from '../model/shootHighlightsSample.ts'
+import { selectPromotedAssetIds } from '../select/highlights.ts'
+import { shootHighlightsCleared, shootHighlightsInvalidated } from '../state.ts'
+import { highlightsWorkflow } from './highlights.ts'
 
 const engine = { isAway: false, notReady: 1, asked: [] as string[] }
 
 beforeAll(() => {
   vi.useFakeTimers()
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('fetch', async (address: string) => {
     engine.asked.push(new URL(address).search)
     if (engine.isAway) throw new TypeError('Failed to fetch')
@@ -17,14 +25,6 @@ beforeAll(() => {
 afterAll(() => void vi.useRealTimers())
 
 test('highlights are read once the engine has them, again when out of date, and take the place of the best', async () => {
-  const { capabilitiesResynced } = await import('../../clients/capabilities/state.ts')
-  const { shootHighlightsCleared, shootHighlightsInvalidated } = await import('../state.ts')
-  const { notifyReady } = await import('../../clients/engine/streamState.ts')
-  const { projectScanStarted, setShootHighlightsMode } = await import('../../projects/state.ts')
-  const { filterValueAdded } = await import('../../images/images.ts')
-  const { storeWith } = await import('../../../test/smallProject.ts')
-  const { highlightsWorkflow } = await import('./highlights.ts')
-  const { selectPromotedAssetIds } = await import('../select/highlights.ts')
   const store = storeWith({ x: {}, y: {} }, { flags: { shootHighlights: { enabled: true } } })
   const { dispatch, getState } = store
   highlightsWorkflow(store)
@@ -62,7 +62,6 @@ test('highlights are read once the engine has them, again when out of date, and 
 })
 
 test('without the engine, developers see the best images promoted', async () => {
-  const { madeUpHighlights, shootHighlightsSample } = await import('../model/shootHighlightsSample.ts')
   const image = (id: string, sceneId: string, assessmentType: string) =>
     ({ id, sceneId, firstPassPlusResult: { assessmentType } }) as never
   const best = ['a', 'b', 'c', 'd'].map(id => image(id, `scene of ${id}`, 'bestInScene'))

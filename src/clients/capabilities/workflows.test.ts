@@ -1,9 +1,12 @@
 import { beforeAll, expect, test, vi } from 'vitest'
+import { configureAppStore } from '../../app/store.ts'
+import { engineEventBus } from '../engine/events.ts'
+import { notifyReady } from '../engine/streamState.ts'
+import { capabilitiesWorkflow } from './workflows.ts'
 
 const answers: ((capabilities: Record<string, unknown>) => void)[] = []
 
 beforeAll(() => {
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
   vi.stubGlobal('fetch', (address: string, { signal }: RequestInit) => {
     if (!address.endsWith('/capabilities')) return Promise.resolve(Response.json({}))
     return new Promise((resolve, reject) => {
@@ -17,10 +20,6 @@ beforeAll(() => {
 })
 
 test('each opening of the event stream reads anew what the engine can do; events are newer than answers', async () => {
-  const { configureAppStore } = await import('../../app/store.ts')
-  const { engineEventBus } = await import('../engine/events.ts')
-  const { notifyReady } = await import('../engine/streamState.ts')
-  const { capabilitiesWorkflow } = await import('./workflows.ts')
   const store = configureAppStore()
   const live = () => store.getState().capabilities.live
   capabilitiesWorkflow(store)

@@ -1,11 +1,7 @@
-import { beforeAll, expect, test, vi } from 'vitest'
-
-beforeAll(() => {
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-})
+import { expect, test, vi } from 'vitest'
+import { engineEventBus, hear } from './events.ts'
 
 test('an event is read for its handler, and again only for those that listen to its name', async () => {
-  const { engineEventBus, hear } = await import('./events.ts')
   const text = JSON.stringify({
     data: { id: 'r-1', attributes: { copied: {}, moved: ['a-1'], failed: { 'b-2': 'x' } } },
   })

@@ -1,21 +1,16 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { PROJECT_COMPLETE_MASK } from '../../../platform/engine/contract.ts'
 import { smallDocument } from '../../../test/smallProject.ts'
-
-beforeAll(() => {
-  vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-})
+import { appStore } from '../../app/store.ts'
+import { projectActivated } from '../../core/actions.ts'
+import { listen } from '../../core/listeners.ts'
+import { imagesFetched } from '../../images/images.ts'
+import { ProjectStatus } from '../../projects/model/project.ts'
+import { assessmentsTimingRecorded, projectUpdatedFromEngine } from '../../projects/state.ts'
+import { imageUpdates } from '../../viewer/workflows/engineFindings.ts'
+import { assessmentsTimingWorkflow } from './assessmentsTiming.ts'
 
 test('the end of a scan is told with the scenes that were found last', async () => {
-  const { appStore } = await import('../../app/store.ts')
-  const { projectActivated } = await import('../../core/actions.ts')
-  const { listen } = await import('../../core/listeners.ts')
-  const { imagesFetched } = await import('../../images/images.ts')
-  const { ProjectStatus } = await import('../../projects/model/project.ts')
-  const { assessmentsTimingRecorded, projectUpdatedFromEngine } = await import('../../projects/state.ts')
-  const { imageUpdates } = await import('../../viewer/workflows/engineFindings.ts')
-  const { assessmentsTimingWorkflow } = await import('./assessmentsTiming.ts')
   const told = vi.fn()
   listen({ actionCreator: assessmentsTimingRecorded, effect: ({ payload }) => told(payload.scene_to_image_ids) })
   assessmentsTimingWorkflow()

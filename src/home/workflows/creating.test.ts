@@ -1,6 +1,21 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { PROJECT_COMPLETE_MASK, SCAN_PROBLEMS } from '../../../platform/engine/contract.ts'
 import { smallDocument } from '../../../test/smallProject.ts'
+import { appStore } from '../../app/store.ts'
+import { requestLogout } from '../../core/actions.ts'
+import { analytics } from '../../core/analytics.ts'
+import { appHistory } from '../../core/appHistory.ts'
+import { routeChanged } from '../../core/surroundings.ts'
+import { filterValueAdded } from '../../images/images.ts'
+import { setActiveImageId } from '../../images/viewer.ts'
+import { preferencesActions } from '../../preferences/state.ts'
+import * as state from '../../projects/state.ts'
+import { tabManager } from '../../projects/tabManager.ts'
+import { toastQueue } from '../../ui/toasts/toast.ts'
+import { projectEvents } from '../engineEvents.ts'
+import { folderQuestion } from '../folderQuestion.ts'
+import { openDraftProject } from '../tabs/open.ts'
+import { homeWorkflows } from '../workflows.ts'
 
 vi.mock('../../clients/capabilities/workflows.ts', () => ({ capabilitiesHeard: Promise.resolve() }))
 
@@ -36,26 +51,13 @@ async function answer(address: string, { method = 'GET', body }: RequestInit = {
 const pathOf = (id: string) => (engine.projects[id] as { path?: string }).path
 
 /** Reads three images of any project at once. */
-class Reader extends EventTarget {
-  postMessage({ id, url }: { id: number; url?: string }) {
-    const part = { id, ...smallDocument({ a: {}, b: {}, c: {} }), isLast: true }
-    if (url) queueMicrotask(() => this.dispatchEvent(new MessageEvent('message', { data: part })))
-  }
-}
+vi.spyOn(Worker.prototype, 'postMessage').mockImplementation(function (this: Worker, { id, url }) {
+  const part = { id, ...smallDocument({ a: {}, b: {}, c: {} }), isLast: true }
+  if (url) queueMicrotask(() => this.dispatchEvent(new MessageEvent('message', { data: part })))
+})
 
-let program: Awaited<ReturnType<typeof start>>
-async function start() {
-  const { appStore } = await import('../../app/store.ts')
-  const { analytics } = await import('../../core/analytics.ts')
-  const { appHistory } = await import('../../core/appHistory.ts')
-  const { routeChanged } = await import('../../core/surroundings.ts')
-  const { tabManager } = await import('../../projects/tabManager.ts')
-  const state = await import('../../projects/state.ts')
-  const { projectEvents } = await import('../engineEvents.ts')
-  const { homeWorkflows } = await import('../workflows.ts')
-  const { folderQuestion } = await import('../folderQuestion.ts')
-  const { openDraftProject } = await import('../tabs/open.ts')
-  const { toastQueue } = await import('../../ui/toasts/toast.ts')
+let program: ReturnType<typeof start>
+function start() {
   analytics.getState = appStore.getState
   appHistory.subscribe(() => appStore.dispatch(routeChanged(appHistory.getSnapshot().pathname)))
   for (const workflow of homeWorkflows) workflow(appStore)
@@ -64,9 +66,7 @@ async function start() {
 
 beforeAll(async () => {
   vi.useFakeTimers()
-  vi.stubGlobal('Worker', Reader)
   vi.stubGlobal('fetch', answer)
-  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} })
   const path = { basename: (path: string) => path.split('/').at(-1) }
   const tessaryApi = {
     environment: { platform: 'win32', quorrinPort: 0 },
@@ -74,9 +74,8 @@ beforeAll(async () => {
     fileHelper: { path },
     fileSystem: { getFilesAmong: () => takeTime().then(() => []) },
   }
-  vi.stubGlobal('window', { tessaryApi })
   vi.stubGlobal('tessaryApi', tessaryApi)
-  program = await start()
+  program = start()
   await vi.advanceTimersByTimeAsync(10_000) // the start is over
 })
 
@@ -245,7 +244,7 @@ test.each<[string, () => unknown, string[]]>([
   ['it is given up', () => program.appStore.dispatch(program.state.cancelProjectCreation()), ['old']],
   ['another shoot is opened', () => openTab('old'), ['old', 'new']],
 ])('a shoot that waits for its name, when %s', async (_, leave, expected) => {
-  const { setUseFolderNameAsProjectName } = (await import('../../preferences/state.ts')).preferencesActions
+  const { setUseFolderNameAsProjectName } = preferencesActions
   program.appStore.dispatch(setUseFolderNameAsProjectName(false))
   const id = await drop('/new')
   expect(where().pathname).toBe('/project/new/name')
@@ -309,8 +308,6 @@ test.each<[string, () => unknown, () => unknown]>([
   async (_, begin, goOn) => {
     openTab('old')
     await settle()
-    const { setActiveImageId } = await import('../../images/viewer.ts')
-    const { filterValueAdded } = await import('../../images/images.ts')
     program.appStore.dispatch(setActiveImageId({ value: 'b', trigger: 'test', navigationType: 'adhoc' }))
     program.appStore.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: null }))
     const { filters } = program.appStore.getState().images
@@ -326,7 +323,7 @@ test.each<[string, () => unknown, () => unknown]>([
 )
 
 test('all shoots follow the last wish about sharp previews', async () => {
-  const { setGeneratePreviewsActive } = (await import('../../preferences/state.ts')).preferencesActions
+  const { setGeneratePreviewsActive } = preferencesActions
   engine.projects.other = { ...engine.projects.old }
   program.appStore.dispatch(program.state.fetchProjects())
   await settle()
@@ -336,7 +333,6 @@ test('all shoots follow the last wish about sharp previews', async () => {
 })
 
 test('a sign-out while a folder is listed leaves the new shoot to the next sign-in', async () => {
-  const { requestLogout } = await import('../../core/actions.ts')
   await settle(20_000) // the messages of other tests are gone
   const id = await drop('/new')
   program.appStore.dispatch(requestLogout())

@@ -1,14 +1,13 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { ProjectStatus } from '../../../platform/engine/contract.ts'
+import { appStore } from '../../app/store.ts'
 import type { IncompleteIngestion, Project } from '../../projects/model/project.ts'
+import { ingestionStatusUpdated, projectsFetched } from '../../projects/state.ts'
+import { ingestEndsWorkflow } from './ingestEnds.ts'
 
 const asked: string[] = []
 
 beforeAll(() => {
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'macOS' }, log: { error() {}, warn() {}, info() {} } })
-  vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
-  vi.stubGlobal('localStorage', { getItem: () => null })
   vi.stubGlobal('fetch', async (address: string, { method }: { method: string }) => {
     asked.push(`${method} ${new URL(address).pathname}`)
     return Response.json({ data: [] })
@@ -16,9 +15,6 @@ beforeAll(() => {
 })
 
 test('another card that is copied into the same shoot before it opens is neither stopped nor forgotten', async () => {
-  const { appStore } = await import('../../app/store.ts')
-  const { ingestionStatusUpdated, projectsFetched } = await import('../../projects/state.ts')
-  const { ingestEndsWorkflow } = await import('./ingestEnds.ts')
   ingestEndsWorkflow(appStore)
   const tell = (id: string, status: string) =>
     appStore.dispatch(ingestionStatusUpdated({ id, projectId: 'p', status, startedAt: 1 } as IncompleteIngestion))

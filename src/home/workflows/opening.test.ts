@@ -1,46 +1,40 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { PROJECT_COMPLETE_MASK } from '../../../platform/engine/contract.ts'
 import { type SmallImage, smallDocument } from '../../../test/smallProject.ts'
+import { appStore } from '../../app/store.ts'
+import { closeProject } from '../../core/actions.ts'
+import { analytics } from '../../core/analytics.ts'
+import { selectSortOption } from '../../filters/order.ts'
+import { filterValueAdded } from '../../images/images.ts'
+import { selectImage } from '../../images/select.ts'
+import { preferencesActions } from '../../preferences/state.ts'
 import type { Project } from '../../projects/model/project.ts'
+import { projectsFetched } from '../../projects/state.ts'
 import { setTabBarState } from '../../projects/tabs.ts'
+import { showImage } from '../../viewer/moves.ts'
+import { addFoundImage, imageUpdates, imageUpdatesWorkflow } from '../../viewer/workflows/engineFindings.ts'
+import { keepShownWorkflow } from '../../viewer/workflows/keepShown.ts'
+import { projectEvents } from '../engineEvents.ts'
+import { imagesMemoryWorkflow } from './imagesMemory.ts'
+import { showProject } from './opening.ts'
+import { viewMemoryWorkflow } from './viewMemory.ts'
 
 /** Readings that wait to be answered, by project. */
 const readings: { project: string; answer(images: Record<string, SmallImage>): void }[] = []
 
-class Reader extends EventTarget {
-  postMessage({ id, url }: { id: number; url?: string }) {
-    const project = url?.match(/projects\/(\w+)/)?.[1]
-    if (!project) return // pictures
-    const answer = (images: Record<string, SmallImage>) =>
-      this.dispatchEvent(new MessageEvent('message', { data: { id, ...smallDocument(images), isLast: true } }))
-    readings.push({ project, answer })
-  }
-}
-
-beforeAll(() => {
-  vi.stubGlobal('Worker', Reader)
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: console })
+vi.spyOn(Worker.prototype, 'postMessage').mockImplementation(function (this: Worker, { id, url }) {
+  const project = url?.match(/projects\/(\w+)/)?.[1]
+  if (!project) return // pictures
+  const answer = (images: Record<string, SmallImage>) =>
+    this.dispatchEvent(new MessageEvent('message', { data: { id, ...smallDocument(images), isLast: true } }))
+  readings.push({ project, answer })
 })
 beforeEach(() => void readings.splice(0))
 
 const images = { a: {}, b: {}, c: {} }
 
 async function program() {
-  const { appStore } = await import('../../app/store.ts')
-  const { closeProject } = await import('../../core/actions.ts')
-  const { projectsFetched } = await import('../../projects/state.ts')
-  const { showProject } = await import('./opening.ts')
-  const { projectEvents } = await import('../engineEvents.ts')
-  const { addFoundImage, imageUpdates, imageUpdatesWorkflow } = await import('../../viewer/workflows/engineFindings.ts')
-  const { filterValueAdded } = await import('../../images/images.ts')
-  const { showImage } = await import('../../viewer/moves.ts')
-  const { selectImage } = await import('../../images/select.ts')
-  const { keepShownWorkflow } = await import('../../viewer/workflows/keepShown.ts')
-  const { viewMemoryWorkflow } = await import('./viewMemory.ts')
-  const { imagesMemoryWorkflow } = await import('./imagesMemory.ts')
   const { dispatch, getState } = appStore
-  const { analytics } = await import('../../core/analytics.ts')
   analytics.getState = getState
   const project = (id: string) => ({ id, status: PROJECT_COMPLETE_MASK, available: true }) as Project
   dispatch(projectsFetched({ projects: [project('p'), project('q')] }))
@@ -94,8 +88,6 @@ test('a project shows as it was left, also when the photographer comes back to i
 
 test('the usual order for new shoots leaves those in peace that were seen before', async () => {
   const { dispatch, getState, showProject } = await program()
-  const { selectSortOption } = await import('../../filters/order.ts')
-  const { preferencesActions } = await import('../../preferences/state.ts')
   await showProject('p')
   dispatch(preferencesActions.setDefaultSortOrder('filename'))
   expect(selectSortOption(getState())).toBe('sceneRank')

@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { configureAppStore } from '../../app/store.ts'
+import { bootstrapCompleted, requestLogout } from '../../core/actions.ts'
+import { projectPollingWorkflow } from './polling.ts'
 
 const engine = { projects: [{ id: 'p', attributes: { status: 1, available: true, asset_count: 3 } }], asked: 0 }
 
 beforeAll(() => {
   vi.useFakeTimers()
-  vi.stubGlobal('Worker', EventTarget) // no picture is decoded here
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: console })
   vi.stubGlobal('fetch', async () => {
     engine.asked++
     return Response.json({ data: engine.projects })
@@ -15,9 +15,6 @@ beforeAll(() => {
 afterAll(() => void vi.useRealTimers())
 
 test('a folder that comes back shows within seconds, until the user signs out', async () => {
-  const { bootstrapCompleted, requestLogout } = await import('../../core/actions.ts')
-  const { configureAppStore } = await import('../../app/store.ts')
-  const { projectPollingWorkflow } = await import('./polling.ts')
   const { dispatch, getState } = configureAppStore()
   projectPollingWorkflow()
   dispatch(bootstrapCompleted())

@@ -1,12 +1,12 @@
+import { posix } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { storeWith } from '../../../test/smallProject.ts'
 import { provideStore } from '../../core/store.ts'
 import { preEditActions } from '../../styles/state.ts'
+import { rememberPresets } from './keptPresets.ts'
 
-vi.hoisted(() => vi.stubGlobal('tessaryApi', { environment: {} }))
 vi.mock('../../clients/engine/assets.ts', () => ({}))
-Object.assign(tessaryApi, { fileHelper: { path: (await import('node:path')).posix } })
-const { rememberPresets } = await import('./keptPresets.ts')
+Object.assign(tessaryApi, { fileHelper: { path: posix } })
 
 test('two photographs of one name, from two folders, each keep their preset', () => {
   const store = storeWith({ a: {}, b: {} })

@@ -1,9 +1,13 @@
+import { posix } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { AssetsDocument, EngineEvents } from '../../../platform/engine/contract.ts'
 import { storeWith } from '../../../test/smallProject.ts'
+import { engineEventBus } from '../../clients/engine/events.ts'
 import { notifyReady } from '../../clients/engine/streamState.ts'
 import { provideStore } from '../../core/store.ts'
 import type { ShipFile, ShipOperationContext } from '../model/operations.ts'
+import { runEditOperation } from './edit.ts'
+import { moveCopyWithinProject } from './withinProject.ts'
 
 const asked: { name: string; input: Record<string, never> }[] = []
 const lying: AssetsDocument = { data: [] }
@@ -14,14 +18,10 @@ vi.mock('../../clients/engine/request.ts', () => ({
   },
 }))
 vi.mock('../../clients/engine/assets.ts', () => ({ readAssets: async () => ({ data: lying }) }))
-vi.stubGlobal('tessaryApi', {
-  environment: {},
-  fileHelper: { path: (await import('node:path')).posix },
+Object.assign(tessaryApi, {
+  fileHelper: { path: posix },
   log: { info() {}, error() {} },
 })
-const { engineEventBus } = await import('../../clients/engine/events.ts')
-const { runEditOperation } = await import('./edit.ts')
-const { moveCopyWithinProject } = await import('./withinProject.ts')
 
 const files: ShipFile[] = ['a', 'b', 'c'].map(id => ({ id, path: `/shoot/${id}.nef`, isRaw: id !== 'c' }))
 const context: ShipOperationContext = {

@@ -1,12 +1,16 @@
+import { posix } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { EngineEvents } from '../../../platform/engine/contract.ts'
 import { storeWith } from '../../../test/smallProject.ts'
+import { engineEventBus } from '../../clients/engine/events.ts'
 import { provideStore } from '../../core/store.ts'
 import type { ShipProgressCode } from '../../shell/channels.ts'
 import type { ProgramArguments, ShipFile } from '../model/operations.ts'
+import { runShipOperation } from './ship.ts'
+import { runApplySnapshotsOperation } from './snapshots.ts'
 
 /** Only there are programs started. */
-vi.hoisted(() => vi.stubGlobal('tessaryApi', { environment: { platform: 'macOS' } }))
+vi.mock('../../core/platform.ts', () => ({ platform: 'macOS' }))
 vi.mock('../../clients/engine/request.ts', () => ({
   request: async (name: string) => (name === 'writeSideFiles' ? { data: {} } : { error: { status: 501, data: '' } }),
 }))
@@ -20,7 +24,7 @@ const start =
     for (const code of codes) given.progressCallback?.(code, { shipImageCount: 2 })
   }
 Object.assign(tessaryApi, {
-  fileHelper: { path: (await import('node:path')).posix },
+  fileHelper: { path: posix },
   log: { info() {}, error() {}, warn() {} },
   shipHelper: {
     shipToLightroomClassic: start('classic'),
@@ -29,10 +33,6 @@ Object.assign(tessaryApi, {
     shipImagesToCaptureOne: () => Promise.reject(Object.assign(new Error('Not allowed'), { code: 1 })),
   },
 })
-vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
-const { engineEventBus } = await import('../../clients/engine/events.ts')
-const { runShipOperation } = await import('./ship.ts')
-const { runApplySnapshotsOperation } = await import('./snapshots.ts')
 
 const filesIn = (folder: string): ShipFile[] => ['a', 'b'].map(id => ({ id, path: `${folder}/${id}.CR3`, isRaw: true }))
 const given = (id: ProgramArguments['editingProgram']['id'], changes: object = {}) => ({

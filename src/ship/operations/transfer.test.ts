@@ -1,8 +1,10 @@
+import { posix } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storeWith } from '../../../test/smallProject.ts'
 import { type AppStore, provideStore } from '../../core/store.ts'
 import type { FileTransfer, TransferResult } from '../../shell/channels.ts'
 import type { ShipFile, TransferArguments } from '../model/operations.ts'
+import { runTransferOperation } from './transfer.ts'
 
 /** The engine's files of each image; images whose side file cannot be written. */
 let lying: Record<string, string[]>
@@ -20,7 +22,6 @@ let room: {
 }
 const forgotten: string[] = []
 let transferred: FileTransfer[]
-vi.hoisted(() => vi.stubGlobal('tessaryApi', { environment: { bundleId: 'com.app' } }))
 vi.mock('../../clients/engine/request.ts', () => ({
   async request(name: string, { query, body }: { query: { _path: string }; body: { data: { id: string }[] } }) {
     const ids = body?.data.map(({ id }) => id)
@@ -42,7 +43,7 @@ vi.mock('../../clients/engine/request.ts', () => ({
 }))
 vi.mock('../../clients/engine/assets.ts', () => ({}))
 Object.assign(tessaryApi, {
-  fileHelper: { path: (await import('node:path')).posix },
+  fileHelper: { path: posix },
   log: { info() {}, error() {}, warn() {} },
   fileSystem: {
     sumFileSizes: async ([file]: string[]) => [null, file?.startsWith('/out') ? room.copied : file ? room.size : 0],
@@ -58,8 +59,6 @@ Object.assign(tessaryApi, {
     },
   },
 })
-vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} })
-const { runTransferOperation } = await import('./transfer.ts')
 
 let store: AppStore
 beforeEach(() => {

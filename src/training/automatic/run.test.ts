@@ -1,9 +1,18 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { EngineEvents, EngineStyle } from '../../../platform/engine/contract.ts'
+import { appStore } from '../../app/store.ts'
 import type { Connect } from '../../clients/connection.ts'
 import type { Drive } from '../../clients/engine/drives.ts'
-import type { engineEventBus } from '../../clients/engine/events.ts'
+import { engineEventBus } from '../../clients/engine/events.ts'
+import { notifyReady } from '../../clients/engine/streamState.ts'
+import { flagOverrideStore } from '../../clients/flags/overrides.ts'
+import { fetchAccountsSuccess } from '../../clients/signIn/state.ts'
 import { createExternalStore } from '../../core/externalStore.ts'
+import { toastQueue } from '../../ui/toasts/toast.ts'
+import { addChosenCatalogs } from '../catalogs/catalogList.ts'
+import { DriveCatalogScanningManager } from '../catalogs/driveScans.ts'
+import { apcController } from './controller.ts'
+import { followAutomaticRun } from './triggers.ts'
 
 /** The engine, as far as a run needs it. */
 const engine = { styles: [] as Partial<EngineStyle>[], whileRead() {} }
@@ -72,7 +81,6 @@ let emit: typeof engineEventBus.emit
 beforeAll(async () => {
   vi.useFakeTimers()
   vi.stubGlobal('WebSocket', FakeSocket)
-  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {}, removeItem() {} })
   const tessaryApi = {
     environment: { quorrinPort: 1, platform: 'windows' },
     log: { info() {}, warn() {}, error() {} },
@@ -84,7 +92,6 @@ beforeAll(async () => {
     systemInfoHelper: { systemInfo: { system: async () => ({ serial: '' }) } },
     shipHelper: { getOpenLightroomCatalog: async () => false, listLightroomCatalogs: async () => [] },
   }
-  vi.stubGlobal('window', { tessaryApi })
   vi.stubGlobal('tessaryApi', tessaryApi)
   vi.stubGlobal('fetch', async (address: string, { body }: { body?: string } = {}) =>
     Response.json(answer(address, body)),
@@ -92,11 +99,6 @@ beforeAll(async () => {
   run = await load()
 })
 async function load() {
-  const { appStore } = await import('../../app/store.ts')
-  const { engineEventBus } = await import('../../clients/engine/events.ts')
-  const { fetchAccountsSuccess } = await import('../../clients/signIn/state.ts')
-  const { apcController } = await import('./controller.ts')
-  const { followAutomaticRun } = await import('./triggers.ts')
   appStore.dispatch(fetchAccountsSuccess([{ id: 'a' }] as Parameters<typeof fetchAccountsSuccess>[0]))
   followAutomaticRun()
   emit = engineEventBus.emit
@@ -138,7 +140,6 @@ test('a disk that comes while a run searches in batches is searched, too', async
   drives.pop()
   emit('drive_unmounted', {} as EngineEvents['drive_unmounted'])
   await minutes(1)
-  const { flagOverrideStore } = await import('../../clients/flags/overrides.ts')
   flagOverrideStore.setEnabled('batchedCatalogIndexing', true)
   run.startApc()
   await minutes(1)
@@ -220,16 +221,12 @@ test('nothing is sent after a run was called off', async () => {
 })
 
 test('a chosen catalog that cannot be read is told of', async () => {
-  const { addChosenCatalogs } = await import('../catalogs/catalogList.ts')
-  const { toastQueue } = await import('../../ui/toasts/toast.ts')
   await addChosenCatalogs(['/damaged.lrcat'])
   await vi.advanceTimersByTimeAsync(2000)
   expect(toastQueue.current()).toMatchObject([{ type: 'error' }])
 })
 
 test('a disk is searched once catalogs are asked for, and anew when the engine ended in the middle and is back', async () => {
-  const { DriveCatalogScanningManager } = await import('../catalogs/driveScans.ts')
-  const { notifyReady } = await import('../../clients/engine/streamState.ts')
   const searches: Parameters<Connect>[1][] = []
   const drives = createExternalStore({ getSnapshot: () => [{ driveVolumeUuid: 'a', mountPoint: '/a' } as Drive] })
   const source = { ...drives, hasStarted: false }

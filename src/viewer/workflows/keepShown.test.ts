@@ -55,7 +55,6 @@ test('of photographs that are compared, the next takes the place of one that goe
 })
 
 test('an image that goes just when a key leads away from it moves nobody', () => {
-  vi.stubGlobal('requestAnimationFrame', () => {})
   const { store, seen } = open(stars('a', 'e', 'f'), 'd')
   afterPaint(() => store.dispatch(setActiveImageId({ value: 'f', trigger: 'key_press', navigationType: 'next_prev' })))
   store.dispatch(onlyStars)

@@ -1,17 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { smallDocument } from '../../../test/smallProject.ts'
+import { appStore } from '../../app/store.ts'
+import { projectActivated } from '../../core/actions.ts'
+import { imageAttributesUpdated, imagesFetched } from '../../images/images.ts'
+import { selectImage } from '../../images/select.ts'
+import { setActiveImageId } from '../../images/viewer.ts'
+import { projectsFetched } from '../../projects/state.ts'
+import { metadataReadAheadWorkflow } from './metadataReadAhead.ts'
 
 test('a new project is read from where the photographer looks, and keeps what is found meanwhile', async () => {
-  vi.stubGlobal('window', { tessaryApi: { environment: { quorrinPort: 0 } } })
-  vi.stubGlobal('tessaryApi', { environment: { platform: 'windows' }, log: console })
-  vi.stubGlobal('localStorage', { getItem: () => null })
-  const { appStore } = await import('../../app/store.ts')
-  const { projectActivated } = await import('../../core/actions.ts')
-  const { imageAttributesUpdated, imagesFetched } = await import('../../images/images.ts')
-  const { selectImage } = await import('../../images/select.ts')
-  const { setActiveImageId } = await import('../../images/viewer.ts')
-  const { projectsFetched } = await import('../../projects/state.ts')
-  const { metadataReadAheadWorkflow } = await import('./metadataReadAhead.ts')
   const { dispatch, getState } = appStore
   const asked: string[] = []
   vi.stubGlobal('fetch', async (address: string) => {

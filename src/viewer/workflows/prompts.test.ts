@@ -9,12 +9,6 @@ import { viewerPromptsWorkflow } from './prompts.ts'
 
 vi.mock('../../core/analytics.ts', async original => ({ ...(await original<object>()), trackAnalyticsEvent: vi.fn() }))
 vi.mock('../firstArrow.ts', () => ({ isFirstAppRun: () => false }))
-const stored = new Map<string, string>()
-vi.stubGlobal('localStorage', {
-  getItem: (key: string) => stored.get(key) ?? null,
-  setItem: (key: string, text: string) => void stored.set(key, text),
-})
-vi.stubGlobal('tessaryApi', { environment: { isBenchmarkTest: false } })
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {

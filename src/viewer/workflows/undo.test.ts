@@ -6,7 +6,6 @@ import { redo, undo } from '../../images/history.ts'
 import { imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../../images/images.ts'
 import { undoWriteBackWorkflow } from './undo.ts'
 
-vi.stubGlobal('requestAnimationFrame', () => {})
 const save = vi.fn()
 undoWriteBackWorkflow((projectId, edits) =>
   save(
