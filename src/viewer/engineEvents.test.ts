@@ -18,10 +18,11 @@ test('a star stays, however late the engine tells what it has read in the files 
   appStore.dispatch(imagesFetched({ projectId: 'late', images }))
   appStore.dispatch(imagesMetadataChanged({ update: [{ id: 'a', rating: 4 }] }))
   await unsavedEdits.save('late', [{ id: 'a', decision: { rating: 4 }, attributes: { rating: '4' } }])
-  const attributes = { ...images.data[0]!.attributes, status: 1, color: 'Red' as const, hide: true }
+  const attributes = { ...images.data[0]!.attributes, status: 1, color: 'Red' as const, hide: true, lens: undefined }
   imageEvents.asset_status_changed!({ data: { type: 'asset', id: 'a', attributes } })
   imageUpdates.flush()
-  expect(selectImage(appStore.getState(), 'a')).toMatchObject({ rating: 4, color: 'Red', tag: 'rejected', status: 1 })
+  const expected = { rating: 4, color: 'Red', tag: 'rejected', status: 1, cameraLens: 'Unknown' }
+  expect(selectImage(appStore.getState(), 'a')).toMatchObject(expected)
 })
 
 test('an image that is turned before it was looked at keeps its stars and its time', async () => {

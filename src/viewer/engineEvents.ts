@@ -8,7 +8,7 @@ import { appStore, type RootState } from '../core/store.ts'
 import { derivedSceneUpdates } from '../filters/rerank.ts'
 import { overlayPendingUpdates } from '../images/imageUpdates.ts'
 import { hasLeft } from '../images/leaving.ts'
-import { normalizeAssetAttributes } from '../images/model/assets.ts'
+import { factsOf } from '../images/model/assets.ts'
 import { isValidDuplicateGroupResource } from '../images/model/duplicateGroups.ts'
 import { duplicateFindings, type Findings, sceneFindings } from '../images/model/findings.ts'
 import type { Asset } from '../images/model/image.ts'
@@ -48,7 +48,7 @@ export const imageEvents: EngineEventHandlers = {
       if (isHeld) notifyMetadataTick()
       else if (!state.images.imagesLoading) return
       // the engine learns decisions from here only: on its way, an event can but tell what it knew before
-      const found = unsavedEdits.keep(id, normalizeAssetAttributes(attributes), 0)
+      const found = unsavedEdits.keep(id, factsOf(attributes), 0)
       imageUpdates.queue({ id, attributesToUpdate: found })
       return
     }

@@ -4,6 +4,7 @@ import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
 import type { Database } from '../records/database.ts'
 import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED } from '../records/images.ts'
+import type { Project } from '../records/projects.ts'
 import type { ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan } from './stage.ts'
 
@@ -57,7 +58,7 @@ export async function readImages({ engine, project }: Omit<Scan, 'signal'>, ids:
   })
   const isNew = new Set(told.filter(shot => !shot.isKnown).map(({ id }) => id))
   for (const image of findImages(database, ids, LISTED))
-    if (isNew.has(image.id) && !moved.includes(image.id)) tell(events, image)
+    if (isNew.has(image.id) && !moved.includes(image.id)) tell(events, project, image)
   const left = moved.filter(id => now.has(id)) // renamed while their files were read
   if (left.length) await readImages({ engine, project }, left)
 }
@@ -97,13 +98,7 @@ function keep(database: Database, told: ToldShot): void {
   )
 }
 
-function tell(events: Events, image: ImageRow): void {
-  const { capture_time, model, serial, lens, rotation, rating, color, tagged, hide, crop } = asAsset(
-    image,
-    '',
-  ).attributes
-  const told = { capture_time, model, serial, lens, rotation, rating, color, tagged, hide, crop }
-  events.send('asset_status_changed', {
-    data: { type: 'asset', id: image.id, attributes: { status: ImageStatus.MetadataRead, ...told } },
-  })
+function tell(events: Events, { attributes: { path } }: Project, image: ImageRow): void {
+  const { attributes } = asAsset({ ...image, status: ImageStatus.MetadataRead }, path)
+  events.send('asset_status_changed', { data: { type: 'asset', id: image.id, attributes } })
 }

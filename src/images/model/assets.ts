@@ -1,9 +1,10 @@
-import type {
-  AssetAttributes,
-  AssetResource,
-  AssetsDocument,
-  SceneAttributes,
-  SceneResource,
+import {
+  type AssetAttributes,
+  type AssetResource,
+  type AssetsDocument,
+  ImageStatus,
+  type SceneAttributes,
+  type SceneResource,
 } from '../../../platform/engine/contract.ts'
 import { displayFilename } from '../../core/fileNames.ts'
 import { placeOf, type Records, recordsOf } from '../../core/records.ts'
@@ -14,7 +15,7 @@ import {
   isValidDuplicateGroupResource,
   normalizeDuplicateGroup,
 } from './duplicateGroups.ts'
-import { type Asset, type ColorLabel, colorLabels, type ImageTag, type Rating } from './image.ts'
+import { type Asset, colorLabels, type ImageTag, type Rating } from './image.ts'
 import { exifOrientationToDegrees, unrotateHotPoint } from './rotation.ts'
 
 /** Writes the verdicts of images that are being made: they belong to nobody yet. */
@@ -37,20 +38,21 @@ export function normalizeProjectAssets(document: AssetsDocument, rank?: RankNewI
   return recordsOf(images, ids)
 }
 
-/** What an event of the engine says about an image, for the batched updates. */
-export function normalizeAssetAttributes(attributes: Partial<AssetAttributes>): Partial<Asset> {
+/** What the engine says of a photograph, in its list and in its events alike. */
+export function factsOf(attributes: Partial<AssetAttributes>) {
   return {
+    rating: (attributes.rating || null) as Rating | null,
+    color: colorLabels.find(label => label === attributes.color) ?? null,
+    tag: tagOf(attributes),
     captureTimestamp: captureTimestampOf(attributes.capture_time),
-    cameraLens: attributes.lens,
-    cameraModel: attributes.model,
-    cameraSerial: attributes.serial,
-    status: attributes.status,
-    rotation: attributes.rotation ? exifOrientationToDegrees[attributes.rotation] : 0,
-    rating: ratingOf(attributes.rating),
-    color: attributes.color || null,
-    ...((attributes.tagged !== undefined || attributes.hide !== undefined) && { tag: tagOf(attributes) }),
+    rotation: (attributes.rotation ? exifOrientationToDegrees[attributes.rotation] : null) ?? null,
+    cameraModel: attributes.model || 'Unknown',
+    cameraSerial: attributes.serial || 'Unknown',
+    cameraLens: attributes.lens || 'Unknown',
+    status: attributes.status ?? ImageStatus.None,
+    pseudoCaptureIndex: attributes.pseudo_capture_index,
     crop: attributes.crop ?? null,
-  }
+  } satisfies Partial<Asset>
 }
 
 export function assetIdOfScene({ id, relationships }: SceneResource): string {
@@ -90,35 +92,39 @@ export function sceneFields(attributes: SceneAttributes): SceneFields {
 }
 
 /** All records have all fields, in one order: reading 50,000 of them is then several times faster. */
-function imageOf({ id, attributes }: AssetResource, found?: SceneAttributes, group?: DuplicateFields): Asset {
+function imageOf(
+  { id, attributes }: AssetResource,
+  found?: SceneAttributes,
+  group?: DuplicateFields,
+): Record<keyof Asset, unknown> & Asset {
   const scene = found && sceneFields(found)
-  const rotation = attributes.rotation ? exifOrientationToDegrees[attributes.rotation] : null
+  const facts = factsOf(attributes)
   return {
     id,
-    rating: ratingOf(attributes.rating),
-    color: colorLabels.includes(attributes.color as ColorLabel) ? (attributes.color as ColorLabel) : null,
-    tag: tagOf(attributes),
-    captureTimestamp: captureTimestampOf(attributes.capture_time),
+    rating: facts.rating,
+    color: facts.color,
+    tag: facts.tag,
+    captureTimestamp: facts.captureTimestamp,
+    rotation: facts.rotation,
+    cameraModel: facts.cameraModel,
+    cameraSerial: facts.cameraSerial,
+    cameraLens: facts.cameraLens,
+    status: facts.status,
+    pseudoCaptureIndex: facts.pseudoCaptureIndex,
+    crop: facts.crop,
     sceneId: scene?.sceneId,
     firstPassResult: scene?.firstPassResult,
     sceneRank: scene?.sceneRank,
     filename: displayFilename(attributes.path, attributes.file_types),
     fileTypes: attributes.file_types,
-    rotation: rotation ?? null,
     path: attributes.path,
-    cameraModel: attributes.model || 'Unknown',
-    cameraSerial: attributes.serial || 'Unknown',
-    cameraLens: attributes.lens || 'Unknown',
-    status: attributes.status,
     resolutionKey: 1,
     previewGeneratedAt: undefined,
-    pseudoCaptureIndex: attributes.pseudo_capture_index,
-    crop: attributes.crop ?? null,
     focusScore: scene?.focusScore ?? null,
     focusScoreCalculation: scene?.focusScoreCalculation,
     sceneRelativeSharpnessScore: scene?.sceneRelativeSharpnessScore,
     contextType: scene?.contextType,
-    hotPoint: attributes.hot_point ? unrotateHotPoint(attributes.hot_point, rotation ?? 0) : undefined,
+    hotPoint: attributes.hot_point ? unrotateHotPoint(attributes.hot_point, facts.rotation ?? 0) : undefined,
     _debug_image_assessment_score_grey: scene?._debug_image_assessment_score_grey,
     _debug_image_assessment_score_red: scene?._debug_image_assessment_score_red,
     _debug_scene_ranking_score: scene?._debug_scene_ranking_score,
@@ -128,10 +134,6 @@ function imageOf({ id, attributes }: AssetResource, found?: SceneAttributes, gro
     firstPassPlusResult: undefined,
     ratedWithKey: undefined,
   }
-}
-
-function ratingOf(rating: number | undefined): Rating | null {
-  return rating ? (rating as Rating) : null
 }
 
 function tagOf({ hide, tagged }: Partial<AssetAttributes>): ImageTag {
