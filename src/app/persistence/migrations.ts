@@ -1,21 +1,12 @@
-import { defaultShortcutCombos } from '../../commands/select.ts'
-import { arrowControlShortcutSchemes, ratingControlShortcutSchemes } from '../../preferences/model/keySchemes.ts'
-import {
-  ArrowControlSetting,
-  CloseUpsAssessmentViewType,
-  MainPanelAssessmentViewType,
-} from '../../preferences/model/preferences.ts'
-import { PROJECT_FILTER_TYPES } from '../../projects/model/openProjects.ts'
-
 /** State as an earlier version stored it: any part may be missing or of another shape. */
 // biome-ignore lint/suspicious/noExplicitAny: its shape is what the migrations bring about
 export type StoredState = Record<string, any>
 type Change = (branch: StoredState) => void
 
-/** By number: each changes what versions before it stored. */
+/** By number: each changes what versions before it stored. It names all values itself: what is usual today may change. */
 export const persistMigrations: Readonly<Record<number, (state: StoredState) => void>> = {
   1: preferences(p => {
-    p.controls = { arrowControlSetting: ArrowControlSetting.imageLeftRightFaceUpDown, ratingControlType: 'standard' }
+    p.controls = { arrowControlSetting: 0, ratingControlType: 'standard' }
     group(p, 'assessments').assessmentsOnZoomedFaces = false
   }),
   2: preferences(p => {
@@ -63,15 +54,23 @@ export const persistMigrations: Readonly<Record<number, (state: StoredState) => 
   12: preferences(p => {
     p.closeUpsPanelWidth = 27
     const assessments = group(p, 'assessments')
-    assessments.mainPanelAssessmentViewType = assessments.assessmentViewType ?? MainPanelAssessmentViewType.eyesFocus
-    assessments.closeUpsAssessmentViewType = CloseUpsAssessmentViewType.eyesFocusDetailed
+    assessments.mainPanelAssessmentViewType = assessments.assessmentViewType ?? 0
+    assessments.closeUpsAssessmentViewType = 1
     assessments.showFaceFrames = false
   }),
   16: preferences(p => {
     group(p, 'archive').autoArchiveProjects = true
   }),
   17: openProjects(entry => {
-    entry.activeFilterTypes = PROJECT_FILTER_TYPES
+    entry.activeFilterTypes = [
+      'SHOW_BY_RATING',
+      'SHOW_BY_COLOR',
+      'SHOW_BY_FIRST_PASS_RESULT',
+      'SHOW_BY_TAGGED',
+      'SHOW_BY_FOLDER',
+      'SHOW_BY_FOCUS_SCORE',
+      'SHOW_BY_PERSON',
+    ]
   }),
   18: preferences(sortByCaptureTime),
   19: openProjects(renameCaptureTime),
@@ -91,9 +90,9 @@ export const persistMigrations: Readonly<Record<number, (state: StoredState) => 
   21: preferences(p => {
     const { arrowControlSetting, ratingControlType } = p.controls ?? {}
     p.keyboardShortcuts = {
-      ...(p.keyboardShortcuts ?? defaultShortcutCombos),
-      ...(arrowControlShortcutSchemes as StoredState)[arrowControlSetting],
-      ...(ratingControlShortcutSchemes as StoredState)[ratingControlType],
+      ...p.keyboardShortcuts,
+      ...formerArrowKeys[arrowControlSetting],
+      ...formerRatingKeys[ratingControlType],
     }
   }),
   22: preferences(sortByCaptureTime),
@@ -200,4 +199,36 @@ function renameCaptureTime(entry: StoredState) {
 function isDark(colour: string): boolean {
   const [red = 0, green = 0, blue = 0] = [1, 3, 5].map(at => Number.parseInt(colour.slice(at, at + 2), 16))
   return (299 * red + 587 * green + 114 * blue) / 1000 < 128
+}
+
+const arrows = (image: readonly [string, string], scene: readonly [string, string]) => ({
+  'next-image': image[0],
+  'select-next-image': `Shift+${image[0]}`,
+  'previous-image': image[1],
+  'select-previous-image': `Shift+${image[1]}`,
+  'next-selected-image': `OptionOrAlt+${image[0]}`,
+  'previous-selected-image': `OptionOrAlt+${image[1]}`,
+  'next-image-loop-in-scene': `CmdOrCtrl+${image[0]}`,
+  'previous-image-loop-in-scene': `CmdOrCtrl+${image[1]}`,
+  'next-scene': scene[0],
+  'previous-scene': scene[1],
+  'next-face': scene[0],
+  'previous-face': scene[1],
+})
+const formerArrowKeys: StoredState = {
+  0: arrows(['Right', 'Left'], ['Down', 'Up']),
+  1: arrows(['Down', 'Up'], ['Right', 'Left']),
+}
+
+const ratings = (stars: string, colors: readonly string[]) =>
+  Object.fromEntries([
+    ...[1, 2, 3, 4, 5].map(star => [`rate-${star}-star`, `${stars}num${star}`]),
+    ...['red', 'yellow', 'green', 'blue', 'purple'].map((color, at) => [`rate-${color}`, colors[at]]),
+  ])
+const formerRatingKeys: StoredState = {
+  standard: ratings('', ['num6', 'num7', 'num8', 'num9', 'P']),
+  photoMechanic: ratings(
+    'CtrlOrAlt+',
+    [1, 2, 3, 4, 5].map(digit => `VoidOrCtrl+num${digit}`),
+  ),
 }

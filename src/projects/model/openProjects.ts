@@ -52,17 +52,6 @@ export function howScanned(projects: Record<string, ProjectUiState>): Record<str
   )
 }
 
-/** Filter kinds that a project shows. */
-export const PROJECT_FILTER_TYPES = [
-  'SHOW_BY_RATING',
-  'SHOW_BY_COLOR',
-  'SHOW_BY_FIRST_PASS_RESULT',
-  'SHOW_BY_TAGGED',
-  'SHOW_BY_FOLDER',
-  'SHOW_BY_FOCUS_SCORE',
-  'SHOW_BY_PERSON',
-]
-
 /** An entry comes before the one that stands at `index`; without an index, or beyond the end, it keeps its place or comes last. */
 export function insertAtIndex(entries: OpenProjects, entry: OpenProjectState, index?: number | null): OpenProjects {
   const key = 'projectId' in entry ? entry.projectId : entry.ingestId
