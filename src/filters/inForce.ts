@@ -5,13 +5,7 @@ import { filledAt, numberColumn } from '../core/columns.ts'
 import { remember } from '../core/remember.ts'
 import type { RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
-import {
-  type Filter,
-  type Filters,
-  type FilterType,
-  type FilterValue,
-  isMultiValueFilterType,
-} from '../images/model/filter.ts'
+import type { Filters, FilterType, FilterValue } from '../images/model/filter.ts'
 import type { Asset } from '../images/model/image.ts'
 import { FirstPassPlusAssessmentType as Class } from '../images/model/verdict.ts'
 import { selectImagesById, selectKeptPlaces } from '../images/select.ts'
@@ -74,11 +68,6 @@ export function selectPassing(state: RootState): Uint8Array | null {
   return passes && withKept(passing(selectImagesById(state), passes), selectKeptPlaces(state), 1)
 }
 
-const activeAdvanced = remember((filters: Filters): [string, Filter][] =>
-  Object.entries(filters).filter(([type, filter]) => isMultiValueFilterType(type) && isActiveFilter(filter)),
-)
-export const selectActiveAdvancedFilters = (state: RootState) => activeAdvanced(selectEffectiveFilters(state))
-
 const noValues: readonly FilterValue[] = []
 export const selectFolderFilterParam = (state: RootState) => state.images.filters.SHOW_BY_FOLDER?.param
 export const selectFocusScoreFilterValues = (state: RootState): readonly FilterValue[] =>
@@ -86,19 +75,23 @@ export const selectFocusScoreFilterValues = (state: RootState): readonly FilterV
 export const selectTagFilterValues = (state: RootState): readonly FilterValue[] =>
   selectEffectiveFilters(state).SHOW_BY_TAG?.param ?? noValues
 
-const analyticsKinds: readonly [name: string, ...types: string[]][] = [
-  ['color', 'SHOW_BY_COLOR'],
-  ['date', 'SHOW_BY_DATE'],
-  ['lens', 'SHOW_BY_CAMERA_LENS'],
-  ['camera_model', 'SHOW_BY_CAMERA_MODEL'],
-  ['rating', 'SHOW_BY_RATING'],
-  ['image_assessments', 'SHOW_BY_FIRST_PASS_RESULT', 'SHOW_BY_FIRST_PASS_PLUS'],
-  ['tagged', 'SHOW_BY_TAG'],
-]
+const analyticsKinds: Record<FilterType, string | null> = {
+  SHOW_BY_COLOR: 'color',
+  SHOW_BY_DATE: 'date',
+  SHOW_BY_CAMERA_LENS: 'lens',
+  SHOW_BY_CAMERA_MODEL: 'camera_model',
+  SHOW_BY_RATING: 'rating',
+  SHOW_BY_FIRST_PASS_RESULT: 'image_assessments',
+  SHOW_BY_FIRST_PASS_PLUS: 'image_assessments',
+  SHOW_BY_TAG: 'tagged',
+  SHOW_BY_FOLDER: null,
+  SHOW_BY_FOCUS_SCORE: null,
+  SHOW_BY_PERSON: null,
+}
 /** For analytics: the kinds that are present, with values or without. */
 export function selectActiveFilterAnalyticsKinds(state: RootState): string[] {
   const filters = selectEffectiveFilters(state)
-  const present = analyticsKinds.filter(([, ...types]) => types.some(type => filters[type])).map(([name]) => name)
+  const present = Object.entries(analyticsKinds).flatMap(([type, name]) => (name && filters[type] ? name : []))
   return present.length ? present : ['none']
 }
 

@@ -23,8 +23,12 @@ export interface Filter {
 export type Filters = Readonly<Record<string, Filter>>
 export const noFilters: Filters = {}
 
-/** Kinds of several values chosen together, with how a clicked value changes them. */
-const toggles: Partial<Record<string, (clicked: FilterValue, current: readonly FilterValue[]) => FilterValue[]>> = {
+/** How a clicked value changes the kinds of several values chosen together; null for the others. */
+const toggles: Record<FilterType, null | ((clicked: FilterValue, current: readonly FilterValue[]) => FilterValue[])> = {
+  SHOW_BY_RATING: null,
+  SHOW_BY_COLOR: null,
+  SHOW_BY_TAG: null,
+  SHOW_BY_FOLDER: null,
   SHOW_BY_DATE: toggleFilterValue,
   SHOW_BY_CAMERA_MODEL: toggleFilterValue,
   SHOW_BY_CAMERA_LENS: toggleFilterValue,
@@ -32,9 +36,6 @@ const toggles: Partial<Record<string, (clicked: FilterValue, current: readonly F
   SHOW_BY_FIRST_PASS_PLUS: toggleFilterValue,
   SHOW_BY_FOCUS_SCORE: toggleFocusScoreFilterValue,
   SHOW_BY_PERSON: togglePersonFilterValue,
-}
-export function isMultiValueFilterType(type: string): boolean {
-  return Object.hasOwn(toggles, type)
 }
 
 export interface FilterChange {

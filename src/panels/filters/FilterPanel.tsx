@@ -1,13 +1,10 @@
 import { ListFilter, X } from 'lucide-react'
-import type { ReactNode } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
-import { selectIsPeopleFeatureVisible } from '../../assessments/select/people.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectHasActiveFilters } from '../../filters/inForce.ts'
 import { selectStackedPlaces, selectVisibleOrder } from '../../filters/select.ts'
 import { allFiltersCleared, filtersOpenSet } from '../../images/images.ts'
-import type { FilterType } from '../../images/model/filter.ts'
-import { selectActiveFilterTypes, selectActiveProjectId } from '../../projects/select.ts'
+import { selectActiveFilterTypes } from '../../projects/select.ts'
 import { ActiveToolbarUnderline } from '../../ui/buttons/ActiveToolbarUnderline.tsx'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
@@ -15,34 +12,15 @@ import { Message } from '../../ui/locales/Message.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { Tooltip } from '../../ui/tooltips/Tooltip.tsx'
 import { FilterMoreMenu } from './FilterMoreMenu.tsx'
-import { FirstPassFilterSlot } from './FirstPassFilterMenus.tsx'
-import { FocusScoreFilterMenu } from './FocusScoreFilterMenu.tsx'
-import { FolderFilterMenu } from './FolderFilterMenu.tsx'
-import { CameraFilterMenu, DateFilterMenu, LensFilterMenu } from './ListMenus.tsx'
-import { PeopleFilter } from './people/PeopleFilter.tsx'
+import { filterSlots, selectOfferedSlots } from './slots.ts'
 import { ToolbarScrollArea } from './ToolbarScrollArea.tsx'
-import { ColorFilterButtons, RatingFilterButtons, TagFilterButtons } from './ValueButtons.tsx'
-
-/** In the order in which they stand, whatever order they were chosen in. */
-const controls: readonly [FilterType, () => ReactNode][] = [
-  ['SHOW_BY_FIRST_PASS_RESULT', FirstPassFilterSlot],
-  ['SHOW_BY_PERSON', PeopleFilter],
-  ['SHOW_BY_FOCUS_SCORE', FocusScoreFilterMenu],
-  ['SHOW_BY_RATING', RatingFilterButtons],
-  ['SHOW_BY_COLOR', ColorFilterButtons],
-  ['SHOW_BY_TAG', TagFilterButtons],
-  ['SHOW_BY_CAMERA_MODEL', CameraFilterMenu],
-  ['SHOW_BY_DATE', DateFilterMenu],
-  ['SHOW_BY_CAMERA_LENS', LensFilterMenu],
-  ['SHOW_BY_FOLDER', FolderFilterMenu],
-]
 
 /** What narrows the shoot to the photographs that matter now. Closed, it shows all of them. */
 export function FilterPanel() {
   const { t } = useTranslation()
   const isOpen = useSelector((state: RootState) => state.images.filtersOpen)
   const types = useSelector(selectActiveFilterTypes)
-  const hasPeople = useSelector((state: RootState) => selectIsPeopleFeatureVisible(state, selectActiveProjectId(state)))
+  const offered = useSelector(selectOfferedSlots)
   const isFiltering = useSelector(selectHasActiveFilters)
   return (
     <>
@@ -55,9 +33,8 @@ export function FilterPanel() {
           className="flex min-w-0 items-center gap-2 border-cinderBlock border-x bg-caspar px-1 dark:border-kahu dark:bg-tui"
         >
           <ToolbarScrollArea start={<FilterPanelNotch />}>
-            {controls.map(
-              ([type, Control]) =>
-                types.includes(type) && (type !== 'SHOW_BY_PERSON' || hasPeople) && <Control key={type} />,
+            {filterSlots.map(
+              ({ type, Control }) => types.includes(type) && offered.includes(type) && <Control key={type} />,
             )}
           </ToolbarScrollArea>
           {isFiltering && <FilterCountAndClear />}

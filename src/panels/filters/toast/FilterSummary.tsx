@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react'
 import { useSelector } from 'react-redux'
 import type { RootState } from '../../../core/store.ts'
-import { selectActiveAdvancedFilters, selectEffectiveFilters } from '../../../filters/inForce.ts'
+import { selectEffectiveFilters } from '../../../filters/inForce.ts'
 import { sortColorLabels } from '../../../filters/model/colorLabels.ts'
+import { isActiveFilter } from '../../../filters/model/predicate.ts'
 import { selectStackedPlaces, selectVisibleOrder } from '../../../filters/select.ts'
 import { colorFilterToastIds, tagFilterToastIds } from '../../../filters/toastTexts.ts'
-import type { FilterValue } from '../../../images/model/filter.ts'
+import type { FilterType, FilterValue } from '../../../images/model/filter.ts'
 import type { ColorLabel, ImageTag } from '../../../images/model/image.ts'
 import { TagStateIcon } from '../../../ui/icons/tagStateIcons.tsx'
 import { formatLocaleList } from '../../../ui/locales/lists.ts'
@@ -25,22 +26,16 @@ interface Phrase {
 export function FilterSummary() {
   const { t, locale } = useTranslation()
   const filters = useSelector(selectEffectiveFilters)
-  const advanced = useSelector(selectActiveAdvancedFilters)
   const filteredCount = useSelector((state: RootState) => selectVisibleOrder(state).places.length)
   const totalCount = useSelector((state: RootState) => selectStackedPlaces(state).length)
 
   const or: Or = words => formatLocaleList(locale, words, 'disjunction')
-  const worded = advanced.filter(([type]) => phrases[type])
-  const phrased = [
-    ...['SHOW_BY_RATING', 'SHOW_BY_COLOR', 'SHOW_BY_TAG'].filter(type => filters[type]?.param.length),
-    ...worded.map(([type]) => type),
-  ].map(type => phrases[type]!(filters[type]!.param, t, or))
-  if (phrased.length && worded.length < advanced.length)
-    phrased.push({ text: t('toolbar.filters.toast.advancedFilters') })
-  if (filters.SHOW_BY_FOLDER) phrased.push({ text: t('toolbar.filters.toast.subfolderFilters') })
-  if (!phrased.length)
-    return t(advanced.length ? 'toolbar.filters.toast.filteringByAdvanced' : 'toolbar.filters.toast.showingAllImages')
+  const active = kinds.filter(type => isActiveFilter(filters[type]))
+  if (active.every(type => phrases[type] === otherFilters))
+    return t(active.length ? 'toolbar.filters.toast.filteringByAdvanced' : 'toolbar.filters.toast.showingAllImages')
 
+  const worded = active.filter((type, at) => active.findIndex(other => phrases[other] === phrases[type]) === at)
+  const phrased = worded.map(type => phrases[type](filters[type]!.param, t, or))
   const list = new Intl.ListFormat(locale, { type: 'conjunction' }).formatToParts(phrased.map((_, index) => `${index}`))
   const shown = list.map(({ type, value }) =>
     type === 'literal' ? value : <PhraseView key={value} {...phrased[Number(value)]!} />,
@@ -63,7 +58,12 @@ const PhraseView = ({ icons, text }: Phrase) => (
   </>
 )
 
-const phrases: Partial<Record<string, (values: readonly FilterValue[], t: Translate, or: Or) => Phrase>> = {
+type Worded = (values: readonly FilterValue[], t: Translate, or: Or) => Phrase
+/** One phrase for all that take too many words. */
+const otherFilters: Worded = (_, t) => ({ text: t('toolbar.filters.toast.advancedFilters') })
+
+/** In the order in which they are told. */
+const phrases: Record<FilterType, Worded> = {
   SHOW_BY_RATING(values, t, or) {
     const ratings = values.toSorted((a, b) => Number(a ?? 9) - Number(b ?? 9)) as (number | null)[]
     const no = t('toolbar.filters.toast.starRating.no')
@@ -95,4 +95,11 @@ const phrases: Partial<Record<string, (values: readonly FilterValue[], t: Transl
     return { text: `${words} ${t('toolbar.filters.toast.firstPass.picks')}` }
   },
   SHOW_BY_FOCUS_SCORE: (values, t, or) => ({ text: focusScorePhrase(values, t, or) }),
+  SHOW_BY_FIRST_PASS_PLUS: otherFilters,
+  SHOW_BY_PERSON: otherFilters,
+  SHOW_BY_CAMERA_MODEL: otherFilters,
+  SHOW_BY_DATE: otherFilters,
+  SHOW_BY_CAMERA_LENS: otherFilters,
+  SHOW_BY_FOLDER: (_, t) => ({ text: t('toolbar.filters.toast.subfolderFilters') }),
 }
+const kinds = Object.keys(phrases) as FilterType[]
