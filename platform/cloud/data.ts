@@ -18,7 +18,9 @@ export interface User {
 }
 export type CloudData = ReturnType<typeof openCloudData>
 
-const EVENTS_KEPT_FOR_MS = 90 * 24 * 3600_000
+const DAY_MS = 24 * 3600_000
+const EVENTS_KEPT_FOR_MS = 90 * DAY_MS
+const EXPIRED_KEPT_FOR_MS = 10 * 365 * DAY_MS
 
 /** All that the cloud keeps: one database, and the key that signs its tokens. Both are for their user's eyes only. */
 export function openCloudData(folder: string) {
@@ -31,7 +33,9 @@ export function openCloudData(folder: string) {
   const settle = () => db.exec('PRAGMA wal_checkpoint(FULL)')
 
   run('DELETE FROM events WHERE received_at < ?', Date.now() - EVENTS_KEPT_FOR_MS)
-  for (const table of ['refresh_tokens', 'spent_links']) run(`DELETE FROM ${table} WHERE expires_at < ?`, Date.now())
+  // long after their end: a clock that runs ahead for a day must sign nobody out for good
+  for (const table of ['refresh_tokens', 'spent_links'])
+    run(`DELETE FROM ${table} WHERE expires_at < ?`, Date.now() - EXPIRED_KEPT_FOR_MS)
 
   return {
     key: readKey(join(folder, 'key')),

@@ -33,15 +33,24 @@ export async function takeLock(folder: string, args: string[], onSecond: (args: 
 
 let held: DatabaseSync | undefined // kept, or the garbage collector would open the lock
 
+/** Of SQLite: another one holds it; the disk is full; what lies there is no database any more. */
+const [BUSY, FULL, DAMAGED, FOREIGN] = [5, 13, 11, 26]
+
 function holdDatabase(file: string): boolean {
   const database = new DatabaseSync(file)
   try {
     database.exec('BEGIN EXCLUSIVE')
     held = database
     return held !== undefined
-  } catch {
+  } catch (error) {
     database.close()
-    return false
+    const { errcode } = error as { errcode?: number }
+    if (errcode === BUSY) return false
+    if (errcode === FULL)
+      throw Object.assign(new Error('Your disk is full. Free up some space, then start again.'), { code: 'ENOSPC' })
+    if (errcode !== DAMAGED && errcode !== FOREIGN) throw error
+    rmSync(file) // nobody holds it, and it holds nothing
+    return holdDatabase(file)
   }
 }
 

@@ -7,7 +7,7 @@ import { mainMessages } from './messages.ts'
 import { initOpening } from './opening.ts'
 import { closeDataFolders } from './paths.ts'
 import { initQuitConfirmation } from './quit.ts'
-import { initReserve, makeRoom } from './reserve.ts'
+import { initReserve, makeRoom, useReserve } from './reserve.ts'
 import { runtime, startArguments } from './runtime.ts'
 import { store } from './store.ts'
 import { reportCrash, sendCrashDumps } from './support/crashReports.ts'
@@ -15,6 +15,7 @@ import { log } from './support/log.ts' // first of all: everything after it may 
 import { initSupportPack } from './support/supportPack.ts'
 import { initPeriodicallyWritingSystemLoadInfoToLogs } from './support/systemLoad.ts'
 import { checkInstallLocation } from './updates/installLocation.ts'
+import { claimVersion } from './versions.ts'
 import { createMainWindow } from './window/window.ts'
 
 process.on('uncaughtException', error => {
@@ -24,7 +25,16 @@ process.on('uncaughtException', error => {
 process.on('warning', warning => log.warn(warning.message))
 for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {}) // the terminal may have gone
 
-if (!(await runtime.lock().catch(cannotStart))) process.exit(0)
+const isOnly = await runtime
+  .lock()
+  .catch(error => {
+    if (error.code !== 'ENOSPC') throw error
+    useReserve() // it lies there for this start
+    return runtime.lock()
+  })
+  .catch(cannotStart)
+if (!isOnly) process.exit(0)
+claimVersion()
 log.info(`Orvelle Tessary v${version}`)
 try {
   closeDataFolders()

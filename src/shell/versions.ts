@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import gt from 'semver/functions/gt.js'
 import valid from 'semver/functions/valid.js'
@@ -21,3 +21,31 @@ export function findNewerVersion(): string | undefined {
 
 /** An update that cannot be started is put aside under this name, and not offered again. */
 export const refusedName = (version: string) => `${version}.refused`
+
+/** Several users of a machine may work with one program, each in the version that was the newest at the start. */
+const USERS = '.users'
+
+/** Keeps the others from removing this version before this process has ended. */
+export function claimVersion(): void {
+  if (!isUpdate) return
+  try {
+    const users = path.join(program, USERS)
+    mkdirSync(users, { recursive: true })
+    writeFileSync(path.join(users, String(process.pid)), '')
+  } catch {
+    // a folder that this user may only read: its owner alone brings updates
+  }
+}
+
+export function isInUse(version: string): boolean {
+  const users = path.join(versionsFolder, version, USERS)
+  return existsSync(users) && readdirSync(users).some(id => isRunning(Number(id)))
+}
+
+function isRunning(id: number): boolean {
+  try {
+    return process.kill(id, 0)
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM' // it is somebody else's
+  }
+}

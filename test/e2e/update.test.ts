@@ -35,6 +35,7 @@ test('an update is offered, and after "Restart Now" it shows the same photograph
     const last = await name.textContent()
 
     const dialog = page.getByTestId('updating-modal')
+    await page.evaluate(() => tessaryApi.messages.send('set-app-active-state', { appState: 'inactive' }))
     await dialog.waitFor()
     await page.keyboard.press('Escape')
     await dialog.getByText('2:00:00').or(dialog.getByText('1:59:')).waitFor()

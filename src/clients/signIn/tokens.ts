@@ -54,6 +54,13 @@ class AuthTokenStore extends ExternalStore<{ isReady: boolean }> implements Clou
     this.notifySubscribers()
   }
 
+  /** The cloud does not take them. With the right clock it may take the one that renews the others, at the next start. */
+  setTokensAside(): void {
+    const refreshToken = this.getRefreshToken()
+    this.clearTokens()
+    if (refreshToken) this.setRefreshToken(refreshToken)
+  }
+
   /**
    * Makes a session of a new app token. False when the cloud does not take it. Any web site can offer a link with a
    * token, so whoever is signed in stays until the cloud has taken somebody else's.

@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process'
 import { createHash, createPublicKey, verify } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { createReadStream, createWriteStream, existsSync } from 'node:fs'
-import { mkdir, mkdtemp, readdir, readFile, rename, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, statfs } from 'node:fs/promises'
 import path from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { setImmediate } from 'node:timers/promises'
@@ -13,7 +13,7 @@ import { type UpdateFeed, updateToSign } from '../../../platform/cloud/contract.
 import { version as runningVersion } from '../environment.ts'
 import { letUpdateQuit } from '../quit.ts'
 import { runtime } from '../runtime.ts'
-import { refusedName, versionsFolder } from '../versions.ts'
+import { isInUse, refusedName, versionsFolder } from '../versions.ts'
 
 const PATIENCE = 30_000
 
@@ -98,6 +98,7 @@ class UpdateClient extends EventEmitter<UpdateEvents> {
     if (!this.#isSigned(version, file)) throw new Error('The update is not signed by its maker')
     await mkdir(versionsFolder, { recursive: true })
     await removeLeftovers()
+    await expectRoom(file.size)
     const work = await mkdtemp(place(`${version}.part-`))
     try {
       const archive = path.join(work, 'archive')
@@ -164,10 +165,22 @@ async function checksum(file: string): Promise<string> {
   return hash.digest('base64')
 }
 
-/** Of earlier downloads and versions; the running one and those put aside stay. */
+/** A program takes some three times the room of its archive. */
+const UNPACKED = 3
+/** The pictures of a wedding that is just being read. */
+const LEFT_FOR_WORK = 4 * 1024 ** 3
+
+/** An update can wait for the photographer's disk, not the other way round. */
+async function expectRoom(archive: number): Promise<void> {
+  const { bavail, blocks, bsize } = await statfs(versionsFolder)
+  const needed = archive * (1 + UNPACKED) + LEFT_FOR_WORK
+  if (blocks && bavail * bsize < needed) throw new Error('There is too little room on the disk for the update')
+}
+
+/** Of earlier downloads and versions; the running ones and those put aside stay. */
 async function removeLeftovers(): Promise<void> {
   for (const name of await readdir(versionsFolder)) {
-    const isOlder = valid(name) && lt(name, runningVersion)
+    const isOlder = valid(name) && lt(name, runningVersion) && !isInUse(name)
     if (isOlder || /\.(ready$|part-)/.test(name)) await rm(place(name), { recursive: true, force: true })
   }
 }

@@ -33,7 +33,7 @@ const modals = () => told.filter(([channel]) => channel === 'tessary-update-read
 const topics = () => told.flatMap(([, event]) => (event as { topic?: string })?.topic ?? [])
 const toasts = () => told.filter(([channel]) => channel === 'show-toast').map(([, id]) => id)
 /** The updater of a new run, after its first check. */
-async function start(offered = '9.0.0') {
+async function start(offered = '9.0.0', { isPageReady = true } = {}) {
   vi.resetModules()
   told.length = 0
   client.offered = offered
@@ -44,8 +44,10 @@ async function start(offered = '9.0.0') {
   const { updateClient } = await import('./updateClient.ts')
   const { receiveMessage } = await import('../messages.ts')
   const updates = await import('./updates.ts')
-  receiveMessage('analytics-ready', [])
-  await updates.initializeAutoUpdater()
+  if (isPageReady) receiveMessage('analytics-ready', [])
+  const initialized = updates.initializeAutoUpdater()
+  if (!isPageReady) await vi.advanceTimersByTimeAsync(30_000)
+  await initialized
   await vi.advanceTimersByTimeAsync(0)
   const arrive = async () => {
     updateClient.emit('update-downloaded', { version: offered })
@@ -62,12 +64,20 @@ beforeEach(() => {
   return () => vi.useRealTimers()
 })
 
-test('the check at the start asks as soon as the update is there', async () => {
-  const { arrive } = await start()
+test('whoever asks for an update gets it as soon as it is there; that of the start waits while photographs are culled', async () => {
+  const { arrive, checkForUpdates } = await start()
   expect(toasts()).toEqual(['toast.autoUpdate.downloading'])
-  expect(modals()).toEqual([])
   await arrive()
-  expect(modals()).toEqual([[undefined, 1]])
+  expect(modals()).toEqual([])
+  await checkForUpdates({ notify: true, waitForInactive: false, isAsked: true })
+  expect(modals()).toEqual([[false, 1]])
+})
+
+test('a page that never got ready is asked nothing: the version that mends it is installed', async () => {
+  const { arrive } = await start('9.0.0', { isPageReady: false })
+  await arrive()
+  expect(topics()).toContain('auto_update_install_attempted')
+  expect(modals()).toEqual([])
 })
 
 test('a later check waits until the user is away', async () => {
@@ -84,11 +94,15 @@ test('a later check waits until the user is away', async () => {
 
 test('"later" means in eight hours, and checks go on after an install that failed', async () => {
   const { arrive, say } = await start()
+  await say('set-app-active-state', { appState: 'inactive' })
   await arrive()
   await say('deferrer-update')
   await say('set-app-active-state', { appState: 'inactive' })
   expect(modals()).toHaveLength(1)
+  await say('set-app-active-state', { appState: 'active' })
   await vi.advanceTimersByTimeAsync(8 * HOURS)
+  expect(modals(), 'photographs are being culled').toHaveLength(1)
+  await say('set-app-active-state', { appState: 'inactive' })
   expect(modals().slice(1)).toEqual([[true, 2]])
 
   await say('deferrer-update')
@@ -112,14 +126,21 @@ test('two requests start one install; when the program still runs after it, anot
   expect(attempts()).toHaveLength(2)
 })
 
-test('a failure is told to whoever asked, and the next check tries again', async () => {
-  const { client: updater } = await start()
+test('a failure is told to whoever asked; only another version, or whoever asks, begins anew', async () => {
+  const { client: updater, checkForUpdates } = await start()
   updater.emit('error', new Error('damaged'))
   expect(toasts().at(-1)).toBe('toast.autoUpdate.failed')
   await vi.advanceTimersByTimeAsync(600_000)
   updater.emit('error', new Error('damaged'))
   expect(toasts().filter(toast => toast === 'toast.autoUpdate.failed')).toHaveLength(1)
-  expect(topics().filter(topic => topic === 'auto_update_download_started')).toHaveLength(2)
+  const downloads = () => topics().filter(topic => topic === 'auto_update_download_started').length
+  expect(downloads()).toBe(1)
+  client.offered = '9.0.1'
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(downloads()).toBe(2)
+  updater.emit('error', new Error('damaged'))
+  await checkForUpdates({ notify: true, waitForInactive: false, isAsked: true })
+  expect(downloads()).toBe(3)
 })
 
 test('an update that did not start is told of once, and to whoever asks for one', async () => {

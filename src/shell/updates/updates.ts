@@ -40,9 +40,19 @@ let downloadAttemptCount = 0
 let downloadErrorCount = 0
 let modalShownCount = 0
 let targetVersion: string | undefined
+/** It could not be fetched, for want of room perhaps: not tried again by itself before the next start. */
+let failedVersion: string | undefined
+/** "Ask me later" was chosen before. */
+let wasDeferred = false
 
+let isPageReady = false
 /** Nothing is told to a page that is still building itself; one that never gets ready may need the update most. */
-const pageListens = new Promise<void>(resolve => mainMessages.on('analytics-ready', resolve))
+const pageListens = new Promise<void>(resolve =>
+  mainMessages.on('analytics-ready', () => {
+    isPageReady = true
+    resolve()
+  }),
+)
 const PAGE_PATIENCE = 30_000
 
 /** Called at the first finished load of the page, when updates are allowed. */
@@ -54,7 +64,7 @@ export async function initializeAutoUpdater(): Promise<void> {
   await writeSetting('background-update-applied', undefined)
   registerAutoUpdaterIpc()
   await Promise.race([pageListens, sleep(PAGE_PATIENCE, undefined, { ref: false })])
-  void checkForUpdates({ notify: true, waitForInactive: false })
+  void checkForUpdates({ notify: true }) // the photographer is culling by the time it has come
   setInterval(() => {
     if (!updaterDeferred && updaterState === 'initial' && store.getIsOnline()) void checkForUpdates()
   }, CHECK_PERIOD).unref()
@@ -87,7 +97,7 @@ export async function checkForUpdates({ notify = false, waitForInactive = true, 
   targetVersion = undefined
   log.info('[AutoUpdater] Checking for update', { notify, waitForInactive, updaterState, updaterDeferred, appState })
   const mayShow = () => !waitForInactive || appState === 'inactive'
-  followClient(notify, mayShow)
+  followClient({ notify, isAsked }, mayShow)
   try {
     const [supported, checkFailed] = await areUpdatesSupportedForOSVersion()
     if (supported === false && !checkFailed) {
@@ -125,7 +135,7 @@ export async function checkForUpdates({ notify = false, waitForInactive = true, 
 }
 
 /** What the client tells counts for the latest check. */
-function followClient(notify: boolean, mayShow: () => boolean): void {
+function followClient({ notify, isAsked }: { notify: boolean; isAsked: boolean }, mayShow: () => boolean): void {
   updateClient.removeAllListeners()
   updateClient.on('update-available', ({ version }) => {
     if (!isUpdateNewer(version, current_version)) {
@@ -137,13 +147,15 @@ function followClient(notify: boolean, mayShow: () => boolean): void {
     log.info('[AutoUpdater] Update available', { targetVersion })
     const result = { result: 'update_available', updater_state: updaterState }
     track('auto_update_check_result', { ...result, ...versions(), ...downloads() })
-    if (updaterState === 'initial') startDownload()
+    if (updaterState === 'initial' && (isAsked || version !== failedVersion)) startDownload()
   })
   updateClient.on('update-downloaded', () => {
     log.info('[AutoUpdater] Update downloaded', { targetVersion })
     track('auto_update_download_completed', { ...versions(), ...downloads() })
     send('clear-toast', 'updating-toast')
     updaterState = 'downloaded'
+    // A version whose page does not start has nobody to ask: only the next one mends it.
+    if (!isPageReady) return void installOnce()
     setTimeout(() => {
       if (store.getMainWindow() && mayShow()) showUpdateReady('download_complete')
     }, READY_DELAY).unref()
@@ -152,6 +164,7 @@ function followClient(notify: boolean, mayShow: () => boolean): void {
   updateClient.on('error', error => {
     downloadErrorCount++
     const before = updaterState
+    if (before === 'downloading') failedVersion = targetVersion
     updaterState = 'initial'
     updaterDeferred = false
     log.error('[AutoUpdater] Update error', error)
@@ -227,25 +240,28 @@ function registerAutoUpdaterIpc(): void {
     log.info('[AutoUpdater] App state changed', { appState })
     if (appState !== 'inactive' || updaterState !== 'downloaded' || updaterDeferred) return
     log.info('[AutoUpdater] App changed to inactive and an update was ready')
-    showUpdateReady('app_inactive', false)
+    showUpdateReady('app_inactive', wasDeferred)
   })
   mainMessages.on('deferrer-update', () => {
     updaterDeferred = true
     log.info('[AutoUpdater] Update deferred by user')
     setTimeout(() => {
       log.info('[AutoUpdater] Defer timeout elapsed, checking for ready update')
-      if (updaterState === 'downloaded') showUpdateReady('defer_timeout', true)
       updaterDeferred = false
+      wasDeferred = true
+      if (updaterState === 'downloaded' && appState === 'inactive') showUpdateReady('defer_timeout', true)
     }, DEFER_TIME).unref()
   })
-  mainMessages.on('restart-and-install-update', () => {
-    if (isInstalling) {
-      log.info('[AutoUpdater] Ignoring restart-and-install-update - install already started')
-      return
-    }
-    isInstalling = true
-    setImmediate(() => void install())
-  })
+  mainMessages.on('restart-and-install-update', installOnce)
+}
+
+function installOnce(): void {
+  if (isInstalling) {
+    log.info('[AutoUpdater] Ignoring restart-and-install-update - install already started')
+    return
+  }
+  isInstalling = true
+  setImmediate(() => void install())
 }
 
 async function install(): Promise<void> {
