@@ -32,6 +32,12 @@ export function clockShift(before: number, now: number): number {
 export const isSameFile = (one: Facts, other: Facts): boolean =>
   one.size === other.size && !Number.isNaN(clockShift(one.mtimeMs, other.mtimeMs))
 
+/** The same at its own place, where no disk has rounded its time: only the clock may have changed. */
+export function isUntouched(one: Facts, other: Facts): boolean {
+  const shift = Math.abs(other.mtimeMs - one.mtimeMs) % QUARTER
+  return isSameFile(one, other) && Math.min(shift, QUARTER - shift) <= FINEST
+}
+
 // ------------------------------------------------------------------------------------------ as it is noted
 
 const SIDE_FILE = ' and a side file'
@@ -59,10 +65,20 @@ export function areSamePhotographs(before: string, now: string): boolean {
 function isSamePart(one: string, other: string): boolean {
   return one !== AWAY && other !== AWAY && isSameFile(factsOf(one), factsOf(other))
 }
+/** What is noted of each photograph; nothing for one that was away. */
+export const notedIn = (stamp: string): (Facts | undefined)[] =>
+  photographsOf(stamp)
+    .split(' ')
+    .map(part => (part === AWAY ? undefined : factsOf(part)))
+
 function factsOf(part: string): Facts {
   const [size, mtimeMs] = part.split(':').map(Number)
   return { size: size!, mtimeMs: mtimeMs! }
 }
+
+/** As the disk tells the time of the same photographs now: other disks round it, and clocks change. */
+export const notedAnew = (before: string, now: string): string =>
+  areSamePhotographs(before, now) && !isAway(now) ? before.replace(photographsOf(before), photographsOf(now)) : before
 
 /** The same photographs, and no side file has come or gone. */
 export const isUnchanged = (before: string, now: string): boolean =>

@@ -9,6 +9,7 @@ import { appStore } from '../core/store.ts'
 import { selectAllImages } from '../images/select.ts'
 import { normalizeProject } from '../projects/model/normalize.ts'
 import { isCloudProject, isProjectProcessed, type Project } from '../projects/model/project.ts'
+import { selectProjectById } from '../projects/select.ts'
 import { projectShootTypeDetected, projectUpdatedFromEngine } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { readImages } from '../viewer/readImages.ts'
@@ -33,6 +34,11 @@ export const projectEvents: EngineEventHandlers = {
     if (!shootType) return
     appStore.dispatch(projectShootTypeDetected({ projectId: id, shootType, shootTypeConfidence }))
     askForShootType(id)
+  },
+  project_files_changed({ data: { id, attributes } }) {
+    const { name = '' } = selectProjectById(appStore.getState(), stripDashes(id)) ?? {}
+    const values = { count: attributes.count, name }
+    toast.error({ messageId: 'projects.filesChanged', values }, { id: `files-changed-${id}`, duration: 10_000 })
   },
   async project_metadata_read({ data, meta }) {
     const id = stripDashes(data.id)

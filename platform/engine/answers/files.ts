@@ -1,16 +1,17 @@
 import type { Answer } from '../contract.ts'
 import type { Engine } from '../engine.ts'
+import { CHANGED, findChanged, tellChanged } from '../files/asRead.ts'
 import { deleteImages, forgetImages } from '../files/deleting.ts'
 import { onDisk } from '../files/hand/onDisk.ts'
 import { fullPathOf } from '../files/paths.ts'
 import { renameImages } from '../files/renameImages.ts'
 import { asFile } from '../files/resource.ts'
 import { transferImages } from '../files/transfer.ts'
-import { filesAt, filesOf, findImage, findImages, fullPath } from '../records/images.ts'
+import { DELETED, filesAt, filesOf, findImage, findImages, fullPath } from '../records/images.ts'
 import { list, resource, text } from '../server/check.ts'
 import { Refusal } from '../server/refusal.ts'
 import { type Answers, plainId, Reply } from '../server/router.ts'
-import { inTurn } from '../turns.ts'
+import { inTurn, inTurns } from '../turns.ts'
 
 /** The photographer's own files: listed, and moved, renamed or deleted only when asked to. */
 export function answerFiles(engine: Engine): Answers {
@@ -20,20 +21,32 @@ export function answerFiles(engine: Engine): Answers {
 
   return {
     async listFiles({ body, query }) {
-      const lying = onDisk()
-      const files = findImages(database, idsOf(body.data), 'images.id, project, images.path, types').map(
-        async image => {
-          const folder = projects.get(image.project).attributes.path
-          if (!query?._check) return filesOf(folder, image).map(file => asFile(image.id, file))
-          const { types, besides } = await lying(fullPath(folder, image.path))
-          return filesAt(folder, image.path, [...types, ...besides]).map(file => asFile(image.id, file))
-        },
+      const ids = idsOf(body.data)
+      const images = (columns = 'images.id, project, images.path, types') => findImages(database, ids, columns)
+      const folderOf = ({ project }: { project: string }) => projects.get(project).attributes.path
+      if (!query?._check)
+        return { data: images().flatMap(image => filesOf(folderOf(image), image).map(file => asFile(image.id, file))) }
+      const shoots = Map.groupBy(images('project'), ({ project }) => project)
+      const files = Array.from(shoots.keys(), project =>
+        inTurn(project, async () => {
+          const its = images().filter(image => image.project === project) // they may just have got other names
+          const some = its.map(({ id }) => id)
+          const changed = await findChanged(engine, projects.get(project), some)
+          const lying = onDisk()
+          const files = its.map(async image => {
+            if (changed.has(image.id)) return []
+            const { types, besides } = await lying(fullPath(folderOf(image), image.path))
+            return filesAt(folderOf(image), image.path, [...types, ...besides]).map(file => asFile(image.id, file))
+          })
+          return (await Promise.all(files)).flat()
+        }),
       )
       return { data: (await Promise.all(files)).flat() }
     },
 
     async deleteAsset({ params, query }) {
-      if (!findImage(database, params.asset)) throw new Refusal(404, 'This image does not exist')
+      if ((findImage(database, params.asset)?.gone ?? DELETED) === DELETED)
+        throw new Refusal(404, 'This image does not exist')
       const { deleted, errors } = await deleteAll([params.asset], !!query?._trash)
       if (errors.length) return new Reply<Answer<'deleteAsset'>>(409, { data: null, errors })
       return deleted.length ? { data: null, included: deleted } : new Reply(204)
@@ -59,7 +72,18 @@ export function answerFiles(engine: Engine): Answers {
         image: plainId(text(resource(given).id, 'id')),
         path: fullPathOf(given.attributes.path),
       }))
-      const failures = await sideFiles.writeDecisions(photographs, String(body.meta?.language ?? 'en'))
+      const images = findImages(
+        database,
+        photographs.map(({ image }) => image),
+        'images.id, project',
+      )
+      const shoots = new Map(images.map(({ id, project }) => [id, project]))
+      const failures = await inTurns(shoots.values(), () =>
+        sideFiles.writeDecisions(photographs, String(body.meta?.language ?? 'en')),
+      )
+      const changed = Array.from(failures, ([id, { problem }]) => (problem === CHANGED.problem && shoots.get(id)) || [])
+      for (const [project, its] of Map.groupBy(changed.flat(), id => id))
+        tellChanged(engine, projects.get(project), its.length)
       const errors = Array.from(failures, ([id, { problem, detail }]) => ({ id, detail, meta: { problem } }))
       return errors.length ? new Reply<Answer<'writeSideFiles'>>(207, { data: null, errors }) : { data: null }
     },

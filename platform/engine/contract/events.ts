@@ -26,6 +26,8 @@ export interface EngineEvents {
   drive_mounted: Of<Mount>
   drive_unmounted: Of<Mount>
   project_asset_added: Document<AssetResource, SceneResource | DuplicateGroupResource>
+  /** Nothing was done to so many photographs: other files lie under their names than were read. */
+  project_files_changed: Of<{ count: number }>
   project_metadata_read: Document<{ id: string; type: string }, Resource, { processing_time_ms: number }>
   project_shoot_type_classified: Document<ProjectResource>
   project_status_changed: Document<ProjectResource, Resource, { errors?: { title: string }[] }>

@@ -3,8 +3,11 @@ import { type Body, type Document, type Done, operation, type Params, type Query
 /** A photograph or a side file, also one that bears the whole name of a photograph ("A.NEF.xmp"). */
 export type FileResource = Resource<'file', { path: string; type: string }>
 
-/** Why something could not be done with files: `meta.problem` of an error, whose `detail` is for the log. */
-export type FileProblem = 'diskFull' | 'folderAway' | 'locked' | 'missing' | 'nameTaken' | 'unknown'
+/**
+ * Why something could not be done with files: `meta.problem` of an error, whose `detail` is for the log. `changed`: another
+ * program has saved the photograph anew, or given its name to another one.
+ */
+export type FileProblem = 'changed' | 'diskFull' | 'folderAway' | 'locked' | 'missing' | 'nameTaken' | 'unknown'
 
 /** What is done with the photographer's own files. Whatever ends the engine meanwhile, its next start finishes or undoes it. */
 export const fileOperations = {

@@ -1,10 +1,12 @@
-import { isFolder } from '../../files.ts'
+import { exists } from '../../files.ts'
 import { type EngineError, type FileResource, SCAN_PROBLEMS } from '../contract.ts'
-import { filesAt, findImages, fullPath, type ImageRow } from '../records/images.ts'
+import type { Engine } from '../engine.ts'
+import { DELETED, filesAt, findImages, fullPath, type ImageRow } from '../records/images.ts'
 import { keepLeft } from '../records/leftImages.ts'
 import type { Project } from '../records/projects.ts'
 import { isPhotograph } from '../scan/folder.ts'
 import type { Tools } from '../scan/stage.ts'
+import { CHANGED, findChanged } from './asRead.ts'
 import { atOnce } from './hand/atOnce.ts'
 import type { Leaving } from './hand/deleting.ts'
 import { beginPlan, dropPlan, enterStep, keepParts, type Plan, partsOf } from './plans.ts'
@@ -24,7 +26,7 @@ export async function forgetImages(tools: Tools, project: Project, ids: string[]
   const over = tools.database.change(() => {
     const over = keepLeft(tools.database, ids)
     takeOffList(tools, project, images)
-    forget(tools, images)
+    for (const { id } of images) tools.database.run('delete from images where id = ?', id)
     return over
   })
   await tools.previews.forgetCover(project.id)
@@ -34,35 +36,45 @@ export async function forgetImages(tools: Tools, project: Project, ids: string[]
 
 /**
  * The images leave the list at once, then their files go: to the trash, or for good where there is none. Images whose
- * photographs cannot be deleted come back.
+ * photographs cannot be deleted come back. Those that come back from the trash later have all that was decided.
  */
-export async function deleteImages(tools: Tools, project: Project, ids: string[]): Promise<Deletion> {
-  const { database, hand } = tools
+export async function deleteImages(engine: Engine, project: Project, ids: string[]): Promise<Deletion> {
+  const { database, hand } = engine
   const folder = project.attributes.path
-  const images = findImages(database, ids, 'images.id, images.path, gone')
-  const leaving = await hand.run('findFiles', folder, images)
-  if (!leaving) {
+  const images = findImages(database, ids, 'images.id, images.path, gone').filter(({ gone }) => gone !== DELETED)
+  const found = await hand.run('findFiles', folder, images)
+  if (!found) {
     const away: Failure = { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }
     return { deleted: [], errors: images.map(({ id }) => asError(id, 'image', away)) }
   }
+  // After they were found: what takes their places from now on differs from these.
+  const changed = await findChanged(engine, project, ids)
+  const errors = Array.from(changed, id => asError(id, 'image', CHANGED))
+  const leaving = found.filter(({ id }) => !changed.has(id))
+  if (!leaving.length) return { deleted: [], errors }
   const plan = beginPlan(database, 'delete', project.id, folder)
   await keepParts(database, plan, [JSON.stringify(leaving)])
-  enterStep(database, plan, 'delete', () => takeOffList(tools, project, images))
-  return await carryOut(tools, plan, folder, project)
+  const own = images.filter(({ id }) => !changed.has(id))
+  enterStep(database, plan, 'delete', () => takeOffList(engine, project, own))
+  const deletion = await carryOut(engine, plan, folder, project)
+  return { ...deletion, errors: [...errors, ...deletion.errors] }
 }
 
 /** One that was interrupted. */
 export async function resumeDeleting(tools: Tools, plan: Plan, folder: string, project?: Project): Promise<void> {
   if (!project) dropPlan(tools.database, plan)
-  else if (await isFolder(folder)) await carryOut(tools, plan, folder, project)
+  // An empty one is what deleting leaves, or a drive that has gone: its photographs would be found again.
+  else if (await exists(folder)) await carryOut(tools, plan, folder, project, true)
 }
 
-async function carryOut(tools: Tools, plan: Plan, folder: string, project: Project): Promise<Deletion> {
+async function carryOut(tools: Tools, plan: Plan, folder: string, project: Project, again = false): Promise<Deletion> {
   const { database, hand } = tools
   const leaving = [...partsOf<Leaving[]>(database, plan)].flat()
   const files = (await Promise.all(leaving.map(image => filesOf(tools, folder, image)))).flat()
   const failed = new Map(
-    await hand.run('deleteFiles', folder, files).catch(error => stillThere(tools, folder, leaving, files, error)),
+    await hand
+      .run('deleteFiles', folder, files, again)
+      .catch(error => stillThere(tools, folder, leaving, files, error)),
   )
   const left = files.filter(({ path }) => failed.has(path))
   for (const { path } of left) console.error('A file could not be deleted:', path, failed.get(path)!.detail)
@@ -70,8 +82,12 @@ async function carryOut(tools: Tools, plan: Plan, folder: string, project: Proje
   const back = new Set(left.filter(({ type }) => isPhotograph(type)).map(({ id }) => id))
   const gone = leaving.filter(({ id, files }) => files.length && !back.has(id))
   database.change(() => {
-    forget(tools, gone)
+    for (const { id } of gone) database.run('update images set gone = ? where id = ?', DELETED, id)
     for (const id of back) {
+      if (left.some(file => file.id === id && failed.get(file.path)?.problem === CHANGED.problem)) {
+        database.run('update images set gone = 0 where id = ?', id)
+        continue
+      }
       const types = left.filter(file => file.id === id && !file.type.includes('.')).map(({ type }) => type)
       // Another of its files is shown from now on: the next scan reads it.
       const columns = 'gone = 0, types = ?, stamp = null, source = null'
@@ -110,7 +126,7 @@ type DoomedFile = Awaited<ReturnType<typeof filesOf>>[number]
 async function filesOf({ drives }: Tools, folder: string, { id, path, files }: Leaving) {
   const forGood = (await drives.holding(fullPath(folder, path)))?.attributes.internal === false
   const types = files.map(({ type }) => type)
-  return filesAt(folder, path, types).map((file, at) => ({ ...file, id, forGood, stamp: files[at]!.stamp }))
+  return filesAt(folder, path, types).map((file, at) => ({ ...files[at]!, ...file, id, forGood }))
 }
 
 function asError(id: string, type: string, { problem, detail }: Failure): EngineError {
@@ -126,9 +142,6 @@ function takeOffList(tools: Tools, project: Project, images: Pick<ImageRow, 'id'
   tools.projects.grow(project, -images.filter(({ gone }) => !gone).length)
 }
 
-function forget({ database }: Tools, images: { id: string }[]): void {
-  for (const { id } of images) database.run('delete from images where id = ?', id)
-}
 async function forgetPictures({ previews }: Tools, { id: project }: Project, images: { id: string }[]): Promise<void> {
   await previews.forgetCover(project)
   await atOnce(images, ({ id }) => previews.forget(project, id))

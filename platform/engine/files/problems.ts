@@ -4,6 +4,7 @@ import { isDiskFull } from '../server/refusal.ts'
 const problems: Record<string, FileProblem> = {
   EACCES: 'locked',
   EBUSY: 'locked',
+  ECHANGED: 'changed',
   EEXIST: 'nameTaken',
   ENOENT: 'missing',
   EPERM: 'locked',

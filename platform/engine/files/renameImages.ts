@@ -1,12 +1,14 @@
 import { composed } from '../../disk.ts'
 import type { Input } from '../contract.ts'
+import type { Engine } from '../engine.ts'
 import type { Database } from '../records/database.ts'
 import { findImages, pathBelow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
-import { inSlices, type Tools } from '../scan/stage.ts'
+import { inSlices } from '../scan/stage.ts'
 import { resource, text } from '../server/check.ts'
 import { Refusal } from '../server/refusal.ts'
 import { plainId } from '../server/router.ts'
+import { CHANGED, findChanged } from './asRead.ts'
 import type { Wanted } from './hand/renaming.ts'
 import { fullPathOf } from './paths.ts'
 import type { Failure } from './problems.ts'
@@ -15,10 +17,12 @@ import { renameFiles } from './renaming.ts'
 type NewName = Input<'renameAssets'>['body']['data'][number]
 
 /** What a page asked for, in the project's turn: others may just have got other names. */
-export async function renameImages(tools: Tools, project: Project, names: NewName[]): Promise<void> {
-  const wanted = await findWanted(tools.database, project, names)
-  await checkNames(tools.database, project, wanted)
-  const failure = await renameFiles(tools, { id: project.id, folder: project.attributes.path }, wanted)
+export async function renameImages(engine: Engine, project: Project, names: NewName[]): Promise<void> {
+  const wanted = await findWanted(engine.database, project, names)
+  await checkNames(engine.database, project, wanted)
+  const ids = wanted.map(({ id }) => id)
+  if ((await findChanged(engine, project, ids)).size) throw refusal(CHANGED)
+  const failure = await renameFiles(engine, { id: project.id, folder: project.attributes.path }, wanted)
   if (failure) throw refusal(failure)
 }
 

@@ -1,7 +1,9 @@
+import type { Engine } from '../engine.ts'
 import { findImage, fullPath, pathBelow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
 import { inTurn } from '../turns.ts'
+import { CHANGED, findChanged } from './asRead.ts'
 import { copyImages } from './copying.ts'
 import type { Place } from './hand/places.ts'
 import { renameFiles } from './renaming.ts'
@@ -28,12 +30,12 @@ interface Done {
 const TOGETHER = { copy: 20, move: 100 }
 
 /** Moves or copies images, and tells how far it is. Taken names are never given again. */
-export async function transferImages(tools: Tools, project: Project, { id, isCopy, wanted, goesOn }: Transfer) {
+export async function transferImages(engine: Engine, project: Project, { id, isCopy, wanted, goesOn }: Transfer) {
   const all: Done = { arrived: {}, failed: {} }
   const count = isCopy ? TOGETHER.copy : TOGETHER.move
   for (let at = 0; at < wanted.length && goesOn(); at += count) {
     const some = wanted.slice(at, at + count)
-    const { arrived, failed } = await inTurn(project.id, () => transferSome(tools, project, some, isCopy)).catch(
+    const { arrived, failed } = await inTurn(project.id, () => transferSome(engine, project, some, isCopy)).catch(
       error => ({ arrived: {}, failed: Object.fromEntries(some.map(({ id }) => [id, reason(error)])) }),
     )
     Object.assign(all.arrived, arrived)
@@ -41,38 +43,41 @@ export async function transferImages(tools: Tools, project: Project, { id, isCop
     for (const [image, why] of Object.entries(failed)) console.error(`Image ${image} cannot be moved or copied: ${why}`)
     const completed = Object.keys(all.arrived).length
     const attributes = { request_id: id, completed, failed: Object.keys(all.failed).length, total: wanted.length }
-    tools.events.send('movecopy_progress', { data: { type: 'movecopy', id, attributes } })
+    engine.events.send('movecopy_progress', { data: { type: 'movecopy', id, attributes } })
   }
   const { arrived, failed } = all
   const attributes = { copied: isCopy ? arrived : {}, moved: isCopy ? [] : Object.keys(arrived), failed }
-  tools.events.send('movecopy_complete', { data: { type: 'movecopy', id, attributes } })
+  engine.events.send('movecopy_complete', { data: { type: 'movecopy', id, attributes } })
 }
 
-async function transferSome(tools: Tools, project: Project, wanted: Wanted[], isCopy: boolean): Promise<Done> {
+async function transferSome(engine: Engine, project: Project, wanted: Wanted[], isCopy: boolean): Promise<Done> {
   const folder = project.attributes.path
   const done: Done = { arrived: {}, failed: {} }
+  const ids = wanted.map(({ id }) => id)
+  const changed = await findChanged(engine, project, ids)
   const known = wanted.flatMap(({ id, destination }) => {
-    const image = findImage(tools.database, id)
-    if (image?.project === project.id) return { id, from: fullPath(folder, image.path), to: destination }
-    done.failed[id] = 'This image is not in the project'
+    const image = findImage(engine.database, id)
+    const isKnown = image?.project === project.id
+    if (isKnown && !changed.has(id)) return { id, from: fullPath(folder, image.path), to: destination }
+    done.failed[id] = isKnown ? CHANGED.detail : 'This image is not in the project'
     return []
   })
-  const places = await tools.hand.run('findPlaces', { images: known, isCopy })
+  const places = await engine.hand.run('findPlaces', { images: known, isCopy })
   const leaving: (Place & { id: string; from: string; path: string })[] = []
   for (const [at, place] of places.entries()) {
     const { id, from } = known[at]!
     const path = pathBelow(folder, place.to)
-    const there = place.isThere && imageAt(tools, project, path)
+    const there = place.isThere && imageAt(engine, project, path)
     if (there) done.arrived[id] = there
     else if (!place.types.length) done.failed[id] = 'The files of this image are missing'
     else leaving.push({ ...place, id, from: pathBelow(folder, from), path })
   }
   if (!leaving.length) return done
   if (isCopy) {
-    const { copies, failed } = await copyImages(tools, project, leaving)
+    const { copies, failed } = await copyImages(engine, project, leaving)
     return { arrived: { ...done.arrived, ...copies }, failed: { ...done.failed, ...failed } }
   }
-  const move = (some: typeof leaving) => renameFiles(tools, { id: project.id, folder }, some)
+  const move = (some: typeof leaving) => renameFiles(engine, { id: project.id, folder }, some)
   const isDone = !(await move(leaving))
   for (const image of leaving) {
     const failure = isDone ? undefined : await move([image]) // one that fails holds up those beside it

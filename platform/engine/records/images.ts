@@ -11,6 +11,7 @@ export interface ImageRow {
   project: string
   path: string
   types: string
+  /** 1: its files are not where they were; `DELETED`: here, by the photographer. All that is known waits for them. */
   gone: number
   status: number
   /** In the order of capture, as the times of the files tell it. */
@@ -46,6 +47,8 @@ export interface Source extends Pick<FileMetadata, 'orientation' | 'embedded' | 
   /** The file that is shown, where it is not the usual one. */
   type?: string
 }
+
+export const DELETED = 2
 
 export function findImage(database: Database, id: string): ImageRow | undefined {
   return database.get<ImageRow>('select * from images where id = ?', id)

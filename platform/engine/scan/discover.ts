@@ -1,12 +1,11 @@
-import { isAway, photographsOf } from '../../stamp.ts'
+import { notedAnew } from '../../stamp.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
-import { filesOf, type ImageRow } from '../records/images.ts'
+import type { ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
 import { guessCaptureOrder } from './captureOrder.ts'
 import { listShots, type Shot } from './folder.ts'
 import { countAsAway, lookInto } from './knownShoot.ts'
-import { findMoved } from './moved.ts'
-import { stampOf } from './shots.ts'
+import { findImagesAt } from './moved.ts'
 import { inSlices, type Scan, stages } from './stage.ts'
 
 type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'place' | 'stamp'>
@@ -76,16 +75,19 @@ function imagesKnown({ engine, project }: Scan): Known[] {
   )
 }
 
-async function keepShots({ engine: { database }, project, signal }: Scan, shots: Shot[], known: Known[]) {
+async function keepShots({ engine: { database, workshop }, project, signal }: Scan, shots: Shot[], known: Known[]) {
   const folder = project.attributes.path
   const places = await guessCaptureOrder(folder, shots)
-  const images = new Map(known.map(image => [image.path, image]))
-  for (const [path, image] of await findMovedImages(folder, shots, images)) images.set(path, image)
+  const stamps = known.length ? await workshop.beside('stampsOf', { folder, shots }) : []
+  const images = findImagesAt(
+    known,
+    stamps.map((stamp, at) => ({ path: shots[at]!.path, stamp })),
+  )
   const missing = new Set(known)
   const added: string[] = []
   const changes: (() => void)[] = []
   let areOthersChanged = false
-  for (const { path, types: list } of shots) {
+  for (const [at, { path, types: list }] of shots.entries()) {
     const image = images.get(path)
     const types = JSON.stringify(list)
     const place = places.get(path)!
@@ -100,16 +102,24 @@ async function keepShots({ engine: { database }, project, signal }: Scan, shots:
     missing.delete(image)
     const isSame = image.path === path && image.types === types
     if (!image.gone && !isSame) areOthersChanged = true
-    if (image.gone || !isSame || image.place !== place)
+    const stamp = image.stamp && notedAnew(image.stamp, stamps[at]!)
+    if (image.gone || !isSame || image.place !== place || image.stamp !== stamp)
       changes.push(() =>
         database.run(
-          'update images set gone = 0, path = ?, types = ?, place = ? where id = ?',
+          'update images set gone = 0, path = ?, types = ?, place = ?, stamp = ? where id = ?',
           path,
           types,
           place,
+          stamp,
           image.id,
         ),
       )
+  }
+  const given = new Set(shots.map(({ path }) => path))
+  for (const { id, gone, path } of missing) {
+    if (gone || !given.has(path)) continue
+    areOthersChanged = true // another photograph has its name
+    changes.push(() => database.run('update images set gone = 1 where id = ?', id))
   }
   if (changes.length) database.run('update projects set grouped = 0 where id = ?', project.id)
   await inSlices(changes, signal, slice =>
@@ -118,21 +128,4 @@ async function keepShots({ engine: { database }, project, signal }: Scan, shots:
     }),
   )
   return { missing: [...missing], added, areOthersChanged }
-}
-
-async function findMovedImages(folder: string, shots: Shot[], images: Map<string, Known>): Promise<Map<string, Known>> {
-  const there = new Set(shots.map(({ path }) => path))
-  const stamped = [...images.values()]
-    .filter(({ stamp }) => !isAway(stamp ?? ''))
-    .map(image => ({ ...image, stamp: photographsOf(image.stamp!), image }))
-  const missing = stamped.filter(({ path }) => !there.has(path))
-  const appeared = shots.filter(({ path }) => !images.has(path))
-  if (!missing.length || !appeared.length) return new Map()
-  const lying = appeared.map(async ({ path, types }) => {
-    const files = filesOf(folder, { path, types: JSON.stringify(types) })
-    return { path, stamp: photographsOf(await stampOf(files)) }
-  })
-  const inPlace = new Set(stamped.filter(({ path }) => there.has(path)).map(({ stamp }) => stamp))
-  const moved = findMoved(missing, await Promise.all(lying), inPlace)
-  return new Map([...moved].map(([path, { image }]) => [path, image]))
 }

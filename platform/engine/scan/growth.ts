@@ -1,4 +1,3 @@
-import { isUnchanged } from '../../stamp.ts'
 import { ImageStatus } from '../contract.ts'
 import { snapshot } from '../records/database.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
@@ -35,7 +34,7 @@ export async function hasGrown({ database, project, folder }: Record<'database' 
   for (let from = 0; from < shots.length; from += FILES_AT_ONCE) {
     const known = shots.slice(from, from + FILES_AT_ONCE).map(({ path }) => images.get(path)!)
     const stamps = await Promise.all(known.map(image => stampOf(filesOf(folder, image))))
-    if (known.some(({ stamp }, at) => stamp === null || !isUnchanged(stamp, stamps[at]!))) return true
+    if (known.some(({ stamp }, at) => stamp !== stamps[at])) return true
   }
   return false
 }

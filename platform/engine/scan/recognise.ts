@@ -4,7 +4,7 @@ import { photographsOf, Stamps, withSideFile } from '../../stamp.ts'
 import { differentBits, hashOf } from '../pictures/find/hash.ts'
 import type { PictureSource } from '../pictures/types.ts'
 import { snapshot } from '../records/database.ts'
-import { filesOf, fullPath, type ImageRow } from '../records/images.ts'
+import { DELETED, filesOf, fullPath, type ImageRow } from '../records/images.ts'
 import { listShots, type Shot, shownType } from './folder.ts'
 import { readable } from './readable.ts'
 import { readShots, stampOf, type ToldShot } from './shots.ts'
@@ -24,16 +24,17 @@ type Where = Record<'database' | 'project' | 'folder', string>
 export async function whatLiesIn({ database, project, folder }: Where): Promise<Lying> {
   const { shots, unreadable } = await listShots(folder)
   const columns = "path, stamp, captured_at, serial, gone, findings ->> '$.hash' as hash"
-  const known = [...snapshot<Known>(database, `select ${columns} from images where project = ?`, project)]
+  const all = [...snapshot<Known>(database, `select ${columns} from images where project = ?`, project)]
+  const known = all.filter(({ gone }) => gone !== DELETED)
   if (!known.length) return 'its own' // new, or all of its photographs were moved away or deleted
   if (!shots.length) return unreadable.includes('') ? 'unreadable' : 'nothingFound'
   const sample = evenly(shots, SAMPLE)
   const expected = known.filter(image => !image.gone).length || known.length
   const isShoot = (own: number) => (own / sample.length) * shots.length * LEFT_BEHIND > Math.min(expected, shots.length)
 
-  const stamps = new Stamps(known.flatMap(({ stamp }) => stamp ?? []))
+  const stamps = new Stamps(all.flatMap(({ stamp }) => stamp ?? []))
   const unread = new Set(known.flatMap(({ path, stamp }) => (stamp === null ? path : [])))
-  const lying = await stampsOf(folder, sample)
+  const lying = await stampsOf({ folder, shots: sample })
   const strange = sample.filter(({ path }, at) => !stamps.has(lying[at]!) && !unread.has(path))
   const own = sample.length - strange.length
   return isShoot(own) || isShoot(own + (await countSavedAnew(folder, strange, known))) ? 'its own' : 'others'
@@ -42,7 +43,7 @@ export async function whatLiesIn({ database, project, folder }: Where): Promise<
 /** Shoots that have most of their photographs here, by their sizes and times, the likeliest first. */
 export async function shootsLyingIn({ database, folder }: Omit<Where, 'project'>): Promise<string[]> {
   const { shots } = await listShots(folder)
-  const stamps = await stampsOf(folder, evenly(shots, SAMPLE))
+  const stamps = await stampsOf({ folder, shots: evenly(shots, SAMPLE) })
   const found = snapshot<{ project: string; here: number; expected: number }>(
     database,
     `select project, count(*) as here,
@@ -95,7 +96,8 @@ const LOOKED_AT = 320
 const MOST_BITS = 12
 
 const filesOfShot = (folder: string, { path, types }: Shot) => filesOf(folder, { path, types: JSON.stringify(types) })
-const stampsOf = (folder: string, shots: Shot[]) =>
+/** Of their photographs alone. */
+export const stampsOf = ({ folder, shots }: { folder: string; shots: Shot[] }) =>
   Promise.all(shots.map(async shot => photographsOf(await stampOf(filesOfShot(folder, shot)))))
 
 /** As many of them, from the first to the last. */

@@ -105,7 +105,9 @@ export class Editing {
       edits.push({ name: snapshot_info?.name ?? style_id, isMain: camera_raw, settings })
     }
     const { balance }: Source = JSON.parse(image.source ?? '{}')
-    return { path, edits, model: image.model, balance, picture: levels ? await this.#pictureOf(image) : undefined }
+    const picture = levels ? await this.#pictureOf(image) : undefined
+    const { types, stamp, model } = image
+    return { path, edits, model, balance, picture, read: { types, stamp }, isCopy: true }
   }
 
   /** Of one that nobody has cropped: it may be tilted. */

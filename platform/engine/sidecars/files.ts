@@ -3,6 +3,7 @@ import { basename, dirname, extname, join } from 'node:path'
 import { readdir, readFile, rename, stat, writeFile } from '../../disk.ts'
 import { beginPart, flush, flushFolder, listDestination, onceFree, removePart } from '../../files.ts'
 import { isSideFile } from '../contract.ts'
+import { type AsRead, ChangedPhotograph, isAsRead } from '../files/asRead.ts'
 import { atOnce } from '../files/hand/atOnce.ts'
 import { asFailure, type Failure } from '../files/problems.ts'
 import { SideFile } from './xmp.ts'
@@ -15,18 +16,30 @@ export interface Written {
 }
 export type Outcome = Written | Failure
 
+/** One whose side file is to be changed, and what was read of it: another one may have its name by now. */
+export interface Beside {
+  path: string
+  read?: AsRead
+  isCopy?: boolean
+  /** Nothing is to be written: only whether it is still the one that was read. */
+  isOnlyCompared?: boolean
+}
+
 /**
  * Changes the side file of each photograph, or begins one. It is written beside the old one, which stays until the new one
- * is on the disk. One that cannot be read stays as it is, and so do those of photographs that are not there.
+ * is on the disk. One that cannot be read stays as it is, and so do those of photographs that are not there, or others.
  */
-export async function changeSideFiles<Photograph extends { path: string }>(
+export async function changeSideFiles<Photograph extends Beside>(
   photographs: Photograph[],
   change: (file: SideFile, photograph: Photograph) => boolean | Promise<boolean>,
   done: (photograph: Photograph, outcome: Outcome) => void,
 ): Promise<void> {
   const sideFileOf = await sideFilesBeside(photographs)
   const work = async (photograph: Photograph): Promise<Written> => {
-    await stat(photograph.path)
+    const { path, read, isCopy } = photograph
+    const facts = await stat(path)
+    if (read && !isAsRead(read, extname(path).slice(1), facts, isCopy)) throw new ChangedPhotograph()
+    if (photograph.isOnlyCompared) return { type: '', isNew: false }
     const found = sideFileOf(photograph.path)
     const place = found ?? `${withoutType(photograph.path)}.xmp`
     const file = new SideFile(found && (await readText(found)))

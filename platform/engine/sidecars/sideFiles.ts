@@ -45,22 +45,28 @@ export class SideFiles {
       failures.set(image, { problem: 'missing', detail: 'This photograph is not known' })
       return false
     })
+    const isOriginal = (image: ImageRow, path: string) =>
+      fullPath(this.#tools.projects.get(image.project).attributes.path, image.path) === stemOf(path)
     const outcomes = await this.process.run(
       'writeDecisions',
-      known
-        .map(({ image, path }) => ({ image, path, decisions: decisionsOf(images.get(image)!) }))
-        .filter(({ decisions }) => Object.values(decisions).some(decision => decision !== null)),
+      known.map(({ image: id, path }) => {
+        const image = images.get(id)!
+        const { types, stamp } = image
+        const decisions = decisionsOf(image)
+        // Where nothing was decided, a damaged side file is no hindrance.
+        const isOnlyCompared = Object.values(decisions).every(decision => decision === null)
+        return { image: id, path, decisions, isOnlyCompared, read: { types, stamp }, isCopy: !isOriginal(image, path) }
+      }),
       language,
     )
     const begun: { image: ImageRow; type: string }[] = []
     for (const { image: id, path } of known) {
       const image = images.get(id)!
       const outcome = outcomes.get(id)
-      const isOriginal = fullPath(this.#tools.projects.get(image.project).attributes.path, image.path) === stemOf(path)
-      if (!isOriginal) this.copies.set(path, id)
-      if (!outcome) continue // nothing was decided: a damaged side file is no hindrance
+      if (!isOriginal(image, path)) this.copies.set(path, id)
+      if (!outcome) continue
       if ('problem' in outcome) failures.set(id, outcome)
-      else if (outcome.isNew && isOriginal) begun.push({ image, type: outcome.type })
+      else if (outcome.isNew && isOriginal(image, path)) begun.push({ image, type: outcome.type })
     }
     this.#noteBegun(begun)
     return failures
@@ -80,9 +86,24 @@ export class SideFiles {
 
   /** The image whose photograph lies there, or that of which it is a copy: copies keep size and time. */
   async imageAt(path: string, lying = onDisk()): Promise<ImageRow | undefined> {
-    const { database, projects } = this.#tools
+    const { database } = this.#tools
+    const known = this.#imageInShoot(path)
+    if (known?.findings) return known
     const copied = this.copies.get(path)
-    if (copied) return findImage(database, copied) ?? this.#leftAt(path, findLeft(database, [copied])[0])
+    const original = copied && (findImage(database, copied) ?? this.#leftAt(path, findLeft(database, [copied])[0]))
+    if (original || known) return original || known // the shoot that they are in by now may not have looked at it yet
+    const { types } = await lying(stemOf(path))
+    const stamp = await stampOf(types.map(type => ({ type, path: `${stemOf(path)}.${type}` })))
+    if (isAway(stamp)) return undefined
+    const stamps: [string, string] = [photographsOf(stamp), withSideFile(stamp)]
+    return (
+      database.get<ImageRow>('select * from images where stamp in (?, ?)', ...stamps) ??
+      this.#leftAt(path, findLeftByStamp(database, stamps))
+    )
+  }
+
+  #imageInShoot(path: string): ImageRow | undefined {
+    const { database, projects } = this.#tools
     for (const { id, attributes } of projects.list()) {
       if (!path.startsWith(attributes.path)) continue
       const image = database.get<ImageRow>(
@@ -92,14 +113,7 @@ export class SideFiles {
       )
       if (image) return image
     }
-    const { types } = await lying(stemOf(path))
-    const stamp = await stampOf(types.map(type => ({ type, path: `${stemOf(path)}.${type}` })))
-    if (isAway(stamp)) return undefined // it is not there
-    const stamps: [string, string] = [photographsOf(stamp), withSideFile(stamp)]
-    return (
-      database.get<ImageRow>('select * from images where stamp in (?, ?)', ...stamps) ??
-      this.#leftAt(path, findLeftByStamp(database, stamps))
-    )
+    return undefined
   }
 
   /** One that was moved is looked at where it lies now. */

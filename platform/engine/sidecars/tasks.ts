@@ -5,14 +5,13 @@ import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
 import { cropProperties, type Decisions, writeDecisions } from './decisions.ts'
 import { writeEdits } from './edits.ts'
-import { changeSideFiles, type Outcome } from './files.ts'
+import { type Beside, changeSideFiles, type Outcome } from './files.ts'
 
-export interface DecidedPhotograph {
+export interface DecidedPhotograph extends Beside {
   image: string
-  path: string
   decisions: Decisions
 }
-export interface EditedPhotograph extends Balanced {
+export interface EditedPhotograph extends Balanced, Beside {
   edits: { name: string; isMain: boolean; settings: DevelopSettings }[]
   /** Shows whether it is tilted: then it is made level, unless somebody has cropped it. */
   picture?: Uint8Array

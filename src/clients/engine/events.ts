@@ -16,6 +16,7 @@ export const ENGINE_EVENT_NAMES = Object.keys({
   ingest_backup_status_changed: 1,
   ingest_backups_skipped: 1,
   project_asset_added: 1,
+  project_files_changed: 1,
   project_metadata_read: 1,
   project_shoot_type_classified: 1,
   project_status_changed: 1,

@@ -73,7 +73,7 @@ export interface ShipResult {
 
 export interface FailedFile extends ShipFile {
   /** Absent when nobody can tell. Unrated ones have arrived, but what was decided about them has not. */
-  reason?: 'away' | 'locked' | 'sideFile' | 'unrated'
+  reason?: 'away' | 'changed' | 'locked' | 'sideFile' | 'unrated'
 }
 
 export type ShipPostAction =

@@ -403,6 +403,7 @@ export interface MessageValues {
   }
   'profiles.useStyleModal.title': { profileName: Text }
   'profilesGrid.emptyPersonalStyles.description': { minImages: number }
+  'projects.filesChanged': { count: number; name: Text }
   'projects.folderTakenOver': { name: Text }
   'projects.home.boxContextMenu.archive': { selectedCount: number }
   'projects.home.boxContextMenu.delete': { selectedCount: number }

@@ -1,19 +1,28 @@
 import { basename, dirname, join } from 'node:path'
 import { lstat, plainText, rm, stat } from '../../../disk.ts'
 import { isFolder, rename } from '../../../files.ts'
-import { areSamePhotographs, stampFrom } from '../../../stamp.ts'
+import { areSamePhotographs, isAway, stampFrom } from '../../../stamp.ts'
 import { SCAN_PROBLEMS } from '../../contract.ts'
 import { filesAt, fullPath } from '../../records/images.ts'
+import { isPhotograph } from '../../scan/folder.ts'
 import { readable } from '../../scan/readable.ts'
+import { CHANGED } from '../asRead.ts'
 import { asFailure, type Failure } from '../problems.ts'
 import { atOnce } from './atOnce.ts'
 import { onDisk } from './onDisk.ts'
 
-/** An image that is to go, and its files. A file that has another stamp later is another one, which stays. */
+/** An image that is to go, and its files. */
 export interface Leaving {
   id: string
   path: string
-  files: { type: string; stamp: string }[]
+  files: LeavingFile[]
+}
+export interface LeavingFile {
+  type: string
+  /** One that has another stamp later is another file, which stays. */
+  stamp: string
+  /** When it came to its place, or was changed there. One that was put back after that has come back for good. */
+  since?: number
 }
 
 /** Nothing while the whole folder is away: then files that are missing say nothing. */
@@ -24,7 +33,7 @@ export async function findFiles(folder: string, images: { id: string; path: stri
       const { types, besides } = await lying(fullPath(folder, path))
       const files = filesAt(folder, path, [...types, ...besides]).map(async ({ type, path }) => ({
         type,
-        stamp: await stampOf(path),
+        ...(await look(path)),
       }))
       return { id, path, files: await Promise.all(files) }
     }),
@@ -32,19 +41,34 @@ export async function findFiles(folder: string, images: { id: string; path: stri
   return leaving.every(({ files }) => files.length) || (await isFolder(folder)) ? leaving : null
 }
 
-export interface Doomed {
+export interface Doomed extends LeavingFile {
+  /** Of its image. */
+  id: string
   path: string
-  stamp: string
   /** There is no trash on its drive. */
   forGood: boolean
 }
 
-/** Gives those that could not be deleted, by their paths. */
-export async function deleteFiles(folder: string, doomed: Doomed[]): Promise<[path: string, Failure][]> {
+/**
+ * Gives those that could not be deleted, by their paths. `again`: an end of the engine has interrupted it, and what was put
+ * back meanwhile stays.
+ */
+export async function deleteFiles(
+  folder: string,
+  doomed: Doomed[],
+  again: boolean,
+): Promise<[path: string, Failure][]> {
   const failed = new Map<string, Failure>()
   const drive = await driveOf(folder)
-  const same: Doomed[] = []
-  await atOnce(doomed, async file => areSamePhotographs(file.stamp, await stampOf(file.path)) && same.push(file))
+  const others = new Set<Doomed>()
+  await atOnce(doomed, async file => {
+    const { stamp, since } = await look(file.path)
+    const hasComeBack = again && since > (file.since ?? Number.NEGATIVE_INFINITY)
+    if (!isAway(stamp) && (hasComeBack || !areSamePhotographs(file.stamp, stamp))) others.add(file)
+  })
+  const staying = new Set(Array.from(others).flatMap(({ id, type }) => (isPhotograph(type) ? id : [])))
+  for (const { id, path } of doomed) if (staying.has(id)) failed.set(path, CHANGED)
+  const same = doomed.filter(file => !others.has(file) && !staying.has(file.id))
   const remove = (files: string[], work: (file: string) => Promise<void>) =>
     atOnce(files, file => work(file).catch(error => failed.set(file, asFailure(error))))
   const pathsOf = (forGood: boolean) => same.filter(file => file.forGood === forGood).map(({ path }) => path)
@@ -82,8 +106,9 @@ async function underText(file: string, work: (file: string) => Promise<void>): P
 /** On some systems each call starts a program, and the longer its list, the longer each file takes. */
 const FILES_IN_CALL = 100
 
-async function stampOf(file: string): Promise<string> {
-  return stampFrom([await lstat(file).catch(() => undefined)])
+async function look(file: string): Promise<{ stamp: string; since: number }> {
+  const found = await lstat(file).catch(() => undefined)
+  return { stamp: stampFrom([found]), since: Math.max(found?.ctimeMs ?? 0, found?.birthtimeMs ?? 0) }
 }
 const driveOf = (folder: string) =>
   stat(folder).then(

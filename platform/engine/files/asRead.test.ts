@@ -1,0 +1,99 @@
+import { cp, mkdir, readdir, readFile, rename, utimes } from 'node:fs/promises'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+
+let engine: RunningEngine
+beforeEach(async () => {
+  engine = await startEngine()
+})
+afterEach(() => engine.end())
+
+const COUNT = 12
+const at = (number: number) => `IMG_${String(number).padStart(2, '0')}`
+const file = (name: string) => `${engine.photographs}/${name}.JPG`
+const nameOf = (path: string) => path.slice(engine.photographs.length + 1)
+
+/** Its photographs are known by their bytes: 0 has no star, 1 has one … and 5 five. */
+async function openShoot() {
+  for (let number = 0; number < COUNT; number++) {
+    await engine.write({ [`${at(number)}.JPG`]: { width: 80 + number } })
+    const time = 1_750_000_000 + number * 7
+    await utimes(file(at(number)), time, time)
+  }
+  const { id: project } = await engine.openProject()
+  await engine.scanned(project)
+  const images = await engine.images(project)
+  const data = images.map(({ id }, number) => ({
+    type: 'metadata' as const,
+    id,
+    attributes: { rating: `${number % 6}` },
+  }))
+  await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data } })
+  const marks = await Promise.all(images.map((_, number) => readFile(file(at(number)), 'base64')))
+  const ids = images.map(({ id }) => id)
+  const remove = (some: string[]) =>
+    engine.ask('deleteAssets', {
+      query: { _trash: true },
+      body: { data: some.map(id => ({ type: 'asset' as const, id })) },
+    })
+  /** Numbers of the photographs that lie there, each by the name under which it is listed with its own stars. */
+  const listed = async () => {
+    const found: Record<string, number> = {}
+    for (const { attributes } of await engine.images(project)) {
+      const number = marks.indexOf(await readFile(`${attributes.path}.JPG`, 'base64').catch(() => ''))
+      if (attributes.rating === number % 6) found[nameOf(attributes.path)] = number
+    }
+    return found
+  }
+  return { project, ids, remove, listed }
+}
+
+/** As another program does that closes up the numbers after one was taken out. */
+async function closeUp(from: number): Promise<void> {
+  for (let number = from; number + 1 < COUNT; number++) await rename(file(at(number + 1)), file(at(number)))
+}
+
+test('when another program has renumbered the photographs, none is deleted for another one, and all keep their stars', async () => {
+  const { ids, remove, listed } = await openShoot()
+  await mkdir(`${engine.home}/elsewhere`)
+  await rename(file(at(3)), `${engine.home}/elsewhere/3.JPG`)
+  await closeUp(3)
+  const { body } = await remove([ids[2]!, ids[5]!, ids[7]!])
+  expect(body.errors?.map(({ id, meta }) => [id, meta?.problem])).toEqual([
+    [ids[5], 'changed'],
+    [ids[7], 'changed'],
+  ])
+  expect(engine.heard('project_files_changed')).toHaveLength(1)
+  expect(await engine.trash()).toHaveLength(1)
+
+  const expected = Object.fromEntries(
+    [0, 1, 4, 5, 6, 7, 8, 9, 10, 11].map(number => [at(number < 3 ? number : number - 1), number]),
+  )
+  await expect.poll(listed, { timeout: 15_000 }).toEqual(expected)
+  expect((await remove([ids[5]!])).body.errors).toBeUndefined()
+  expect(await engine.trash()).toHaveLength(2)
+})
+
+test('photographs that come back after they were deleted stay, with all that was decided', async () => {
+  const { project, ids, remove, listed } = await openShoot()
+  const backup = `${engine.home}/backup`
+  await cp(engine.photographs, backup, { recursive: true, preserveTimestamps: true })
+  const deleting = remove(ids).catch(() => {})
+  while ((await readdir(engine.photographs)).length === COUNT) await new Promise(setImmediate)
+  await engine.kill()
+  await deleting
+  await expect.poll(() => readdir(engine.photographs)).toEqual([])
+  await cp(backup, engine.photographs, { recursive: true, preserveTimestamps: true })
+  await engine.start()
+  await engine.ask('rescanProject', { params: { project } })
+  await engine.scanned(project)
+  expect(Object.values(await listed())).toEqual(ids.map((_, number) => number))
+
+  const before = await engine.trash()
+  await remove([ids[4]!])
+  const [deleted] = (await engine.trash()).filter(name => !before.includes(name))
+  await rename(`${engine.home}/share/Trash/files/${deleted}`, file(at(4)))
+  await engine.ask('rescanProject', { params: { project } })
+  await engine.scanned(project)
+  expect(Object.values(await listed())).toEqual(ids.map((_, number) => number))
+})
