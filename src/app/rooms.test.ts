@@ -42,6 +42,13 @@ const files = readdirSync(src, { recursive: true, encoding: 'utf8' })
 
 test('each file lies in a room', () => expect(files.filter(file => !roomOf(file))).toEqual([]))
 
+test('what computes stands apart from React, the store and the outside', () => {
+  const isOutside =
+    /import (?!type )[^']*'(react(-dom|-redux)?'|@reduxjs|node:|[./]+(state|select|workflows)\.ts|.*\/(store|request)\.ts)/
+  const models = files.filter(file => /(^|\/)model\//.test(file))
+  expect(models.filter(file => isOutside.test(readFileSync(join(src, file), 'utf8')))).toEqual([])
+})
+
 test('a room imports only from those below it', () => {
   const isAllowed = (from: string, to: string) =>
     to.startsWith('..') || bridge.includes(to) || roomOf(from) === roomOf(to) || lineOf(from) < lineOf(to)

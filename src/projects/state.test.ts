@@ -3,6 +3,7 @@ import { imagesDeleted, openProjectReady, projectsDeleted } from '../core/action
 import { idsOf } from '../core/idMap.ts'
 import { insertAtIndex, type OpenProjects } from './model/openProjects.ts'
 import { type Project, ProjectStatus } from './model/project.ts'
+import { projectsInitialState } from './model/projectsState.ts'
 import {
   collapseDuplicateGroup,
   expandDuplicateGroup,
@@ -12,7 +13,6 @@ import {
   projectScanStarted,
   projects,
   projectsFetched,
-  projectsInitialState,
   projectUpdatedFromEngine,
   saveOpenProjectState,
 } from './state.ts'

@@ -4,68 +4,14 @@ import { dropId } from '../core/idMap.ts'
 import { choiceChanges } from './changes/choices.ts'
 import { ingestionChanges } from './changes/ingestions.ts'
 import { shootChanges } from './changes/shoots.ts'
-import { isProjectEntry, type OpenProject, type OpenProjects, type ProjectUiState } from './model/openProjects.ts'
-import type { ProjectError } from './model/progress.ts'
-import type { IncompleteIngestion, Project } from './model/project.ts'
+import { isProjectEntry } from './model/openProjects.ts'
+import { type ProjectsState, projectsInitialState } from './model/projectsState.ts'
 
 declare module '../core/store.ts' {
   interface RootState {
     projects: ProjectsState
   }
 }
-
-export interface ProjectsState {
-  projects: Record<string, Project>
-  incompleteIngestions: Record<string, IncompleteIngestion>
-  /** Copies that an ingestion writes to backup folders, by project. */
-  backupsInProgress: Record<string, BackupProgress>
-  ingestStartingSince: number | null
-  error: ProjectError | null
-  isFetching: boolean
-  isDeleting: boolean
-  /** What was open when the application restarted for an update. */
-  savedState: { activeProjectId: string; activeImageId: string } | null
-  openProjects: OpenProjects
-  projectsUI: Record<string, ProjectUiState>
-  /** The project whose images the viewer holds. */
-  activeProjectId: string | null
-  isFocusScoreFilterMenuOpen: boolean
-  isFirstPassPlusFilterMenuOpen: boolean
-  isPersonFilterMenuOpen: boolean
-  /** What happens once a new project is shown: "open_edit_modal" opens the ship dialog. */
-  postCreateProjectAction: string | null
-  /** The project made by the creation flow that is running. */
-  projectCreationFlowProjectId?: string
-}
-export interface BackupProgress {
-  assetsBackedUp: number
-  totalBackups: number
-  numDestinations: number
-}
-
-export const projectsInitialState: ProjectsState = {
-  projects: {},
-  incompleteIngestions: {},
-  backupsInProgress: {},
-  ingestStartingSince: null,
-  error: null,
-  isFetching: false,
-  isDeleting: false,
-  savedState: null,
-  openProjects: {},
-  projectsUI: {},
-  activeProjectId: null,
-  isFocusScoreFilterMenuOpen: false,
-  isFirstPassPlusFilterMenuOpen: false,
-  isPersonFilterMenuOpen: false,
-  postCreateProjectAction: null,
-}
-
-/** What is saved when the photographer leaves a project. */
-export type ProjectViewState = Pick<
-  OpenProject,
-  'activeImageId' | 'sortKey' | 'sortDirection' | 'sortOption' | 'filters' | 'savedFilters' | 'filtersOpen'
->
 
 /** One record, since it is stored as one. What changes it stands in `changes`, by subject. */
 export const projects = createSlice({

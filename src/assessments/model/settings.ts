@@ -34,7 +34,7 @@ export interface FirstPassPlusRankingOptions {
   l2rBucketing?: Partial<Zudav2OvivBucketing>
 }
 
-/** For what a bucketing does not name. */
+/** Of a single knob that a bucketing does not name; the bucketing that usually holds is the next one. */
 export const zudav2OvivDefaults: Zudav2OvivBucketing = {
   undesirableFloor: -2.25,
   belowStdFactor: 0.2,
@@ -43,6 +43,7 @@ export const zudav2OvivDefaults: Zudav2OvivBucketing = {
   averagePairGap: 0.2,
   minStd: 0.1,
 }
+/** Holds for whoever has chosen no other strength. */
 export const defaultZudav2OvivBucketing: Zudav2OvivBucketing = {
   ...zudav2OvivDefaults,
   belowStdFactor: 0.5,

@@ -10,7 +10,8 @@ import type { Filters } from '../../images/model/filter.ts'
 import type { SortKey } from '../../images/model/sort.ts'
 import { selectImage } from '../../images/select.ts'
 import type { OpenProject } from '../../projects/model/openProjects.ts'
-import { type ProjectViewState, saveOpenProjectState } from '../../projects/state.ts'
+import type { ProjectViewState } from '../../projects/model/projectsState.ts'
+import { saveOpenProjectState } from '../../projects/state.ts'
 
 const REST_MS = 500
 

@@ -2,7 +2,7 @@ import type { PayloadAction, SliceCaseReducers } from '@reduxjs/toolkit'
 import { putId } from '../../core/idMap.ts'
 import type { ProjectView } from '../../core/routes.ts'
 import { insertAtIndex, isProjectEntry } from '../model/openProjects.ts'
-import type { ProjectsState, ProjectViewState } from '../state.ts'
+import type { ProjectsState, ProjectViewState } from '../model/projectsState.ts'
 import { openedProject, starts, ui } from './shared.ts'
 
 /** What the photographer has opened, seen and chosen in each shoot. */

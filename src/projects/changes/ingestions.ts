@@ -1,7 +1,7 @@
 import type { PayloadAction, SliceCaseReducers } from '@reduxjs/toolkit'
 import { mergeIngestProgress } from '../model/progress.ts'
 import type { IncompleteIngestion } from '../model/project.ts'
-import type { BackupProgress, ProjectsState } from '../state.ts'
+import type { BackupProgress, ProjectsState } from '../model/projectsState.ts'
 import { failRequest, startRequest } from './shared.ts'
 
 /** Copies from cards that are under way or were broken off, and their backups. */

@@ -1,7 +1,7 @@
 import type { PayloadAction } from '@reduxjs/toolkit'
 import { isProjectEntry, type OpenProject, type ProjectUiState } from '../model/openProjects.ts'
 import type { ProjectError } from '../model/progress.ts'
-import type { ProjectsState } from '../state.ts'
+import type { ProjectsState } from '../model/projectsState.ts'
 
 /** Actions that only start a workflow have no effect here. */
 export const starts = <Payload>() => ({

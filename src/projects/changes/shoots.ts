@@ -2,7 +2,7 @@ import type { PayloadAction, SliceCaseReducers } from '@reduxjs/toolkit'
 import type { ProjectCreation } from '../model/creation.ts'
 import { discoveryError, mergeListedProject, mergeProjectProgress, type ProjectError } from '../model/progress.ts'
 import { PROGRESS_COUNTERS, type Project, ProjectStatus } from '../model/project.ts'
-import type { ProjectsState } from '../state.ts'
+import type { ProjectsState } from '../model/projectsState.ts'
 import { failRequest, startRequest, starts, ui } from './shared.ts'
 
 const SCAN_BEGINS_WITHIN_MS = 10_000
