@@ -13,6 +13,8 @@ export interface CatalogPhotograph {
   path: string
   /** By the names that the program gives them. */
   settings?: Record<string, unknown>
+  /** How it came into the catalog, if that was another way. */
+  former?: Record<string, unknown>
   /** Another look at the photograph before it in the list. */
   isCopy?: boolean
   isExported?: boolean
@@ -22,6 +24,8 @@ export interface CatalogPhotograph {
   /** Milliseconds since 1970. */
   capturedAt?: number
   editedAt?: number
+  /** A star is no edit, but a change. */
+  changedAt?: number
   collections?: string[]
 }
 
@@ -57,7 +61,8 @@ export async function writeCatalog(file: string, photographs: readonly CatalogPh
   let fileId = 0
   let master = 0
   for (const photograph of photographs) {
-    const { path, settings, isCopy, capturedAt = Date.UTC(2026, 4, 16), editedAt = capturedAt } = photograph
+    const { path, settings, former = settings, isCopy } = photograph
+    const { capturedAt = Date.UTC(2026, 4, 16), editedAt = capturedAt, changedAt = editedAt } = photograph
     const extension = extname(path).slice(1)
     if (!isCopy) {
       const pathFromRoot = `${dirname(path)}${sep}`.slice(rootPath.length).replaceAll('\\', '/')
@@ -79,17 +84,17 @@ export async function writeCatalog(file: string, photographs: readonly CatalogPh
       pick: photograph.pick ?? 0,
       rating: photograph.rating ?? null,
       rootFile: fileId,
-      touchTime: sinceMillennium(editedAt),
+      touchTime: sinceMillennium(changedAt),
     })
     if (!isCopy) master = image
     add('AgLibraryImportImage', { image, import: imported })
-    const text = `s = ${toLua(settings ?? {})}\n`
+    const textOf = (look: Record<string, unknown> = {}) => `s = ${toLua(look)}\n`
     add('Adobe_imageDevelopSettings', {
       image,
       grayscale: Number(settings?.ConvertToGrayscale === true),
       hasDevelopAdjustmentsEx: Number(!!settings),
       processVersion: '15.4',
-      text,
+      text: textOf(settings),
     })
     const steps = [
       'Import',
@@ -101,7 +106,7 @@ export async function writeCatalog(file: string, photographs: readonly CatalogPh
         image,
         name,
         dateCreated: sinceMillennium(editedAt),
-        text: Buffer.concat([Buffer.alloc(4), deflateSync(text)]),
+        text: Buffer.concat([Buffer.alloc(4), deflateSync(textOf(name === 'Import' ? former : settings))]),
       })
     for (const name of photograph.collections ?? []) {
       const creationId = 'com.adobe.ag.library.collection'

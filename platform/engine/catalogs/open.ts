@@ -67,3 +67,4 @@ export function columns(catalog: DatabaseSync, table: string, alias: string, nam
 /** The catalogs count their seconds from 2001. */
 const MILLENNIUM = Date.UTC(2001, 0, 1) / 1000
 export const fromMillennium = (seconds: number): Date => new Date((seconds + MILLENNIUM) * 1000)
+export const toMillennium = (time: number): number => time / 1000 - MILLENNIUM

@@ -68,6 +68,8 @@ export const countImages = (catalogs: Asked[]): (number | undefined)[] =>
 
 /** An edited photograph to learn from. */
 export interface EditedImage {
+  /** Its number in the catalog. */
+  image: number
   /** The photograph, or the preview that stands in for it. */
   file: string
   isPreview: boolean
@@ -78,12 +80,19 @@ export interface EditedImage {
   editedAt: number
 }
 
+interface AskedEdits extends Asked {
+  most: number
+  files?: readonly string[]
+  /** Of those files: whether that is late enough. */
+  isWanted?: (file: string, editedAt: number) => boolean
+}
+
 /** All of them, or so many from the whole length of the catalog; or those of certain files. */
-export function readEdits(asked: Asked & { most: number; files?: readonly string[] }): EditedImage[] {
-  const { lrcat_path, index, most, files, ...part } = asked
+export function readEdits(asked: AskedEdits): EditedImage[] {
+  const { lrcat_path, index, most, files, isWanted = () => true, ...part } = asked
   const { sql, values } = chosen(part)
   const named = files ? JSON.stringify(files.map(file => file.replaceAll('\\', '/'))) : null
-  const rows =
+  const found =
     ask(
       index,
       own =>
@@ -104,20 +113,22 @@ export function readEdits(asked: Asked & { most: number; files?: readonly string
           edited_at: number
         }[],
     ) ?? []
+  const rows = found.filter(({ path, name, edited_at }) => isWanted(join(path, name), edited_at))
   const every = Math.max(1, rows.length / most)
   const wanted = Array.from({ length: Math.min(rows.length, most) }, (_, at) => rows[Math.floor(at * every)]!)
   if (!wanted.length) return []
   const catalog = openCatalog(lrcat_path)
   try {
     const edits = editsOf(catalog, wanted)
-    const found = new Map<string, boolean>()
+    const folders = new Map<string, boolean>()
     return wanted.flatMap(({ image, name, uuid, path, day, edited_at: editedAt }) => {
       const edit = edits.get(image)
       if (!edit) return []
       const preview = smartPreviewOf(lrcat_path, uuid)
-      if (!found.has(path)) found.set(path, existsSync(path))
-      const isPreview = !found.get(path) && existsSync(preview)
-      return { file: isPreview ? preview : join(path, name), isPreview, edit, shoot: `${path} ${day}`, editedAt }
+      if (!folders.has(path)) folders.set(path, existsSync(path))
+      const isPreview = !folders.get(path) && existsSync(preview)
+      const file = isPreview ? preview : join(path, name)
+      return { image, file, isPreview, edit, shoot: `${path} ${day}`, editedAt }
     })
   } finally {
     catalog.close()

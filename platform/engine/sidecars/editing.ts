@@ -119,6 +119,7 @@ export class Editing {
   }
 
   async #write(run: Run, files: string[], photographs: EditedPhotograph[]): Promise<void> {
+    const givenAt = Date.now()
     const outcomes = photographs.length
       ? await this.#engine.sideFiles.writeEdits(photographs)
       : new Map<string, EditOutcome>()
@@ -130,7 +131,7 @@ export class Editing {
       if (main < 0 || !outcome || 'problem' in outcome) return []
       const { further: _, ...settings } = edits[main]!.settings
       const white = outcome.whites?.[main] ?? null
-      return { file: path, style: run.styles[main]!.style_id, settings: { ...settings, white } }
+      return { file: path, style: run.styles[main]!.style_id, settings: { ...settings, white }, givenAt }
     })
     this.#engine.trainings.noteGiven(given)
   }

@@ -7,15 +7,15 @@ import type { EngineStyle, TrainingCatalog } from '../contract.ts'
 import { cameraMatrixOf } from '../develop/cameraMatrix.ts'
 import type { Seen } from '../develop/light.ts'
 import { exposureOf } from '../develop/light.ts'
-import type { DevelopSettings } from '../develop/settings.ts'
 import type { StyleModel } from '../develop/style.ts'
-import { type WhiteBalance, whiteBalanceOf } from '../develop/whiteBalance.ts'
+import { whiteBalanceOf } from '../develop/whiteBalance.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import type { PictureSource } from '../pictures/types.ts'
+import { countsOf, editsOfFiles, findCorrections, type Given } from './corrections.ts'
 import { type Edit, foretell, learnStyle } from './learn.ts'
 import { Lights, type Looked } from './lights.ts'
 import { findLooks, lookOf, traitsOf } from './looks.ts'
-import type { Correction, Order } from './order.ts'
+import type { Order } from './order.ts'
 
 /** As many as anybody can choose; of more some from everywhere. */
 const MOST = 30_000
@@ -63,15 +63,14 @@ const learnerTasks = {
     lightsAt(places.lights).keep(looked)
   },
 
-  /** Nothing: there is too little to learn from. */
-  learn(order: Order, places: LearnerPlaces): Learned | undefined {
+  /** Nothing: there is too little to learn from. `kept`: photographs that the style edited and nobody changed. */
+  learn(order: Order, places: LearnerPlaces, kept: number): Learned | undefined {
     const chosen = chosenEdits(order, places)
     const known = lightsAt(places.lights).of(chosen.map(({ file }) => file))
     const corrected = new Set((order.corrections ?? []).flatMap(({ files }) => files))
-    const edits = withWhiteBalance(chosen, known).flatMap(image => {
-      const weight = corrected.has(image.file) ? CORRECTION_WEIGHT : 1
-      return Array<Edit>(weight).fill(toEdit(image, known.get(image.file)!))
-    })
+    const images = withWhiteBalance(chosen, known)
+    const counts = countsOf(images, corrected, kept)
+    const edits = images.flatMap((image, at) => Array<Edit>(counts[at]!).fill(toEdit(image, known.get(image.file)!)))
     if (edits.length < FEWEST) return undefined
     const isGrey = edits.filter(({ settings }) => settings.greyMix).length > edits.length / 2
     return {
@@ -82,15 +81,7 @@ const learnerTasks = {
     }
   },
 
-  /** Photographs that look otherwise in a catalog than a style has given them. */
-  findCorrections(given: readonly Given[], { indexes }: LearnerPlaces): Correction[] {
-    const settings = new Map(given.map(one => [one.file, one.settings]))
-    return Object.entries(indexes).flatMap(([lrcat_path, index]) => {
-      const edits = editsOfFiles(lrcat_path, index, [...settings.keys()])
-      const files = edits.filter(({ file, edit }) => isCorrected(edit, settings.get(file))).map(({ file }) => file)
-      return files.length ? [{ lrcat_path, files }] : []
-    })
-  },
+  findCorrections: (given: readonly Given[], { indexes }: LearnerPlaces) => findCorrections(given, indexes),
 
   findLooks(catalogs: TrainingCatalog[], places: LearnerPlaces) {
     return findLooks(allEdits(catalogs, places))
@@ -106,28 +97,6 @@ export interface Learned {
   score: number
 }
 
-/** What a style has given a photograph. `white`: null where it kept the camera's white balance. */
-export interface Given {
-  file: string
-  settings: DevelopSettings & { white?: WhiteBalance | null }
-}
-const COMPARED = ['contrast', 'highlights', 'shadows', 'whites', 'blacks', 'saturation', 'vibrance'] as const
-function isCorrected({ settings, white }: EditedImage['edit'], given: Given['settings'] | undefined): boolean {
-  if (!given) return false
-  const isFar = (name: (typeof COMPARED)[number]) => Math.abs((settings[name] ?? 0) - (given[name] ?? 0)) > 4
-  return (
-    Math.abs(settings.exposure - given.exposure) > 0.07 ||
-    COMPARED.some(isFar) ||
-    (given.white !== undefined && isOtherLight(white, given.white))
-  )
-}
-function isOtherLight(white: WhiteBalance | undefined, given: WhiteBalance | null): boolean {
-  if (!white || !given) return !!white !== !!given
-  return Math.abs(1e6 / white.kelvin - 1e6 / given.kelvin) > 4 || Math.abs(white.tint - given.tint) > 2
-}
-/** Each counts as much as so many other edits: it tells where the style was wrong. */
-const CORRECTION_WEIGHT = 4
-
 /** With fewer a style would only repeat single photographs. */
 const FEWEST = 20
 
@@ -140,10 +109,6 @@ function allEdits(catalogs: TrainingCatalog[], { indexes }: LearnerPlaces): Edit
   const share = Math.min(1, MOST / counts.reduce((sum, count) => sum + count, 0))
   return newest(asked.flatMap((catalog, at) => readEdits({ ...catalog, most: Math.ceil(counts[at]! * share) })))
 }
-
-/** Of a catalog that any photograph came to lie in: when it is away or has been deleted, the others still count. */
-const editsOfFiles = (lrcat_path: string, index: string, files: readonly string[]): EditedImage[] =>
-  existsSync(lrcat_path) ? readEdits({ lrcat_path, index, filters: {}, files, most: MOST }) : []
 
 /** A new version of the editing program copies the catalog: the edits of the old one lie there still. */
 function newest(edits: readonly EditedImage[]): EditedImage[] {

@@ -19,7 +19,7 @@ function edits(count: number, look: Settings): EditedImage[] {
       blacks: scatter(5),
       ...look,
     }
-    return { file: '', isPreview: false, shoot: '', editedAt: 0, edit: { settings } }
+    return { image: 1, file: '', isPreview: false, shoot: '', editedAt: 0, edit: { settings } }
   })
 }
 const matte: Settings = {

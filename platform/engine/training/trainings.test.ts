@@ -71,12 +71,12 @@ test('a style learns what the photographer does, though the drive goes and the e
   expect(learned).toMatchObject([{ lrcat_path: catalog, image_count: 90 }])
 })
 
-test('what the photographer changes in edits of a style, it learns', async () => {
+test('what the photographer changes in edits of a style, it learns; what they had edited before is no such change', async () => {
   const { body: styles } = await engine.ask('listStyles', {})
   const { id, model_id } = styles.find(({ author }) => author === 'User')!
   const project = await engine.openProject(join(engine.photographs, 'Shoot 1'))
   await engine.scanned(project.id)
-  const files = [1, 2].map(at => join(engine.photographs, 'Shoot 1', `0000${at}.NEF`))
+  const files = [1, 2, 3, 4].map(at => join(engine.photographs, 'Shoot 1', `0000${at}.NEF`))
   const style = { style_id: id, snapshot_info: { name: 'Mine' }, camera_raw: true as const }
   const order = { styles: [style], files, online: true, force_model_download: false }
   await engine.ask('editImages', { body: { ...order, should_perform_auto_rotation: false } })
@@ -93,14 +93,21 @@ test('what the photographer changes in edits of a style, it learns', async () =>
     Look: { Name: 'Film', Amount: 1, Parameters: { ConvertToGrayscale: false } },
   })
 
-  const given = learned('select settings from given where file = ?', files[1]!)
-  const names = ['Exposure', 'Contrast', 'Highlights', 'Shadows', 'Whites', 'Blacks']
-  const asGiven = Object.fromEntries(names.map(name => [`${name}2012`, given[name.toLowerCase()]]))
-  const changed = [
-    { WhiteBalance: 'As Shot', Exposure2012: -3, Contrast2012: 80 },
-    { ...asGiven, Vibrance: given.vibrance, WhiteBalance: 'Custom', Temperature: 4300, Tint: 4 },
+  const [first, second] = files.slice(0, 2).map(file => {
+    const given = learned('select settings from given where file = ?', file)
+    const names = ['Exposure', 'Contrast', 'Highlights', 'Shadows', 'Whites', 'Blacks']
+    const tones = Object.fromEntries(names.map(name => [`${name}2012`, given[name.toLowerCase()]]))
+    return { ...tones, Vibrance: given.vibrance, WhiteBalance: 'As Shot' }
+  })
+  const film = { Exposure2012: 0.4, Contrast2012: -30 }
+  const [editedAt, changedAt] = [Date.now(), Date.now()]
+  const looks = [
+    { former: first, settings: { ...first, Exposure2012: -3, Contrast2012: 80 }, editedAt },
+    { former: second, settings: { ...second, WhiteBalance: 'Custom', Temperature: 4300, Tint: 4 }, editedAt },
+    { settings: film, changedAt }, // got a star
+    { settings: film, editedAt, isExported: true },
   ]
-  const photographs = files.map((path, at) => ({ path, settings: changed[at] }))
+  const photographs = files.map((path, at) => ({ path, ...looks[at] }))
   const gone = await writeCatalog(join(engine.home, 'Gone.lrcat'), photographs)
   await index(gone)
   await rm(gone)

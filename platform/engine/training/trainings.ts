@@ -10,13 +10,16 @@ import type { Events } from '../events.ts'
 import { seenIn } from '../pictures/pictures.ts'
 import type { Database } from '../records/database.ts'
 import type { Workshop } from '../scan/workshop.ts'
-import type { Given, LearnerPlaces, LearnerTasks } from './learner.ts'
+import type { Given } from './corrections.ts'
+import type { LearnerPlaces, LearnerTasks } from './learner.ts'
 import type { Order } from './order.ts'
 
 const LOOKED_AT_TOGETHER = 200
 const TOLD_EVERY_MS = 1000
 /** While the editing program takes in a shoot, its catalog reads as damaged again and again. */
 const WRITTEN_FOR_MS = 30 * 60_000
+/** After so long nobody corrects a photograph any more. */
+const AWAITED_MS = 180 * 24 * 3_600_000
 
 /** The drive with the photographs is away: it may come back. */
 class Away extends Error {}
@@ -48,6 +51,7 @@ export class Trainings {
   #lights: string
   #learner = new TaskProcess<LearnerTasks>(new URL('learner.ts', import.meta.url))
   #isLearning = false
+  #correcting: Promise<void> = Promise.resolve()
   /** Milliseconds since 1970, by style. */
   #unreadableSince = new Map<string, number>()
 
@@ -111,28 +115,42 @@ export class Trainings {
     const { database } = this.#tools
     const own = new Set(database.all<{ id: string }>('select id from styles').map(({ id }) => id))
     database.note(() => {
-      for (const { file, style, settings } of given)
+      for (const { file, style, settings, givenAt } of given)
         if (own.has(style))
-          database.run('insert or replace into given values (?, ?, ?)', file, style, JSON.stringify(settings))
+          database.run(
+            'insert or replace into given values (?, ?, ?, ?)',
+            file,
+            style,
+            JSON.stringify(settings),
+            givenAt,
+          )
     })
   }
 
   /** Has styles learn anew where the photographer changed what they had made. */
-  async correct(): Promise<void> {
+  correct(): Promise<void> {
+    this.#correcting = this.#correcting.then(() => this.#correctAll())
+    const correcting = this.#correcting
+    this.#correcting = correcting.catch(() => {})
+    return correcting
+  }
+
+  async #correctAll(): Promise<void> {
     const { catalogs, database, events } = this.#tools
+    database.run('delete from given where given_at between 1 and ?', Date.now() - AWAITED_MS)
     const places = this.#placesOf([...catalogs.known].map(lrcat_path => ({ lrcat_path })))
     for (const { id } of database.all<{ id: string }>('select distinct style as id from given')) {
       const order = this.#orderOf(id)
       if (!order?.isDone || this.#styleOf(id)?.status !== 'Complete') continue
       const isThere = await Promise.all(catalogsOf(order).map(file => isFolder(dirname(file))))
       if (isThere.includes(false)) continue // another time: meanwhile it can do what it could
-      const given = database.all<{ file: string; settings: string }>(
-        'select file, settings from given where style = ?',
+      const given = database.all<{ file: string; settings: string; givenAt: number }>(
+        'select file, settings, given_at as givenAt from given where style = ?',
         id,
       )
       const found = await this.#learner.run(
         'findCorrections',
-        given.map(({ file, settings }) => ({ file, settings: JSON.parse(settings) })),
+        given.map(one => ({ ...one, settings: JSON.parse(one.settings) })),
         places,
       )
       const files = found.flatMap(correction => correction.files)
@@ -172,7 +190,8 @@ export class Trainings {
     this.#change(id, { status: 'Uploading', missing_folder: undefined })
     const uploaded = { uploaded: total, total, remaining_seconds: 0 }
     events.send('edit_training_upload_progress', { data: { type: 'style', id, attributes: uploaded } })
-    const learned = await this.#learner.run('learn', order, places).finally(expectCatalogs)
+    const { kept } = database.get<{ kept: number }>('select count(*) as kept from given where style = ?', id)!
+    const learned = await this.#learner.run('learn', order, places, kept).finally(expectCatalogs)
     this.#expect(id, order)
     if (!learned) throw new Error('There are too few edited photographs to learn from')
     const { model, kind, images, score } = learned

@@ -1,0 +1,90 @@
+import { existsSync } from 'node:fs'
+import { stepsOf } from '../catalogs/history.ts'
+import { toMillennium } from '../catalogs/open.ts'
+import { type EditedImage, readEdits } from '../catalogs/questions.ts'
+import type { DevelopSettings } from '../develop/settings.ts'
+import type { WhiteBalance } from '../develop/whiteBalance.ts'
+import type { Correction } from './order.ts'
+
+/** What a style has given a photograph. `white`: null where it kept the camera's white balance. */
+export interface Given {
+  file: string
+  settings: DevelopSettings & { white?: WhiteBalance | null }
+  /** Milliseconds since 1970. */
+  givenAt: number
+}
+
+/** By the path of the catalog: where it is noted what it holds. */
+type Indexes = Record<string, string>
+
+/**
+ * Photographs that came into a catalog as a style had made them, and were changed there. Others look otherwise, too: those
+ * that were edited before the style was tried on them.
+ */
+export function findCorrections(given: readonly Given[], indexes: Indexes): Correction[] {
+  const known = new Map(given.map(one => [one.file, one]))
+  const isLater = (file: string, editedAt: number) => editedAt >= toMillennium(known.get(file)?.givenAt ?? Infinity)
+  return Object.entries(indexes).flatMap(([lrcat_path, index]) => {
+    const edits = editsOfFiles(lrcat_path, index, [...known.keys()], isLater)
+    const changed = edits.filter(({ file, edit }) => known.has(file) && isOther(edit, known.get(file)!.settings))
+    const files = whereGiven(lrcat_path, changed, known)
+    return files.length ? [{ lrcat_path, files }] : []
+  })
+}
+
+/** Of a catalog that any photograph came to lie in: when it is away or has been deleted, the others still count. */
+export const editsOfFiles = (
+  lrcat_path: string,
+  index: string,
+  files: readonly string[],
+  isWanted?: (file: string, editedAt: number) => boolean,
+): EditedImage[] =>
+  existsSync(lrcat_path) ? readEdits({ lrcat_path, index, filters: {}, files, isWanted, most: files.length * 2 }) : []
+
+/** Those that had the look of the style for a while. Where the history tells no looks, whatever was done since counts. */
+function whereGiven(lrcat_path: string, changed: readonly EditedImage[], known: ReadonlyMap<string, Given>): string[] {
+  if (!changed.length) return []
+  const since = toMillennium(Math.min(...changed.map(({ file }) => known.get(file)!.givenAt)))
+  const images = changed.map(({ image }) => image)
+  const steps = Map.groupBy(stepsOf(lrcat_path, images, since), ({ image }) => image)
+  const corrected = changed.filter(({ image, file }) => {
+    const { settings, givenAt } = known.get(file)!
+    const later = (steps.get(image) ?? []).filter(({ doneAt }) => doneAt >= toMillennium(givenAt))
+    const looks = later.flatMap(({ edit }) => edit ?? [])
+    return looks.length ? looks.some(look => !isOther(look, settings)) : later.length > 0
+  })
+  return [...new Set(corrected.map(({ file }) => file))]
+}
+
+const COMPARED = ['contrast', 'highlights', 'shadows', 'whites', 'blacks', 'saturation', 'vibrance'] as const
+function isOther({ settings, white }: EditedImage['edit'], given: Given['settings']): boolean {
+  const isFar = (name: (typeof COMPARED)[number]) => Math.abs((settings[name] ?? 0) - (given[name] ?? 0)) > 4
+  return (
+    Math.abs(settings.exposure - given.exposure) > 0.07 ||
+    COMPARED.some(isFar) ||
+    (given.white !== undefined && isOtherLight(white, given.white))
+  )
+}
+function isOtherLight(white: WhiteBalance | undefined, given: WhiteBalance | null): boolean {
+  if (!white || !given) return !!white !== !!given
+  return Math.abs(1e6 / white.kelvin - 1e6 / given.kelvin) > 4 || Math.abs(white.tint - given.tint) > 2
+}
+
+/** Of all that is learned from, corrections count no more than this. */
+const MOST_SHARE = 0.5
+/** So many photographs have to be edited in a style before half of what they tell is believed. */
+const RELUCTANCE = 60
+
+/**
+ * How often each photograph counts: corrections together as much as had to be corrected of what the style edited, the latest
+ * most. `kept`: photographs that it edited and nobody changed.
+ */
+export function countsOf(edits: readonly EditedImage[], corrected: ReadonlySet<string>, kept: number): number[] {
+  const corrections = edits.filter(({ file }) => corrected.has(file)).toSorted((a, b) => a.editedAt - b.editedAt)
+  const count = corrections.length
+  const share = Math.min(MOST_SHARE, count / (count + kept + RELUCTANCE))
+  const together = ((edits.length - count) * share) / (1 - share)
+  const places = new Map(corrections.map((edit, place) => [edit, place + 1]))
+  const ofPlace = (place: number) => Math.max(1, Math.round((together * 2 * place) / (count * (count + 1))))
+  return edits.map(edit => (places.has(edit) ? ofPlace(places.get(edit)!) : 1))
+}
