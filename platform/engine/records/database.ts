@@ -113,8 +113,10 @@ const steps = [
   STACKS_AGAIN,
   `create table left_images (id text primary key, stamp text, image text not null, left_at integer not null) strict;
     create index left_images_by_stamp on left_images (stamp)`,
-  // Edits from before a style was tried had counted as corrections: nobody can tell them apart any more.
+  // Edits from before a style was tried had counted as corrections: nobody can tell them apart any more. Of what was given
+  // so far most is supposed to be on its way still.
   `alter table given add column given_at integer not null default 0;
+    update given set given_at = unixepoch('now', '-1 month') * 1000;
     update styles set training = json_remove(training, '$.corrections') where training is not null`,
 ]
 

@@ -18,18 +18,23 @@ export interface Given {
 type Indexes = Record<string, string>
 
 /**
- * Photographs that came into a catalog as a style had made them, and were changed there. Others look otherwise, too: those
- * that were edited before the style was tried on them.
+ * Photographs that came into a catalog as a style had made them, and were changed there; and how many were kept as they
+ * were. Others look otherwise, too: those that were edited before the style was tried on them.
  */
-export function findCorrections(given: readonly Given[], indexes: Indexes): Correction[] {
+export function findCorrections(given: readonly Given[], indexes: Indexes): { found: Correction[]; kept: number } {
   const known = new Map(given.map(one => [one.file, one]))
   const isLater = (file: string, editedAt: number) => editedAt >= toMillennium(known.get(file)?.givenAt ?? Infinity)
-  return Object.entries(indexes).flatMap(([lrcat_path, index]) => {
-    const edits = editsOfFiles(lrcat_path, index, [...known.keys()], isLater)
-    const changed = edits.filter(({ file, edit }) => known.has(file) && isOther(edit, known.get(file)!.settings))
+  const kept = new Set<string>()
+  const found = Object.entries(indexes).flatMap(([lrcat_path, index]) => {
+    const edits = editsOfFiles(lrcat_path, index, [...known.keys()], isLater).filter(({ file }) => known.has(file))
+    const [changed = [], same = []] = [true, false].map(isChanged =>
+      edits.filter(({ file, edit }) => isOther(edit, known.get(file)!.settings) === isChanged),
+    )
+    for (const { file } of same) kept.add(file)
     const files = whereGiven(lrcat_path, changed, known)
     return files.length ? [{ lrcat_path, files }] : []
   })
+  return { found, kept: kept.size }
 }
 
 /** Of a catalog that any photograph came to lie in: when it is away or has been deleted, the others still count. */
@@ -77,7 +82,7 @@ const RELUCTANCE = 60
 
 /**
  * How often each photograph counts: corrections together as much as had to be corrected of what the style edited, the latest
- * most. `kept`: photographs that it edited and nobody changed.
+ * most. `kept`: photographs that nobody had to correct.
  */
 export function countsOf(edits: readonly EditedImage[], corrected: ReadonlySet<string>, kept: number): number[] {
   const corrections = edits.filter(({ file }) => corrected.has(file)).toSorted((a, b) => a.editedAt - b.editedAt)

@@ -63,13 +63,13 @@ const learnerTasks = {
     lightsAt(places.lights).keep(looked)
   },
 
-  /** Nothing: there is too little to learn from. `kept`: photographs that the style edited and nobody changed. */
-  learn(order: Order, places: LearnerPlaces, kept: number): Learned | undefined {
+  /** Nothing: there is too little to learn from. */
+  learn(order: Order, places: LearnerPlaces): Learned | undefined {
     const chosen = chosenEdits(order, places)
     const known = lightsAt(places.lights).of(chosen.map(({ file }) => file))
     const corrected = new Set((order.corrections ?? []).flatMap(({ files }) => files))
     const images = withWhiteBalance(chosen, known)
-    const counts = countsOf(images, corrected, kept)
+    const counts = countsOf(images, corrected, order.kept ?? 0)
     const edits = images.flatMap((image, at) => Array<Edit>(counts[at]!).fill(toEdit(image, known.get(image.file)!)))
     if (edits.length < FEWEST) return undefined
     const isGrey = edits.filter(({ settings }) => settings.greyMix).length > edits.length / 2

@@ -11,6 +11,8 @@ export interface Order {
   share?: number
   /** Photographs that the photographer changed after this style had edited them. */
   corrections?: Correction[]
+  /** How many others they left as it had edited them. */
+  kept?: number
   /** Milliseconds since 1970. */
   orderedAt: number
   isDone?: boolean

@@ -63,8 +63,8 @@ export class Trainings {
   /** What it can do already it can still do meanwhile. A look that it has learned stays that look, and corrections count on. */
   order(id: string, order: Omit<Order, 'orderedAt'>): void {
     const { database } = this.#tools
-    const { kind = this.#kindOf(id), look, share, corrections, orderedAt: before = 0 } = this.#orderOf(id) ?? {}
-    const whole = { kind, look, share, corrections, ...order, orderedAt: Math.max(Date.now(), before + 1) }
+    const { kind = this.#kindOf(id), look, share, corrections, kept, orderedAt: before = 0 } = this.#orderOf(id) ?? {}
+    const whole = { kind, look, share, corrections, kept, ...order, orderedAt: Math.max(Date.now(), before + 1) }
     database.change(() => {
       this.#change(id, { status: order.corrections ? 'Training' : 'Preprocessing', missing_folder: undefined })
       database.run('update styles set training = ? where id = ?', JSON.stringify(whole), id)
@@ -137,7 +137,7 @@ export class Trainings {
 
   async #correctAll(): Promise<void> {
     const { catalogs, database, events } = this.#tools
-    database.run('delete from given where given_at between 1 and ?', Date.now() - AWAITED_MS)
+    database.run('delete from given where given_at < ?', Date.now() - AWAITED_MS)
     const places = this.#placesOf([...catalogs.known].map(lrcat_path => ({ lrcat_path })))
     for (const { id } of database.all<{ id: string }>('select distinct style as id from given')) {
       const order = this.#orderOf(id)
@@ -148,7 +148,7 @@ export class Trainings {
         'select file, settings, given_at as givenAt from given where style = ?',
         id,
       )
-      const found = await this.#learner.run(
+      const { found, kept } = await this.#learner.run(
         'findCorrections',
         given.map(one => ({ ...one, settings: JSON.parse(one.settings) })),
         places,
@@ -162,7 +162,7 @@ export class Trainings {
         JSON.stringify(files),
       )
       this.#change(id, { correction_count })
-      this.order(id, { ...order, isDone: undefined, corrections: [...(order.corrections ?? []), ...found] })
+      this.order(id, { ...order, isDone: undefined, corrections: [...(order.corrections ?? []), ...found], kept })
       const attributes = { image_count: files.length, sharelink_id: '', asset_location_id: '' }
       events.send('edit_correction_upload_completed', { data: { type: 'style', id, attributes } })
     }
@@ -190,8 +190,7 @@ export class Trainings {
     this.#change(id, { status: 'Uploading', missing_folder: undefined })
     const uploaded = { uploaded: total, total, remaining_seconds: 0 }
     events.send('edit_training_upload_progress', { data: { type: 'style', id, attributes: uploaded } })
-    const { kept } = database.get<{ kept: number }>('select count(*) as kept from given where style = ?', id)!
-    const learned = await this.#learner.run('learn', order, places, kept).finally(expectCatalogs)
+    const learned = await this.#learner.run('learn', order, places).finally(expectCatalogs)
     this.#expect(id, order)
     if (!learned) throw new Error('There are too few edited photographs to learn from')
     const { model, kind, images, score } = learned
