@@ -20,6 +20,8 @@ export type CloudData = ReturnType<typeof openCloudData>
 
 const DAY_MS = 24 * 3600_000
 const EVENTS_KEPT_FOR_MS = 90 * DAY_MS
+/** Characters of all together. */
+const EVENTS_KEPT = 128 * 1024 * 1024
 const EXPIRED_KEPT_FOR_MS = 10 * 365 * DAY_MS
 
 /** All that the cloud keeps: one database, and the key that signs its tokens. Both are for their user's eyes only. */
@@ -36,6 +38,9 @@ export function openCloudData(folder: string) {
   // long after their end: a clock that runs ahead for a day must sign nobody out for good
   for (const table of ['refresh_tokens', 'spent_links'])
     run(`DELETE FROM ${table} WHERE expires_at < ?`, Date.now() - EXPIRED_KEPT_FOR_MS)
+
+  const sizeOfEvents = () => one<{ size: number }>('SELECT total(length(event)) AS size FROM events')!.size
+  let eventsSize = sizeOfEvents()
 
   return {
     key: readKey(join(folder, 'key')),
@@ -69,13 +74,14 @@ export function openCloudData(folder: string) {
     saveDevice: (user: string, install: string, machine: string | null) =>
       run('INSERT OR REPLACE INTO devices VALUES (?, ?, ?, ?)', user, install, machine, Date.now()),
 
-    addEvent: (event: UsageEvent) =>
-      run(
-        'INSERT OR IGNORE INTO events (id, received_at, event) VALUES (?, ?, ?)',
-        event.id,
-        Date.now(),
-        JSON.stringify(event),
-      ),
+    addEvent(event: UsageEvent) {
+      const text = JSON.stringify(event)
+      run('INSERT OR IGNORE INTO events (id, received_at, event) VALUES (?, ?, ?)', event.id, Date.now(), text)
+      eventsSize += text.length
+      if (eventsSize < EVENTS_KEPT) return
+      run('DELETE FROM events WHERE place <= (SELECT (min(place) + max(place)) / 2 FROM events)') // the older half
+      eventsSize = sizeOfEvents()
+    },
 
     getSetting: (name: string) => one<{ value: string }>('SELECT value FROM settings WHERE name = ?', name)?.value,
     setSetting: (name: string, value: string) => run('INSERT OR REPLACE INTO settings VALUES (?, ?)', name, value),

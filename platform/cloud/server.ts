@@ -24,6 +24,7 @@ import { createTokens } from './tokens.ts'
 import { createUpdates } from './updates.ts'
 
 const LARGEST_BODY = 4 * 1024 * 1024
+const LARGEST_EVENT = 1024 * 1024
 
 /** Serves the cloud on this machine only. */
 export async function startServer(dataFolder: string, version: string, place: ListenOptions) {
@@ -37,7 +38,7 @@ export async function startServer(dataFolder: string, version: string, place: Li
   const serveSite = createSite(data, tokens, accounts)
   const signer = createSigner(dataFolder)
   const sendUpdate = createUpdates(dataFolder, version, signer)
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: 16 * 1024 * 1024 })
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: LARGEST_EVENT })
 
   const server = createServer(async (request, response) => {
     try {

@@ -9,8 +9,10 @@ import { pipeline } from 'node:stream/promises'
 export type SupportPacks = ReturnType<typeof createSupportPacks>
 
 const ADDRESS_HOLDS_MS = 15 * 60_000
-const LARGEST_PACK = 512 * 1024 * 1024
+/** Other users of the machine reach this port, too: together the packs take no more than a small part of the disk. */
+const LARGEST_PACK = 64 * 1024 * 1024
 const PACKS_KEPT = 10
+const LONGEST_UPLOAD_MS = 60_000
 
 export const supportPacksIn = (dataFolder: string) => join(dataFolder, 'support-packs')
 
@@ -18,6 +20,7 @@ export const supportPacksIn = (dataFolder: string) => join(dataFolder, 'support-
 export function createSupportPacks(dataFolder: string, ownAddress: () => string) {
   const folder = supportPacksIn(dataFolder)
   const expected = new Map<string, { name: string; until: number }>()
+  let former: Promise<unknown> = Promise.resolve()
 
   return {
     /** The address is the permission: it cannot be guessed, and takes one upload. */
@@ -28,25 +31,32 @@ export function createSupportPacks(dataFolder: string, ownAddress: () => string)
       return `${ownAddress()}/uploads/${secret}?name=${encodeURIComponent(name)}`
     },
 
-    /** The status to answer. A pack that did not arrive whole is not kept. */
+    /** The status to answer. One pack after another; one that did not arrive whole is not kept. */
     async receive(secret: string, request: IncomingMessage): Promise<number> {
       const upload = expected.get(secret)
       expected.delete(secret)
       if (!upload || upload.until < Date.now()) return 403
-      await mkdir(folder, { recursive: true })
-      const part = join(folder, `${randomBytes(8).toString('hex')}.part`)
-      try {
-        await pipeline(request, limit(LARGEST_PACK), createWriteStream(part, { mode: 0o600 }))
-        await rename(part, join(folder, fileName(upload.name)))
-      } catch (error) {
-        await rm(part, { force: true })
-        if (error === tooLarge) return 413
-        throw error
-      }
-      const packs = (await readdir(folder)).filter(name => name.endsWith('.zip')).sort()
-      for (const old of packs.slice(0, -PACKS_KEPT)) await rm(join(folder, old), { force: true })
-      return 200
+      const received = former.then(() => keep(upload.name, request))
+      former = received.catch(() => {})
+      return await received
     },
+  }
+
+  async function keep(name: string, request: IncomingMessage): Promise<number> {
+    await mkdir(folder, { recursive: true })
+    const part = join(folder, `${randomBytes(8).toString('hex')}.part`)
+    try {
+      const signal = AbortSignal.timeout(LONGEST_UPLOAD_MS)
+      await pipeline(request, limit(LARGEST_PACK), createWriteStream(part, { mode: 0o600 }), { signal })
+      await rename(part, join(folder, fileName(name)))
+    } catch (error) {
+      await rm(part, { force: true })
+      if (error === tooLarge) return 413
+      throw error
+    }
+    const packs = (await readdir(folder)).filter(name => name.endsWith('.zip')).sort()
+    for (const old of packs.slice(0, -PACKS_KEPT)) await rm(join(folder, old), { force: true })
+    return 200
   }
 }
 
