@@ -53,7 +53,7 @@ export function TabBar() {
                   }}
                   onDragStart={() => setDraggedId(tab.id)}
                   onDragEnd={() => setDraggedId(undefined)}
-                  className="group/tab @container h-[34px] min-w-[30px] grow basis-0 outline-none"
+                  className="group/tab @container h-[34px] min-w-[64px] grow basis-0 outline-none"
                 >
                   <View tab={tab} isActive={isActive} isDragging={tab.id === draggedId} />
                 </Reorder.Item>

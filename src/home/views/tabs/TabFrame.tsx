@@ -20,7 +20,7 @@ interface TabFrameProps extends TabViewProps {
   onClick?: () => void
 }
 
-/** What all tabs have in common. Where space is short the close button of the active one is what remains. */
+/** What all tabs have in common. Where space is short the name has it, and the active one can be closed. */
 export function TabFrame({ tab, isActive, isDragging, children, menu, testId, onClick }: TabFrameProps) {
   const { t } = useTranslation()
   const trigger = 'tab_click'
@@ -56,7 +56,9 @@ export function TabFrame({ tab, isActive, isDragging, children, menu, testId, on
         >
           {children}
         </div>
-        {tab.hasUpdates && <span className="size-[7px] shrink-0 rounded-full bg-pukeko" />}
+        {tab.hasUpdates && (
+          <span className="absolute top-1 right-1 size-[7px] shrink-0 rounded-full bg-pukeko @min-[120px]:static" />
+        )}
         <button
           type="button"
           aria-label={t('tabBar.closeTab.ariaLabel')}
@@ -67,7 +69,7 @@ export function TabFrame({ tab, isActive, isDragging, children, menu, testId, on
           }}
           className={cn(
             'size-4 shrink-0 @min-[96px]:size-[18px] place-items-center rounded-3 hover:bg-black/10 dark:hover:bg-white/15',
-            isActive ? 'mx-auto grid' : 'hidden @min-[61px]:grid',
+            isActive ? 'mx-auto grid' : 'hidden @min-[61px]:group-hover/tab:grid @min-[120px]:grid',
           )}
         >
           <X size={12} aria-hidden />
