@@ -9,9 +9,10 @@ import { selectDemoModeEnabled } from '../preferences/select.ts'
 import { selectActiveProjectId, selectPostCreateProjectAction } from '../projects/select.ts'
 import { sortProfiles } from '../styles/model/profile.ts'
 import { type Profile, selectCachedProfiles } from '../styles/profiles.ts'
-import { selectActiveImageStyleName, selectActiveProjectAppliedPresetIds } from '../styles/select.ts'
+import { selectActiveProjectAppliedPresetIds, selectRawStyleCounts } from '../styles/select.ts'
 import { initialShipValues, preEditShipSeed, rememberedOf } from './model/form.ts'
 import type { ShipFormValues } from './model/formValues.ts'
+import { keepsOwnPresets } from './model/styleChoice.ts'
 import { shipFormValuesProjectSpecific, shipFormValuesStore } from './remembered.ts'
 
 export interface ShipOpening {
@@ -43,14 +44,12 @@ export function openShipForm(state: RootState): ShipOpening {
     isForEditing: selectPostCreateProjectAction(state) === 'open_edit_modal',
     demoCatalogFolder: isDemoMode(state) ? demoFolder() : undefined,
   })
-  return { values, preEditSeedApplied: !!preEditSeed, defaultProfile: usual }
+  return { values, preEditSeedApplied: !!values.edit.ownPresetIds, defaultProfile: usual }
 }
 
 function selectPreEditSeed(state: RootState, profiles: readonly Profile[]) {
   if (!selectIsFlagEnabled(state, 'prototypePreEditPanel') || !state.preEdit.settings.enabled) return undefined
-  const shownName = selectActiveImageStyleName(state)
-  const shownId = profiles.find(({ name }) => name === shownName)?.id
-  return preEditShipSeed(profiles, selectActiveProjectAppliedPresetIds(state), shownId)
+  return preEditShipSeed(profiles, selectActiveProjectAppliedPresetIds(state), selectRawStyleCounts(state))
 }
 
 /** Whoever has never edited with a style begins with the one for everybody. */
@@ -65,6 +64,8 @@ const demoFolder = () => `/Users/${tessaryApi.currentOsUsername || 'Shared'}/Pic
 /** The next form begins as this one was left, sent or not. */
 export function rememberShipForm(values: ShipFormValues, projectId: string | null): void {
   const { everywhere, ofProject } = rememberedOf(values)
-  shipFormValuesStore.set(everywhere)
+  // what the photographs are shown in has switched editing on, for this shoot alone
+  const edit = keepsOwnPresets(values.edit) ? shipFormValuesStore.get().edit : everywhere.edit
+  shipFormValuesStore.set({ ...everywhere, edit: { ...edit, preferences: values.edit.preferences } })
   if (projectId) shipFormValuesProjectSpecific.set(projects => ({ ...projects, [projectId]: ofProject }))
 }

@@ -1,30 +1,36 @@
 import { track } from '../analytics/events/told.ts'
 import { platform } from '../core/platform.ts'
-import { appStore } from '../core/store.ts'
+import { appStore, type RootState } from '../core/store.ts'
 import { selectIsFlagEnabled } from '../core/surroundings.ts'
+import type { Asset } from '../images/model/image.ts'
 import { selectActiveProject } from '../projects/select.ts'
 import { type Profile, selectCachedProfiles } from '../styles/profiles.ts'
 import { profilesActions } from '../styles/profilesState.ts'
+import { selectStyleIdForImageOrNone } from '../styles/select.ts'
 import type { Translate } from '../ui/locales/useTranslation.ts'
 import { shipManager } from './manager.ts'
 import { currentProfiles } from './model/form.ts'
 import type { SentShipForm } from './model/formData.ts'
 import { shipOperations } from './model/formOperations.ts'
 import type { EditingProgramId } from './model/programs.ts'
-import { canDragDropShip, editingProgramLabel } from './model/programs.ts'
+import { canDragDropShip, editingProgramLabel, isPluginShipProgram } from './model/programs.ts'
+import { keepsOwnPresets } from './model/styleChoice.ts'
 import { hasShippedWithEdit } from './remembered.ts'
 import { getEditingProgramPath, selectCustomEditingProgramPath } from './select.ts'
 import { updateCustomEditingProgramPath } from './state.ts'
 import { ShipTransaction } from './transaction.ts'
+import { forgetWish } from './workflows.ts'
 
 /** Does what the form says. False when the editing program was not found: then nothing happens. */
 export async function submitShipForm(form: SentShipForm, t: Translate): Promise<boolean> {
   const state = appStore.getState()
   const { values, data, modalId } = form
   const project = selectActiveProject(state)
-  const profiles = data.isEditToggledOn
-    ? currentProfiles(values.edit.selectedProfiles, selectCachedProfiles(state))
-    : []
+  const chosen = data.isEditToggledOn ? currentProfiles(values.edit.selectedProfiles, selectCachedProfiles(state)) : []
+  const ownPresets = keepsOwnPresets(values.edit) ? ownPresetsOf(state, data.images, chosen) : undefined
+  const opened = new Set(ownPresets?.values())
+  const profiles =
+    ownPresets && !isPluginShipProgram(values.program.shipTo) ? chosen.filter(({ id }) => opened.has(id)) : chosen
   track('ship_submisson_button_clicked', {
     modal_id: modalId,
     edit_enabled: profiles.length > 0,
@@ -44,6 +50,7 @@ export async function submitShipForm(form: SentShipForm, t: Translate): Promise<
   })
   const operations = shipOperations(values, {
     profiles,
+    ownPresets,
     programPath: path,
     imageIds: transaction.imageIds,
     toShipCount: data.toShipCount,
@@ -58,12 +65,23 @@ export async function submitShipForm(form: SentShipForm, t: Translate): Promise<
   return true
 }
 
+function ownPresetsOf(state: RootState, images: Iterable<Asset>, profiles: readonly Profile[]): Map<string, string> {
+  const offered = new Set(profiles.map(({ id }) => id))
+  const presets = new Map<string, string>()
+  for (const { id } of images) {
+    const styleId = selectStyleIdForImageOrNone(state, id)
+    if (styleId && offered.has(styleId)) presets.set(id, styleId)
+  }
+  return presets
+}
+
 function recordEdits(
   form: SentShipForm,
   profiles: readonly Profile[],
   project: ReturnType<typeof selectActiveProject>,
 ) {
   const { dispatch, getState } = appStore
+  if (project) forgetWish(project.id)
   for (const { id, name, author } of profiles) {
     dispatch(
       profilesActions.addCompletedEdit({

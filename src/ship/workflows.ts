@@ -32,10 +32,21 @@ export function shipWorkflow(): void {
 export function presetShipForm(projectId: string, profile: Profile | null): void {
   shipFormValuesProjectSpecific.set(projects => ({
     ...projects,
-    [projectId]: { ...projects[projectId], edit: profile ? { selectedProfiles: [profile] } : {} },
+    [projectId]: { ...projects[projectId], edit: profile ? { selectedProfiles: [profile], isWished: true } : {} },
   }))
   shipFormValuesStore.set({
     program: { toggledOn: true, shipTo: 'lightroomClassic' },
     edit: { toggledOn: true },
   })
+}
+
+/** It has been edited so. */
+export function forgetWish(projectId: string): void {
+  const remembered = shipFormValuesProjectSpecific.get()[projectId]
+  if (!remembered?.edit?.isWished) return
+  const { selectedProfiles } = remembered.edit
+  shipFormValuesProjectSpecific.set(projects => ({
+    ...projects,
+    [projectId]: { ...remembered, edit: { selectedProfiles } },
+  }))
 }

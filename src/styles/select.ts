@@ -149,6 +149,21 @@ export function selectStyleImageCounts(state: RootState): ReadonlyMap<string, nu
   return countImages(selectImagesById(state).ids, own, others)
 }
 
+/** How many of those that can have a style are shown in which, "no style" among them. For whoever asks once. */
+export function selectRawStyleCounts(state: RootState): ReadonlyMap<string, number> {
+  const projectId = selectActiveProjectId(state)
+  const counts = new Map<string, number>()
+  if (projectId === null) return counts
+  const own = selectAssetStylesForProject(state, projectId)
+  const ofProject = selectProjectActiveStyleId(state, projectId)
+  for (const image of selectImagesById(state).buckets.flat()) {
+    if (!isRawImage(image)) continue
+    const styleId = getById(own, image.id) ?? ofProject
+    counts.set(styleId, (counts.get(styleId) ?? 0) + 1)
+  }
+  return counts
+}
+
 /** In all shoots. */
 export function selectImageCountOfStyles(state: RootState, styleIds: readonly string[]): number {
   return Object.values(state.projects.projects).reduce((sum, { id, assetCount }) => {

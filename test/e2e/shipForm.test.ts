@@ -100,6 +100,47 @@ test('photographs that become a shoot of their own keep their presets', async ()
   await rm(folder, { recursive: true })
 })
 
+test('each photograph is edited in the preset that it has, whichever is on the screen', async () => {
+  const folder = await makeShoot(
+    { count: 6, size: 800, raw: true },
+    await mkdtemp(path.join(os.tmpdir(), 'tessary-own-')),
+  )
+  await using app = await startApp({ folder })
+  const { page } = app
+  await page.getByTestId('active-image-name').waitFor()
+  await page.keyboard.press('b') // "Orvelle Natural" for the first
+  await expect.poll(() => page.getByTestId('status-bar-preset').textContent()).toBe('Orvelle Natural')
+  /** Of each photograph: whether it opens edited, and its snapshots. */
+  const edits = async () => {
+    const names = (await readdir(folder)).filter(name => name.endsWith('.xmp')).sort()
+    const texts = await Promise.all(names.map(name => readFile(path.join(folder, name), 'utf8')))
+    return texts.map(text => [
+      /crs:Exposure2012/.test(text.replace(/<crss:SavedSettings.*<.crss:SavedSettings>/s, '')),
+      Array.from(text.matchAll(/crss:Name="Orvelle (\w+)/g), ([, name]) => name).join(' '),
+    ])
+  }
+  await page.keyboard.press('Control+e')
+  await page.getByTestId('images-to-ship-select').click()
+  await page.getByText('All images in project').click()
+  await page.getByTestId('pre-edit-ship-banner').waitFor()
+  await page.getByRole('switch', { name: 'Open in editing program' }).press('Space')
+  await page.getByTestId('ship-images').click()
+  await page.getByText('1 image was edited with Orvelle Natural').waitFor()
+  expect(await edits()).toEqual([[true, 'Monochrome'], ...Array(5).fill([false, 'Natural Monochrome'])])
+
+  await page.getByRole('button', { name: 'Done', exact: true }).click()
+  await page.keyboard.press('Control+e')
+  await page.getByRole('radio', { name: 'Make this the primary AI Preset' }).last().click()
+  await expect.poll(() => page.getByTestId('pre-edit-ship-banner').count()).toBe(0)
+  await page.getByTestId('ship-images').click()
+  await page.getByText('6 images were edited').waitFor()
+  expect(
+    (await edits()).map(([isEdited]) => isEdited),
+    'chosen for all',
+  ).toEqual(Array(6).fill(true))
+  await rm(folder, { recursive: true })
+})
+
 test('by keys alone the form is filled in and left, and nothing leaves before its button is pressed', async () => {
   await using app = await startApp({ folder: await makeShoot({ count: 30 }) })
   const { page } = app

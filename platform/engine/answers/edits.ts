@@ -10,6 +10,7 @@ export function answerEdits(engine: Engine): Answers {
   return {
     editImages({ body }) {
       for (const { style_id } of list(body.styles, 'styles')) text(style_id, 'style_id')
+      if (body.opens_in) list(body.opens_in, 'opens_in')
       const files = list(body.files, 'files').map(file => normalize(text(file, 'files')))
       void editing.run({ ...body, files })
     },

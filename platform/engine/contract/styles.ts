@@ -104,6 +104,11 @@ export const styleOperations = {
       body: {
         styles: { style_id: string; sharelink_id?: string; snapshot_info?: { name: string }; camera_raw?: true }[]
         files: string[]
+        /**
+         * File by file: the one of the styles that it opens in, or null to leave it as it is. All others become snapshots, save
+         * those with `camera_raw`. Absent: every file opens in the style with `camera_raw`.
+         */
+        opens_in?: (string | null)[]
         online: boolean
         force_model_download: boolean
         should_perform_auto_rotation: boolean

@@ -16,7 +16,7 @@ const colour = builtInStyles.find(({ preset_type }) => preset_type === 'colour')
 const grey = builtInStyles.find(({ preset_type }) => preset_type === 'bw')!
 
 /** The first style is the one that photographs open with. */
-async function edit(files: string[], styles = [colour, grey]) {
+async function edit(files: string[], styles = [colour, grey], opensIn?: (string | null)[], isAlone = false) {
   const before = engine.heard('edit_inference_completed').length
   const increments = engine.heard('edit_inference_increment').length
   await engine.ask('editImages', {
@@ -24,9 +24,10 @@ async function edit(files: string[], styles = [colour, grey]) {
       styles: styles.map(({ id, name }, index) => ({
         style_id: id,
         snapshot_info: { name },
-        camera_raw: index === 0 || undefined,
+        camera_raw: (opensIn ? isAlone : index === 0) || undefined,
       })),
       files: files.map(at),
+      opens_in: opensIn,
       online: true,
       force_model_download: false,
       should_perform_auto_rotation: true,
@@ -73,6 +74,35 @@ test('a style becomes the settings that the photograph opens with, the next one 
   expect(await snapshots()).toEqual([
     [grey.name, expect.anything()],
     [new Date().toISOString().slice(0, 10), expect.objectContaining({ Exposure2012: '+2.00' })],
+  ])
+})
+
+test('each photograph opens in its own style, and one without stays as it is', async () => {
+  const names = ['A', 'B', 'C']
+  await engine.write(Object.fromEntries(names.map(name => [`own/${name}.JPG`, {}])))
+  for (const name of names)
+    await copyFile(new URL('../../../test/photographs/raw/head.nef', import.meta.url), at(`own/${name}.NEF`))
+  await engine.scanned((await engine.openProject(at('own'))).id)
+  const files = names.map(name => `own/${name}.NEF`)
+  const opened = async () => {
+    const tags = await Promise.all(names.map(name => tagsOf(`own/${name}.xmp`)))
+    return tags.map(({ ConvertToGrayscale, SavedSettings = [] }) => [
+      ConvertToGrayscale,
+      SavedSettings.map(({ Name }: Record<string, string>) => Name),
+    ])
+  }
+  await edit(files.slice(0, 2), [colour, grey], [grey.id, colour.id], true)
+  await edit([files[2]!], [colour, grey], [null])
+  expect(await opened(), 'where each takes one, and where the others are snapshots').toEqual([
+    [true, []],
+    [false, []],
+    [undefined, [colour.name, grey.name]],
+  ])
+  await edit(files, [colour, grey], [grey.id, colour.id, null])
+  expect(await opened()).toEqual([
+    [true, [colour.name]],
+    [false, [grey.name]],
+    [undefined, [colour.name, grey.name]],
   ])
 })
 

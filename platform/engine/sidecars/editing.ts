@@ -14,6 +14,8 @@ export type EditRequest = Input<'editImages'>['body']
 interface Run {
   id: string
   styles: EditRequest['styles']
+  /** By file, where each has its own. */
+  opensIn?: ReadonlyMap<string, string | null>
   /** Tilted photographs are made level, too. */
   levels: boolean
   lying: ReturnType<typeof onDisk>
@@ -42,9 +44,10 @@ export class Editing {
     for (const run of this.#running) run.isCancelled ||= run.styles.some(({ style_id }) => style_id === styleId)
   }
 
-  async run({ styles, files, should_perform_auto_rotation: levels }: EditRequest): Promise<void> {
+  async run({ styles, files, opens_in, should_perform_auto_rotation: levels }: EditRequest): Promise<void> {
+    const opensIn = opens_in && new Map(files.map((file, at) => [file, opens_in[at] ?? null]))
     const counts = { total: files.length, done: 0, failed: 0, levelled: 0 }
-    const run: Run = { id: newId(), styles, levels, lying: onDisk(), ...counts, isCancelled: false }
+    const run: Run = { id: newId(), styles, opensIn, levels, lying: onDisk(), ...counts, isCancelled: false }
     this.#running.add(run)
     const errors: { title: string }[] = []
     try {
@@ -95,17 +98,20 @@ export class Editing {
   }
 
   /** Nothing: nobody knows this photograph. */
-  async #develop({ styles, lying, levels }: Run, path: string): Promise<EditedPhotograph | undefined> {
+  async #develop({ styles, opensIn, lying, levels }: Run, path: string): Promise<EditedPhotograph | undefined> {
     const image = await this.#engine.sideFiles.imageAt(path, lying)
     if (!image) return undefined
     const edits: EditedPhotograph['edits'] = []
     for (const { style_id, snapshot_info, camera_raw = false } of styles) {
+      const isMain = opensIn ? opensIn.get(path) === style_id : camera_raw
+      if (opensIn && camera_raw && !isMain) continue
       const settings = await developmentOf(this.#engine, image, style_id)
       if (!settings) return undefined
-      edits.push({ name: snapshot_info?.name ?? style_id, isMain: camera_raw, settings })
+      edits.push({ style: style_id, name: snapshot_info?.name ?? style_id, isMain, settings })
     }
     const { balance }: Source = JSON.parse(image.source ?? '{}')
-    const picture = levels ? await this.#pictureOf(image) : undefined
+    const isLeft = opensIn && !opensIn.get(path) // as it is, level or not
+    const picture = levels && !isLeft ? await this.#pictureOf(image) : undefined
     const { types, stamp, model } = image
     return { path, edits, model, balance, picture, read: { types, stamp }, isCopy: true }
   }
@@ -131,7 +137,7 @@ export class Editing {
       if (main < 0 || !outcome || 'problem' in outcome) return []
       const { further: _, ...settings } = edits[main]!.settings
       const white = outcome.whites?.[main] ?? null
-      return { file: path, style: run.styles[main]!.style_id, settings: { ...settings, white }, givenAt }
+      return { file: path, style: edits[main]!.style, settings: { ...settings, white }, givenAt }
     })
     this.#engine.trainings.noteGiven(given)
   }
@@ -142,7 +148,9 @@ export class Editing {
     if (isDone) run.done++
     else run.failed++
     if (isDone && outcome.levelled) run.levelled++
-    run.styles.forEach(({ style_id: id }, at) => {
+    for (const { style_id: id } of run.styles) {
+      const at = edited?.edits.findIndex(({ style }) => style === id) ?? -1
+      if (edited && at < 0) continue // this photograph has another one
       const settings: Partial<DevelopSettings> = edited?.edits[at]?.settings ?? {}
       const { exposure = 0, contrast = 0, blacks = 0, whites = 0, shadows = 0, highlights = 0 } = settings
       const white = outcome?.whites?.[at]
@@ -168,6 +176,6 @@ export class Editing {
         cluster_index: 0,
       }
       this.#engine.events.send('edit_inference_increment', { data: { type: 'style', id, attributes } })
-    })
+    }
   }
 }

@@ -12,7 +12,7 @@ export interface DecidedPhotograph extends Beside {
   decisions: Decisions
 }
 export interface EditedPhotograph extends Balanced, Beside {
-  edits: { name: string; isMain: boolean; settings: DevelopSettings }[]
+  edits: { style: string; name: string; isMain: boolean; settings: DevelopSettings }[]
   /** Shows whether it is tilted: then it is made level, unless somebody has cropped it. */
   picture?: Uint8Array
 }
@@ -53,7 +53,7 @@ export const sideFileTasks = {
           levelled.set(path, level.angle)
         }
         const own = whitesOf(photograph)
-        const edits = photograph.edits.map(({ settings, ...edit }, at) => ({
+        const edits = photograph.edits.map(({ settings, style: _, ...edit }, at) => ({
           ...edit,
           settings: cameraRawOf(settings, own[at]),
         }))

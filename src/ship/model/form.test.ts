@@ -1,7 +1,11 @@
 import { describe, expect, test } from 'vitest'
 import type { Profile } from '../../styles/profiles.ts'
+import { noPresetId } from '../../styles/state.ts'
 import { computeDestinationRelationship } from './destination.ts'
-import { initialShipValues, rememberedOf, validateShipForm } from './form.ts'
+import { editFor, initialShipValues, preEditShipSeed, rememberedOf, validateShipForm } from './form.ts'
+import type { ShipFormValues } from './formValues.ts'
+import type { EditingProgramId } from './programs.ts'
+import { chooseStyle, keepsOwnPresets, leadWithStyle, mainPresetId } from './styleChoice.ts'
 
 const style = (id: string, modelId = 'new') => ({ id, modelId }) as Profile
 const [warm, cool, grey] = ['warm', 'cool', 'grey'].map(id => style(id)) as [Profile, Profile, Profile]
@@ -42,12 +46,52 @@ describe('the form begins', () => {
   })
 
   test('with what was asked for elsewhere, before the styles that the photographs are shown in', () => {
-    const shown = initialShipValues({ ...opening, preEditSeed: [cool, warm] })
+    const preEditSeed = preEditShipSeed([warm, cool, grey], ['warm', 'cool'], new Map([['cool', 9]]))
+    const shown = initialShipValues({ ...opening, preEditSeed })
     expect(shown.edit).toMatchObject({ toggledOn: true, selectedProfiles: [cool, warm] })
-    const asked = initialShipValues({ ...opening, override: grey, remembered: { program: { shipTo: 'captureOne' } } })
-    expect(asked.edit).toMatchObject({ toggledOn: true, selectedProfiles: [grey] })
+    const remembered = { program: { shipTo: 'captureOne' } } as const
+    const asked = initialShipValues({ ...opening, preEditSeed, override: grey, remembered })
+    expect(asked.edit).toMatchObject({ toggledOn: true, selectedProfiles: [grey], ownPresetIds: undefined })
+    const ofProject = { edit: { selectedProfiles: [grey], isWished: true } }
+    expect(initialShipValues({ ...opening, preEditSeed, ofProject }).edit.selectedProfiles).toEqual([grey])
     expect(asked.program.shipTo).toBe('lightroomClassic')
     expect(asked.imageSelection.imageSelectionMode).toBe('all')
+  })
+})
+
+describe('each photograph opens in the preset that it has', () => {
+  const profiles = [warm, cool, grey]
+  const openIn = (shipTo: EditingProgramId, shown: Record<string, number>) =>
+    initialShipValues({
+      ...opening,
+      remembered: { program: { shipTo } },
+      preEditSeed: preEditShipSeed(profiles, ['warm', 'cool'], new Map(Object.entries(shown))),
+      ofProject: { edit: { selectedProfiles: [warm, grey] } },
+    }).edit
+  const ids = ({ selectedProfiles }: ShipFormValues['edit']) => selectedProfiles.map(({ id }) => id)
+
+  test.each<[string, EditingProgramId, Record<string, number>, string[], boolean, string | undefined]>([
+    ['one preset', 'lightroomClassic', { cool: 17 }, ['cool', 'warm'], true, 'cool'],
+    ['one of them', 'lightroomClassic', { [noPresetId]: 16, cool: 1 }, ['cool', 'warm'], true, undefined],
+    ['several', 'lightroomCC', { warm: 1, cool: 9 }, ['cool', 'warm'], true, undefined],
+    ['none', 'lightroomClassic', { [noPresetId]: 17 }, ['warm', 'grey'], false, 'warm'],
+    ['none, and a program for one', 'lightroomCC', { [noPresetId]: 17 }, ['warm'], false, 'warm'],
+    ['one that is gone', 'lightroomClassic', { gone: 17 }, ['warm', 'grey'], false, 'warm'],
+  ])('%s', (_, shipTo, shown, selected, keeps, main) => {
+    const edit = openIn(shipTo, shown)
+    expect([ids(edit), keepsOwnPresets(edit), mainPresetId(edit)]).toEqual([selected, keeps, main])
+  })
+
+  test('until another one is chosen for all, or one of them is taken away', () => {
+    const edit = openIn('lightroomClassic', { cool: 9, warm: 1, [noPresetId]: 1 })
+    const afterwards = (changes: object) => {
+      const changed = { ...edit, ...changes }
+      return [keepsOwnPresets(changed), ids(changed).join()]
+    }
+    expect(afterwards(chooseStyle(edit, grey)), 'one more is a snapshot').toEqual([true, 'cool,warm,grey'])
+    expect(afterwards(chooseStyle(edit, warm))).toEqual([false, 'cool'])
+    expect(afterwards(leadWithStyle(edit, warm))).toEqual([false, 'warm,cool'])
+    expect(editFor('lightroomCC', { ...edit, ...leadWithStyle(edit, warm) }).selectedProfiles).toEqual([warm])
   })
 })
 

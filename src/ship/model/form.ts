@@ -1,7 +1,10 @@
 import type { Filter, Filters } from '../../images/model/filter.ts'
 import type { Profile } from '../../styles/profiles.ts'
+import { noPresetId } from '../../styles/state.ts'
 import type { PlainMessageId } from '../../ui/locales/messages.ts'
 import type { RememberedProjectShipValues, RememberedShipValues, ShipFormValues } from './formValues.ts'
+import { type EditingProgramId, isPluginShipProgram } from './programs.ts'
+import { chooseForAll, keepsOwnPresets } from './styleChoice.ts'
 
 /** How the form begins, and what it says when something is missing. */
 
@@ -39,8 +42,7 @@ interface Opening {
   /** Those that can edit, in the order in which they are listed. */
   profiles: readonly Profile[]
   defaultProfile?: Profile
-  /** The styles that the photographs are shown with, the one in force first. */
-  preEditSeed?: readonly Profile[]
+  preEditSeed?: PreEditSeed
   /** It has been chosen elsewhere, to be used now. */
   override?: Profile
   /** A shoot that was made to be edited. */
@@ -56,10 +58,8 @@ export function initialShipValues(opening: Opening): ShipFormValues {
   values.imageSelection.filters = pruneShipFilters(opening.counts, ofProject?.imageSelection?.filters)
   if (opening.profiles.length)
     values.edit.selectedProfiles = currentProfiles(values.edit.selectedProfiles, opening.profiles)
-  if (preEditSeed?.length) {
-    values.edit.toggledOn = true
-    values.edit.selectedProfiles = [...preEditSeed]
-  }
+  const isWished = values.edit.isWished && values.edit.selectedProfiles.length > 0
+  if (preEditSeed && !isWished) Object.assign(values.edit, { toggledOn: true, ...preEditSeed })
   if (opening.demoCatalogFolder)
     Object.assign(values.program, {
       toggledOn: true,
@@ -73,12 +73,18 @@ export function initialShipValues(opening: Opening): ShipFormValues {
     values.edit.toggledOn = true
     Object.assign(values.program, { toggledOn: true, shipTo: 'lightroomClassic' })
   }
-  if (override) values.edit.selectedProfiles = [override]
+  if (override) Object.assign(values.edit, chooseForAll([override]))
   // It comes with the switch: beside another one that is clicked, nobody has chosen it.
   if (values.edit.toggledOn && !values.edit.selectedProfiles.length && defaultProfile)
     values.edit.selectedProfiles = [defaultProfile]
-  return values
+  return { ...values, edit: editFor(values.program.shipTo, values.edit) }
 }
+
+/** Most programs take one style for each photograph. */
+export const editFor = (program: EditingProgramId, edit: ShipFormValues['edit']): ShipFormValues['edit'] =>
+  isPluginShipProgram(program) || keepsOwnPresets(edit)
+    ? edit
+    : { ...edit, selectedProfiles: edit.selectedProfiles.slice(0, 1) }
 
 /** A style that has learned since has another model; one that is gone edits nothing. */
 export const currentProfiles = (chosen: readonly Profile[], profiles: readonly Profile[]): Profile[] =>
@@ -108,15 +114,23 @@ export function pruneShipFilters(counts: FilterValueCounts, filters: Filters = {
   return Object.fromEntries(kept.filter(([, { param }]) => param.length))
 }
 
-/** The styles of the shoot, that of the photograph on screen first; nothing when it is shown without any. */
+type PreEditSeed = Required<Pick<ShipFormValues['edit'], 'selectedProfiles' | 'ownPresetIds'>>
+
+/** The styles of the shoot, those that most photographs are shown in first; nothing when none is shown in any. */
 export function preEditShipSeed(
   profiles: readonly Profile[],
   appliedIds: readonly string[],
-  shownId: string | undefined,
-): Profile[] | undefined {
-  const applied = appliedIds.flatMap(id => profiles.find(profile => profile.id === id) ?? [])
-  const shown = applied.find(({ id }) => id === shownId)
-  return shown && [shown, ...applied.filter(profile => profile !== shown)]
+  shown: ReadonlyMap<string, number>,
+): PreEditSeed | undefined {
+  const isThere = (id: string) => profiles.some(profile => profile.id === id)
+  const ids = [...shown].sort(([, a], [, b]) => b - a).map(([id]) => (isThere(id) ? id : noPresetId))
+  const own = ids.filter(isThere)
+  if (!own.length) return undefined
+  const all = new Set([...own, ...appliedIds.filter(isThere)])
+  return {
+    selectedProfiles: Array.from(all, id => profiles.find(profile => profile.id === id)!),
+    ownPresetIds: [...new Set(ids)],
+  }
 }
 
 // ------------------------------------------------------------------------------------------------ what is kept of it
@@ -138,7 +152,7 @@ export function rememberedOf(values: ShipFormValues): {
     ofProject: {
       imageSelection: { filters: imageSelection.filters },
       program: catalogs,
-      edit: { selectedProfiles: edit.selectedProfiles },
+      edit: { selectedProfiles: edit.selectedProfiles, isWished: edit.isWished },
       copyMove: { destination },
     },
   }

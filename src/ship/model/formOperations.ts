@@ -3,10 +3,13 @@ import type { Profile } from '../../styles/profiles.ts'
 import { MANUAL_CATALOG_VALUE, newCatalogPath } from './catalogs.ts'
 import type { ShipFormValues } from './formValues.ts'
 import type { ShipOperationArguments } from './operations.ts'
+import { isPluginShipProgram } from './programs.ts'
 
 interface Given {
   /** Chosen and offered: only some programs show edits. */
   profiles: readonly Profile[]
+  /** By image, where each keeps its own. */
+  ownPresets?: ReadonlyMap<string, string>
   programPath: string
   imageIds: readonly string[]
   toShipCount: number
@@ -19,9 +22,14 @@ interface Given {
 /** First the files go where they belong, then they are edited, then they are opened. */
 export function shipOperations(values: ShipFormValues, given: Given): ShipOperationArguments[] {
   const { program, copyMove, edit, imageSelection } = values
-  const { profiles } = given
+  const { profiles, ownPresets } = given
+  // it opens all photographs with the same
   const shipWithPlugin =
-    given.isPluginThere && profiles.length > 0 && program.toggledOn && program.shipTo === 'lightroomClassic'
+    given.isPluginThere &&
+    !ownPresets &&
+    profiles.length > 0 &&
+    program.toggledOn &&
+    program.shipTo === 'lightroomClassic'
   const operations: ShipOperationArguments[] = []
   if (copyMove.toggledOn) {
     const { transferOperation: type, destination, destinationRelationship, projectAction } = copyMove
@@ -32,8 +40,9 @@ export function shipOperations(values: ShipFormValues, given: Given): ShipOperat
       type: 'edit',
       editProfiles: profiles.map((profile, index) => ({
         ...profile,
-        output: shipWithPlugin || index ? 'snapshot' : 'cameraRaw',
+        output: shipWithPlugin || (ownPresets ? isPluginShipProgram(program.shipTo) : index) ? 'snapshot' : 'cameraRaw',
       })),
+      ownPresets,
       editPreferences: edit.preferences,
       onComplete: given.onEdited,
     })

@@ -39,8 +39,12 @@ export interface ShipFormValues {
   }
   edit: {
     toggledOn: boolean
-    /** The photographs open with the first; the others are added as snapshots. */
+    /** The photographs open with the first, unless each keeps its own; the others are added as snapshots. */
     selectedProfiles: Profile[]
+    /** What the photographs are shown in, "no style" too. Absent once one was chosen for all. */
+    ownPresetIds?: readonly string[]
+    /** The first was chosen elsewhere, for the next edit of this shoot: what its photographs are shown in does not count. */
+    isWished?: boolean
     preferences: EditPreferences
   }
   /** What the photographer would like to ship to. */
@@ -58,6 +62,6 @@ export interface RememberedShipValues {
 export interface RememberedProjectShipValues {
   imageSelection?: Partial<Pick<ShipFormValues['imageSelection'], 'filters'>>
   program?: Partial<Omit<ShipFormValues['program'], 'toggledOn' | 'shipTo'>>
-  edit?: Partial<Pick<ShipFormValues['edit'], 'selectedProfiles'>>
+  edit?: Partial<Pick<ShipFormValues['edit'], 'selectedProfiles' | 'isWished'>>
   copyMove?: Partial<Pick<ShipFormValues['copyMove'], 'destination'>>
 }

@@ -20,6 +20,8 @@ export interface TransferArguments {
 export interface EditArguments {
   type: 'edit'
   editProfiles: EditProfile[]
+  /** By image: the style that it opens with; others stay as they are. Absent: all open with the one that is no snapshot. */
+  ownPresets?: ReadonlyMap<string, string>
   editPreferences: EditPreferences
   /** The engine has finished, well or not. */
   onComplete?: () => void

@@ -5,7 +5,7 @@ import { request } from '../../clients/engine/request.ts'
 import { engineEventStreamState } from '../../clients/engine/streamState.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { log } from '../../core/log.ts'
-import type { EditArguments, ShipHandler, ShipOperationError, ShipOutcome } from '../model/operations.ts'
+import type { EditArguments, ShipFile, ShipHandler, ShipOperationError, ShipOutcome } from '../model/operations.ts'
 import { allDecisionsSaved } from './decisions.ts'
 import { writeSideFiles } from './sideFiles.ts'
 
@@ -13,8 +13,10 @@ type Given = Parameters<ShipHandler<EditArguments>>[0]
 
 /** Has the engine develop the RAW files in the chosen styles. All others pass on as they are. */
 export async function runEditOperation(given: Given): Promise<ShipOutcome> {
-  const { editProfiles, editPreferences, filesToProcess, signal, onProgress } = given
-  const raws = new Map(filesToProcess.filter(({ isRaw }) => isRaw).map(file => [file.path, file]))
+  const { editProfiles, ownPresets, editPreferences, filesToProcess, signal, onProgress } = given
+  const haveAllSnapshots = !ownPresets || editProfiles.some(({ output }) => output === 'snapshot')
+  const edited = filesToProcess.filter(({ id, isRaw }) => isRaw && (haveAllSnapshots || ownPresets.has(id)))
+  const raws = new Map(edited.map(file => [file.path, file]))
   given.onOperationStart({ progress: { current: 0, total: raws.size } })
   await allDecisionsSaved(signal)
   const undecided = await writeSideFiles(filesToProcess, signal)
@@ -24,8 +26,8 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const isOurs = ({ profileId }: { profileId: string }) => editProfiles.some(({ id }) => id === profileId)
   let imagesRotated = 0
   const ask = async () => {
-    const files = [...raws.keys()].filter(path => !done.has(path))
-    const { error } = await requestEditInference(editProfiles, files, editPreferences.autoLevel)
+    const files = edited.filter(({ path }) => !done.has(path))
+    const { error } = await requestEditInference(given, files)
     if (error) end({ type: 'unknown', payload: error })
   }
   let opened = engineEventStreamState.getSnapshot()
@@ -62,31 +64,33 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   signal.removeEventListener('abort', cancel)
   if (error) return [error]
 
-  const succeeded = [...raws.values()].filter(({ path }) => done.get(path))
+  const isLeft = ({ id }: ShipFile) => ownPresets && !ownPresets.has(id) // it has got snapshots alone
+  const succeeded = edited.filter(file => done.get(file.path) && !isLeft(file))
   for (const { id, author } of editProfiles)
     trackAnalyticsEvent({
       topic: 'edit_inference_outcome_summary',
       data: { images_edited: succeeded.length, style_id: id, style_type: author, edit_preferences: editPreferences },
     })
-  const failed = [...raws.values()]
+  const failed = edited
     .filter(({ path }) => !done.get(path))
     .map(file => ({ ...file, reason: undecided.has(file.id) ? ('sideFile' as const) : undefined }))
   return [null, { files: filesToProcess, succeeded, failed, meta: { imagesRotated } }]
 }
 
-const requestEditInference = (profiles: EditArguments['editProfiles'], files: string[], autoLevel: boolean) =>
+const requestEditInference = ({ editProfiles, ownPresets, editPreferences }: Given, files: readonly ShipFile[]) =>
   request('editImages', {
     body: {
-      styles: profiles.map(({ id, modelId, name, output }) => ({
+      styles: editProfiles.map(({ id, modelId, name, output }) => ({
         style_id: id,
         ...(modelId && { sharelink_id: modelId }),
         ...(name && { snapshot_info: { name } }),
         ...(output === 'cameraRaw' && { camera_raw: true as const }),
       })),
-      files,
+      files: files.map(({ path }) => path),
+      ...(ownPresets && { opens_in: files.map(({ id }) => ownPresets.get(id) ?? null) }),
       online: !networkStatus.isOffline,
       force_model_download: false,
-      should_perform_auto_rotation: autoLevel,
+      should_perform_auto_rotation: editPreferences.autoLevel,
     },
   })
 

@@ -31,7 +31,7 @@ import { Spinner } from '../../../ui/progress/Spinner.tsx'
 import { InfoTooltipIcon } from '../../../ui/tooltips/InfoTooltipIcon.tsx'
 import { Tooltip } from '../../../ui/tooltips/Tooltip.tsx'
 import { isPluginShipProgram } from '../../model/programs.ts'
-import { chooseStyle, leadWithStyle } from '../../model/styleChoice.ts'
+import { chooseForAll, chooseStyle, keepsOwnPresets, leadWithStyle, mainPresetId } from '../../model/styleChoice.ts'
 import { hasShippedWithEdit } from '../../remembered.ts'
 import { useShipForm } from './useShipForm.ts'
 
@@ -57,7 +57,7 @@ export function ShipEditSection(props: EditSectionProps) {
   const isBannerShown = useShouldShowNewProfileBanner()
   const [isExpanded, setExpanded] = useState(false)
   const isCollapsed = isBannerShown && !isExpanded && !data.preEditSeedApplied && !hasShippedWithEdit.get()
-  const showPreEditBanner = data.preEditSeedApplied
+  const showPreEditBanner = edit.toggledOn && keepsOwnPresets(edit)
   useEditEffects(presets, isCollapsed)
 
   function toggle(toggledOn: boolean) {
@@ -235,7 +235,7 @@ function PresetsSelectedBar() {
       clearButtonTestId="clear-presets-button"
       disabled={!selected.length}
       onClear={() => {
-        change('edit', { selectedProfiles: [] })
+        change('edit', chooseForAll([]))
         track('ship_clear_all_presets', { modal_id: modalId, cleared_style_ids: idsOf(selected) })
       }}
     />
@@ -254,7 +254,9 @@ function PresetList({ presets, hasBanner, onPreview, leftAt }: EditSectionProps 
   const { toggledOn, selectedProfiles } = values.edit
   const isMultiple = isPluginShipProgram(values.program.shipTo)
   const primary = selectedProfiles[0]
-  const isSelected = ({ id }: Profile) => toggledOn && selectedProfiles.some(profile => profile.id === id)
+  const mainId = mainPresetId(values.edit)
+  const isSelected = ({ id }: Profile) =>
+    toggledOn && (isMultiple ? selectedProfiles.some(profile => profile.id === id) : id === mainId)
 
   const banner = useBanner('heavy_small')
   const showFirst = useEffectEvent((behavior: ScrollBehavior) => {
@@ -273,23 +275,23 @@ function PresetList({ presets, hasBanner, onPreview, leftAt }: EditSectionProps 
   }, [toggledOn])
 
   function select(profile: Profile) {
-    const chosen = isMultiple ? chooseStyle(values.edit, profile) : [profile]
-    change('edit', { toggledOn: true, selectedProfiles: chosen })
+    const chosen = isMultiple ? chooseStyle(values.edit, profile) : chooseForAll([profile])
+    change('edit', { toggledOn: true, ...chosen })
     const told = { modal_id: modalId, style_id: profile.id }
     if (!isMultiple) return track('ship_select_style', told)
     track(isSelected(profile) ? 'ship_unselect_style_multiple' : 'ship_select_style_multiple', {
       ...told,
-      all_selected_style_ids: idsOf(chosen),
+      all_selected_style_ids: idsOf(chosen.selectedProfiles!),
     })
   }
   function lead(profile: Profile) {
-    const ordered = leadWithStyle(selectedProfiles, profile)
-    change('edit', { selectedProfiles: ordered })
+    const ordered = leadWithStyle(values.edit, profile)
+    change('edit', ordered)
     track('ship_switch_primary_style', {
       modal_id: modalId,
       new_primary_style_id: profile.id,
       previous_primary_style_id: primary!.id,
-      all_selected_style_ids: idsOf(ordered),
+      all_selected_style_ids: idsOf(ordered.selectedProfiles!),
     })
   }
   const rowOf = (profile: Profile): ReactNode => {
@@ -308,7 +310,7 @@ function PresetList({ presets, hasBanner, onPreview, leftAt }: EditSectionProps 
       <ShipPresetListItemWithCover
         {...row}
         showPrimarySelector={row.checked && selectedProfiles.length > 1}
-        isPrimary={profile.id === primary?.id}
+        isPrimary={profile.id === mainId}
         onPrimaryClick={() => lead(profile)}
       />
     ) : (

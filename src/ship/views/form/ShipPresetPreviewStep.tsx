@@ -5,6 +5,7 @@ import { BackArrowIcon } from '../../../ui/icons/commonIcons.tsx'
 import { useEscapeKey } from '../../../ui/keys/useEscapeKey.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ModalHeader } from '../../../ui/modal/ModalShell.tsx'
+import { chooseForAll } from '../../model/styleChoice.ts'
 import { useShipForm } from './useShipForm.ts'
 
 interface ShipPresetPreviewStepProps {
@@ -44,7 +45,7 @@ export function ShipPresetPreviewStep({ initialProfileId, onBack }: ShipPresetPr
         onProfileChange={({ id }) => setShownId(id)}
         useStyleButtonTheme="edit-primary"
         onUseProfileClick={profile => {
-          change('edit', { toggledOn: true, selectedProfiles: [profile] })
+          change('edit', { toggledOn: true, ...chooseForAll([profile]) })
           onBack()
         }}
       />

@@ -9,8 +9,9 @@ import { TextInput } from '../../../ui/forms/TextInput.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { Select, type SelectOption } from '../../../ui/menus/Select.tsx'
 import { CATALOG_SUFFIX, listedCatalogs, MANUAL_CATALOG_VALUE, shownCatalogName } from '../../model/catalogs.ts'
+import { editFor } from '../../model/form.ts'
 import type { EditingProgramId } from '../../model/programs.ts'
-import { editingProgramOptions, isPluginShipProgram } from '../../model/programs.ts'
+import { editingProgramOptions } from '../../model/programs.ts'
 import { useShipForm } from './useShipForm.ts'
 
 const POPUP_HEIGHT = 200
@@ -26,7 +27,7 @@ export function ShipProgramSection() {
     track(toggledOn ? 'ship_open_in_editing_program' : 'ship_disable_open_in_editing_program', { modal_id: modalId })
   }
   function shipTo(id: EditingProgramId) {
-    if (!isPluginShipProgram(id)) change('edit', { selectedProfiles: edit.selectedProfiles.slice(0, 1) })
+    change('edit', editFor(id, edit))
     change('program', { shipTo: id })
   }
   return (

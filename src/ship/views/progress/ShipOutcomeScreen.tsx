@@ -204,7 +204,8 @@ function OutcomeText({ combo, count, ship }: { combo: OperationCombo; count: num
   const catalog = program?.lrCatalogPath
   // dragged files go into whatever catalog is open
   const hasCatalog = program?.editingProgram.id === 'lightroomClassic' && !program.meta?.isDragDrop
-  const names = edit?.editProfiles.map(({ name }) => name).filter(Boolean) ?? []
+  const opened = edit?.ownPresets && new Set(edit.ownPresets.values())
+  const names = edit?.editProfiles.flatMap(({ id, name }) => (name && opened?.has(id) !== false ? name : [])) ?? []
   return (
     <Message
       id={shipOutcomeDescriptionMessages[combo]}
