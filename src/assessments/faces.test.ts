@@ -25,7 +25,7 @@ test('a held key asks for the faces of the photograph at which it stops, and a t
   for (const id of ['b', 'c']) go(id)
   noteKey({ key: 'ArrowDown' })
   const box = () => selectActiveImageFaces(store.getState())?.map(({ id, x, y }) => ({ id, x, y }))
-  await vi.waitFor(() => expect(box()).toEqual([{ id: 'face of c', x: 0.1, y: 0.3 }]))
+  await expect.poll(box).toEqual([{ id: 'face of c', x: 0.1, y: 0.3 }])
   expect(asked).toEqual(['a', 'c'])
   // the engine looks at a turned photograph anew
   store.dispatch(imageAttributesUpdated([{ id: 'c', attributesToUpdate: { rotation: 90, status: 1 } }]))

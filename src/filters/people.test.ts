@@ -33,11 +33,11 @@ test('a filter for people lets all pass until they are known, and keeps them whi
   engine.isGone = true // in the middle of its answer
   store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_PERSON', filterParam: 'ana' }))
   const selectReading = peopleQueries.endpoints.getPeople.select('p')
-  await vi.waitFor(() => expect(selectReading(store.getState()).isError).toBe(true))
+  await expect.poll(() => selectReading(store.getState()).isError).toBe(true)
   expect(shown()).toBe('x,y')
   engine.isGone = false
   notifyReady()
-  await vi.waitFor(() => expect(shown()).toBe('x'))
+  await expect.poll(shown).toBe('x')
 
   const names = () => selectPeople(store.getState()).map(({ name }) => name)
   const rename = (name: string) =>

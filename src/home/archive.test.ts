@@ -55,7 +55,7 @@ test('shoots that were not opened for long are archived in one go', async () => 
   const stop = archiveUnusedProjects()
   list(project('used', 39), project('old', 40), project('older', 90))
   list(project('used', 39), project('old', 40, Discovered | Archived), project('older', 90)) // the first one is done
-  await vi.waitFor(() => expect(told).toHaveBeenCalledOnce())
+  await expect.poll(() => told).toHaveBeenCalledOnce()
   expect(asked).toEqual(['POST /projects/old/archive', 'POST /projects/older/archive'])
   list(project('used', 39), project('old', 0)) // taken up again
   stop()

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { ProjectResource } from '../../platform/engine/contract.ts'
 import '../app/store.ts'
 import { toastQueue } from '../ui/toasts/toast.ts'
@@ -9,7 +9,7 @@ test('a scan that stands still says why, and no longer once it goes on', async (
   const report = (...titles: string[]) =>
     projectEvents.project_status_changed!({ data, meta: { errors: titles.map(title => ({ title })) } })
   const shown = (contents: unknown[]) =>
-    vi.waitFor(() => expect(toastQueue.current().map(({ content }) => content)).toEqual(contents))
+    expect.poll(() => toastQueue.current().map(({ content }) => content)).toEqual(contents)
 
   report('The disk is full')
   await shown([{ messageId: 'projects.scan.diskFull' }])

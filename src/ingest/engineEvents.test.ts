@@ -36,14 +36,14 @@ test('of a backup its progress is kept until it ends; the outcome is told once n
   isHeldBack = false
   appHistory.push('/projects')
   const destinations = 'Backup/…/2024, Pictures'
-  await vi.waitFor(() =>
-    expect(toastQueue.current()).toMatchObject([
+  await expect
+    .poll(() => toastQueue.current())
+    .toMatchObject([
       {
         content: { messageId: 'ingest.backup.completedWithErrors', values: { failedCount: 2, destinations } },
         persistent: true,
       },
-    ]),
-  )
+    ])
 })
 
 test('a card that comes while somebody is at work is offered, unless another dialog is open', async () => {

@@ -29,12 +29,12 @@ test('a photograph in a view of its own comes after the one on the screen, and s
   pictures.resize('own')
   const leave = pictures.invite(guest)
   walk('a', 'b')
-  await vi.waitFor(() => expect(asked).toEqual(['guest', 'a']))
+  await expect.poll(() => asked).toEqual(['guest', 'a'])
   walk('c', 'd')
-  await vi.waitFor(() => expect(asked).toEqual(['guest', 'a', 'c']))
+  await expect.poll(() => asked).toEqual(['guest', 'a', 'c'])
   expect(pictures.get(guest)).not.toBeNull()
   leave()
-  await vi.waitFor(() => expect(asked.at(-1)).toBe('d'))
+  await expect.poll(() => asked.at(-1)).toBe('d')
   expect(pictures.get(guest)).toBeNull()
 })
 
@@ -44,7 +44,7 @@ test('a picture in a style lies beside the plain one; a style that is trained an
   const styled = { ...plain, styleId: 'film', modelId: '1' }
   pictures.resize('own')
   pictures.prepare([plain, styled, { ...styled, modelId: '2' }])
-  await vi.waitFor(() => expect(asked.slice(-2)).toEqual(['plain', 'film']))
+  await expect.poll(() => asked.slice(-2)).toEqual(['plain', 'film'])
   expect(pictures.get(styled)).not.toBe(pictures.get(plain))
   expect(pictures.get({ ...styled, modelId: '2' })).toBe(pictures.get(styled))
 })
@@ -54,7 +54,7 @@ test('a style that the engine does not know leaves the photograph as it was take
   const image: PictureOf = { id: 'a', resolutionKey: 1, rotation: 0, crop: null, styleId: 'unknown' }
   pictures.resize('own')
   pictures.prepare([image])
-  await vi.waitFor(() => expect(pictures.get(image)).not.toBeNull())
+  await expect.poll(() => pictures.get(image)).not.toBeNull()
   expect([asked.slice(-2), pictures.hasFailed(image), pictures.hasStyleOf(image)]).toEqual([
     ['unknown', 'plain'],
     false,
@@ -67,13 +67,13 @@ test('another room has only those pictures made anew that are larger or smaller 
   const image: PictureOf = { id: 'a', resolutionKey: 1, rotation: 0, crop: null }
   pictures.resize({ width: 30, height: 10 })
   pictures.prepare([image])
-  await vi.waitFor(() => expect(pictures.get(image)).not.toBeNull())
+  await expect.poll(() => pictures.get(image)).not.toBeNull()
   const made = pictures.get(image)
   const count = asked.length
   pictures.resize({ width: 20, height: 10 })
   expect(pictures.get(image)).toBe(made)
   expect(asked).toHaveLength(count)
   pictures.resize({ width: 20, height: 9 })
-  await vi.waitFor(() => expect(pictures.get(image)).not.toBeNull())
+  await expect.poll(() => pictures.get(image)).not.toBeNull()
   expect(asked).toHaveLength(count + 1)
 })

@@ -61,7 +61,7 @@ test('an operation that gives nothing has failed, also when it throws', async ()
   const transaction = new ShipTransaction({ imageIds: ['a'], projectId: 'p', transactionId: 't' }, handle)
   transaction.addOperation(copy)
   transaction.run()
-  await vi.waitFor(() => expect(transaction.operations[0]).toMatchObject({ status: 'errored' }))
+  await expect.poll(() => transaction.operations[0]).toMatchObject({ status: 'errored' })
 })
 
 test('another try ends the run before it, even a cancelled one', async () => {

@@ -43,6 +43,6 @@ test('styles are made, renamed, trained and deleted at once; what the engine ref
   const deleted = dispatch(deleteProfiles.initiate([own!.id, made!.id]))
   expect(names()).toEqual(builtIn.slice(1))
   expect((await deleted).error).toMatchObject({ status: 403 })
-  await vi.waitFor(() => expect(names()).toEqual(builtIn))
+  await expect.poll(names).toEqual(builtIn)
   expect(await stored()).toEqual(builtIn)
 })

@@ -162,6 +162,7 @@ test('no other photograph and no empty moment comes to the screen when the view 
       void tools.send('Page.screencastFrameAck', { sessionId })
     })
     await tools.send('Page.startScreencast', { format: 'jpeg', maxWidth: 400 })
+    await until(() => frames.length, 'The recording does not begin')
     const isFullScreen = () => page.getByTestId('zen-mode').isVisible()
     const isZoomed = () => page.getByTestId('zoomed-image').isVisible()
     for (const [at, [key, hasChanged]] of [
@@ -177,6 +178,7 @@ test('no other photograph and no empty moment comes to the screen when the view 
       await page.keyboard.press(key)
       await until(hasChanged, `${key} at ${at}`)
     }
+    await until(async () => (await colourInTheMiddle(frames.at(-1)!)) === 6, 'The last photograph is not recorded')
     await tools.send('Page.stopScreencast')
     const seen = await Promise.all(frames.map(colourInTheMiddle))
     expect(seen.filter((colour, at) => colour !== seen[at - 1])).toEqual([0, 1, 2, 3, 4, 5, 6])

@@ -31,9 +31,9 @@ test('each opening of the event stream reads anew what the engine can do; events
     data: { type: 'capability', id: 'scene_ranking', attributes: { available: false } },
   })
   answers[1]!({ scene_ranking: true, duplicate_detection: true, shoot_highlights: 'true', time_travel: true })
-  await vi.waitFor(() => expect(live()).toEqual({ duplicate_detection: true, shoot_highlights: false }))
+  await expect.poll(live).toEqual({ duplicate_detection: true, shoot_highlights: false })
 
   notifyReady()
   answers[2]!({ scene_ranking: true })
-  await vi.waitFor(() => expect(live()).toMatchObject({ scene_ranking: true, duplicate_detection: true }))
+  await expect.poll(live).toMatchObject({ scene_ranking: true, duplicate_detection: true })
 })

@@ -31,5 +31,5 @@ test('another card that is copied into the same shoot before it opens is neither
   await new Promise(setImmediate)
   expect(stopped()).toEqual([])
   tell('second', 'Complete')
-  await vi.waitFor(() => expect(stopped().sort()).toEqual(['DELETE /ingest/first', 'DELETE /ingest/second']))
+  await expect.poll(() => stopped().sort()).toEqual(['DELETE /ingest/first', 'DELETE /ingest/second'])
 })

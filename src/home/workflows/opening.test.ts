@@ -104,7 +104,7 @@ test('a filter set after coming back is not undone by the first, late opening', 
   const openings: Promise<unknown>[] = []
   for (const id of ['q', 'p', 'q']) {
     openings.push(showProject(id))
-    await vi.waitFor(() => expect(readings).toHaveLength(openings.length))
+    await expect.poll(() => readings).toHaveLength(openings.length)
   }
   readings[2]!.answer(images)
   await openings[2]
@@ -127,7 +127,7 @@ test('what the engine finds while the images are read anew lies over that readin
   imageUpdates.queue({ id: 'new', attributesToUpdate: { sceneId: 's' } })
   imageUpdates.flush()
   addFoundImage(projectId, smallDocument({ copied: {} }).data[0]!)
-  await vi.waitFor(() => expect(image('copied')).toBeDefined())
+  await expect.poll(() => image('copied')).toBeDefined()
   readings[0]!.answer({ ...images, new: {} })
   await read
   expect(['a', 'b', 'new', 'copied'].map(id => image(id).sceneId)).toEqual(['s', undefined, 's', undefined])

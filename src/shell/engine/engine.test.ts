@@ -16,8 +16,7 @@ test.skipIf(process.platform === 'win32')('the sixth end in one run is reported,
   const starts = path.join(process.env.APP_DATA_PATH!, 'starts')
   const { manager, crashes } = supervise(`echo "$ARTIFACTS_AUTH_TOKEN" >> '${starts}'`)
   void manager.start()
-  await vi.waitUntil(() => crashes.length, 10_000)
-  expect(crashes).toEqual([5])
+  await expect.poll(() => crashes).toEqual([5])
   expect(readFileSync(starts, 'utf8')).toBe('very-secret\n'.repeat(6))
   await manager.stop()
   const log = readFileSync(logFile, 'utf8')
@@ -26,11 +25,14 @@ test.skipIf(process.platform === 'win32')('the sixth end in one run is reported,
 })
 
 test.skipIf(process.platform === 'win32')('ends that lie far apart are not counted together', async () => {
-  const { manager, crashes } = supervise('sleep 0.05')
+  const end = path.join(process.env.APP_DATA_PATH!, 'end')
+  const { manager, crashes } = supervise(`echo started; until [ -e '${end}' ]; do sleep 0.01; done`)
   manager.provenAfter = 40
   manager.retryCount = manager.retryMax
-  void manager.start()
-  await vi.waitUntil(() => manager.retryCount < manager.retryMax, 10_000)
+  await manager.start()
+  await new Promise(resolve => setTimeout(resolve, manager.provenAfter * 2)) // it runs for as long as it takes
+  writeFileSync(end, '')
+  await expect.poll(() => manager.retryCount).toBeLessThan(manager.retryMax)
   expect(crashes).toEqual([])
 })
 
@@ -61,8 +63,7 @@ test('one that cannot be started is tried as often as one that ends, then given 
   vi.spyOn(manager, 'args').mockReturnValue([])
   manager.binaryPath = process.env.APP_DATA_PATH! // a folder cannot be run
   void manager.start()
-  await vi.waitUntil(() => crashes.length, 10_000)
-  expect([crashes, errors.length]).toEqual([[5], 6])
+  await expect.poll(() => [crashes, errors.length]).toEqual([[5], 6])
 })
 
 function supervise(script: string) {

@@ -50,10 +50,10 @@ test('an engine that starts anew is asked for the edits that are missing', async
     engineEventBus.emit('edit_inference_increment', {
       data: { type: 'style', id: 's', attributes: { file, inference_succeeded } },
     } as EngineEvents['edit_inference_increment'])
-  await vi.waitFor(() => expect(requests('editImages')).toHaveLength(1))
+  await expect.poll(() => requests('editImages')).toHaveLength(1)
   edited('/shoot/a.nef', true)
   notifyReady()
-  await vi.waitFor(() => expect(requests('editImages')).toHaveLength(2))
+  await expect.poll(() => requests('editImages')).toHaveLength(2)
   expect(requests('editImages')).toMatchObject([
     { body: { files: ['/shoot/a.nef', '/shoot/b.nef'] } },
     { body: { files: ['/shoot/b.nef'] } },
@@ -79,9 +79,9 @@ test('a move within the shoot goes on with the photographs that an engine before
   })
   const wanted = () =>
     requests('moveOrCopyAssets') as unknown as { body: { data: { id: string; attributes: object } } }[]
-  await vi.waitFor(() => expect(wanted()).toHaveLength(1))
+  await expect.poll(wanted).toHaveLength(1)
   notifyReady()
-  await vi.waitFor(() => expect(wanted()).toHaveLength(2))
+  await expect.poll(wanted).toHaveLength(2)
   const { id, attributes } = wanted()[1]!.body.data
   expect(attributes).toMatchObject({ asset_ids_destinations: { a: '/shoot/best/a', c: '/shoot/best/c' } })
   lie({ a: '/shoot/best/a', b: '/shoot/best/b_1', c: '/shoot/c' })

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { appStore } from '../../app/store.ts'
 import { projectActivated } from '../../core/actions.ts'
 import { recordOf } from '../../core/records.ts'
@@ -41,7 +41,7 @@ test('images that come one by one are laid down together, of each project by its
   const stop = appStore.subscribe(() => changes++)
   for (const id of ['x', 'y', 'z']) addFoundImage('new', found(id))
   addFoundImage('other', found('o'))
-  await vi.waitFor(() => expect(changes).toBe(2))
+  await expect.poll(() => changes).toBe(2)
   stop()
   expect(getState().images.images.ids).toEqual(['x', 'y', 'z'])
 })

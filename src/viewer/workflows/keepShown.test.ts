@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { type SmallImage, smallDocument, storeWith } from '../../../test/smallProject.ts'
 import { imagesDeleted, openProjectReady } from '../../core/actions.ts'
 import { afterPaint } from '../../core/afterPaint.ts'
@@ -114,7 +114,7 @@ test('a key does not wait for the list that the former photograph leaves', async
   const before = selectDisplayedOrder(store.getState())
   store.dispatch(setActiveImageId({ value: 'd', trigger: 'key_press', navigationType: 'next_prev' }))
   expect(selectDisplayedOrder(store.getState())).toBe(before)
-  await vi.waitFor(() => expect(selectDisplayedImageIds(store.getState())).toEqual(['b', 'd']))
+  await expect.poll(() => selectDisplayedImageIds(store.getState())).toEqual(['b', 'd'])
 })
 
 test('of photographs that are compared, none goes by itself', () => {

@@ -21,7 +21,7 @@ test('a photograph that waits for its style says so, and no longer once it is le
   dispatch(setActiveImageId({ value: 'a', trigger: 'click', navigationType: 'adhoc' }))
   dispatch(preEditActions.setActivePreset({ projectId: 'p', assetId: 'a', styleId: 'warm' }))
   styledRenderPending(true)
-  await vi.waitFor(() => expect(toasts()).toEqual(['pre-edit-styled-render']))
+  await expect.poll(toasts).toEqual(['pre-edit-styled-render'])
   styledRenderPending(false)
   expect([toasts(), told()]).toEqual([
     [],
@@ -32,7 +32,7 @@ test('a photograph that waits for its style says so, and no longer once it is le
   ])
 
   styledRenderPending(true)
-  await vi.waitFor(() => expect(toasts()).toHaveLength(1))
+  await expect.poll(toasts).toHaveLength(1)
   dispatch(routeChanged('/projects'))
   styledRenderPending(false)
   dispatch(routeChanged('/project/loupe'))
