@@ -6,11 +6,8 @@ export class Events {
   #listeners = new Set<ServerResponse>()
   /** Grows with each page that begins to listen: it has heard nothing of what was sent before. */
   openings = 0
-  #hear = () => {}
-  /** What was sent earlier reached nobody. */
-  readonly firstListener = new Promise<void>(resolve => {
-    this.#hear = resolve
-  })
+  /** Told each time. */
+  opened = () => {}
 
   send<Name extends keyof EngineEvents>(name: Name, document: EngineEvents[Name]): void {
     if (!this.#listeners.size) return
@@ -28,7 +25,7 @@ export class Events {
     request.socket.setNoDelay(true)
     this.#listeners.add(response)
     this.openings++
-    this.#hear()
+    this.opened()
     response.on('close', () => this.#listeners.delete(response))
   }
 

@@ -1,5 +1,6 @@
 import { ingestBackupFinishedEvent, ingestBackupsSkippedEvent } from '../analytics/events/ingest.ts'
 import type { EngineEventHandlers } from '../clients/engine/events.ts'
+import { request } from '../clients/engine/request.ts'
 import { isFeatureEnabled } from '../clients/flags/flags.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { appHistory } from '../core/appHistory.ts'
@@ -40,20 +41,22 @@ export const ingestEvents: EngineEventHandlers = {
       return void appStore.dispatch(backupProgressUpdated({ projectId, totalBackups: total_backups, ...progress }))
     }
     appStore.dispatch(backupFinished({ projectId }))
-    trackAnalyticsEvent(ingestBackupFinishedEvent(data))
+    if (!backup.is_reminder) trackAnalyticsEvent(ingestBackupFinishedEvent(data))
     const id = `ingest-backup-${projectId}`
     if (status === 'Interrupted') return clearDeferrableToast(id)
     const failedCount = backup.failed_files ?? 0
     const destinations = shortNames(backup.failed_destinations)
+    const onClose = () => void request('markBackupRead', { params: { project: data.id } })
+    const untilRead = { id, persistent: true, survivesNavigation: true, onClose } // backups end when nobody sits there
     showToastUnlessDeferred(id, () => {
       if (status === 'Complete')
         toast.success({ messageId: 'ingest.backup.complete' }, { id, survivesNavigation: true })
       else if (status === 'Failed')
-        toast.error({ messageId: 'ingest.backup.failed', values: { destinations } }, { id, ...untilRead })
+        toast.error({ messageId: 'ingest.backup.failed', values: { destinations } }, untilRead)
       else
         toast.error(
           { messageId: 'ingest.backup.completedWithErrors', values: { failedCount, destinations } },
-          { id, ...untilRead },
+          untilRead,
         )
     })
   },
@@ -71,7 +74,5 @@ export const ingestEvents: EngineEventHandlers = {
 }
 
 const FINAL_STATUSES: readonly string[] = ['Complete', 'CompletedWithErrors', 'Failed', 'Interrupted']
-/** Backups end when nobody sits there any more, and the card is formatted next. */
-const untilRead = { persistent: true, survivesNavigation: true }
 const lasting = { duration: 10_000, survivesNavigation: true }
 const shortNames = (folders: readonly string[] = []) => folders.map(shortenFolderPath).join(', ')

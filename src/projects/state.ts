@@ -96,6 +96,7 @@ export const {
   ingestionStatusUpdated,
   backupProgressUpdated,
   backupFinished,
+  backupsForgotten,
   setIngestStarting,
   clearIngestStarting,
   addActiveFilterType,

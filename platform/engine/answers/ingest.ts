@@ -34,6 +34,7 @@ export function answerIngest({ cards, database, exchange, ingests }: Engine): An
       data: ingestedImages(database, plainId(params.project)).map(id => ({ type: 'asset', id })),
     }),
     resumeIncompleteIngestion: ({ params }) => ingests.resume(plainId(params.ingest)),
+    markBackupRead: ({ params }) => ingests.markBackupRead(plainId(params.project)),
     deleteIncompleteIngestion: ({ params }) => ingests.remove(plainId(params.ingest)),
   }
 }

@@ -24,7 +24,7 @@ const UNDESIRABLE = -2.25
 const DISK_ANSWERS_WITHIN_MS = 20_000
 
 export function answerProjects(engine: Engine): Answers {
-  const { database, drives, duplicates, projects, previews, scans, workshop } = engine
+  const { database, drives, duplicates, ingests, projects, previews, scans, workshop } = engine
   /** Requests on their way can overtake one another; a page that starts counts from 1 again. */
   const lastSeen = new Map<string, number>()
 
@@ -106,6 +106,7 @@ export function answerProjects(engine: Engine): Answers {
     deleteProject({ params }) {
       const project = projects.get(params.project)
       const stopped = scans.stop(project.id)
+      ingests.partFrom(project)
       projects.remove(project)
       stopped.then(() => previews.forgetProject(project.id)).catch(console.error)
     },

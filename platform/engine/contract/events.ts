@@ -57,6 +57,8 @@ export interface EngineEvents {
     num_destinations: number
     failed_files: number
     failed_destinations: string[]
+    /** It was told before, and nobody has said that he read it. */
+    is_reminder?: true
   }>
   /** The id is the project's. */
   ingest_backups_skipped: Of<{ skipped_destinations: string[] }>

@@ -91,6 +91,8 @@ export const ingestOperations = {
   resumeIncompleteIngestion: operation<Params<'ingest'>, Done>('GET', '/ingest/:ingest/resume'),
   /** Ends the copies; what has arrived stays. Of a finished one the backups go on. */
   deleteIncompleteIngestion: operation<Params<'ingest'>, Done>('DELETE', '/ingest/:ingest'),
+  /** What the backups of a shoot miss is told to each page that begins to listen, until then. */
+  markBackupRead: operation<Params<'project'>, Done>('DELETE', '/ingest/:project/backup'),
   getIngestMetadata: operation<
     { body: { data: IngestAsset; included: FileResource[] } },
     Document<Resource<'metadata', ShotInformation>>

@@ -10,6 +10,8 @@ export class Drives {
   #events: Events
   #workshop: Workshop
   #last: DriveResource[] | undefined
+  /** Those that everybody has heard of: others ask for the drives, too, and may be faster than the watch. */
+  #told: DriveResource[] | undefined
   #found: DriveResource[] = []
   #isSure = true
   /** Many may ask at once. */
@@ -44,9 +46,15 @@ export class Drives {
       const mount_point = composed(attributes.mount_point)
       return place === mount_point || place.startsWith(mount_point.endsWith(sep) ? mount_point : mount_point + sep)
     }
-    return (this.#last ?? (await (this.#first ??= this.list())))
+    return (await this.#mounted())
       .filter(inside)
       .sort((a, b) => b.attributes.mount_point.length - a.attributes.mount_point.length)[0]
+  }
+  async withId(id: string): Promise<DriveResource | undefined> {
+    return (await this.#mounted()).find(drive => drive.id === id)
+  }
+  async #mounted(): Promise<DriveResource[]> {
+    return this.#last ?? (await (this.#first ??= this.list()))
   }
 
   watch(): void {
@@ -60,22 +68,24 @@ export class Drives {
   }
 
   async pretend(drives: DriveResource[]): Promise<void> {
-    if (!this.#last) await this.list()
+    this.#told ??= await this.list()
     this.#added = drives
     await this.#tellChanges()
   }
 
   async #tellChanges(): Promise<void> {
-    const before = this.#last
-    const after = await this.list()
+    const before = this.#told
+    const after = (this.#told = await this.list())
     this.changed()
     if (!before) return // the first look
     const without = (among: DriveResource[], others: DriveResource[]) =>
-      among.filter(({ id }) => !others.some(other => other.id === id))
+      among.filter(drive => !others.some(other => other.id === drive.id && mountOf(other) === mountOf(drive)))
     for (const drive of without(before, after)) this.#events.send('drive_unmounted', { data: asMount(drive) })
     for (const drive of without(after, before)) this.#events.send('drive_mounted', { data: asMount(drive) })
   }
 }
+
+const mountOf = ({ attributes }: DriveResource) => attributes.mount_point
 
 function asMount({ attributes: { drive_type, mount_point, name } }: DriveResource) {
   return { type: drive_type, id: mount_point, attributes: { type: drive_type, volume_name: name } }

@@ -1,6 +1,7 @@
 import { exists } from '../../files.ts'
 import { type EngineError, type FileResource, SCAN_PROBLEMS } from '../contract.ts'
 import type { Engine } from '../engine.ts'
+import { rememberImages, rememberPlaces } from '../ingest/records.ts'
 import { DELETED, filesAt, findImages, fullPath, type ImageRow } from '../records/images.ts'
 import { keepLeft } from '../records/leftImages.ts'
 import type { Project } from '../records/projects.ts'
@@ -25,6 +26,7 @@ export async function forgetImages(tools: Tools, project: Project, ids: string[]
   const images = findImages(tools.database, ids, 'images.id, gone')
   const over = tools.database.change(() => {
     const over = keepLeft(tools.database, ids)
+    rememberPlaces(tools.database, project.id, ids)
     takeOffList(tools, project, images)
     for (const { id } of images) tools.database.run('delete from images where id = ?', id)
     return over
@@ -41,6 +43,7 @@ export async function forgetImages(tools: Tools, project: Project, ids: string[]
 export async function deleteImages(engine: Engine, project: Project, ids: string[]): Promise<Deletion> {
   const { database, hand } = engine
   const folder = project.attributes.path
+  await rememberImages(database, project.id)
   const images = findImages(database, ids, 'images.id, images.path, gone').filter(({ gone }) => gone !== DELETED)
   const found = await hand.run('findFiles', folder, images)
   if (!found) {

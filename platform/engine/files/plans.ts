@@ -62,6 +62,9 @@ export function dropPlan(database: Database, { id }: Plan): void {
 export function projectsWithPlans(database: Database): string[] {
   return database.all<{ project: string }>('select distinct project from plans').map(({ project }) => project)
 }
+export function isBeingDeleted(database: Database, project: string): boolean {
+  return !!database.get("select 1 from plans where project = ? and kind = 'delete'", project)
+}
 /** To be read in the project's turn: then none of them is under way. */
 export function plansLeft(database: Database, project: string): Plan[] {
   database.run('delete from plans where project = ? and step = ?', project, NOTING)

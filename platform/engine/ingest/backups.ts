@@ -1,21 +1,26 @@
 import { basename, dirname, join, sep } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { EngineEvents } from '../contract.ts'
-import { atRest } from '../files/atRest.ts'
-import { findImage, fullPath } from '../records/images.ts'
+import { findPlace, placeOf } from '../drives/places.ts'
+import { DELETED } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { BackedUp } from './copier/backups.ts'
 import type { Copier } from './copier/tasks.ts'
-import { isOnItsDrive } from './driveOf.ts'
-import { allIngests, type Ingest, plannedFiles, ShotState } from './records.ts'
+import {
+  allIngests,
+  changeOptions,
+  type Ingest,
+  type IngestOptions,
+  plannedFiles,
+  rememberPlaces,
+  ShotState,
+} from './records.ts'
+import { type Arrived, findArrived, isDeleted, shootOf } from './whereabouts.ts'
 
 type Status = EngineEvents['ingest_backup_status_changed']['data']['attributes']['status']
-interface Row {
-  ingest: string
-  position: number
+interface Row extends Arrived {
   path: string
-  place: string
   files: string
 }
 
@@ -36,24 +41,54 @@ export class Backups {
   #running = new Set<string>()
   /** Those of them that were asked to go on meanwhile. */
   #askedAgain = new Set<string>()
+  #isFirstListener = true
 
   constructor(tools: Tools, copierFor: (folder: string) => Copier) {
     this.#tools = tools
     this.#copierFor = copierFor
+    tools.events.opened = () => this.#greet().catch(error => console.error('Backups cannot go on:', error))
   }
 
-  /** Those that an earlier run of the engine left unfinished, once somebody hears how they end. */
-  async resume(): Promise<void> {
-    const { database, events } = this.#tools
-    await events.firstListener
-    for (const { id, run, options } of allIngests(database))
-      if (options.backups.some((_, at) => database.get(`${PENDING} limit 1`, id, triedBits(at)))) this.begin(run)
-    await this.lookForDrives()
+  /** Whoever begins to listen hears what backups miss, until somebody has read it. */
+  async #greet(): Promise<void> {
+    if (this.#isFirstListener) {
+      this.#isFirstListener = false
+      for (const run of this.#runs()) if (this.#isPending(run)) this.begin(run)
+      await this.lookForDrives()
+    }
+    for (const run of this.#runs())
+      if (!this.#running.has(run) && this.#isUnread(run)) this.#tell(this.#ofRun(run)[0]!, this.#ending(run), true)
+  }
+
+  /** Somebody has read what the backups of a shoot miss. */
+  markRead(project: string): void {
+    const known = allIngests(this.#tools.database).filter(ingest => ingest.project === project)
+    for (const run of new Set(known.map(({ run }) => run)).difference(this.#running)) {
+      this.#change(run, { isBackupRead: true })
+      this.#forget(run)
+    }
+  }
+
+  /** A shoot leaves the list: what has arrived is backed up all the same. */
+  goOnWithout({ id, attributes }: Project): void {
+    const { database } = this.#tools
+    const { Waiting, Deleted } = ShotState
+    database.change(() => {
+      rememberPlaces(database, id)
+      const deleted = `select id from images where project = ? and gone = ${DELETED}`
+      database.run(`update ingest_shots set state = ${Deleted} where image in (${deleted})`, id)
+      for (const { id: ingest } of allIngests(database).filter(({ project }) => project === id)) {
+        database.run(`delete from ingest_shots where ingest = ? and state = ${Waiting}`, ingest)
+        changeOptions(database, ingest, { shoot: attributes.path })
+        database.run("update ingests set status = 'Forgotten' where id = ?", ingest)
+      }
+    })
+    for (const run of this.#runs()) this.#forget(run)
   }
 
   /** Drives have come or gone: what a backup misses because its drive was away follows. */
   async lookForDrives(): Promise<void> {
-    for (const run of new Set(allIngests(this.#tools.database).map(({ run }) => run))) {
+    for (const run of this.#runs()) {
       if (this.#running.has(run)) this.#askedAgain.add(run)
       else if (await this.#noteDrives(run)) this.begin(run)
       else this.#forget(run)
@@ -65,26 +100,19 @@ export class Backups {
    * the engine too. Gives whether one is back.
    */
   async #noteDrives(run: string): Promise<boolean> {
-    const { database, drives } = this.#tools
-    let isBack = false
-    for (const { id, destination, options } of this.#ofRun(run)) {
-      const away: string[] = []
-      for (const [at, folder] of options.backups.entries()) {
-        if (!database.get('select 1 from ingest_shots where ingest = ? and backed & ?', id, lostBit(at))) continue
-        const copier = this.#copierFor(folder)
-        const areThere = [folder, destination].map(
-          async place =>
-            (await isOnItsDrive(place, options, drives, copier)) && // on a busy machine it takes a while to hear of one that went
-            (await copier.run('exists', place)),
-        )
-        if ((await Promise.all(areThere)).includes(false)) away.push(folder)
-        else if (options.awayBackups?.includes(folder)) isBack = true
-      }
-      const kept = JSON.stringify({ ...options, awayBackups: away })
-      if (away.join() !== (options.awayBackups ?? []).join())
-        database.change(() => database.run('update ingests set options = ? where id = ?', kept, id))
+    const [first] = this.#ofRun(run)
+    if (!first) return false
+    const { backups, awayBackups = [] } = first.options
+    const { lostIn } = this.#count(run)
+    const away: string[] = []
+    for (const [at, folder] of backups.entries()) {
+      if (!lostIn[at]) continue
+      const places = [await shootOf(this.#tools, first), (await this.#find(first, at))?.path]
+      const exists = (place = '') => this.#copierFor(folder).run('exists', place) // on a busy machine it takes a while to hear of one that went
+      if ((await Promise.all(places.map(exists))).includes(false)) away.push(folder)
     }
-    return isBack
+    if (away.join() !== awayBackups.join()) this.#change(run, { awayBackups: away })
+    return backups.some((folder, at) => lostIn[at] && awayBackups.includes(folder) && !away.includes(folder))
   }
 
   /** Follows the copies of a run until all are there. What could not be copied before is tried once more. */
@@ -94,17 +122,18 @@ export class Backups {
     if (!first?.options.backups.length) return
     if (this.#running.has(run)) return void this.#askedAgain.add(run)
     this.#running.add(run)
+    this.#change(run, { isBackupRead: false })
     for (const { id } of [first, ...others])
       database.note(() => database.run(`update ingest_shots set backed = backed & ~${LOST} where ingest = ?`, id))
-    const telling = setInterval(() => this.#tell(run, first, 'Copying'), LOOKS_EVERY_MS)
-    void Promise.all(first.options.backups.map((folder, at) => this.#backUp(run, folder, at)))
+    const telling = setInterval(() => this.#tell(first, 'Copying'), LOOKS_EVERY_MS)
+    void Promise.all(first.options.backups.map((_, at) => this.#backUp(run, at)))
       .catch(error => console.error('A backup was broken off:', error))
       .then(async () => {
         const isBack = await this.#noteDrives(run)
         clearInterval(telling)
         this.#running.delete(run)
         if (isBack || (this.#askedAgain.delete(run) && this.#count(run).lost)) return this.begin(run)
-        this.#tell(run, first, this.#ending(run))
+        this.#tell(this.#ofRun(run)[0] ?? first, this.#ending(run))
         this.#forget(run)
       })
       .catch(error => console.error('A backup cannot be followed:', error))
@@ -113,18 +142,40 @@ export class Backups {
     if (this.isNeeded(run)) return
     this.#tools.database.run("delete from ingests where run = ? and status = 'Forgotten'", run)
   }
-  /** Its ingest says what is still to be copied. */
+  /** Its ingest says what is still to be copied, or what is missing. */
   isNeeded(run: string): boolean {
     const isAwaited = ({ options: { awayBackups, startedAt } }: Ingest) =>
       !!awayBackups?.length && Date.now() - startedAt < AWAITED_MS
-    return this.#running.has(run) || this.#ofRun(run).some(isAwaited)
+    return this.#running.has(run) || this.#isPending(run) || this.#isUnread(run) || this.#ofRun(run).some(isAwaited)
+  }
+  #isPending(run: string): boolean {
+    return this.#ofRun(run).some(({ id, options }) =>
+      options.backups.some((_, at) => this.#tools.database.get(`${PENDING} limit 1`, id, triedBits(at))),
+    )
+  }
+  #isUnread(run: string): boolean {
+    return this.#count(run).lost > 0 && !this.#ofRun(run)[0]!.options.isBackupRead
   }
 
-  async #backUp(run: string, folder: string, at: number): Promise<void> {
-    const { database, projects } = this.#tools
-    const copier = this.#copierFor(folder)
+  // ---------------------------------------------------------------------------------------- copying
+
+  /** Where another drive has taken the place of the first meanwhile, that gets all: else none would have them. */
+  async #backUp(run: string, at: number): Promise<void> {
+    const isOther = async () => {
+      await this.#tools.drives.list() // it takes a while to hear of a change
+      const [first] = this.#ofRun(run)
+      return !!first && !!(await this.#find(first, at))?.isOther
+    }
+    do await this.#copyAll(run, at)
+    while (await isOther())
+  }
+
+  async #copyAll(run: string, at: number): Promise<void> {
+    const { database } = this.#tools
+    const folder = await this.#settle(run, at)
+    const copier = this.#copierFor(folder ?? '')
     const stop = (error: unknown) => ({ state: 'stopped' as const, detail: String(error) })
-    let isAway = await this.#isAway(folder, this.#ofRun(run)[0]!, copier)
+    let isAway = !folder || !(await canBegin(copier, folder))
     for (;;) {
       const ingests = this.#ofRun(run)
       const rows = ingests.flatMap(({ id }) => database.all<Row>(`${PENDING} limit ${ROWS}`, id, triedBits(at)))
@@ -133,55 +184,67 @@ export class Backups {
       const left = rows.values()
       const copyNext = async () => {
         for (const row of left) {
-          const project = projects.list().find(({ id }) => id === ingests[0]!.project)
-          if (!project) return
-          const copy = () => this.#copy(copier, folder, project, row)
+          const copy = () => this.#copy(copier, folder!, ingests[0]!, row)
           const copied = isAway ? undefined : await persistently(copy).catch(stop)
+          if (copied === 'deleted') {
+            this.#enter(row, `state = ${ShotState.Deleted}`)
+            continue
+          }
           if (copied?.state === 'stopped') isAway = true
           if (copied && copied.state !== 'copied') console.error('A backup is missing:', folder, copied.detail)
-          const bit = copied?.state === 'copied' ? doneBit(at) : lostBit(at)
-          const sql = 'update ingest_shots set backed = backed | ? where ingest = ? and position = ?'
-          database.note(() => database.run(sql, bit, row.ingest, row.position))
+          this.#enter(row, `backed = backed | ${copied?.state === 'copied' ? doneBit(at) : lostBit(at)}`)
         }
       }
       await Promise.all(Array.from({ length: IN_HAND }, copyNext))
     }
   }
-
-  async #isAway(folder: string, { options }: Ingest, copier: Copier): Promise<boolean> {
-    try {
-      if (!(await isOnItsDrive(folder, options, this.#tools.drives, copier))) return true
-      await persistently(() => copier.run('beginBackup', folder))
-      return false
-    } catch (error) {
-      console.error('A backup cannot begin:', folder, error)
-      return true
-    }
+  #enter({ ingest, position }: Row, change: string): void {
+    const { database } = this.#tools
+    const sql = `update ingest_shots set ${change} where ingest = ? and position = ?`
+    database.note(() => database.run(sql, ingest, position))
   }
 
-  /** The photographer may rename photographs meanwhile, or work on them. */
-  async #copy(copier: Copier, folder: string, project: Project, row: Row): Promise<BackedUp> {
+  /** The photographer may rename photographs meanwhile, move them elsewhere, work on them, or delete them. */
+  async #copy(copier: Copier, folder: string, ingest: Ingest, row: Row): Promise<BackedUp | 'deleted'> {
     const path = join(dirname(row.place), basename(row.path))
     const files = plannedFiles(row)
-    let from = await this.#find(project, row)
+    let from = await findArrived(this.#tools, ingest, row)
     for (let asItIs = false; ; ) {
+      if (!from) return { state: 'stopped', problem: 'folderAway', detail: 'The drive of the shoot is away' }
       const copied = await copier.run('backUpShot', { from, folder, path, files, asItIs })
       if (copied.state === 'copied' || copied.state === 'stopped') return copied
-      const now = await this.#find(project, row)
+      const now = await findArrived(this.#tools, ingest, row)
+      if (now === from && copied.state === 'failed' && (await isDeleted(this.#tools, ingest, row))) return 'deleted'
       if (now === from && (asItIs || copied.state === 'failed')) return copied
       asItIs = now === from
       from = now
     }
   }
 
-  /** Where it lies by now. */
-  async #find({ attributes: { path: folder } }: Project, { ingest, position, place }: Row): Promise<string> {
-    const { database } = this.#tools
-    const sql = 'select image from ingest_shots where ingest = ? and position = ?'
-    const { image } = database.get<{ image: string | null }>(sql, ingest, position) ?? {}
-    if (image) await atRest(image)
-    return fullPath(folder, (image && findImage(database, image)?.path) || place)
+  /** Where a backup folder lies by now. Another drive of the same name is the right one where the folder holds anything. */
+  async #find({ options: { backups, places } }: Ingest, at: number) {
+    const folder = backups[at]!
+    const found = await findPlace(folder, places?.[folder], this.#tools.drives)
+    return found?.isOther && !(await this.#copierFor(folder).run('holdsAnything', folder)) ? undefined : found
   }
+
+  /** Keeps where it lies by now. On another drive than before nothing is backed up yet. */
+  async #settle(run: string, at: number): Promise<string | undefined> {
+    const { database, drives } = this.#tools
+    const [first] = this.#ofRun(run)
+    const found = first && (await this.#find(first, at))
+    if (!found) return undefined
+    const { path, isOther } = found
+    if (!isOther && path === first.options.backups[at]) return path
+    const places = { [path]: await placeOf(path, drives) }
+    this.#change(run, { backups: first.options.backups.with(at, path), places })
+    if (isOther)
+      for (const { id } of this.#ofRun(run))
+        database.run(`update ingest_shots set backed = backed & ~${triedBits(at)} where ingest = ?`, id)
+    return path
+  }
+
+  // ---------------------------------------------------------------------------------------- records
 
   #ending(run: string): Status {
     const { backed, lost } = this.#count(run)
@@ -191,7 +254,7 @@ export class Backups {
     return lost ? (backed ? 'CompletedWithErrors' : 'Failed') : 'Complete'
   }
 
-  #tell(run: string, { project, options: { backups } }: Ingest, status: Status): void {
+  #tell({ run, project, options: { backups } }: Ingest, status: Status, isReminder = false): void {
     const { total, backed, lost, lostIn } = this.#count(run)
     this.#tools.events.send('ingest_backup_status_changed', {
       data: {
@@ -205,6 +268,7 @@ export class Backups {
           num_destinations: backups.length,
           failed_files: lost,
           failed_destinations: backups.filter((_, at) => lostIn[at]),
+          ...(isReminder && { is_reminder: true }),
         },
       },
     })
@@ -230,8 +294,22 @@ export class Backups {
     }
   }
 
+  #runs = () => new Set(allIngests(this.#tools.database).map(({ run }) => run))
   #ofRun(run: string): Ingest[] {
     return allIngests(this.#tools.database).filter(ingest => ingest.run === run)
+  }
+  #change(run: string, change: Partial<IngestOptions>): void {
+    for (const { id } of this.#ofRun(run)) changeOptions(this.#tools.database, id, change)
+  }
+}
+
+async function canBegin(copier: Copier, folder: string): Promise<boolean> {
+  try {
+    await persistently(() => copier.run('beginBackup', folder))
+    return true
+  } catch (error) {
+    console.error('A backup cannot begin:', folder, error)
+    return false
   }
 }
 

@@ -2,8 +2,9 @@ import { execFileSync } from 'node:child_process'
 import { copyFile, mkdir, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
+import { copyingBy, projectOf } from '../../../test/cards.ts'
 import { photograph, type RunningEngine, startEngine } from '../../../test/engine.ts'
-import { type EngineEvents, type IngestOrder, type IngestResource, ProjectStatus, pictures } from '../contract.ts'
+import { ProjectStatus, pictures } from '../contract.ts'
 
 let engine: RunningEngine
 beforeAll(async () => {
@@ -11,74 +12,20 @@ beforeAll(async () => {
 })
 afterAll(() => engine.end())
 
+const { begin, write, ingest, ends, resume, flip, mount } = copyingBy(() => engine)
 let home: string
-let count = 0
 beforeEach(() => {
-  home = `${engine.photographs}/${++count}`
+  home = begin()
 })
-
-/** Copies photographs of cards, named by their paths below the home of the test, into a new shoot. */
-async function ingest(photographs: string[], order: Partial<IngestOrder> = {}, sources = ['card'], known = '') {
-  heard = engine.events.length
-  const project = known || crypto.randomUUID()
-  const destination = `${home}/shoot`
-  const { status, body } = await engine.ask('startIngest', {
-    body: {
-      data: sources.map(source => ({
-        type: 'ingest' as const,
-        id: crypto.randomUUID(),
-        attributes: {
-          destination,
-          source: `${home}/${source}`,
-          flatten: true,
-          renameFiles: false,
-          project_name: 'Wedding',
-          copy_duplicates: true,
-          ...order,
-        },
-        relationships: {
-          project: { data: { type: 'project', id: project } },
-          assets: {
-            data: photographs
-              .filter(path => path.startsWith(source))
-              .map(path => ({ type: 'asset', id: path, attributes: { path: `${home}/${path}` } })),
-          },
-        },
-      })),
-      included: known ? [] : [{ type: 'project', id: project, attributes: { name: 'Wedding', path: destination } }],
-    },
-  })
-  return { status, body, project: body.data ? projectOf(body.data[0]!) : '' }
-}
-const projectOf = ({ relationships }: IngestResource) => (relationships!.project!.data as { id: string }).id
-
-/** Events before the last order say nothing about it. */
-let heard = 0
-const ends = (project: string) =>
-  engine.until(() => {
-    const news = engine.events.slice(heard).filter(({ name }) => name === 'ingest_status_changed')
-    const told = news.map(({ document }) => (document as EngineEvents['ingest_status_changed']).data)
-    const now = told.findLast(ingest => projectOf(ingest) === project)?.attributes
-    return now?.status === 'Copying' ? undefined : now
-  })
-async function resume(project: string): Promise<number> {
-  heard = engine.events.length
-  return (await engine.ask('resumeIncompleteIngestion', { params: { ingest: project } })).status
-}
-const flip = (switches: object) => engine.fetch('/_test', { method: 'POST', body: JSON.stringify(switches) })
-async function mount(place: string): Promise<void> {
-  const attributes = { mount_point: `${home}/${place}`, name: 'EOS', drive_type: 'DigitalCard' }
-  await flip({ drives: [{ type: 'drive', id: 'card', attributes }] })
-}
 
 test('photographs of a card arrive with all their files and become a shoot', async () => {
   const time = new Date('2025-05-03T12:00:00Z')
-  await engine.write({
-    [`${count}/card/DCIM/100/IMG_1.JPG`]: {},
-    [`${count}/card/DCIM/100/IMG_1.JPG.xmp`]: 'edits',
-    [`${count}/card/DCIM/100/IMG_1.xmp`]: 'stars',
-    [`${count}/card/DCIM/101/IMG_1.JPG`]: { color: '#123456' },
-    [`${count}/card/DCIM/101/IMG_2.JPG`]: {},
+  await write({
+    'card/DCIM/100/IMG_1.JPG': {},
+    'card/DCIM/100/IMG_1.JPG.xmp': 'edits',
+    'card/DCIM/100/IMG_1.xmp': 'stars',
+    'card/DCIM/101/IMG_1.JPG': { color: '#123456' },
+    'card/DCIM/101/IMG_2.JPG': {},
   })
   await utimes(`${home}/card/DCIM/100/IMG_1.JPG`, time, time)
   const { status, body, project } = await ingest(['card/DCIM/100/IMG_1', 'card/DCIM/101/IMG_1'])
@@ -93,7 +40,7 @@ test('photographs of a card arrive with all their files and become a shoot', asy
 
 test('pulled out and put in again elsewhere, a card gives what is missing, and nothing that another one holds', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
-  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
   await mount('card')
   await flip({ slowness: 100 })
   const { project } = await ingest(names.map(name => `card/${name}`))
@@ -103,7 +50,7 @@ test('pulled out and put in again elsewhere, a card gives what is missing, and n
   await flip({ slowness: 0 })
   expect(await ends(project)).toMatchObject({ status: 'Interrupted', problem: 'cardAway' })
   expect(await resume(project)).toBe(409)
-  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, 'another shoot'])))
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, 'another shoot'])))
   expect(await resume(project)).toBe(409)
   await mount('pulled')
   for (const name of names) {
@@ -121,7 +68,7 @@ test('pulled out and put in again elsewhere, a card gives what is missing, and n
 
 test('copies that were broken off and are begun anew bring no photograph twice', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
-  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
   await mount('card')
   await flip({ slowness: 100 })
   const paths = names.map(name => `card/${name}`)
@@ -144,7 +91,7 @@ test('copies that were broken off and are begun anew bring no photograph twice',
 
 test('copies that were cancelled and are begun anew bring no photograph twice, and all into the backup', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
-  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
   await flip({ slowness: 100 })
   const paths = names.map(name => `card/${name}`)
   const { project, body } = await ingest(paths, { backup_destinations: [`${home}/other`] })
@@ -164,8 +111,8 @@ test('copies that were cancelled and are begun anew bring no photograph twice, a
 
 test('the folder that a pulled out disk leaves behind gets no photographs; once the disk is back it gets the rest', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
-  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
-  await engine.write({ [`${count}/disk/other.txt`]: '' })
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
+  await write({ 'disk/other.txt': '' })
   await mount('disk')
   await flip({ slowness: 100 })
   const { project } = await ingest(
@@ -190,7 +137,7 @@ test('the folder that a pulled out disk leaves behind gets no photographs; once 
 test.runIf(process.platform === 'linux')(
   'a photograph that cannot be read holds up no other; asked for in vain once more, the shoot opens without it',
   async () => {
-    await engine.write({ [`${count}/card/A.JPG`]: {}, [`${count}/card/C.JPG`]: {} })
+    await write({ 'card/A.JPG': {}, 'card/C.JPG': {} })
     await symlink('/proc/sys/vm/compact_memory', `${home}/card/B.JPG`) // nobody may read it
     expect((await ingest(['card/D'])).status).toBe(400) // the card has gone since it was listed
     const { project } = await ingest(['card/A', 'card/B', 'card/C', 'card/D'])
@@ -204,11 +151,11 @@ test.runIf(process.platform === 'linux')(
 
 test('duplicates have the same bytes, whatever they are called; the second card of a camera brings many', async () => {
   const time = new Date('2025-05-03T12:00:00Z')
-  await engine.write({
-    [`${count}/card/A.JPG`]: 'one of a burst',
-    [`${count}/card/B.JPG`]: 'two of a burst',
-    [`${count}/second/A.JPG`]: 'one of a burst',
-    [`${count}/second/B.JPG`]: 'six of a burst',
+  await write({
+    'card/A.JPG': 'one of a burst',
+    'card/B.JPG': 'two of a burst',
+    'second/A.JPG': 'one of a burst',
+    'second/B.JPG': 'six of a burst',
   })
   for (const file of ['card/A', 'card/B', 'second/A', 'second/B']) await utimes(`${home}/${file}.JPG`, time, time)
   const all = ['card/A', 'card/B', 'second/A', 'second/B']
@@ -230,7 +177,7 @@ test('duplicates have the same bytes, whatever they are called; the second card 
 })
 
 test('what lies elsewhere in the shoot is not copied into it again, but into the backup', async () => {
-  await engine.write({ [`${count}/card/A.JPG`]: {}, [`${count}/card/A.xmp`]: 'stars', [`${count}/card/B.JPG`]: {} })
+  await write({ 'card/A.JPG': {}, 'card/A.xmp': 'stars', 'card/B.JPG': {} })
   await mkdir(`${home}/shoot/best`, { recursive: true })
   await copyFile(`${home}/card/A.JPG`, `${home}/shoot/best/A.JPG`)
   const { atime, mtime } = await stat(`${home}/card/A.JPG`)
@@ -250,11 +197,11 @@ test('what was photographed on a card is listed by sessions, in the time of the 
   const jpeg = await photograph({ width: 600, height: 400 })
   const taken = (time: string, orientation = 1) =>
     jpegFile(jpeg, { capturedAt: Date.parse(`${time}Z`), orientation, camera: 'EOS', serial: '1', lens: '' })
-  await engine.write({
-    [`${count}/card/DCIM/A.JPG`]: taken('2025-05-03T23:59:58'),
-    [`${count}/card/DCIM/B.JPG`]: taken('2025-05-03T10:00:00', 6),
-    [`${count}/card/DCIM/B.xmp`]: 'stars',
-    [`${count}/card/DCIM/C.JPG`]: taken('2025-05-04T00:00:02'),
+  await write({
+    'card/DCIM/A.JPG': taken('2025-05-03T23:59:58'),
+    'card/DCIM/B.JPG': taken('2025-05-03T10:00:00', 6),
+    'card/DCIM/B.xmp': 'stars',
+    'card/DCIM/C.JPG': taken('2025-05-04T00:00:02'),
   })
   const { body } = await engine.ask('listIngestSessions', { query: { _path: `${home}/card`, _time_gap_minutes: 120 } })
   expect(body.data.map(({ attributes }) => attributes)).toMatchObject([
@@ -274,7 +221,7 @@ test('what was photographed on a card is listed by sessions, in the time of the 
 })
 
 test.runIf(process.platform === 'linux')('a card tells which of its folders cannot be read', async () => {
-  await engine.write({ [`${count}/card/DCIM/A.JPG`]: {} })
+  await write({ 'card/DCIM/A.JPG': {} })
   const name = 'x'.repeat(250)
   const long = `cd '${home}/card' && for i in $(seq 17); do mkdir ${name} && cd ${name}; done` // no path leads there
   execFileSync('bash', ['-c', long])
@@ -286,104 +233,9 @@ test.runIf(process.platform === 'linux')('a card tells which of its folders cann
   execFileSync('rm', ['-r', `${home}/card`])
 })
 
-test('backups keep the names of the card, whatever the shoot makes of them, and one that is missing holds up nothing', async () => {
-  const names = Array.from({ length: 12 }, (_, at) => `IMG_${at}`)
-  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(50_000)])))
-  await engine.write({ [`${count}/backup/IMG_3.JPG`]: 'of another shoot', [`${count}/lost/x`]: '' })
-  const places = [`${home}/backup`, `${home}/lost/there`, `${home}/shoot/inside`]
-  await writeFile(`${home}/lost/there`, 'no folder can be made here')
-  const { project } = await ingest(
-    names.map(name => `card/${name}`),
-    { backup_destinations: places },
-  )
-  const skipped = await engine.until(() => engine.heard('ingest_backups_skipped')[0])
-  expect(skipped.data.attributes.skipped_destinations).toEqual([places[2]])
-  expect(await ends(project)).toMatchObject({ status: 'Complete' })
-  const images = await engine.until(async () => {
-    const found = await engine.images(project)
-    return found.length === names.length ? found : undefined
-  })
-  const data = images.map((image, at) => ({
-    type: 'asset' as const,
-    id: image.id,
-    attributes: { path: `${home}/shoot/${at}` },
-  }))
-  expect((await engine.ask('renameAssets', { body: { data } })).status).toBe(200)
-  const final = await engine.until(() =>
-    engine.heard('ingest_backup_status_changed').find(({ data }) => data.attributes.status === 'CompletedWithErrors'),
-  )
-  expect(final.data.attributes).toMatchObject({
-    assets_backed_up: 12,
-    total_backups: 24,
-    failed_destinations: [places[1]],
-  })
-  expect(await readFile(`${home}/backup/IMG_3.JPG`, 'utf8')).toBe('of another shoot')
-  for (const name of names) {
-    const backup = `${home}/backup/${name === 'IMG_3' ? 'IMG_3_1' : name}.JPG`
-    expect(await readFile(backup, 'utf8')).toBe(name.repeat(50_000))
-  }
-})
-
-test('a backup whose disk was away gets the rest once the disk is back, after a restart too', async () => {
-  const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
-  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(10_000)])))
-  await mkdir(`${home}/disk`)
-  await mount('disk')
-  await flip({ slowness: 100 })
-  const backup = `${home}/disk/backup`
-  const { project, body } = await ingest(
-    names.map(name => `card/${name}`),
-    { backup_destinations: [backup] },
-  )
-  while (!(await readdir(backup).catch(() => [])).length) await new Promise(setImmediate)
-  await rename(`${home}/disk`, `${home}/pulled`)
-  await flip({ slowness: 0, drives: [] })
-  await ends(project)
-  const told = (...statuses: string[]) =>
-    engine.until(() =>
-      engine
-        .heard('ingest_backup_status_changed')
-        .some(({ data }) => data.id === project && statuses.includes(data.attributes.status)),
-    )
-  await told('CompletedWithErrors', 'Failed')
-  await engine.ask('deleteIncompleteIngestion', { params: { ingest: body.data[0]!.id } })
-  await engine.kill()
-  await engine.start()
-  await rename(`${home}/pulled`, `${home}/disk`)
-  await mount('disk')
-  await told('Complete')
-  const whole = (await readdir(backup)).filter(name => !name.startsWith('.')) // those killed in the middle stay hidden
-  expect(whole.sort()).toEqual(names.map(name => `${name}.JPG`).sort())
-})
-
-test('what was not backed up yet when the disk of the shoot went follows once that is back', async () => {
-  const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
-  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
-  await mkdir(`${home}/disk`)
-  await mount('disk')
-  await flip({ slowness: 20 })
-  const { project } = await ingest(
-    names.map(name => `card/${name}`),
-    { destination: `${home}/disk/shoot`, backup_destinations: [`${home}/backup`] },
-  )
-  while ((await readdir(`${home}/disk/shoot`).catch(() => [])).filter(name => name.endsWith('.JPG')).length < 5)
-    await new Promise(setImmediate)
-  await rename(`${home}/disk`, `${home}/pulled`)
-  await flip({ slowness: 0, drives: [] })
-  const last = () => engine.heard('ingest_backup_status_changed').findLast(({ data }) => data.id === project)
-  await engine.until(() => last()?.data.attributes.status === 'Interrupted')
-  await rename(`${home}/pulled`, `${home}/disk`)
-  await mount('disk')
-  expect(await resume(project)).toBe(200)
-  expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
-  await expect
-    .poll(async () => (await readdir(`${home}/backup`)).sort())
-    .toEqual(names.map(name => `${name}.JPG`).sort())
-})
-
 test('killed while it copies, it leaves no half photograph, and goes on where it was when asked to', async () => {
   const names = Array.from({ length: 40 }, (_, at) => `IMG_${at}`)
-  await engine.write(Object.fromEntries(names.map(name => [`${count}/card/${name}.JPG`, name.repeat(100_000)])))
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
   const backup = `${home}/backup`
   await flip({ slowness: 100 })
   const { project } = await ingest(
@@ -409,7 +261,7 @@ test('killed while it copies, it leaves no half photograph, and goes on where it
 })
 
 test('a folder without photographs becomes a shoot when some are added', async () => {
-  await engine.write({ [`${count}/shoot/notes.txt`]: '', [`${count}/card/IMG_1.JPG`]: {} })
+  await write({ 'shoot/notes.txt': '', 'card/IMG_1.JPG': {} })
   const { id } = await engine.openProject(`${home}/shoot`)
   const statuses = async () => {
     const { body } = await engine.ask('getProjects', {})
@@ -424,7 +276,7 @@ test('a folder without photographs becomes a shoot when some are added', async (
 })
 
 test('a second card, copied while the shoot of the first is still read, is on the list when all has arrived', async () => {
-  await engine.write({ [`${count}/card/A.JPG`]: {}, [`${count}/second/B.JPG`]: {} })
+  await write({ 'card/A.JPG': {}, 'second/B.JPG': {} })
   await flip({ slowness: 300 })
   const { project } = await ingest(['card/A'], { renameFiles: true })
   await ends(project)
@@ -440,7 +292,7 @@ test('a second card, copied while the shoot of the first is still read, is on th
 })
 
 test('photographs that are added to a shoot are on its list when they have arrived', async () => {
-  await engine.write({ [`${count}/shoot/IMG_1.JPG`]: {}, [`${count}/card/IMG_1.JPG`]: { color: '#654321' } })
+  await write({ 'shoot/IMG_1.JPG': {}, 'card/IMG_1.JPG': { color: '#654321' } })
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/card/IMG_2.JPG`)
   await copyFile(`${home}/card/IMG_1.JPG`, `${home}/shoot/IMG_2.JPG`)
   const shoot = await engine.openProject(`${home}/shoot`)
@@ -457,11 +309,11 @@ test('photographs that are added to a shoot are on its list when they have arriv
 
 test('photographs that were renamed since are known when their card is put in once more; new ones are copied', async () => {
   const time = new Date('2025-05-03T12:00:00Z')
-  const write = async (name: string, text: string) => {
-    await engine.write({ [`${count}/card/${name}.JPG`]: text })
+  const writeShot = async (name: string, text: string) => {
+    await write({ [`card/${name}.JPG`]: text })
     await utimes(`${home}/card/${name}.JPG`, time, time) // a burst
   }
-  for (const name of ['IMG_1', 'IMG_2', 'IMG_3']) await write(name, `bytes of ${name}`)
+  for (const name of ['IMG_1', 'IMG_2', 'IMG_3']) await writeShot(name, `bytes of ${name}`)
   const { project } = await ingest(['card/IMG_1', 'card/IMG_2', 'card/IMG_3'], { renameFiles: true })
   await ends(project)
   await engine.scanned(project)
@@ -473,7 +325,7 @@ test('photographs that were renamed since are known when their card is put in on
   expect((await engine.ask('renameAssets', { body: { data } })).status).toBe(200)
   for (const { id } of (await engine.ask('getIncompleteIngestions', {})).body.data)
     await engine.ask('deleteIncompleteIngestion', { params: { ingest: id } }) // the page has opened the shoot
-  await write('IMG_4', 'bytes of IMG_4')
+  await writeShot('IMG_4', 'bytes of IMG_4')
   const all = ['card/IMG_1', 'card/IMG_2', 'card/IMG_3', 'card/IMG_4']
   const again = await ingest(all, { renameFiles: true, backup_destinations: [`${home}/backup`] })
   expect(await ends(again.project)).toMatchObject({ status: 'Complete', assets_processed: 4 })
@@ -493,12 +345,12 @@ test('RAW files on one card and JPEGs on the other are one photograph each, thos
   const jpeg = await photograph()
   const shot = { capturedAt: Date.parse('2025-05-03T12:00:00Z'), orientation: 1, camera: 'Z 8', serial: '1', lens: '' }
   const next = { ...shot, capturedAt: shot.capturedAt + 5000 }
-  await engine.write({
-    [`${count}/raw/DSC_1.NEF`]: rawFile(jpeg, shot),
-    [`${count}/raw/DSC_2.NEF`]: rawFile(jpeg, next),
-    [`${count}/jpeg/DSC_1.JPG`]: jpegFile(jpeg, shot),
-    [`${count}/jpeg/DSC_2.JPG`]: jpegFile(jpeg, { ...next, serial: '2', lens: '50 mm' }),
-    [`${count}/later/DSC_2.JPG`]: jpegFile(jpeg, next),
+  await write({
+    'raw/DSC_1.NEF': rawFile(jpeg, shot),
+    'raw/DSC_2.NEF': rawFile(jpeg, next),
+    'jpeg/DSC_1.JPG': jpegFile(jpeg, shot),
+    'jpeg/DSC_2.JPG': jpegFile(jpeg, { ...next, serial: '2', lens: '50 mm' }),
+    'later/DSC_2.JPG': jpegFile(jpeg, next),
   })
   const backups = { backup_destinations: [`${home}/backup`] }
   const { project } = await ingest(['raw/DSC_1', 'raw/DSC_2', 'jpeg/DSC_1', 'jpeg/DSC_2'], backups, ['raw', 'jpeg'])

@@ -1,6 +1,7 @@
 import { join, relative } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { type IngestProblem, type IngestResource, ProjectStatus } from '../contract.ts'
+import { findPlace, placeOf } from '../drives/places.ts'
 import { newId, type Project } from '../records/projects.ts'
 import { knownShoot } from '../scan/knownShoot.ts'
 import type { Scans } from '../scan/scans.ts'
@@ -11,12 +12,12 @@ import { Backups, withoutOverlaps } from './backups.ts'
 import type { PlannedOrder } from './copier/order.ts'
 import type { Copier } from './copier/tasks.ts'
 import { copyCard, rowsOf } from './copying.ts'
-import { drivesOf, isOnItsDrive } from './driveOf.ts'
 import {
   addIngest,
   addShots,
   allIngests,
   asResource,
+  changeOptions,
   findIngest,
   type Ingest,
   isBeingFilled,
@@ -52,7 +53,6 @@ export class Ingests {
     this.#copier = copierFor('')
     this.#backups = new Backups(tools, copierFor)
     this.#tidyUp()
-    void this.#backups.resume()
   }
 
   get isBusy(): boolean {
@@ -106,12 +106,13 @@ export class Ingests {
   async #keepPlan(order: PlannedOrder, known: Project | undefined): Promise<Ingest[]> {
     const { database } = this.#tools
     const { renameFiles, copyDuplicates, backups } = order
-    const drives = await drivesOf([...order.jobs.map(({ destination }) => destination), ...backups], this.#tools.drives)
+    const folders = [...order.jobs.map(({ destination }) => destination), ...backups]
+    const places = await Promise.all(folders.map(folder => placeOf(folder, this.#tools.drives)))
     const options = {
       renameFiles,
       copyDuplicates,
       backups,
-      drives,
+      places: Object.fromEntries(folders.map((folder, at) => [folder, places[at]!])),
       isForExistingProject: !!known && !isBeingFilled(database, known),
       startedAt: Date.now(),
     }
@@ -213,9 +214,10 @@ export class Ingests {
   async #whyNot(ingests: Ingest[]): Promise<IngestProblem | undefined> {
     const found = await Promise.all(ingests.map(ingest => this.#findCard(ingest)))
     if (!found.some(Boolean) && !ingests.some(({ problem }) => problem === 'unreadable')) return 'cardAway'
-    const areThere = ingests.map(({ destination, options }) =>
-      isOnItsDrive(destination, options, this.#tools.drives, this.#cards),
-    )
+    const areThere = ingests.map(async ({ destination, options: { places } }) => {
+      const now = await findPlace(destination, places?.[destination], this.#tools.drives)
+      return !!now && !now.isOther
+    })
     return (await Promise.all(areThere)).includes(false) ? 'folderAway' : undefined
   }
 
@@ -230,6 +232,15 @@ export class Ingests {
       this.#tools.database.run("update ingests set status = 'Forgotten' where id = ?", id)
     else this.#tools.database.run('delete from ingests where id = ?', id)
   }
+
+  /** A shoot leaves the list: nothing more is copied into it, but what has arrived is backed up. */
+  partFrom(project: Project): void {
+    const own = allIngests(this.#tools.database).filter(ingest => ingest.project === project.id)
+    for (const { run } of own) if (this.#runs.has(run)) this.#runs.get(run)!.goesOn = false
+    this.#backups.goOnWithout(project)
+  }
+  /** Somebody has read what the backups of a shoot miss. */
+  markBackupRead = (project: string) => this.#backups.markRead(project)
 
   // ---------------------------------------------------------------------------------------- copying
 
@@ -289,7 +300,7 @@ export class Ingests {
       ),
     ).finally(() => clearTimeout(timer))
     if (isNew) void this.#scans.stop(project.id)
-    if (!this.#ofRun(run).length) return
+    if (!this.#tools.projects.list().includes(project) || !this.#ofRun(run).length) return
     const has = (state: number) =>
       ingests.some(({ id }) => database.get('select 1 from ingest_shots where ingest = ? and state = ?', id, state))
     if (!own.goesOn || has(ShotState.Waiting)) this.#enter(ingests, 'Interrupted', problems.find(Boolean))
@@ -322,8 +333,10 @@ export class Ingests {
       for (const ingest of ingests) {
         // They read which photographs are missing, and want them once more.
         if (ingest.problem === 'unreadable' && status === 'Copying') ingest.options.isLastTry = true
-        const values = [status, problem, ingest.source, JSON.stringify(ingest.options), ingest.id]
-        database.run('update ingests set status = ?, problem = ?, source = ?, options = ? where id = ?', ...values)
+        const { copyDuplicates, clockShift, isLastTry } = ingest.options
+        changeOptions(database, ingest.id, { copyDuplicates, clockShift, isLastTry })
+        const values = [status, problem, ingest.source, ingest.id]
+        database.run('update ingests set status = ?, problem = ?, source = ? where id = ?', ...values)
       }
     })
     for (const ingest of ingests) Object.assign(ingest, { status, problem })

@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { IngestAttributes, IngestProblem, IngestResource } from '../contract.ts'
 import { ProjectStatus } from '../contract.ts'
+import type { Place } from '../drives/places.ts'
 import type { Database } from '../records/database.ts'
 import type { Project } from '../records/projects.ts'
 import type { PlannedFile } from './copier/planned.ts'
@@ -31,13 +32,18 @@ export interface IngestOptions {
   backups: string[]
   /** Those of them that miss photographs because their drive was away. */
   awayBackups?: string[]
-  /** On which drive each folder lies that gets copies: what a drive leaves behind can look like an empty folder. */
-  drives?: Record<string, string>
+  /** The photographer has read what they miss. */
+  isBackupRead?: boolean
+  /** On which drive each folder lies that gets copies. */
+  places?: Record<string, Place>
+  /** The folder of its shoot, once that has left the list. */
+  shoot?: string
   /** The photographer read that some photographs cannot be read, and asked for them once more. */
   isLastTry?: boolean
 }
 
-export const ShotState = { Waiting: 0, Copied: 1, Duplicate: 2, Unreadable: 3 } as const
+/** Deleted: by the photographer, before it was backed up. */
+export const ShotState = { Waiting: 0, Copied: 1, Duplicate: 2, Unreadable: 3, Deleted: 4 } as const
 export interface ShotRow {
   position: number
   path: string
@@ -73,6 +79,10 @@ export function addIngest(
     status,
   )
 }
+/** What others change meanwhile stays as it is. */
+export function changeOptions(database: Database, ingest: string, change: Partial<IngestOptions>): void {
+  database.run('update ingests set options = json_patch(options, ?) where id = ?', JSON.stringify(change), ingest)
+}
 /** `shots` is a JSON list of `PlannedShot`. Gives how many there are. */
 export function addShots(database: Database, ingest: string, from: number, shots: string): number {
   const sql = `insert into ingest_shots (ingest, position, path, target, files)
@@ -89,7 +99,7 @@ export function isBeingFilled(database: Database, { id, attributes }: Project): 
 export function asResource(database: Database, ingest: Ingest): IngestResource {
   const { id, project, options, status, problem } = ingest
   const { processed, total } = database.get<{ processed: number; total: number }>(
-    `select count(*) as total, coalesce(sum(state in (${ShotState.Copied}, ${ShotState.Duplicate})), 0) as processed
+    `select count(*) as total, coalesce(sum(state not in (${ShotState.Waiting}, ${ShotState.Unreadable})), 0) as processed
       from ingest_shots where ingest = ?`,
     id,
   )!
@@ -133,6 +143,17 @@ export function ingestedImages(database: Database, project: string): string[] {
 
 export function plannedFiles({ files }: Pick<ShotRow, 'files'>): PlannedFile[] {
   return JSON.parse(files)
+}
+
+/** Before images leave their shoot, or all of it the list: where they lie is known from then on only here. */
+export function rememberPlaces(database: Database, project: string, images?: string[]): void {
+  const leaving = images ? 'select value from json_each(?)' : 'select id from images where project = ?'
+  database.run(
+    `update ingest_shots set lies = (select path from images where id = image)
+      where ingest in (select id from ingests where project = ?) and image in (${leaving})`,
+    project,
+    images ? JSON.stringify(images) : project,
+  )
 }
 
 /**

@@ -118,6 +118,24 @@ const steps = [
   `alter table given add column given_at integer not null default 0;
     update given set given_at = unixepoch('now', '-1 month') * 1000;
     update styles set training = json_remove(training, '$.corrections') where training is not null`,
+  // Backups go on without their shoot.
+  `create table ingests_again (
+      id text primary key, run text not null, project text not null,
+      source text not null, destination text not null, options text not null, status text not null, problem text
+    ) strict;
+    insert into ingests_again select * from ingests;
+    create table ingest_shots_again (
+      ingest text not null references ingests_again on delete cascade, position integer not null,
+      path text not null, target text not null, files text not null, state integer not null default 0,
+      place text, image text, backed integer not null default 0, lies text,
+      primary key (ingest, position)
+    ) strict;
+    insert into ingest_shots_again select *, null from ingest_shots;
+    drop table ingest_shots;
+    drop table ingests;
+    alter table ingests_again rename to ingests;
+    alter table ingest_shots_again rename to ingest_shots;
+    create index ingest_shots_by_state on ingest_shots (ingest, state)`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

@@ -1,3 +1,4 @@
+import { rememberImages } from '../ingest/records.ts'
 import { fullPath, type ImageRow, pathBelow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import { listShots } from './folder.ts'
@@ -9,6 +10,7 @@ import type { Tools } from './stage.ts'
  */
 export async function changeFolder(engine: Pick<Tools, 'database' | 'projects'>, project: Project, folder: string) {
   const { database, projects } = engine
+  await rememberImages(database, project.id)
   const former = project.attributes.path
   const free = new Set((await listShots(folder)).shots.map(shot => shot.path))
   const images = database

@@ -5,7 +5,7 @@ import { authTokenStore } from '../../clients/signIn/tokens.ts'
 import { listen } from '../../core/listeners.ts'
 import { stage } from '../../pictures/stage.ts'
 import { readProjects } from '../../projects/requests.ts'
-import { fetchIncompleteIngestions } from '../../projects/state.ts'
+import { backupsForgotten, fetchIncompleteIngestions } from '../../projects/state.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import { roomEvents } from '../rooms.ts'
 import { appStore } from '../store.ts'
@@ -20,6 +20,7 @@ export function engineStreamWorkflow(): void {
       stage.retry()
       void readProjects()
       appStore.dispatch(fetchIncompleteIngestions())
+      appStore.dispatch(backupsForgotten())
       const { projectId, isReady } = appStore.getState().images
       if (projectId && isReady) void readImages(projectId)
     })

@@ -39,6 +39,10 @@ export const ingestionChanges = {
   ) {
     state.backupsInProgress[projectId] = progress
   },
+  /** The engine tells anew which of them are under way. */
+  backupsForgotten(state) {
+    state.backupsInProgress = {}
+  },
   backupFinished(state, { payload }: PayloadAction<{ projectId: string }>) {
     delete state.backupsInProgress[payload.projectId]
   },

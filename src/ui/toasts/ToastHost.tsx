@@ -44,7 +44,7 @@ const boxColours = {
   error: 'bg-parasect font-bold text-arcticFox',
 }
 
-function ToastBox({ id, type, content, url, urlText, spinner, persistent }: Toast) {
+function ToastBox({ id, type, content, url, urlText, spinner, persistent, onClose }: Toast) {
   const { t } = useTranslation()
   const { openLink } = useUiHost()
   return (
@@ -77,7 +77,10 @@ function ToastBox({ id, type, content, url, urlText, spinner, persistent }: Toas
         <button
           type="button"
           aria-label={t('sidenav.close')}
-          onClick={() => toastQueue.clearToast(id)}
+          onClick={() => {
+            toastQueue.clearToast(id)
+            onClose?.()
+          }}
           className="-mr-2 flex size-8 shrink-0 items-center justify-center self-start"
         >
           <X size={16} aria-hidden />

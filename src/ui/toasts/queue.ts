@@ -16,6 +16,8 @@ export interface ToastOptions {
   duration?: number
   /** Stays until it is cleared or replaced. */
   persistent?: boolean
+  /** The photographer has closed it. */
+  onClose?: () => void
   survivesNavigation?: boolean
   /** Opened by a link under the text. */
   url?: string

@@ -1,6 +1,6 @@
 import { dirname, join } from 'node:path'
 import { mkdir, rm, stat } from '../../../disk.ts'
-import { areAlike, exists, flushFolder } from '../../../files.ts'
+import { areAlike, flushFolder } from '../../../files.ts'
 import type { FileProblem } from '../../contract.ts'
 import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { problemOf } from '../../files/problems.ts'
@@ -37,24 +37,26 @@ export async function beginBackup(folder: string): Promise<void> {
 }
 
 /** From the shoot, whose files lie in the machine's memory for a while: so the card is read only once. */
-export async function backUpShot({ from, folder, path, files, asItIs }: BackingUp): Promise<BackedUp> {
+export async function backUpShot(shot: BackingUp): Promise<BackedUp> {
+  const { from, folder, path, files } = shot
   let to = ''
   try {
     if (!(await isInPlace(folder))) return { state: 'stopped', problem: 'folderAway', detail: folder }
     if (!held.has(folder)) held.set(folder, namesOn(folder))
-    to = await freeStem(join(folder, await held.get(folder)!(path)), files, from)
-    await makeReady(dirname(to), folder)
-    for (const file of files) {
-      const target = `${to}.${file.type}`
-      if (await exists(target)) continue
-      const original = asItIs ? await factsOf(`${from}.${file.type}`) : file
-      const hash = await copyVerified(`${from}.${file.type}`, target, original)
-      if (asItIs || hash === file.hash) continue
-      await rm(target)
-      throw new AnotherCard(target)
+    const wanted = join(folder, await held.get(folder)!(path))
+    const refused = new Set<string>()
+    for (;;) {
+      const free = await freeStem(wanted, files, from, refused)
+      to = free.stem
+      await makeReady(dirname(to), folder)
+      if (await copyFiles(shot, to, free.there)) break
+      refused.add(to)
+      folders.delete(dirname(to)) // another program, or another computer, writes there too
+      release(to)
+      to = ''
     }
     await flushFolder(dirname(to))
-    const known = folders.get(dirname(to))
+    const known = await folders.get(dirname(to))
     const types = [...(known?.get(plain(to))?.types ?? []), ...files.map(({ type }) => type)]
     known?.set(plain(to), { types: [...new Set(types)], besides: [] })
     return { state: 'copied' }
@@ -68,6 +70,23 @@ export async function backUpShot({ from, folder, path, files, asItIs }: BackingU
   }
 }
 
+/** Those that are not `there` yet. False: somebody else's file has the name by now. */
+async function copyFiles({ from, files, asItIs }: BackingUp, to: string, there: string[]): Promise<boolean> {
+  const made: string[] = []
+  for (const { type, ...file } of files.filter(({ type }) => !there.includes(type))) {
+    const original = asItIs ? await factsOf(`${from}.${type}`) : file
+    const hash = await copyVerified(`${from}.${type}`, `${to}.${type}`, original).catch(error => {
+      if (error.code !== 'EEXIST') throw error
+    })
+    if (hash) made.push(`${to}.${type}`)
+    if (hash && (asItIs || hash === file.hash)) continue
+    for (const file of made) await rm(file)
+    if (hash) throw new AnotherCard(`${from}.${type}`)
+    return false
+  }
+  return true
+}
+
 async function factsOf(file: string): Promise<Original> {
   try {
     const { size, mtimeMs } = await stat(file)
@@ -77,33 +96,35 @@ async function factsOf(file: string): Promise<Original> {
   }
 }
 
-const folders = new Map<string, Map<string, Lying>>()
+/** What lies there, by full paths in small letters. Each is listed once, and grows with what is copied. */
+const folders = new Map<string, Promise<Map<string, Lying>>>()
 /** Names as the drives of backup folders can hold them. */
 const held = new Map<string, ReturnType<typeof namesOn>>()
 /** Names of photographs that are on their way. */
 const inUse = new Map<string, PromiseWithResolvers<void>>()
 
+async function listed(folder: string): Promise<Map<string, Lying>> {
+  return new Map(Array.from(await lyingIn(folder), ([name, lying]) => [plain(join(folder, name)), lying]))
+}
+
 /** Free, or taken by nothing but what has been copied of the same photograph: an earlier run did, or it came on two cards. */
-async function freeStem(wanted: string, files: PlannedFile[], from: string): Promise<string> {
+async function freeStem(wanted: string, files: PlannedFile[], from: string, refused: Set<string>) {
   const folder = dirname(wanted)
-  if (!folders.has(folder))
-    folders.set(
-      folder,
-      new Map(Array.from(await lyingIn(folder), ([name, lying]) => [plain(join(folder, name)), lying])),
-    )
-  const known = folders.get(folder)!
   const own = files.map(({ type }) => type)
   for (let number = 0; ; number++) {
     const stem = numbered(wanted, number, own)
+    if (refused.has(stem)) continue
     while (inUse.has(plain(stem))) await inUse.get(plain(stem))!.promise
     inUse.set(plain(stem), Promise.withResolvers())
-    const { types, besides } = known.get(plain(stem)) ?? { types: [], besides: [] }
+    if (!folders.has(folder)) folders.set(folder, listed(folder))
+    const { types, besides } = (await folders.get(folder)!).get(plain(stem)) ?? { types: [], besides: [] }
     const isOurs = async (type: string) => {
       const file = files.find(file => file.type === type)
       if (!file) return await areAlike(`${from}.${type}`, `${stem}.${type}`)
       return (await hashOnDisk(`${stem}.${type}`).catch(() => '')) === file.hash
     }
-    if ((await Promise.all([...types, ...besides].map(isOurs))).every(Boolean)) return stem
+    const there = [...types, ...besides]
+    if ((await Promise.all(there.map(isOurs))).every(Boolean)) return { stem, there }
     release(stem)
   }
 }

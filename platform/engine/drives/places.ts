@@ -1,0 +1,35 @@
+import { join, relative } from 'node:path'
+import type { Drives } from './drives.ts'
+
+/** Where a file or folder lies, by its drive: that may come back under another letter or name. */
+export interface Place {
+  drive: string
+  /** Of the drive, as the photographer reads it. */
+  name: string
+  /** The path on it. */
+  below: string
+}
+
+export async function placeOf(path: string, drives: Drives): Promise<Place> {
+  const { id = '', attributes } = (await drives.holding(path)) ?? {}
+  return { drive: id, name: attributes?.name ?? '', below: relative(attributes?.mount_point ?? path, path) }
+}
+
+/**
+ * Its path by now, given the former one; nothing while its drive is away: what that leaves behind can look like an empty
+ * folder. `isOther`: another drive of the same name has its path, as with drives that take turns.
+ */
+export async function findPlace(
+  path: string,
+  place: Place | undefined,
+  drives: Drives,
+): Promise<{ path: string; isOther?: boolean } | undefined> {
+  if (!place?.drive) return { path }
+  const here = await drives.holding(path)
+  if (here?.id === place.drive) return { path }
+  const own = await drives.withId(place.drive)
+  if (own) return { path: join(own.attributes.mount_point, place.below) }
+  const { name, mount_point = path, drive_type } = here?.attributes ?? {}
+  const isOther = name === place.name && relative(mount_point, path) === place.below && drive_type !== 'DigitalCard'
+  return isOther ? { path, isOther } : undefined
+}

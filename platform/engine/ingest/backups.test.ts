@@ -1,0 +1,158 @@
+import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { copyingBy } from '../../../test/cards.ts'
+import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+
+let engine: RunningEngine
+beforeAll(async () => {
+  engine = await startEngine()
+})
+afterAll(() => engine.end())
+
+const { begin, write, ingest, ends, resume, flip, mount } = copyingBy(() => engine)
+let home: string
+beforeEach(() => {
+  home = begin()
+})
+
+const named = (count: number) => Array.from({ length: count }, (_, at) => `IMG_${at}`)
+const onCard = (names: string[]) => names.map(name => `card/${name}`)
+const last = (project: string) =>
+  engine.heard('ingest_backup_status_changed').findLast(({ data }) => data.id === project)?.data.attributes
+const status = (project: string, ...wanted: string[]) =>
+  engine.until(() => wanted.includes(last(project)?.status ?? '') && last(project))
+/** What a copy that was killed leaves behind is hidden. */
+const lying = async (folder: string) =>
+  (await readdir(`${home}/${folder}`)).filter(name => !name.startsWith('.')).sort()
+
+test('backups keep the names of the card, whatever the shoot makes of them, and one that is missing holds up nothing', async () => {
+  const names = Array.from({ length: 12 }, (_, at) => `IMG_${at}`)
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(50_000)])))
+  await write({ 'backup/IMG_3.JPG': 'of another shoot', 'lost/x': '' })
+  const places = [`${home}/backup`, `${home}/lost/there`, `${home}/shoot/inside`]
+  await writeFile(`${home}/lost/there`, 'no folder can be made here')
+  const { project } = await ingest(
+    names.map(name => `card/${name}`),
+    { backup_destinations: places },
+  )
+  const skipped = await engine.until(() => engine.heard('ingest_backups_skipped')[0])
+  expect(skipped.data.attributes.skipped_destinations).toEqual([places[2]])
+  expect(await ends(project)).toMatchObject({ status: 'Complete' })
+  const images = await engine.until(async () => {
+    const found = await engine.images(project)
+    return found.length === names.length ? found : undefined
+  })
+  const data = images.map((image, at) => ({
+    type: 'asset' as const,
+    id: image.id,
+    attributes: { path: `${home}/shoot/${at}` },
+  }))
+  expect((await engine.ask('renameAssets', { body: { data } })).status).toBe(200)
+  const final = await engine.until(() =>
+    engine.heard('ingest_backup_status_changed').find(({ data }) => data.attributes.status === 'CompletedWithErrors'),
+  )
+  expect(final.data.attributes).toMatchObject({
+    assets_backed_up: 12,
+    total_backups: 24,
+    failed_destinations: [places[1]],
+  })
+  expect(await readFile(`${home}/backup/IMG_3.JPG`, 'utf8')).toBe('of another shoot')
+  for (const name of names) {
+    const backup = `${home}/backup/${name === 'IMG_3' ? 'IMG_3_1' : name}.JPG`
+    expect(await readFile(backup, 'utf8')).toBe(name.repeat(50_000))
+  }
+})
+
+test.each([
+  ['comes back under another name, after a restart', 'disk 1', 'disk'],
+  ['is changed for another one of the same name', 'disk', 'other'],
+])('a backup misses nothing when its disk is pulled out and %s', async (_, place, id) => {
+  const names = named(30)
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(10_000)])))
+  await write({ 'other/backup/IMG_1.JPG': 'of another shoot' })
+  await mkdir(`${home}/disk`)
+  await mount('disk', 'disk')
+  await flip({ slowness: 100 })
+  const { project, body } = await ingest(onCard(names), { backup_destinations: [`${home}/disk/backup`] })
+  while (!(await lying('disk/backup').catch(() => [])).length) await new Promise(setImmediate)
+  await rename(`${home}/disk`, `${home}/pulled`)
+  await flip({ slowness: 0, drives: [] })
+  await ends(project)
+  await status(project, 'CompletedWithErrors', 'Failed')
+  await engine.ask('deleteIncompleteIngestion', { params: { ingest: body.data[0]!.id } })
+  if (id === 'disk') {
+    await engine.kill()
+    await engine.start()
+  }
+  await rename(`${home}/${id === 'disk' ? 'pulled' : 'other'}`, `${home}/${place}`)
+  await mount(place, id)
+  await status(project, 'Complete')
+  const expected = names.map(name => `${name}.JPG`)
+  if (id === 'other') expected.push('IMG_1_1.JPG')
+  expect(await lying(`${place}/backup`)).toEqual(expected.sort())
+})
+
+test('what happens to a shoot while its backup waits for a disk costs no photograph', async () => {
+  const names = named(6)
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name])))
+  await write({ 'disk/backup/x': '', 'shoots/x': '' })
+  await mount('disk', 'disk')
+  await flip({ slowness: 100 })
+  const destination = `${home}/shoots/wedding`
+  const { project } = await ingest(onCard(names), { destination, backup_destinations: [`${home}/disk/backup`] })
+  await rename(`${home}/disk`, `${home}/pulled`)
+  await flip({ slowness: 0, drives: [] })
+  await ends(project)
+  expect(await status(project, 'CompletedWithErrors', 'Failed')).toMatchObject({ total_backups: names.length })
+  await engine.scanned(project)
+  const images = await engine.images(project)
+  const idOf = (name: string) => images.find(({ attributes }) => attributes.path.endsWith(name))!.id
+  await engine.ask('deleteAsset', { params: { asset: idOf('IMG_1') }, query: { _trash: true } })
+  const path = `${home}/shoots`
+  await engine.ask('updateProject', {
+    params: { project },
+    body: { data: { type: 'project', id: project, attributes: { path } } },
+  })
+  const moved = idOf('IMG_2')
+  const attributes = { request_id: 'out', is_copy: false, asset_ids_destinations: { [moved]: `${home}/best/A` } }
+  const data = { type: 'movecopy' as const, id: 'out', attributes }
+  await engine.ask('moveOrCopyAssets', { params: { project }, body: { data } })
+  await engine.until(() => engine.heard('movecopy_complete')[0])
+  await engine.ask('deleteAsset', { params: { asset: moved } }) // it left the shoot, not the disk
+  await engine.ask('deleteProject', { params: { project } })
+  await engine.kill()
+  await engine.start()
+  expect(await engine.until(() => last(project)?.is_reminder && last(project))).toBeTruthy()
+  await engine.ask('markBackupRead', { params: { project } })
+  await rename(`${home}/pulled`, `${home}/disk`)
+  await mount('disk', 'disk')
+  await status(project, 'Complete')
+  expect(await lying('disk/backup')).toEqual(
+    ['IMG_0', 'IMG_2', 'IMG_3', 'IMG_4', 'IMG_5'].map(name => `${name}.JPG`).concat('x'),
+  )
+})
+
+test('what was not backed up yet when the disk of the shoot went follows once that is back', async () => {
+  const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
+  await mkdir(`${home}/disk`)
+  await mount('disk')
+  await flip({ slowness: 20 })
+  const { project } = await ingest(
+    names.map(name => `card/${name}`),
+    { destination: `${home}/disk/shoot`, backup_destinations: [`${home}/backup`] },
+  )
+  while ((await readdir(`${home}/disk/shoot`).catch(() => [])).filter(name => name.endsWith('.JPG')).length < 5)
+    await new Promise(setImmediate)
+  await rename(`${home}/disk`, `${home}/pulled`)
+  await flip({ slowness: 0, drives: [] })
+  const last = () => engine.heard('ingest_backup_status_changed').findLast(({ data }) => data.id === project)
+  await engine.until(() => last()?.data.attributes.status === 'Interrupted')
+  await rename(`${home}/pulled`, `${home}/disk`)
+  await mount('disk')
+  expect(await resume(project)).toBe(200)
+  expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
+  await expect
+    .poll(async () => (await readdir(`${home}/backup`)).sort())
+    .toEqual(names.map(name => `${name}.JPG`).sort())
+})

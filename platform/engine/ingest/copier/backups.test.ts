@@ -1,0 +1,40 @@
+import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { backUpShot, beginBackup } from './backups.ts'
+import { hashOnDisk } from './verified.ts'
+
+let home: string
+beforeEach(async () => {
+  home = await mkdtemp(join(tmpdir(), 'backups-'))
+  await mkdir(`${home}/backup`)
+})
+afterEach(() => rm(home, { recursive: true }))
+
+async function backUp(shoot: string, name: string): Promise<string> {
+  const from = `${home}/${shoot}/${name}`
+  await mkdir(`${home}/${shoot}`, { recursive: true })
+  await writeFile(`${from}.JPG`, `${shoot} ${name}`)
+  const { size, mtimeMs: written } = await stat(`${from}.JPG`)
+  const files = [{ type: 'JPG', size, written, hash: await hashOnDisk(`${from}.JPG`) }]
+  return (await backUpShot({ from, folder: `${home}/backup`, path: name, files, asItIs: false })).state
+}
+async function lying(): Promise<string[]> {
+  const names = await readdir(`${home}/backup`)
+  return (await Promise.all(names.map(name => readFile(`${home}/backup/${name}`, 'utf8')))).sort()
+}
+
+test('two shoots with the same names lose nothing in one backup folder, also while another computer writes there', async () => {
+  const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
+  await beginBackup(`${home}/backup`)
+  await backUp('one', 'IMG_0')
+  await writeFile(`${home}/backup/IMG_29.JPG`, 'of another computer')
+  const first = names.map(name => backUp('one', name))
+  await first[5]
+  await beginBackup(`${home}/backup`)
+  const all = await Promise.all([...first, ...names.map(name => backUp('other', name))])
+  expect(new Set(all)).toEqual(new Set(['copied']))
+  const expected = ['one', 'other'].flatMap(shoot => names.map(name => `${shoot} ${name}`))
+  expect(await lying()).toEqual([...expected, 'of another computer'].sort())
+})
