@@ -21,6 +21,25 @@ const EMPTY = `<?xpacket begin="\uFEFF" id="W5M0MpCehiHzreSzNTczkc9d"?>
 </x:xmpmeta>
 <?xpacket end="w"?>`
 
+/** From its first opening tag to its last closing one, in one pass: a file of somebody else may hold it a million times. */
+function placeOf(name: string, text: string): [start: number, end: number] | undefined {
+  const start = text.search(new RegExp(`<${name}[\\s>]`))
+  const close = text.lastIndexOf(`</${name}`)
+  const end = close < 0 ? 0 : text.indexOf('>', close) + 1
+  return start >= 0 && end > start ? [start, end] : undefined
+}
+
+/** Hundreds of masks have some thousand elements, twenty deep. More would end this process by its memory. */
+const [MOST, DEEPEST] = [200_000, 200]
+function isExcessive(text: string): boolean {
+  let [count, depth] = [0, 0]
+  for (const [tag] of text.matchAll(/<[/\w][^<>]*>/g)) {
+    if (tag.startsWith('</')) depth--
+    else if (++count > MOST || (!tag.endsWith('/>') && ++depth > DEEPEST)) return true
+  }
+  return false
+}
+
 /**
  * What lies in the side file of a photograph. Whatever other programs wrote into it stays. A property can stand there as
  * an attribute or as an element, in any of several descriptions.
@@ -33,12 +52,12 @@ export class SideFile {
   /** Throws when it is damaged: then it is nobody's to replace. An empty one is what a full disk leaves behind. */
   constructor(given = '') {
     const text = given.trim() ? given : EMPTY
-    const [whole] =
-      /<x:xmpmeta[\s>][\s\S]*<\/x:xmpmeta\s*>/.exec(text) ?? /<rdf:RDF[\s>][\s\S]*<\/rdf:RDF\s*>/.exec(text) ?? []
-    if (!whole) throw new Error('The side file is damaged')
-    const start = text.indexOf(whole)
+    const [start, end] = placeOf('x:xmpmeta', text) ?? placeOf('rdf:RDF', text) ?? []
+    if (end === undefined) throw new Error('The side file is damaged')
+    const whole = text.slice(start, end)
+    if (isExcessive(whole)) throw new Error('The side file is damaged')
     this.#before = text.slice(0, start)
-    this.#after = text.slice(start + whole.length)
+    this.#after = text.slice(end)
     this.#document = new DOMParser({ onError: onErrorStopParsing }).parseFromString(whole, 'text/xml')
     if (!this.descriptions.length) {
       const [root] = this.#document.getElementsByTagNameNS(NAMESPACES.rdf, 'RDF')

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { SideFile } from './xmp.ts'
+
+const around = (content: string) =>
+  `<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#"><rdf:Description>${content}</rdf:Description></rdf:RDF>`
+
+test.each([
+  ['opens what it never ends', '<x:xmpmeta '.repeat(1_000_000)],
+  ['declares names within each other', around('<a xmlns:b="c">'.repeat(30_000) + '</a>'.repeat(30_000))],
+  ['has a million elements', around('<a/>'.repeat(1_000_000))],
+])('a side file that %s holds up none of the others', (_, text) => {
+  const begun = performance.now()
+  expect(() => new SideFile(text)).toThrow('The side file is damaged')
+  expect(performance.now() - begun).toBeLessThan(5000) // minutes, or the end of the process, without limits
+})
