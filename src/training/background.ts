@@ -19,12 +19,15 @@ import { profilesActions } from '../styles/profilesState.ts'
 import { type ProfileSubmission, profileSubmissions, profileSubmissionTimes } from '../styles/submissions.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { profilesObserver } from './automatic/observer.ts'
+import { catalogDiscoveryManager } from './catalogs/discovery.ts'
 import { tell } from './events.ts'
 
 const RESUME_MS = 35_000
 const WHILE_TRAINING_MS = 30_000
 const ALWAYS_MS = 900_000
 const CORRECTIONS_MS = 2_700_000
+/** Several catalogs are read one after another. */
+const CORRECTIONS_AFTER_READING_MS = 5000
 const REAP_COVERS_MS = 3_600_000
 const RECENT_MS = 7 * 24 * 3_600_000
 
@@ -42,13 +45,24 @@ export async function styleBackgroundWorkflow(store: AppStore): Promise<void> {
   const correct = () => request('submitCorrections', {})
   await until(store, state => (selectQuorrinReady(state) && isReady()) || undefined)
   void resume()
-  void correct()
+  learnFromCatalogs(() => isReady() && correct())
   repeat(resume, RESUME_MS)
   repeat(correct, CORRECTIONS_MS)
   repeat(profilesObserver.refreshProfiles, ALWAYS_MS)
   repeat(() => Object.keys(profileSubmissions.get()).length && profilesObserver.refreshProfiles(), WHILE_TRAINING_MS)
   const reap = { query: { download_models: true, reap_style_covers: true } }
   setTimeout(() => isReady() && request('listStyles', reap), REAP_COVERS_MS)
+}
+
+/** What the photographer corrects in the editing program stands in its catalogs. */
+function learnFromCatalogs(correct: () => unknown): void {
+  tessaryApi.messages.on('window-focused', catalogDiscoveryManager.readChangedCatalogs)
+  let waiting: ReturnType<typeof setTimeout> | undefined
+  engineEventBus.addTransformingListener('lrcat_index_completed', ({ indexSucceeded }) => {
+    if (!indexSucceeded) return
+    clearTimeout(waiting)
+    waiting = setTimeout(correct, CORRECTIONS_AFTER_READING_MS)
+  })
 }
 
 /** Of presets that are gone. */

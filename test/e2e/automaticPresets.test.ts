@@ -4,7 +4,7 @@ import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { EngineStyle } from '../../platform/engine/contract.ts'
 import { makeEditedShoots, writeRawFiles } from '../catalog.ts'
-import { routeOf, startApp, until } from './app.ts'
+import { routeOf, startApp } from './app.ts'
 
 let home: string
 beforeAll(async () => {
@@ -28,7 +28,10 @@ test('one click finds the edits of years, and presets come of them that work on 
   })
   await page.getByRole('button', { name: 'Train AI Preset' }).click()
   await page.getByText('Scanning for images...').waitFor()
-  await until(async () => (await routeOf(page)) === '/profiles-previews')
+  const shoot = await routeOf(page)
+  await page.keyboard.press('4') // nobody has to wait
+  await page.getByText('is trained and ready to use').first().waitFor()
+  expect(await routeOf(page)).toBe(shoot)
   const styles = (await (await fetch(`${engine}/edit/style`)).json()) as EngineStyle[]
   const own = styles.filter(({ author }) => author === 'User')
   expect(own.map(({ name, preset_type, status }) => [name, preset_type, status])).toEqual([
@@ -40,6 +43,7 @@ test('one click finds the edits of years, and presets come of them that work on 
   const read = async (address: string) => (await (await fetch(engine + address)).json()).data
   const [project] = await read('/projects')
   const [image] = await read(`/projects/${project.id}/assets`)
+  expect(image.attributes.rating).toBe(4)
   const picture = await fetch(`${engine}/assets/${image.id}/thumb?style_id=${own[1]!.id}`)
   expect([picture.status, picture.headers.get('content-type')]).toEqual([200, 'image/jpeg'])
 })

@@ -7,6 +7,7 @@ import { log } from '../../core/log.ts'
 import { appStore } from '../../core/store.ts'
 import { tabManager } from '../../projects/tabManager.ts'
 import { profilesActions } from '../../styles/profilesState.ts'
+import { selectActiveModal } from '../../ui/modal/state.ts'
 import { catalogListStore } from '../catalogs/catalogList.ts'
 import { catalogDiscoveryManager } from '../catalogs/discovery.ts'
 import { driveCatalogScanningManager } from '../catalogs/driveScans.ts'
@@ -145,7 +146,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     this.miniApcPillOpen = false
     this.hasTimedOutOnInsufficientImages = true
     this.notifySubscribers()
-    tabManager.open(AUTOMATIC_BUILDER_TAB, { trigger: 'apc_insufficient_images_timeout' })
+    tabManager.open({ ...AUTOMATIC_BUILDER_TAB, activate: !isAtWork() }, { trigger: 'apc_insufficient_images_timeout' })
     tell('asc_insufficient_images_timeout', { style_creation_id: this.styleCreationId })
   }
 
@@ -172,6 +173,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
       tell('asc_all_styles_trained', { style_creation_id: this.styleCreationId, style_ids })
       this.miniApcPillOpen = false // its menu would lie over what has come
       this.reset()
+      if (isAtWork()) return // a notice and the pill tell of it
       const [best] = good.toSorted((a, b) => (b.clusterScore ?? 0) - (a.clusterScore ?? 0))
       const route = `/profiles-previews?${new URLSearchParams({ selectedProfileId: best!.id })}`
       const trigger = 'automatic_profile_complete'
@@ -204,6 +206,13 @@ class ApcController extends ExternalStore<ApcSnapshot> {
     this.orchestrator.start()
   }
 }
+/** Nobody is taken away from their photographs, from a dialog or from another preset. */
+function isAtWork(): boolean {
+  const state = appStore.getState()
+  const tab = tabManager.getActiveTab()
+  return !!selectActiveModal(state) || (!!tab && tab.entityType !== AUTOMATIC_BUILDER_TAB.entityType)
+}
+
 interface StartOptions {
   /** Shows in the title bar how it goes. */
   openPill?: boolean

@@ -5,6 +5,7 @@ import { log } from '../../core/log.ts'
 import { tell } from '../events.ts'
 import {
   CATALOG_BACKGROUND_REINDEX_INTERVAL_MS,
+  CATALOG_CHANGES_INTERVAL_MS,
   CATALOG_REINDEX_OLDER_THAN_MS,
   classifyCatalogPath,
 } from '../model/catalogPaths.ts'
@@ -19,6 +20,7 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
   private fastCatalogs: readonly string[] = []
   private mountedDrives: readonly ScannedDrive[] = []
   private lastUpdatedCatalogs = Date.now()
+  private lookedForChangesAt = Date.now()
   private hasStarted = false
   private hasAskedSystem = false
   private skipAutoIndexing = false
@@ -96,15 +98,22 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
     if (root && this.hasAskedSystem) driveCatalogScanningManager.setDriveStatus(root.driveVolumeUuid, 'scanned')
   }
 
+  /** For those who come back from the editing program. */
+  readChangedCatalogs = (): void => {
+    if (Date.now() - this.lookedForChangesAt <= CATALOG_CHANGES_INTERVAL_MS || this.isBusy()) return
+    this.lookedForChangesAt = Date.now()
+    void catalogIndexingManager.addChangedOnes()
+  }
+
+  /** Somebody chooses among the catalogs, or they are being looked for or read. */
+  private isBusy = (): boolean =>
+    this.skipAutoIndexing ||
+    /^\/profiles\/(new|modify)\/[^/]+\/catalog-selection$/.test(appHistory.getSnapshot().pathname) ||
+    this.mountedDrives.some(({ status }) => status === 'scanning') ||
+    catalogIndexingManager.getSnapshot().some(({ isLoading }) => isLoading)
+
   private checkForBackgroundReindex = (): void => {
-    if (
-      this.skipAutoIndexing ||
-      Date.now() - this.lastUpdatedCatalogs <= CATALOG_BACKGROUND_REINDEX_INTERVAL_MS ||
-      /^\/profiles\/(new|modify)\/[^/]+\/catalog-selection$/.test(appHistory.getSnapshot().pathname) ||
-      this.mountedDrives.some(({ status }) => status === 'scanning') ||
-      catalogIndexingManager.getSnapshot().some(({ isLoading }) => isLoading)
-    )
-      return
+    if (Date.now() - this.lastUpdatedCatalogs <= CATALOG_BACKGROUND_REINDEX_INTERVAL_MS || this.isBusy()) return
     log.info(`${tag} Background reindex triggered for ${this.catalogs.length} catalogs`)
     this.index(this.catalogs)
     this.lastUpdatedCatalogs = Date.now()

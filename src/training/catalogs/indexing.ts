@@ -150,6 +150,20 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
       { forceReindex: true },
     )
 
+  /** Reads those anew that the editing program has written since. */
+  addChangedOnes = async (): Promise<void> => {
+    const known = [...this.catalogs.values()].filter(({ status }) => status !== 'loading')
+    const times = await Promise.all(
+      known.map(({ catalogPath }) => tessaryApi.fileSystem.getFileModifiedTime(catalogPath)),
+    )
+    const changed = known.filter(({ createdAt }, at) => Number(times[at]![1] ?? 0) > createdAt)
+    if (changed.length)
+      await this.addCatalogPaths(
+        changed.map(({ catalogPath }) => catalogPath),
+        { forceReindex: true },
+      )
+  }
+
   private async add(batchId: string, path: string, { forceReindex, reindexOlderThan = 0 }: AddOptions): Promise<void> {
     if (!(await tessaryApi.fileSystem.checkPathExists(path))) {
       log.warn(`[CatalogIndexing] Catalog path does not exist: ${path}`)

@@ -3,6 +3,8 @@ import { lastPathSegment } from '../../core/fileNames.ts'
 /** Re-read when they are handed over, if the last reading is older. */
 export const CATALOG_REINDEX_OLDER_THAN_MS = 120_000
 export const CATALOG_BACKGROUND_REINDEX_INTERVAL_MS = 3_600_000
+/** Whoever works with both programs changes between them every minute. */
+export const CATALOG_CHANGES_INTERVAL_MS = 600_000
 
 export type ExcludedCatalogKind = 'resource_fork' | 'quorrin_test' | 'sample_catalog' | 'imagenai'
 

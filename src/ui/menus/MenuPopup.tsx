@@ -33,6 +33,8 @@ export interface MenuPopupProps {
   setOpen: (open: boolean) => void
   /** A "listbox" leaves the keyboard to its host. */
   role?: 'menu' | 'listbox' | 'dialog'
+  /** What opens without being asked takes none: they go on to the photographs. */
+  takesKeys?: boolean
   id?: string
   label?: string
   /** What the popup hangs on. */
@@ -69,6 +71,7 @@ function Popup({
   root,
   setOpen,
   role = 'menu',
+  takesKeys = role !== 'listbox',
   id,
   label,
   placement = 'bottom-start',
@@ -104,7 +107,7 @@ function Popup({
     ],
   })
 
-  useKeysComeBack(refs.floating, role !== 'listbox')
+  useKeysComeBack(refs.floating, takesKeys)
 
   const isMenu = role === 'menu'
   const items = useRef<HTMLElement[]>([])
@@ -135,7 +138,7 @@ function Popup({
       <FloatingFocusManager
         context={context}
         modal={false}
-        disabled={role === 'listbox'}
+        disabled={!takesKeys}
         initialFocus={refs.floating}
         returnFocus={false}
         visuallyHiddenDismiss={false}

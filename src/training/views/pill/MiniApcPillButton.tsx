@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronUp, SlidersHorizontal } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type MouseEvent, type ReactNode, useState } from 'react'
 import { appHistory } from '../../../core/appHistory.ts'
 import { routes } from '../../../core/routes.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
@@ -37,8 +37,10 @@ interface MiniApcPillButtonProps {
 export function MiniApcPillButton(props: MiniApcPillButtonProps) {
   const { apcStatus, progressPercentage, hasPersonalPreset, shouldPromptToUsePreset, open, styleCreationId } = props
   const { t } = useTranslation()
-  const setOpen = (next: boolean) => {
+  const [isOpenedByKey, setOpenedByKey] = useState(false) // it opens by itself when the making of presets begins
+  const setOpen = (next: boolean, isByKey = false) => {
     if (next === open) return
+    setOpenedByKey(isByKey)
     props.setOpen(next)
     if (styleCreationId)
       tellView(next ? 'mini_apc_pill_opened' : 'mini_apc_pill_closed', { style_creation_id: styleCreationId })
@@ -55,14 +57,15 @@ export function MiniApcPillButton(props: MiniApcPillButtonProps) {
     'aria-label': t(apcStatus === 'idle' ? 'toolbar.miniApcPill.menu.viewPresets' : 'profiles.new.automatic.tab'),
     'aria-haspopup': true,
     'aria-expanded': open,
-    onClick: () => setOpen(!open),
+    onClick: ({ detail: clicks }: MouseEvent) => setOpen(!open, !clicks),
   }
   const isIdle = apcStatus === 'idle'
   return (
     <MenuPopup
       open={open}
-      setOpen={setOpen}
+      setOpen={next => setOpen(next)}
       role={isIdle ? 'menu' : 'dialog'}
+      takesKeys={isIdle || isOpenedByKey}
       label={t('profiles.new.automatic.tab')}
       placement="bottom-end"
       offset={6}
