@@ -263,7 +263,7 @@ export function selectNewProjectPresetSeed(state: RootState): PresetSeed {
   return { presetIds: [last, ...seed.presetIds.filter(id => id !== last)], primaryId: last }
 }
 
-/** What most images of the last project are shown in; else what was shipped last. */
+/** What most images of the last project are shown in; else what it was shipped in. "No style" is a choice, too. */
 export function selectLastUsedPresetId(state: RootState): string | undefined {
   if (!selectApplyTopPresetByDefault(state)) return undefined
   const styleId = mostUsedPreset(state) ?? lastShippedPreset(state)
@@ -284,9 +284,10 @@ function mostUsedPreset(state: RootState): string | undefined {
   return most
 }
 
-function lastShippedPreset({ profiles: { completedEdits } }: RootState): string | undefined {
-  const modalId = completedEdits.at(-1)?.modalId
-  return completedEdits.find(edit => edit.modalId === modalId)?.profileId
+function lastShippedPreset({ profiles: { completedEdits }, preEdit }: RootState): string | undefined {
+  const last = completedEdits.at(-1)
+  if (preEdit.lastOpenedProjectId && last?.projectId !== preEdit.lastOpenedProjectId) return undefined
+  return completedEdits.find(edit => edit.modalId === last?.modalId)?.profileId
 }
 
 // ------------------------------------------------------------------------------------------- the photographer's own styles

@@ -67,6 +67,15 @@ test('a project starts with the styles that were used last, and the engine keeps
   dispatch(projectActivated({ id: 'new' }))
   const { appliedPresetIdsByProject, activeStyleIdByProject } = getState().preEdit
   expect([appliedPresetIdsByProject.new, activeStyleIdByProject.new]).toEqual([['mono', 'mine'], 'mono'])
+
+  const next = (id: string) => {
+    dispatch(projectCreated({ project: { id } as Project }))
+    return getState().preEdit.activeStyleIdByProject[id]
+  }
+  dispatch(preEditActions.applyPresetToAll({ projectId: 'new', styleId: 'no-preset', imageIds: [] }))
+  expect(next('after one without'), 'an earlier one was shipped in a preset').toBe('no-preset')
+  dispatch(profilesActions.addCompletedEdit({ ...edit, projectId: 'new', date: '2026-03-01', profileId: 'mine' }))
+  expect(next('after one that was shipped in one')).toBe('mine')
 })
 
 test('who signs out and in again finds each photograph in its preset, the last choice too', async () => {

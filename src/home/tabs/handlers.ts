@@ -40,7 +40,10 @@ export const projectTabTypes = {
 
   projectWithIngestions: {
     getEntityById: id => selectIngestionProgressOfProject(appStore.getState(), id),
-    onOpen: showIngestion,
+    onOpen(ingestion) {
+      if (chosenProfile) editWith(ingestion.projectId, chosenProfile) // the tab of the new project closes after this
+      showIngestion(ingestion)
+    },
     onReplace: showIngestion,
     onFocus: showIngestion,
   } satisfies TabEntityHandler<MergedIngestion>,
@@ -50,7 +53,12 @@ export const projectTabTypes = {
     onOpen: (_id, _activate, _route, meta) => beginProject(meta as NewProjectMeta),
     onReplace: (_id, _wasActive, _route, meta) => beginProject(meta as NewProjectMeta),
     onReplaced(_id, _wasActive, next, entityType) {
-      if (chosenProfile && entityType === 'project') editWith(next as Project, chosenProfile)
+      if (entityType === 'draft-project') return
+      const projectId = entityType === 'project' ? (next as Project).id : (next as MergedIngestion).projectId
+      if (chosenProfile) editWith(projectId, chosenProfile)
+      chosenProfile = undefined
+    },
+    onBlur() {
       chosenProfile = undefined
     },
     onClose() {
@@ -63,7 +71,7 @@ export const projectTabTypes = {
 
 /** Whoever was looking at a style began the new project in order to use it. */
 let chosenProfile: Profile | undefined
-function editWith({ id }: Project, profile: Profile): void {
+function editWith(id: string, profile: Profile): void {
   presetShipForm(id, profile)
   postOpenActions.add(id, 'onAfterOpen', 'show-apply-a-style-prompt-on-ship-button')
 }
@@ -85,7 +93,8 @@ function showIngestion({ projectId }: MergedIngestion): void {
 }
 
 function beginProject({ filePaths, importError, creatingFirstProject, mountPoint, profile }: NewProjectMeta): void {
-  chosenProfile = profile
+  // a folder that is dropped, a card that is chosen and another try go on with what was begun
+  if (profile || !(filePaths || importError || mountPoint !== undefined)) chosenProfile = profile
   const projectCreationId = crypto.randomUUID()
   setCurrentProjectCreationId(projectCreationId)
   const started = (trigger: 'button_click' | 'folder_drop') =>

@@ -8,9 +8,12 @@ import { appHistory } from '../../core/appHistory.ts'
 import { routeChanged } from '../../core/surroundings.ts'
 import { filterValueAdded } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
+import { NEW_PROJECT_TAB_ID } from '../../ingest/remembered.ts'
 import { preferencesActions } from '../../preferences/state.ts'
 import * as state from '../../projects/state.ts'
 import { tabManager } from '../../projects/tabManager.ts'
+import { shipFormValuesProjectSpecific } from '../../ship/remembered.ts'
+import type { Profile } from '../../styles/profiles.ts'
 import { toastQueue } from '../../ui/toasts/toast.ts'
 import { projectEvents } from '../engineEvents.ts'
 import { folderQuestion } from '../folderQuestion.ts'
@@ -330,6 +333,35 @@ test('all shoots follow the last wish about sharp previews', async () => {
   for (const isWanted of [false, true, false]) program.appStore.dispatch(setGeneratePreviewsActive(isWanted))
   await settle()
   expect(Object.values(engine.projects)).toMatchObject([{ generate_previews: false }, { generate_previews: false }])
+})
+
+test.each([
+  ['a folder that is dropped', { filePaths: ['/new'] }],
+  ['another try, after one that failed', { importError: { name: '', message: '' } }],
+  ['photographs from a card', { mountPoint: '/card' }],
+])('whoever begins a new shoot in order to use a preset finds it chosen: %s', async (_, next) => {
+  const trigger = 'test'
+  const chosenIn = (id: string) => shipFormValuesProjectSpecific.get()[id]?.edit?.selectedProfiles
+  const profile = { id: 'film', name: 'Film' } as Profile
+  program.openDraftProject({ trigger, profile })
+  program.openDraftProject({ trigger, ...next })
+  await settle(500)
+  const incompleteIngestions = [{ id: 'copies', projectId: 'copied', status: 'Copying' }]
+  program.appStore.dispatch(program.state.incompleteIngestionsFetched({ incompleteIngestions }))
+  const tab = { entityType: 'projectWithIngestions', entityId: 'copied' }
+  if ('mountPoint' in next) program.tabManager.replaceByEntity('draft-project', NEW_PROJECT_TAB_ID, tab, { trigger })
+  else if ('importError' in next) await drop('/new')
+  const id = 'mountPoint' in next ? 'copied' : Object.keys(engine.projects).at(-1)!
+  await report(id, { status: 1, asset_count: 3 })
+  await settle(2000)
+  expect(chosenIn(id)).toEqual([profile])
+
+  program.openDraftProject({ trigger, profile })
+  program.tabManager.blur({ trigger }) // thinks better of it
+  const other = await drop('/other')
+  await report(other, { status: 1, asset_count: 3 })
+  await settle(2000)
+  expect(chosenIn(other)).toBeUndefined()
 })
 
 test('a sign-out while a folder is listed leaves the new shoot to the next sign-in', async () => {
