@@ -4,7 +4,7 @@ import { selectDisplayedImageIds } from '../filters/select.ts'
 import { filterValueAdded, imageAttributesUpdated } from '../images/images.ts'
 import type { FilterType } from '../images/model/filter.ts'
 import { preferencesActions } from '../preferences/state.ts'
-import { selectImagesToShip } from './images.ts'
+import { selectImagesToShip, selectStayingInStacks } from './images.ts'
 
 test('what has no verdict yet stays in sight, but does not leave with the best', () => {
   const store = storeWith({ a: {}, b: {}, c: {}, d: {} })
@@ -52,4 +52,7 @@ test('of near-identical photographs leaves the one with the most stars, else the
       ({ id }) => id,
     ).join(' ')
   expect([shipped('filters'), shipped('project')]).toEqual(['b', 'b d e g'])
+  const staying = (imageSelectionMode: 'filters' | 'project' | 'all') =>
+    selectStayingInStacks(store.getState(), { imageSelectionMode, filters, shipFilterMethod: 'any' })
+  expect([staying('filters'), staying('project'), staying('all')], 'which the form says').toEqual([1, 3, 3])
 })

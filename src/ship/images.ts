@@ -15,7 +15,7 @@ import {
   countTags,
 } from '../filters/model/counts.ts'
 import { buildFilterPredicate, type ImagePredicate } from '../filters/model/predicate.ts'
-import { selectVisibleImages, selectVisibleOrder } from '../filters/select.ts'
+import { selectSortedFilteredImageCount, selectVisibleImages, selectVisibleOrder } from '../filters/select.ts'
 import { selectSelectedVisibleImages } from '../filters/selection.ts'
 import type { Filters } from '../images/model/filter.ts'
 import { type Asset, type ImageTag, isRawImage } from '../images/model/image.ts'
@@ -38,6 +38,20 @@ export function selectImagesToShip(state: RootState, choice: Choice): RecordList
   }
 }
 
+/** How many the choice means that stay here: of each stack ships one. */
+export function selectStayingInStacks(state: RootState, choice: Choice): number {
+  switch (choice.imageSelectionMode) {
+    case 'all':
+      return selectSortedFilteredImageCount(state) - selectVisibleOrder(state).places.length
+    case 'selected':
+      return 0
+    case 'filters':
+      return countPassing(selectPassingShipFilters(state, choice)) - selectFilteredImages(state, choice).length
+    default:
+      return selectAllImages(state).length - selectImagesToShip(state, choice).length
+  }
+}
+
 const predicate = remember(
   (filters: Filters, method: Choice['shipFilterMethod'], highlights: HighlightSets): ImagePredicate =>
     Object.keys(filters).length
@@ -45,6 +59,7 @@ const predicate = remember(
       : () => false,
 )
 const passing = passingColumn()
+const countPassing = remember((passing: Uint8Array) => passing.reduce((sum, passes) => sum + passes, 0))
 const order = remember((passing: Uint8Array, stacks: Stacks | null) =>
   ofStacks(
     keepPlaces(allPlaces(passing.length), place => passing[place] === 1),
@@ -70,11 +85,10 @@ export function selectPassingVisibleImages(state: RootState): RecordList<Asset> 
   return listInView(images, orderInView(selectVisibleOrder(state), passingInView(images, passes)))
 }
 
-function selectFilteredImages(state: RootState, { filters, shipFilterMethod }: Choice): RecordList<Asset> {
-  const images = selectImagesById(state)
-  const passes = predicate(filters, shipFilterMethod, selectShootHighlightSets(state))
-  return list(images, order(passing(images, passes), selectStacksToShip(state)))
-}
+const selectPassingShipFilters = (state: RootState, { filters, shipFilterMethod }: Choice) =>
+  passing(selectImagesById(state), predicate(filters, shipFilterMethod, selectShootHighlightSets(state)))
+const selectFilteredImages = (state: RootState, choice: Choice): RecordList<Asset> =>
+  list(selectImagesById(state), order(selectPassingShipFilters(state, choice), selectStacksToShip(state)))
 
 const tagRanks: Record<ImageTag, number> = { rejected: 0, untagged: 1, tagged: 2 }
 const ranks = numberColumn<Asset, undefined, Uint8Array>(

@@ -2,7 +2,7 @@ import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 
 import { useDispatch, useSelector } from 'react-redux'
 import { pictures as addresses } from '../../../platform/engine/contract.ts'
 import { trackInProject } from '../../analytics/events/told.ts'
-import { quorrinPreviewUrl } from '../../clients/engine/address.ts'
+import { appendStyleQuery, quorrinPreviewUrl } from '../../clients/engine/address.ts'
 import type { Point, Size } from '../../core/geometry.ts'
 import type { RootState } from '../../core/store.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'
@@ -11,6 +11,7 @@ import { type CropGeometry, createCropGeometry, type Handle, moved, resized } fr
 import type { Asset } from '../../images/model/image.ts'
 import { selectActiveImage, selectCropPanelOpen, selectZoomActive } from '../../images/select.ts'
 import { selectCanvasColour } from '../../preferences/select.ts'
+import { useInStyle } from '../../styles/inStyle.ts'
 import { cn } from '../../ui/cn.ts'
 import { LateSpinner } from '../../ui/progress/LateSpinner.tsx'
 import { selectLoadedAsset } from '../../viewer/select.ts'
@@ -50,6 +51,7 @@ function CropModeImage({ image }: { image: Asset }) {
   const dispatch = useDispatch()
   const ground = useSelector(selectCanvasColour)
   const projectId = useSelector((state: RootState) => state.images.projectId)
+  const { styleId, modelId } = useInStyle(image)
   const picture = useSelector(selectCropPicture)
   const currentCrop = useSelector(selectCurrentCrop)
   const area = useRef<HTMLDivElement>(null)
@@ -99,7 +101,8 @@ function CropModeImage({ image }: { image: Asset }) {
   }, [isThere])
 
   const frame = picture && createCropGeometry(currentCrop, picture, rotation)
-  const address = quorrinPreviewUrl + addresses.preview(projectId ?? '', image.id)
+  const plain = quorrinPreviewUrl + addresses.preview(projectId ?? '', image.id)
+  const address = styleId ? appendStyleQuery(plain, styleId, modelId) : plain
   return (
     <div
       ref={area}

@@ -548,6 +548,7 @@ export interface MessageValues {
   'ship.shipManager.shipProgress.progressTitle': { step: Choice; progressPercentage: Text }
   'ship.shipManager.shipProgress.steps.name': { step: Choice }
   'ship.shipModal.edit.presetsSelected': { count: number }
+  'ship.shipModal.imageSelection.oneOfStack': { count: number }
   'ship.shipModal.programForm.catalogSelectionMethod.option.lastUsed': { lastUsed: Choice; isCurrent: Choice }
   'ship.shipModal.selectImageSelectionMode.options.currentFiltered': { imageCount: Text }
   'ship.shipModal.selectImageSelectionMode.options.currentSelection': { imageCount: Text }

@@ -35,7 +35,7 @@ import { Select } from '../../../ui/menus/Select.tsx'
 import { ColorLabelDot } from '../../../ui/ratings/ColorLabelDot.tsx'
 import { FirstPassAssessmentIcon, FirstPassAssessmentLabel } from '../../../ui/ratings/firstPassAssessment.tsx'
 import { RatingFilterIcon } from '../../../ui/ratings/RatingFilterIcon.tsx'
-import { countChosen, selectPassingVisibleImages } from '../../images.ts'
+import { countChosen, selectPassingVisibleImages, selectStayingInStacks } from '../../images.ts'
 import { ShipFilterSummary } from './ShipFilterSummary.tsx'
 import { useShipForm } from './useShipForm.ts'
 
@@ -43,10 +43,16 @@ import { useShipForm } from './useShipForm.ts'
 export function ImagesSection() {
   const { t } = useTranslation()
   const { values } = useShipForm()
+  const staying = useSelector((state: RootState) => selectStayingInStacks(state, values.imageSelection))
   return (
     <FormSection label={t('ship.shipModal.imageSelection.label')}>
       <ImagesToShipSelect />
       {values.imageSelection.imageSelectionMode === 'filters' && <ShipImageFilters />}
+      {staying > 0 && (
+        <p data-testid="ship-one-of-stack" className="mt-3 text-12 leading-4">
+          {t({ id: 'ship.shipModal.imageSelection.oneOfStack', values: { count: staying } })}
+        </p>
+      )}
     </FormSection>
   )
 }
