@@ -69,7 +69,7 @@ function isSamePart(one: string, other: string): boolean {
 export const notedIn = (stamp: string): (Facts | undefined)[] =>
   photographsOf(stamp)
     .split(' ')
-    .map(part => (part === AWAY ? undefined : factsOf(part)))
+    .map(part => (isAway(part) ? undefined : factsOf(part)))
 
 function factsOf(part: string): Facts {
   const [size, mtimeMs] = part.split(':').map(Number)

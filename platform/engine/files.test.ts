@@ -68,7 +68,7 @@ test('names are swapped with all files of an image, side files that came later i
     body: { data: [{ type: 'asset', id: image('B') }] },
   })
   expect(body.data.map(({ attributes }) => attributes)).toEqual([
-    { path: path('A.JPG'), type: 'JPEG' },
+    { path: path('A.JPG'), type: 'JPEG', stamp: expect.any(String) },
     { path: path('A.xmp'), type: 'XMP' },
     { path: path('A.JPG.xmp'), type: 'XMP' },
   ])

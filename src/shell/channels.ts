@@ -190,6 +190,8 @@ export interface FileTransfer {
   type: string
   /** The image's main file, not a sidecar. */
   isRootAssetFile: boolean
+  /** What was read of it: another file may have its name by now, and stays. */
+  stamp?: string
 }
 export interface TransferOptions {
   operationChunkSize?: number

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import { storeWith } from '../../test/smallProject.ts'
 import { provideStore } from '../core/store.ts'
+import { whileNaming } from '../images/newNames.ts'
 import type { ShipFile, ShipOperationContext, ShipOutcome, TransferArguments } from './model/operations.ts'
 import { ShipTransaction } from './transaction.ts'
 
@@ -51,6 +52,16 @@ test('each operation works on what the one before it gave, and a cancelled one e
   expect(statuses()).toEqual(['completed', 'cancelled'])
   expect(transaction.operations[1]).toMatchObject({ result: { files: [] } })
   expect(transaction.operations[1]!.progress).toBeUndefined()
+})
+
+test('photographs that are just getting new names are taken by these', async () => {
+  const { promise: named, resolve: end } = Promise.withResolvers<void>()
+  void whileNaming(named)
+  const { transaction, calls, statuses } = transactionOf(copy)
+  expect([calls.length, statuses()]).toEqual([0, ['inProgress']])
+  end()
+  await vi.waitFor(() => expect(calls).toHaveLength(1))
+  transaction.cancel()
 })
 
 test('an operation that gives nothing has failed, also when it throws', async () => {

@@ -2,6 +2,7 @@ import { trackAnalyticsEvent } from '../core/analytics.ts'
 import { ExternalStore } from '../core/externalStore.ts'
 import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
+import { namesSettled } from '../images/newNames.ts'
 import { shipImageList } from './files.ts'
 import type {
   ShipFile,
@@ -69,7 +70,12 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
 
   run(): void {
     log.info(startLine(this))
-    void this.#runOperations(this.operations, shipImageList(appStore.getState(), this.imageIds))
+    const begin = () => this.#runOperations(this.operations, shipImageList(appStore.getState(), this.imageIds))
+    const settled = namesSettled()
+    if (!settled) return void begin()
+    const [first] = this.operations
+    if (first) this.updateOperation(first, { status: 'inProgress' })
+    void settled.then(() => (this.signal.aborted ? undefined : begin()))
   }
 
   retryFrom(type: ShipOperationType): void {
@@ -78,7 +84,9 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
     log.info(`Retrying ship transaction from ${type} phase`)
     this.abortController.abort()
     this.abortController = new AbortController()
-    const files = filesLeft(this.operations[first]!)
+    // Their names may have changed, which is why they were left; copies have their own.
+    const named = first === 0 ? shipImageList(appStore.getState(), this.imageIds) : []
+    const files = filesLeft(this.operations[first]!, new Map(named.map(file => [file.id, file])))
     const fresh = { progress: undefined, error: undefined, result: undefined, meta: undefined }
     this.updateOperations(
       this.operations.map((operation, at) =>
@@ -190,9 +198,12 @@ export class ShipTransaction extends ExternalStore<ShipTransactionSnapshot> {
 }
 
 /** All of them again: what has been copied is found, and what has been moved lies elsewhere now. */
-function filesLeft({ type, filesToProcess = [], result }: ShipOperation): readonly ShipFile[] {
+function filesLeft(
+  { type, filesToProcess = [], result }: ShipOperation,
+  named: ReadonlyMap<string, ShipFile>,
+): readonly ShipFile[] {
   const moved = new Map(type === 'move' ? result?.files.map(file => [file.id, file]) : [])
-  return filesToProcess.map(file => moved.get(file.id) ?? file)
+  return filesToProcess.map(file => moved.get(file.id) ?? named.get(file.id) ?? file)
 }
 
 function startLine({ imageIds, operations, operationsByType: { ship, copy, move } }: ShipTransaction): string {

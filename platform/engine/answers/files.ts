@@ -1,6 +1,6 @@
 import type { Answer } from '../contract.ts'
 import type { Engine } from '../engine.ts'
-import { CHANGED, findChanged, tellChanged } from '../files/asRead.ts'
+import { CHANGED, findChanged, stampAsRead, tellChanged } from '../files/asRead.ts'
 import { deleteImages, forgetImages } from '../files/deleting.ts'
 import { onDisk } from '../files/hand/onDisk.ts'
 import { fullPathOf } from '../files/paths.ts'
@@ -26,22 +26,28 @@ export function answerFiles(engine: Engine): Answers {
       const folderOf = ({ project }: { project: string }) => projects.get(project).attributes.path
       if (!query?._check)
         return { data: images().flatMap(image => filesOf(folderOf(image), image).map(file => asFile(image.id, file))) }
-      const shoots = Map.groupBy(images('project'), ({ project }) => project)
-      const files = Array.from(shoots.keys(), project =>
-        inTurn(project, async () => {
-          const its = images().filter(image => image.project === project) // they may just have got other names
-          const some = its.map(({ id }) => id)
-          const changed = await findChanged(engine, projects.get(project), some)
-          const lying = onDisk()
-          const files = its.map(async image => {
-            if (changed.has(image.id)) return []
-            const { types, besides } = await lying(fullPath(folderOf(image), image.path))
-            return filesAt(folderOf(image), image.path, [...types, ...besides]).map(file => asFile(image.id, file))
-          })
-          return (await Promise.all(files)).flat()
-        }),
-      )
-      return { data: (await Promise.all(files)).flat() }
+      const shoots = new Set(images('project').map(({ project }) => project))
+      return await inTurns(shoots, async () => {
+        const its = Map.groupBy(images('images.id, project, images.path, types, stamp'), ({ project }) => project)
+        const changed = new Set<string>()
+        for (const [project, some] of its)
+          for (const id of await findChanged(
+            engine,
+            projects.get(project),
+            some.map(({ id }) => id),
+          ))
+            changed.add(id)
+        const lying = onDisk()
+        const files = [...its.values()].flat().map(async image => {
+          if (changed.has(image.id)) return []
+          const { types, besides } = await lying(fullPath(folderOf(image), image.path))
+          return filesAt(folderOf(image), image.path, [...types, ...besides]).map(file =>
+            asFile(image.id, { ...file, stamp: stampAsRead(image, file.type) }),
+          )
+        })
+        const errors = Array.from(changed, id => ({ id, detail: CHANGED.detail, meta: { problem: CHANGED.problem } }))
+        return { data: (await Promise.all(files)).flat(), errors: errors.length ? errors : undefined }
+      })
     },
 
     async deleteAsset({ params, query }) {

@@ -1,7 +1,15 @@
 import { type Body, type Document, type Done, operation, type Params, type Query, type Resource } from './documents.ts'
 
 /** A photograph or a side file, also one that bears the whole name of a photograph ("A.NEF.xmp"). */
-export type FileResource = Resource<'file', { path: string; type: string }>
+export type FileResource = Resource<
+  'file',
+  {
+    path: string
+    type: string
+    /** What was read of a photograph, as `platform/stamp.ts` notes it: another one may have its name before it is copied. */
+    stamp?: string
+  }
+>
 
 /**
  * Why something could not be done with files: `meta.problem` of an error, whose `detail` is for the log. `changed`: another
@@ -11,7 +19,10 @@ export type FileProblem = 'changed' | 'diskFull' | 'folderAway' | 'locked' | 'mi
 
 /** What is done with the photographer's own files. Whatever ends the engine meanwhile, its next start finishes or undoes it. */
 export const fileOperations = {
-  /** With `_check` as they lie on the disk now, otherwise those that were there when the folder was read. */
+  /**
+   * With `_check` as they lie on the disk now, otherwise those that were there when the folder was read. `errors` name images
+   * under whose names other photographs lie by now.
+   */
   listFiles: operation<Query<{ _check?: boolean }> & Body<{ type: 'asset'; id: string }[]>, Document<FileResource[]>>(
     'POST',
     '/assets/files',

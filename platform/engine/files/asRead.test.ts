@@ -97,3 +97,23 @@ test('photographs that come back after they were deleted stay, with all that was
   await engine.scanned(project)
   expect(Object.values(await listed())).toEqual(ids.map((_, number) => number))
 })
+
+test('while photographs get new names, side files and lists go by these, never by the old ones', async () => {
+  const { ids, listed } = await openShoot()
+  const asset = (id: string) => ({ type: 'asset' as const, id })
+  const data = ids.map((id, number) => ({
+    ...asset(id),
+    attributes: { path: `${engine.photographs}/${at(COUNT - 1 - number)}` },
+  }))
+  const renaming = engine.ask('renameAssets', { body: { data } })
+  const old = ids.map((id, number) => ({ ...asset(id), attributes: { path: file(at(number)) } }))
+  const writing = engine.ask('writeSideFiles', { body: { data: old } })
+  const { body } = await engine.ask('listFiles', { query: { _check: true }, body: { data: ids.map(asset) } })
+  expect((await renaming).status).toBe(200)
+  expect(new Set((await writing).body.errors?.map(({ meta }) => meta?.problem))).toEqual(new Set(['changed']))
+  expect(body.data.map(({ attributes }) => attributes.path)).toEqual(
+    ids.map((_, number) => file(at(COUNT - 1 - number))),
+  )
+  expect(await readdir(engine.photographs)).toHaveLength(COUNT)
+  expect(Object.keys(await listed())).toHaveLength(COUNT)
+})

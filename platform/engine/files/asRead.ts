@@ -1,4 +1,4 @@
-import { type Facts, isSameFile, isUntouched, notedIn } from '../../stamp.ts'
+import { type Facts, isSameFile, isUntouched, notedIn, stampFrom } from '../../stamp.ts'
 import type { Engine } from '../engine.ts'
 import type { ImageRow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
@@ -15,11 +15,21 @@ export type AsRead = Pick<ImageRow, 'types' | 'stamp'>
 /** Of one that nobody has read yet, nothing is known. Other disks have rounded the times of copies. */
 export function isAsRead({ types, stamp }: AsRead, type: string, facts: Facts, isCopy = false): boolean {
   if (!stamp) return true
-  const noted = notedIn(stamp)
-  const read = (JSON.parse(types) as string[]).filter(isPhotograph)
-  const at = read.length === noted.length ? read.indexOf(type) : -1 // others may have come to it since
   const isSame = isCopy ? isSameFile : isUntouched
-  return (at < 0 ? noted : [noted[at]]).some(own => !own || isSame(own, facts))
+  return (notedOf({ types, stamp }, type) ?? notedIn(stamp)).some(own => !own || isSame(own, facts))
+}
+
+export function stampAsRead(image: AsRead, type: string): string | undefined {
+  const [own] = notedOf(image, type) ?? []
+  return own && stampFrom([own])
+}
+
+/** Nothing where nobody knows which of the photographs it is: others may have come to them since. */
+function notedOf({ types, stamp }: AsRead, type: string): [Facts | undefined] | undefined {
+  const noted = notedIn(stamp ?? '')
+  const read = (JSON.parse(types) as string[]).filter(isPhotograph)
+  const at = read.length === noted.length ? read.indexOf(type) : -1
+  return at < 0 ? undefined : [noted[at]]
 }
 
 export class ChangedPhotograph extends Error {

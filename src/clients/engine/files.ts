@@ -6,18 +6,24 @@ export interface AssetFile {
   assetId: string
   path: string
   type: string
+  /** What was read of a photograph. */
+  stamp?: string
 }
 
-/** The files of images, without those that are the application's own. */
+/**
+ * The files of images, without those that are the application's own. `changed`: images whose names other photographs have by
+ * now; their files are not among them.
+ */
 export async function getFilesByAssetList(
   assetIds: readonly string[],
   check = true,
-): Promise<RequestResult<AssetFile[]>> {
+): Promise<RequestResult<AssetFile[]> & { changed?: string[] }> {
   const body = { data: assetIds.map(id => ({ type: 'asset' as const, id })) }
   const { data, error } = await request('listFiles', { query: { _check: check }, body })
   if (error) return { error }
   const { bundleId } = tessaryApi.environment
-  return { data: data.data.map(toAssetFile).filter(({ path }) => !path.includes(bundleId)) }
+  const changed = data.errors?.flatMap(({ id = [] }) => id)
+  return { data: data.data.map(toAssetFile).filter(({ path }) => !path.includes(bundleId)), changed }
 }
 
 /** What became of a file that was to be deleted; of an image whose files nobody knows, its type is "image". */
@@ -92,5 +98,10 @@ function toFailure({ id = '', meta }: EngineError): DeletedFile {
 
 function toAssetFile({ attributes, relationships }: FileResource): AssetFile {
   const asset = relationships?.asset?.data
-  return { assetId: asset && 'id' in asset ? asset.id : '', path: attributes.path, type: attributes.type }
+  return {
+    assetId: asset && 'id' in asset ? asset.id : '',
+    path: attributes.path,
+    type: attributes.type,
+    stamp: attributes.stamp,
+  }
 }

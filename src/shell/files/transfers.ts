@@ -119,7 +119,7 @@ async function transferOne(
   const { doing, done, failed } = words[operation]
   log.info(`${doing} ${origin} to ${destination}`)
   try {
-    await onDrive(operation, origin, destination, disk)
+    await onDrive(operation, origin, destination, disk, data.stamp)
     log.info(`${done} ${origin} to ${destination}`)
     return { type: 'success', data }
   } catch (error) {

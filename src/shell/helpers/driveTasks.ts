@@ -2,12 +2,16 @@ import { constants } from 'node:fs'
 import path from 'node:path'
 import { access, lstat, readdir, readEntries, rm, stat } from '../../../platform/disk.ts'
 import { isSideFile } from '../../../platform/engine/contract.ts'
-import { copy, diskOf, isAtBoth, isCopy, listDestination, move, onceFree } from '../../../platform/files.ts'
+import { copy, diskOf, expectFile, isAtBoth, isCopy, listDestination, move, onceFree } from '../../../platform/files.ts'
 
 /** What can be done on the photographer's drives; `onDrive` asks for it. */
 export const driveTasks = {
-  copy,
-  move: async (origin: string, destination: string, disk?: number) => {
+  copy: async (origin: string, destination: string, disk?: number, stamp?: string) => {
+    await expectFile(origin, stamp)
+    await copy(origin, destination, disk)
+  },
+  move: async (origin: string, destination: string, disk?: number, stamp?: string) => {
+    await expectFile(origin, stamp)
     if (await isAtBoth(origin, destination)) await onceFree(() => rm(origin))
     else await move(origin, destination, disk)
   },

@@ -96,7 +96,8 @@ export type ShipOperation<Arguments extends ShipOperationArguments = ShipOperati
         status: ShipOperationStatus
         filesToProcess?: readonly ShipFile[]
         progress?: ShipOperationProgress
-        meta?: { isDragDrop?: boolean; onComplete?: () => void }
+        /** `files`: those to be dragged. */
+        meta?: { isDragDrop?: boolean; onComplete?: () => void; files?: readonly ShipFile[] }
         result?: ShipResult
         error?: ShipOperationError
       }

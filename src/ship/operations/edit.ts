@@ -20,13 +20,16 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   given.onOperationStart({ progress: { current: 0, total: raws.size } })
   await allDecisionsSaved(signal)
   const undecided = await writeSideFiles(filesToProcess, signal)
+  const isChanged = ({ id }: ShipFile) => undecided.get(id) === 'changed'
+  const changed = filesToProcess.filter(isChanged)
+  for (const { path } of changed) raws.delete(path)
 
   const done = new Map<string, boolean>()
   const { promise: ended, resolve: end } = Promise.withResolvers<ShipOperationError | null>()
   const isOurs = ({ profileId }: { profileId: string }) => editProfiles.some(({ id }) => id === profileId)
   let imagesRotated = 0
   const ask = async () => {
-    const files = edited.filter(({ path }) => !done.has(path))
+    const files = edited.filter(({ path }) => raws.has(path) && !done.has(path))
     const { error } = await requestEditInference(given, files)
     if (error) end({ type: 'unknown', payload: error })
   }
@@ -71,10 +74,10 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
       topic: 'edit_inference_outcome_summary',
       data: { images_edited: succeeded.length, style_id: id, style_type: author, edit_preferences: editPreferences },
     })
-  const failed = edited
-    .filter(({ path }) => !done.get(path))
-    .map(file => ({ ...file, reason: undecided.has(file.id) ? ('sideFile' as const) : undefined }))
-  return [null, { files: filesToProcess, succeeded, failed, meta: { imagesRotated } }]
+  const left = new Set([...edited.filter(({ path }) => !done.get(path)), ...changed])
+  const failed = Array.from(left).map(file => ({ ...file, reason: undecided.get(file.id) }))
+  const files = filesToProcess.filter(file => !isChanged(file))
+  return [null, { files, succeeded, failed, meta: { imagesRotated } }]
 }
 
 const requestEditInference = ({ editProfiles, ownPresets, editPreferences }: Given, files: readonly ShipFile[]) =>

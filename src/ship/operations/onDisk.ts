@@ -17,10 +17,10 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   const lying = filesToProcess.filter(isThere)
   const wanted = filesToProcess.filter(file => !isThere(file))
   // Before a move, so that no kill parts a photograph from its stars; a copied shoot stays as it is.
-  const undecided = type === 'move' ? await writeSideFiles(wanted, signal) : new Set<string>()
+  const undecided = type === 'move' ? await writeSideFiles(wanted, signal) : new Map<string, 'changed'>()
   const leaving = wanted.filter(({ id }) => !undecided.has(id))
 
-  const { data, error } = await listFiles(leaving)
+  const { data, error, changed = [] } = await listFiles(leaving)
   if (error) return [{ type: 'unknown', payload: error }]
   const files = Map.groupBy(data, ({ assetId }) => assetId)
   const roots = new Set(leaving.map(file => file.path))
@@ -34,6 +34,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
         destination: path.join(destination, path.basename(file.path)),
         type: file.type,
         isRootAssetFile: roots.has(file.path),
+        stamp: file.stamp,
       })),
     ),
     type,
@@ -44,13 +45,18 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   )
 
   const arrived = new Map<string, ShipFile>()
-  const incomplete = new Map<string, FailedFile['reason']>(Array.from(undecided, id => [id, 'sideFile']))
+  const incomplete = new Map<string, FailedFile['reason']>(undecided)
+  for (const id of changed) incomplete.set(id, 'changed')
   for (const outcome of results) {
     const { assetId, isRootAssetFile } = outcome.data
     if (outcome.type === 'failure') incomplete.set(assetId, reasonOf(outcome.error))
     else if (isRootAssetFile) arrived.set(assetId, shipItemFromTransfer(outcome.data))
   }
-  if (type === 'copy') for (const id of await writeSideFiles([...arrived.values()])) incomplete.set(id, 'unrated')
+  if (type === 'copy')
+    for (const [id, why] of await writeSideFiles([...arrived.values()])) {
+      incomplete.set(id, why === 'changed' ? why : 'unrated')
+      if (why === 'changed') arrived.delete(id) // another photograph got its name just before it was copied
+    }
   for (const file of lying) arrived.set(file.id, file)
 
   const isWhole = ({ id }: ShipFile) => arrived.has(id) && !incomplete.has(id)
@@ -74,6 +80,7 @@ const LOCKED = ['EACCES', 'EEXIST', 'ENOTDIR', 'EPERM', 'EROFS']
 const AWAY = ['EIO', 'ENODEV', 'ENOENT', 'ENXIO']
 function reasonOf(error: unknown): FailedFile['reason'] {
   const { code = '' } = Object(error) as { code?: string }
+  if (code === 'ECHANGED') return 'changed'
   return LOCKED.includes(code) ? 'locked' : AWAY.includes(code) ? 'away' : undefined
 }
 

@@ -12,8 +12,11 @@ import { runApplySnapshotsOperation } from './snapshots.ts'
 /** Only there are programs started. */
 vi.mock('../../core/platform.ts', () => ({ platform: 'macOS' }))
 vi.mock('../../clients/engine/request.ts', () => ({
-  request: async (name: string) => (name === 'writeSideFiles' ? { data: {} } : { error: { status: 501, data: '' } }),
+  request: async (name: string) =>
+    name === 'writeSideFiles' ? { data: { errors: unwritten } } : { error: { status: 501, data: '' } },
 }))
+/** What the engine says of side files. */
+let unwritten: { id: string; meta: { problem: string } }[] = []
 /** What the editing programs were started with. */
 const started: [name: string, given: { shipAllImages?: boolean }][] = []
 let codes: ShipProgressCode[]
@@ -67,6 +70,17 @@ test('the folder is handed over only when all that is shipped lies there', async
   await runShipOperation(given('lightroomCC', { filesToProcess: filesIn('/copies') }))
   await runShipOperation(given('lightroomCC', { imageIds: ['a'], filesToProcess: filesIn('/shoot').slice(1) }))
   expect(started.map(([, { shipAllImages }]) => shipAllImages)).toEqual([true, false, false])
+})
+
+test('a photograph whose name another one has by now is not handed over; one without its stars is', async () => {
+  const files = () => started.map(([, given]) => (given as { files?: string[] }).files)
+  unwritten = [{ id: 'a', meta: { problem: 'changed' } }]
+  const [, result] = await runShipOperation(given('lightroomCC'))
+  expect(result).toMatchObject({ files: [{ id: 'b' }], failed: [{ id: 'a', reason: 'changed' }] })
+  unwritten = [{ id: 'a', meta: { problem: 'locked' } }]
+  await runShipOperation(given('lightroomCC'))
+  unwritten = []
+  expect(files()).toEqual([['/shoot/b.CR3'], ['/shoot/a.CR3', '/shoot/b.CR3']])
 })
 
 test('another try does not make the catalog once more', async () => {

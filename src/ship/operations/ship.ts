@@ -29,11 +29,17 @@ export async function runShipOperation(given: Given): Promise<ShipOutcome> {
   await allDecisionsSaved(signal)
   const undecided = await writeSideFiles(filesToProcess, signal)
   if (signal.aborted) return [null, { files: [], succeeded: [], failed: filesToProcess }]
-  return isDragged ? await startDragDropShip(given, undecided) : await startProgram(given, undecided)
+  const isChanged = ({ id }: ShipFile) => undecided.get(id) === 'changed'
+  const changed = filesToProcess.filter(isChanged).map(file => ({ ...file, reason: 'changed' as const }))
+  if (changed.length === filesToProcess.length) return [null, { files: [], succeeded: [], failed: changed }]
+  const own = { ...given, filesToProcess: filesToProcess.filter(file => !isChanged(file)) }
+  const outcome = await (isDragged ? startDragDropShip(own, undecided) : startProgram(own, undecided))
+  const [error, result] = outcome
+  return error ? outcome : [null, { ...result, failed: [...changed, ...result.failed] }]
 }
 
 /** Handed over all the same; the photographer reads which came without their stars. */
-const handedOver = (files: readonly ShipFile[], undecided: ReadonlySet<string>) => ({
+const handedOver = (files: readonly ShipFile[], undecided: ReadonlyMap<string, unknown>) => ({
   files,
   succeeded: files.filter(({ id }) => !undecided.has(id)),
   failed: files.filter(({ id }) => undecided.has(id)).map(file => ({ ...file, reason: 'unrated' as const })),
@@ -43,11 +49,11 @@ const handedOver = (files: readonly ShipFile[], undecided: ReadonlySet<string>) 
 const showFilesToDrag = ({ filesToProcess, onOperationStart }: Given, onComplete?: () => void) =>
   onOperationStart({
     progress: { current: 0, total: filesToProcess.length },
-    operationMeta: { isDragDrop: true, onComplete },
+    operationMeta: { isDragDrop: true, onComplete, files: filesToProcess },
   })
 
 /** Ends when the photographer has dragged the files over. */
-function startDragDropShip(given: Given, undecided: ReadonlySet<string>): Promise<ShipOutcome> {
+function startDragDropShip(given: Given, undecided: ReadonlyMap<string, unknown>): Promise<ShipOutcome> {
   const { editingProgram, filesToProcess, signal, shipWithPlugin, transactionId } = given
   const isClassic = editingProgram.id === 'lightroomClassic'
   const catalog = targetCatalogOf(given)
@@ -66,7 +72,7 @@ function startDragDropShip(given: Given, undecided: ReadonlySet<string>): Promis
   })
 }
 
-async function startProgram(given: Given, undecided: ReadonlySet<string>): Promise<ShipOutcome> {
+async function startProgram(given: Given, undecided: ReadonlyMap<string, unknown>): Promise<ShipOutcome> {
   const { editingProgram, filesToProcess, projectId, transactionId } = given
   const { id, path: appPath } = editingProgram
   given.onOperationStart({ progress: { current: 0, total: filesToProcess.length } })

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import { useDispatch, useSelector, useStore } from 'react-redux'
 import { renameFiles } from '../../../clients/engine/files.ts'
 import type { AppStore } from '../../../core/store.ts'
+import { whileNaming } from '../../../images/newNames.ts'
 import { selectAllImages } from '../../../images/select.ts'
 import { newPaths } from '../../../ingest/model/formula.ts'
 import { useFormulaDialogEvents } from '../../../ingest/useFormulaDialogEvents.ts'
@@ -47,8 +48,9 @@ export function RenameImagesModal({ trigger = 'system_menu' }: { trigger?: strin
     setBusy(true)
     const renamed = new Set(images.map(({ id }) => id))
     const others = [...selectAllImages(store.getState())].filter(({ id }) => !renamed.has(id)).map(({ path }) => path)
-    const { type } = await renameFiles(newPaths(images, formula, project.name, others))
-    void readImages(project.id) // after a failure too: the engine may have finished without an answer
+    const naming = renameFiles(newPaths(images, formula, project.name, others))
+    void whileNaming(naming.then(() => readImages(project.id))) // after a failure too: the engine may have finished without an answer
+    const { type } = await naming
     if (type === 'success') {
       if (isDefault) dispatch(preferencesActions.setFilenameFormula([...formula]))
       toast.success({ messageId: 'renameImages.toast.success', values: { count: images.length } })

@@ -25,7 +25,7 @@ export function DragDropShipScreen() {
   }
   const drag = (event: DragEvent) => {
     event.preventDefault() // the main process drags them
-    const paths = (operation.filesToProcess ?? []).map(({ path }) => path)
+    const paths = (operation.meta?.files ?? []).map(({ path }) => path)
     tessaryApi.messages.send('ondragstart', paths, dragPicture(event.currentTarget, paths.length))
     completeSoon(onComplete)
   }
