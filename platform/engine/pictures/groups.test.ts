@@ -18,16 +18,17 @@ interface Frame {
   hash?: string
   focus?: number | null
   light?: number
+  tones?: number
   iso?: number
   faces?: FaceFindings[]
 }
 /** Images named a, b, c …; times in seconds. */
 const shoot = (...frames: Frame[]): ImageToGroup[] =>
-  frames.map(({ at, hash = HILLS, focus = 0.7, faces = [], light, iso }, i) => ({
+  frames.map(({ at, hash = HILLS, focus = 0.7, faces = [], light, tones, iso }, i) => ({
     id: 'abcdefgh'[i]!,
     capturedAt: at === undefined ? undefined : at * 1000,
     iso,
-    findings: { hash, focus, faces, light },
+    findings: { hash, focus, faces, light, tones },
   }))
 const ranks = (images: ImageToGroup[]) =>
   Array.from(
@@ -73,6 +74,19 @@ test.each<[string, Frame[], string[]]>([
     [{ light: -3.9, focus: 0.71 }, { light: -3.8 }],
     ['a1.0 potential', 'b1.1 potential'],
   ],
+  [
+    'without people the frame that shows fewer tones loses: snow is bright by nature',
+    [
+      { light: 0.1, tones: 5.9, focus: 0.72 },
+      { light: 1.9, tones: 6.8 },
+    ],
+    ['a1.1 unlikely', 'b1.0 potential'],
+  ],
+  [
+    'guests who are out of focus do not spoil a sharp bride',
+    [{ faces: [face(0), face(1, { focus: 0.1, main: 0.3 })] }, { faces: [face(0, { focus: 0.4 })] }],
+    ['a1.0 potential', 'b1.1 unlikely'],
+  ],
   ['faces in the background do not count', [{ faces: [face(0, { background: true, closed: 1 })] }], ['a1.0 potential']],
 ])('ranking: %s', (_, frames, expected) => expect(ranks(shoot(...frames))).toEqual(expected))
 
@@ -89,6 +103,13 @@ test('gives the page the scores that its kind of scene has', () => {
     grey: false,
     ranking: false,
     relativeSharpness: 0.5,
+  })
+  // by sharpness one of them would be the best
+  expect(scoresOf({ focus: 0.05 }, { focus: 0.08 })).toEqual({
+    red: true,
+    grey: true,
+    ranking: true,
+    relativeSharpness: null,
   })
 })
 

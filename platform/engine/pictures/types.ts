@@ -112,6 +112,8 @@ export interface PictureFindings extends PictureFrame {
   focus: number | null
   /** Of the main faces, else of the whole, in stops above what is usual. */
   light: number
+  /** How many different ones the whole shows, in bits. */
+  tones: number
   hotPoint: Spot | null
   faces: FaceFindings[]
 }
@@ -131,7 +133,7 @@ export interface ImageToGroup {
   iso?: number
   /** The one that it belonged to until now. */
   scene?: string
-  findings?: Pick<PictureFindings, 'hash' | 'focus' | 'faces'> & { light?: number }
+  findings?: Pick<PictureFindings, 'hash' | 'focus' | 'faces'> & Partial<Pick<PictureFindings, 'light' | 'tones'>>
 }
 export interface FaceRef {
   image: string

@@ -25,7 +25,7 @@ const ASSESSED = ImageStatus.MetadataRead | ImageStatus.Faces | ImageStatus.Asse
  * What is found in pictures gets better from time to time. Findings of an earlier version stay until the photographer asks
  * to read the folder anew: verdicts that change by themselves would be trusted by nobody.
  */
-const VERSION = 4
+const VERSION = 5
 /** Quicker than reading the JSON of 50,000. */
 const isCurrent = `(instr(findings, '"version":${VERSION}') or instr(findings, '"problem":'))`
 

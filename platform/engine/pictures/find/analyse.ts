@@ -6,7 +6,7 @@ import { findFaces } from './faces.ts'
 import { clearestCell, focusOf, measureCells } from './focus.ts'
 import { hashOf } from './hash.ts'
 import { judgeFaces } from './judge.ts'
-import { lightOf } from './light.ts'
+import { lightOf, tonesOf } from './light.ts'
 
 const COLUMNS = 24
 
@@ -48,7 +48,8 @@ async function look(pixels: Pixels, rotation: number, makeLarger: () => Promise<
   const cells = measureCells(grey, whole, Math.max(grey.width, grey.height) / COLUMNS)
   const focus = focusOf(cells)
   const faces = judgeFaces(await findFaces(pixels, rotation, makeLarger), grey)
-  return { hash: hashOf(grey, rotation), focus, light: lightOf(grey, faces), hotPoint: findHotPoint(), faces }
+  const light = lightOf(grey, faces)
+  return { hash: hashOf(grey, rotation), focus, light, tones: tonesOf(grey), hotPoint: findHotPoint(), faces }
 
   function findHotPoint(): Spot | null {
     const main = faces.filter(face => face.main > 0).sort((a, b) => b.main - a.main)[0]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { lightOf } from './light.ts'
+import { lightOf, tonesOf } from './light.ts'
 
 /** A face that fills the picture: its shadows, skin and highlights, in stops more or less. */
 function faceWith(skin: number, stops: number): number {
@@ -18,4 +18,17 @@ test.each([
 ])('a well exposed face is nearer to the usual than one two stops off: %s skin', (_, skin) => {
   const off = [-2, 0, 2].map(stops => Math.abs(faceWith(skin, stops)))
   expect(off[1]).toBeLessThan(Math.min(off[0]!, off[2]!) - 0.5)
+})
+
+test.each([
+  ['a street', 0.02, 0.6],
+  ['snow', 0.4, 0.95],
+])('a well exposed picture shows more tones than one two stops off: %s', (_, darkest, brightest) => {
+  const [width, height] = [96, 96]
+  const tones = [-2, 0, 2].map(stops => {
+    const light = (at: number) => (darkest + ((brightest - darkest) * at) / (width * height)) * 2 ** stops
+    const data = Uint8Array.from({ length: width * height }, (_, at) => 255 * Math.min(1, light(at)) ** (1 / 2.2))
+    return tonesOf({ data, width, height })
+  })
+  expect(tones[1]).toBeGreaterThan(Math.max(tones[0]!, tones[2]!) + 0.3)
 })

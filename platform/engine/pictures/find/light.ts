@@ -6,8 +6,9 @@ const USUAL = 0.22
 const USUAL_FACE = 0.27
 /** How much light each grey value stands for. */
 const LIGHT = Float32Array.from({ length: 256 }, (_, value) => (value / 255) ** 2.2)
+const BURNT_OUT = 250
 /** Skin that is burnt out had more than the picture can show. A sky may be. */
-const LIGHT_OF_FACE = LIGHT.map((light, value) => (value < 250 ? light : 4))
+const LIGHT_OF_FACE = LIGHT.map((light, value) => (value < BURNT_OUT ? light : 4))
 
 /** How bright the main faces are, or else the whole picture, in stops above what is usual. */
 export function lightOf(grey: Grey, faces: Pick<FaceFindings, 'main' | keyof Box>[]): number {
@@ -17,6 +18,23 @@ export function lightOf(grey: Grey, faces: Pick<FaceFindings, 'main' | keyof Box
     ? main.reduce((sum, face) => sum + (face.main / total) * meanOf(grey, face, LIGHT_OF_FACE), 0) / USUAL_FACE
     : meanOf(grey, { left: 0, top: 0, right: 1, bottom: 1 }, LIGHT) / USUAL
   return Number(Math.log2(Math.max(light, 0.002)).toFixed(2))
+}
+
+/**
+ * How many different tones the picture shows, in bits. Badly exposed frames show fewer than others of the same: that also
+ * tells where snow, white dresses and desks are bright by nature. What is burnt out shows none.
+ */
+export function tonesOf({ data, width, height }: Grey): number {
+  const counts = new Uint32Array(256)
+  let total = 0
+  for (let y = 0; y < height; y += 4)
+    for (let x = 0; x < width; x += 4) {
+      counts[data[y * width + x]!]!++
+      total++
+    }
+  const shown = counts.subarray(0, BURNT_OUT)
+  const bits = shown.reduce((sum, count) => (count ? sum - (count / total) * Math.log2(count / total) : sum), 0)
+  return Number(bits.toFixed(2))
 }
 
 /** Every fourth pixel of every fourth row tells enough. */

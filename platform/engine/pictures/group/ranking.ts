@@ -1,4 +1,4 @@
-import type { SceneVerdict } from '../types.ts'
+import type { FaceFindings, SceneVerdict } from '../types.ts'
 import type { Found } from './types.ts'
 
 const UNDESIRABLE = -2.25
@@ -9,6 +9,8 @@ const FOCUS = 3
 /** What each stop costs by which a frame is worse exposed than the best one of its scene; a third of one counts as equal. */
 const STOP = 0.3
 const EQUAL_LIGHT = 0.3
+/** Each stop less leaves out so many of the tones that a picture could show. */
+const TONES_A_STOP = 1 / 2.2
 
 /** 1 to 10, whole numbers, since filters look for equal ones; null where nothing can be judged. */
 export const focusScore = (focus: number | null): number | null =>
@@ -18,18 +20,15 @@ export const focusScore = (focus: number | null): number | null =>
 export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Omit<SceneVerdict, 'scene'>> {
   const seen = scene.map(({ id, findings }) => {
     const faces = findings.faces.filter(face => !face.background)
-    const focuses = faces.flatMap(face => face.focus ?? [])
-    const found = focuses.length ? mean(focuses) : findings.focus
+    const found = focusOfFaces(faces) ?? findings.focus
     const closedEyes = faces.length ? faces.filter(face => (face.closed ?? 0) > 0.5).length / faces.length : 0
-    const off = findings.light === undefined ? undefined : Math.abs(findings.light)
-    return { id, found, hasFaces: faces.length > 0, focus: found ?? OUT_OF_FOCUS, closedEyes, off }
+    return { id, found, hasFaces: faces.length > 0, focus: found ?? OUT_OF_FOCUS, closedEyes, ...offOf(findings) }
   })
   // Beside each other only: a dance in the dark has nothing but dark photographs.
-  const leastOff = (hasFaces: boolean) =>
-    seen.reduce((least, image) => (image.hasFaces === hasFaces ? Math.min(least, image.off ?? least) : least), 99)
-  const least = { withFaces: leastOff(true), without: leastOff(false) }
+  const leastOff = new Map<string, number>()
+  for (const { by, off } of seen) leastOff.set(by, Math.min(off, leastOff.get(by) ?? off))
   const judged = seen.map(image => {
-    const off = image.off === undefined ? 0 : image.off - (image.hasFaces ? least.withFaces : least.without)
+    const off = image.off - leastOff.get(image.by)!
     return { ...image, badLight: STOP * Math.max(0, off - EQUAL_LIGHT) }
   })
   const bestFocus = Math.max(...judged.map(image => image.focus))
@@ -45,14 +44,16 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
     .sort((a, b) => Number(b.hasFaces) - Number(a.hasFaces) || b.score - a.score)
   const best = Math.max(...ranked.map(image => image.score))
   const withFaces = ranked.filter(image => image.hasFaces).length
-  // Pages rank scenes without faces by this alone.
+  // Pages rank scenes without faces by sharpness alone, and something is always the sharpest. Where all are undesirable
+  // they get the scores instead.
+  const isHopeless = !withFaces && best < UNDESIRABLE
   const sharpnessOf = ({ focus, badLight }: (typeof judged)[number]) => Math.max(0, focus - badLight / FOCUS)
   const bestSharpness = Math.max(...judged.map(sharpnessOf)) || 1
 
   return new Map(
     ranked.map((image, rank) => {
       const { id, found, hasFaces, score } = image
-      const assessment = hasFaces ? score - UNDESIRABLE : null
+      const assessment = hasFaces || isHopeless ? score - UNDESIRABLE : null
       return [
         id,
         {
@@ -61,14 +62,30 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
           result: score < UNDESIRABLE ? 'undesirable' : best - score > UNLIKELY_GAP ? 'unlikely' : 'potential',
           focusScore: focusScore(found),
           context: hasFaces ? 'first' : 'unknown',
-          relativeSharpness: withFaces ? null : sharpnessOf(image) / bestSharpness,
+          relativeSharpness: withFaces || isHopeless ? null : sharpnessOf(image) / bestSharpness,
           red: assessment,
           grey: assessment,
-          ranking: withFaces === ranked.length ? score : null,
+          ranking: withFaces === ranked.length || isHopeless ? score : null,
         },
       ]
     }),
   )
 }
 
-const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length
+/** Guests who are out of focus behind a sharp bride belong there. */
+function focusOfFaces(faces: FaceFindings[]): number | null {
+  let [sum, weights] = [0, 0]
+  for (const { focus, main } of faces) {
+    if (focus === null) continue
+    sum += main ** 2 * focus
+    weights += main ** 2
+  }
+  return weights ? sum / weights : null
+}
+
+/** How many stops a picture is off, and by what that was told: others cannot be compared with it. */
+function offOf({ light, tones, faces }: Found['findings']): { by: string; off: number } {
+  if (light === undefined) return { by: 'nothing', off: 0 }
+  if (tones === undefined || faces.some(face => face.main > 0)) return { by: 'light', off: Math.abs(light) }
+  return { by: 'tones', off: -tones / TONES_A_STOP }
+}
