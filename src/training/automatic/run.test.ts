@@ -4,18 +4,21 @@ import { appStore } from '../../app/store.ts'
 import type { Connect } from '../../clients/connection.ts'
 import type { Drive } from '../../clients/engine/drives.ts'
 import { engineEventBus } from '../../clients/engine/events.ts'
+import { markQuorrinReady } from '../../clients/engine/ready.ts'
 import { notifyReady } from '../../clients/engine/streamState.ts'
 import { flagOverrideStore } from '../../clients/flags/overrides.ts'
 import { fetchAccountsSuccess } from '../../clients/signIn/state.ts'
+import { authTokenStore } from '../../clients/signIn/tokens.ts'
 import { createExternalStore } from '../../core/externalStore.ts'
 import { toastQueue } from '../../ui/toasts/toast.ts'
+import { styleBackgroundWorkflow } from '../background.ts'
 import { addChosenCatalogs } from '../catalogs/catalogList.ts'
 import { DriveCatalogScanningManager } from '../catalogs/driveScans.ts'
 import { apcController } from './controller.ts'
 import { followAutomaticRun } from './triggers.ts'
 
 /** The engine, as far as a run needs it. */
-const engine = { styles: [] as Partial<EngineStyle>[], whileRead() {} }
+const engine = { styles: [] as Partial<EngineStyle>[], whileRead() {}, correctionsAskedFor: 0 }
 const sockets: FakeSocket[] = []
 class FakeSocket {
   static OPEN = 1
@@ -58,6 +61,7 @@ function answer(address: string, body: string | undefined): unknown {
     engine.whileRead()
     return styles
   }
+  if (address.includes('/edit/correction/submit')) engine.correctionsAskedFor++
   if (address.includes('/disk_info')) return { data: drives }
   if (address.includes('/edit/lrcat/recent')) return { recent_catalogs: ['/b/a.lrcat'] }
   if (address.includes('/support-packs')) return { data: { attributes: {} } }
@@ -77,6 +81,7 @@ const plug = () => {
   })
 }
 let emit: typeof engineEventBus.emit
+const comingBack: (() => void)[] = []
 
 beforeAll(async () => {
   vi.useFakeTimers()
@@ -84,7 +89,7 @@ beforeAll(async () => {
   const tessaryApi = {
     environment: { quorrinPort: 1, platform: 'windows' },
     log: { info() {}, warn() {}, error() {} },
-    messages: { on() {}, send() {} },
+    messages: { on: (name: string, hear: () => void) => name === 'window-focused' && comingBack.push(hear), send() {} },
     fileSystem: {
       checkPathExists: async (path: string) => path === '/damaged.lrcat' || isMounted(path),
       getFileModifiedTime: async (path: string) => (isMounted(path) ? [null, new Date()] : [new Error('ENOENT')]),
@@ -242,4 +247,17 @@ test('a disk is searched once catalogs are asked for, and anew when the engine e
   expect(scans.getSnapshot()).toMatchObject([{ status: 'error' }])
   notifyReady()
   expect([scans.getSnapshot()[0]!.status, searches.length]).toEqual(['scanning', 2])
+})
+
+test('whoever comes back from the editing program: its catalogs are read again, and what was corrected there is learned', async () => {
+  vi.spyOn(authTokenStore, 'getToken').mockReturnValue('token')
+  appStore.dispatch(markQuorrinReady())
+  void styleBackgroundWorkflow(appStore)
+  run.startApc() // finds the catalogs
+  await minutes(11)
+  run.reset()
+  const before = engine.correctionsAskedFor
+  for (const comeBack of comingBack) comeBack()
+  await minutes(0.2)
+  expect(engine.correctionsAskedFor).toBe(before + 1)
 })
