@@ -14,7 +14,7 @@ import { driveCatalogScanningManager } from '../catalogs/driveScans.ts'
 import { catalogIndexingManager } from '../catalogs/indexing.ts'
 import { mountedDrivesStore } from '../catalogs/mountedDrives.ts'
 import { type PresetType, tell } from '../events.ts'
-import type { ApcProgressStep } from '../model/progress.ts'
+import { type ApcProgressStep, remainingTimeOf } from '../model/progress.ts'
 import { allPresetTypes } from '../model/sufficiency.ts'
 import { styleClusteringClient } from './clustering.ts'
 import { minimumImages } from './minimums.ts'
@@ -51,7 +51,8 @@ class ApcController extends ExternalStore<ApcSnapshot> {
   getSnapshot = (): ApcSnapshot => {
     const { currentStatus, hasBeenFiveMinutesSinceProgress } = apcStatusStore.getSnapshot()
     const { currentProgressStep, progressPercentage } = apcProgressTracker.getSnapshot()
-    const waiting = profilesObserver.getCreatedProfiles().find(profile => profile.missingFolder)
+    const created = profilesObserver.getCreatedProfiles()
+    const waiting = created.find(profile => profile.missingFolder)
     return this.stabiliseSnapshot({
       currentStatus,
       currentProgressStep,
@@ -64,6 +65,7 @@ class ApcController extends ExternalStore<ApcSnapshot> {
       presetTypes: this.presetTypes,
       orchestratorStatus: this.orchestrator?.getStatus(),
       missingFolder: waiting?.missingFolder,
+      remainingTime: created.length ? remainingTimeOf(created) : 'calculating',
     })
   }
 
@@ -234,6 +236,8 @@ export interface ApcSnapshot {
   orchestratorStatus: ReturnType<BatchedCatalogIndexingOrchestrator['getStatus']> | undefined
   /** The run waits for what lies there. */
   missingFolder: string | undefined
+  /** For texts. */
+  remainingTime: string
 }
 export const apcController = new ApcController()
 

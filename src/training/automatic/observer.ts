@@ -16,7 +16,7 @@ const MISSED_AFTER_MS = 5000
 
 type Progress = Pick<
   ObservedProfile,
-  'editTrainingPreprocessingProgress' | 'editTrainingUploadProgress' | 'editModelDownloadProgress'
+  'editTrainingPreprocessingProgress' | 'editTrainingUploadProgress' | 'editModelDownloadProgress' | 'remainingSeconds'
 >
 
 /** All styles with how far each is on its way, followed for as long as one is. */
@@ -31,8 +31,10 @@ class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
     super()
     engineEventBus.addTransformingListener(
       'edit_training_preprocessing_progress',
-      ({ id, processedCount, totalToProcess }) =>
-        this.raise(id, { editTrainingPreprocessingProgress: percentage(processedCount, totalToProcess) }),
+      ({ id, processedCount, totalToProcess, remainingSeconds }) => {
+        const editTrainingPreprocessingProgress = percentage(processedCount, totalToProcess)
+        this.raise(id, { editTrainingPreprocessingProgress, remainingSeconds })
+      },
     )
     engineEventBus.addTransformingListener('edit_training_upload_progress', ({ id, uploadedCount, totalToUpload }) =>
       this.raise(id, { editTrainingUploadProgress: percentage(uploadedCount, totalToUpload) }),
@@ -73,10 +75,11 @@ class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
     this.notify()
   }
 
+  /** What comes first in it is the count. */
   private raise(id: string, change: Partial<Progress>): void {
     const known = this.profiles.find(profile => profile.id === id)
     if (!known) return void this.refreshProfiles()
-    const [name, value] = Object.entries(change)[0] as [keyof Progress, number]
+    const [name, value] = Object.entries(change)[0] as [Exclude<keyof Progress, 'remainingSeconds'>, number]
     if (value <= known[name]) return
     if (known.missingFolder) void this.refreshProfiles() // its drive is back
     this.profiles = this.profiles.map(profile => (profile === known ? { ...known, ...change } : profile))
@@ -92,6 +95,7 @@ class ProfilesObserver extends ExternalStore<readonly ObservedProfile[]> {
       editTrainingPreprocessingProgress: isProcessed ? 100 : (known?.editTrainingPreprocessingProgress ?? 0),
       editTrainingUploadProgress: isUploaded ? 100 : (known?.editTrainingUploadProgress ?? 0),
       editModelDownloadProgress: known?.editModelDownloadProgress ?? 0,
+      remainingSeconds: known?.remainingSeconds,
     }
   }
 

@@ -1,4 +1,5 @@
 import type { Profile } from '../../styles/profiles.ts'
+import { remainingTimeText } from './trainingPhase.ts'
 
 export type ApcProgressStep = 'analyzing' | 'preprocessing' | 'uploading' | 'training'
 
@@ -7,6 +8,8 @@ export interface ObservedProfile extends Profile {
   editTrainingPreprocessingProgress: number
   editTrainingUploadProgress: number
   editModelDownloadProgress: number
+  /** Until all photographs have been looked at. */
+  remainingSeconds?: number
 }
 
 /** The mean of the styles. */
@@ -18,6 +21,15 @@ export function aggregateProfilesProgress(profiles: readonly ObservedProfile[]) 
     aggregateUploadProgress: mean(profile => profile.editTrainingUploadProgress),
     aggregateModelDownloadProgress: mean(profile => profile.editModelDownloadProgress),
   }
+}
+
+/** How long the styles still take, as texts tell it. Most of it is looking at photographs, and they share them. */
+export function remainingTimeOf(profiles: readonly ObservedProfile[]): string {
+  const looking = profiles.filter(profile => profile.editTrainingPreprocessingProgress < 100)
+  if (!looking.length) return 'lessThanOneMinute'
+  const farthest = Math.max(...looking.map(profile => profile.editTrainingPreprocessingProgress))
+  const seconds = looking.flatMap(({ remainingSeconds }) => remainingSeconds ?? [])
+  return remainingTimeText(seconds.length ? Math.max(...seconds) : undefined, farthest, 100)
 }
 
 /** The step that comes after `current`; nothing when it stays. */

@@ -99,7 +99,7 @@ export function remainingTimeText(seconds: number | undefined, done = 0, total =
   return seconds <= 60 ? 'lessThanOneMinute' : String(Math.ceil(seconds / 60))
 }
 
-const TRAINING_SECONDS_PER_IMAGE = 2
+const TRAINING_SECONDS_PER_IMAGE = 0.05
 const TRAINING_MIN_SECONDS = 110
 
 /** How long the training will still take, and how much of it is over, in percent. Without a start it is over. */

@@ -256,8 +256,8 @@ export interface MessageValues {
   'intl.formattedNumber.currencySmallestUnitDisplay': { value: Text; currency: Choice }
   'loadingState.fileTransfer': { operation: Choice }
   'loadingState.scanningMetadata': { timeRemaining: Choice }
-  'miniApc.content.scanning.description': { timeRemaining: Text }
   'miniApc.content.training.description': { timeRemaining: Text }
+  'miniApc.timeRemaining': { remaining: Choice }
   'newProject.importError.unsupportedFiletypes': { link: Tag }
   'newProject.progress.status.assetCount': { processed: number; total: number }
   'newProject.source.ingest': { button: Tag }

@@ -5,9 +5,13 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { SteppedProgressCard } from '../../../ui/progress/SteppedProgressCard.tsx'
 import { useCatalogsToCluster } from '../../automatic/clustering.ts'
 import type { PresetType } from '../../events.ts'
-import { apcTimeRemainingText } from '../../model/apcTimeRemaining.ts'
 import type { CatalogListEntry } from '../../model/catalogList.ts'
-import { type ApcProgressStep, aggregateProfilesProgress, type ObservedProfile } from '../../model/progress.ts'
+import {
+  type ApcProgressStep,
+  aggregateProfilesProgress,
+  type ObservedProfile,
+  remainingTimeOf,
+} from '../../model/progress.ts'
 import { MissingFolder } from '../MissingFolder.tsx'
 import { ApcCatalogList } from './ApcCatalogList.tsx'
 
@@ -55,7 +59,7 @@ export function ApcProgressScreen(props: ApcProgressScreenProps) {
             missingFolder ? (
               <MissingFolder folder={missingFolder} onChooseOthers={props.onCreateManually} />
             ) : (
-              progressStep && <StepDescription step={progressStep} />
+              progressStep && <StepDescription step={progressStep} remaining={remainingTimeOf(createdProfiles)} />
             )
           }
           progressPercentage={progressPercentage}
@@ -97,15 +101,15 @@ function StepTitle({ step, totalCount, numProcessed, numUploaded }: StepTitlePro
       return (
         <Message
           id="profiles.new.automatic.progressStep.training.title"
-          values={{ timeframe: 'hours', remainingMinutes: 20, remainingHours: 2 }}
+          values={{ timeframe: 'lessThanTenMinutes', remainingMinutes: 1, remainingHours: 0 }}
         />
       )
   }
 }
 
-function StepDescription({ step }: { step: ApcProgressStep }): ReactNode {
+function StepDescription({ step, remaining }: { step: ApcProgressStep; remaining: string }): ReactNode {
   const { t } = useTranslation()
-  const timeRemaining = t(apcTimeRemainingText(step))
+  const timeRemaining = t({ id: 'miniApc.timeRemaining', values: { remaining } })
   if (step === 'analyzing') return <Message id="profiles.new.automatic.progressStep.analyzing.description" />
   if (step === 'training') return <Message id="profiles.new.automatic.progressStep.training.description" />
   return <Message id={`profiles.new.automatic.progressStep.${names[step]}.description`} values={{ timeRemaining }} />

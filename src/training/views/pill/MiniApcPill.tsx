@@ -32,6 +32,7 @@ export function MiniApcPill() {
         currentProgressStep={apc.currentProgressStep}
         progressPercentage={apc.progressPercentage}
         isWaiting={!!apc.missingFolder}
+        remainingTime={apc.remainingTime}
         styleCreationId={apc.styleCreationId}
         showManualPresetTrainingOption={training.buttonLocations.apcPill}
         {...{ hasPersonalPreset, shouldPromptToUsePreset }}

@@ -20,6 +20,7 @@ interface MiniApcPillButtonProps {
   currentProgressStep: ApcProgressStep | null
   progressPercentage: number
   isWaiting: boolean
+  remainingTime: string
   hasPersonalPreset: boolean
   /** A new one waits to be used. */
   shouldPromptToUsePreset: boolean
@@ -127,6 +128,7 @@ export function MiniApcPillButton(props: MiniApcPillButtonProps) {
         <MiniApcPopoverContent
           {...{ apcStatus, progressPercentage }}
           isWaiting={props.isWaiting}
+          remainingTime={props.remainingTime}
           currentProgressStep={props.currentProgressStep}
           onClose={() => setOpen(false)}
           goToNewProfileTab={after(props.goToNewProfileTab)}

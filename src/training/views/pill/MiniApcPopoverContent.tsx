@@ -4,7 +4,6 @@ import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ProgressBar } from '../../../ui/progress/ProgressBar.tsx'
 import type { ApcStatus } from '../../automatic/status.ts'
-import { apcTimeRemainingText } from '../../model/apcTimeRemaining.ts'
 import type { ApcProgressStep } from '../../model/progress.ts'
 
 interface MiniApcPopoverContentProps {
@@ -13,6 +12,7 @@ interface MiniApcPopoverContentProps {
   currentProgressStep: ApcProgressStep | null
   /** A drive is missing. */
   isWaiting: boolean
+  remainingTime: string
   onClose: () => void
   goToNewProfileTab: () => void
   onCancelTraining: () => void
@@ -31,7 +31,6 @@ export function MiniApcPopoverContent(props: MiniApcPopoverContentProps) {
         : step === 'analyzing'
           ? 'scanning'
           : 'training'
-  const timeRemaining = step ? t(apcTimeRemainingText(step)) : ''
   return (
     <div className="w-[532px] max-w-full px-5 pt-3 pb-5">
       <div className="flex justify-between">
@@ -50,8 +49,13 @@ export function MiniApcPopoverContent(props: MiniApcPopoverContentProps) {
           <Message id="miniApc.content.couldNotCreatePresets.description" />
         ) : kind === 'insufficientImages' || props.isWaiting ? (
           <Message id="miniApc.content.insufficientImages.description" />
+        ) : kind === 'scanning' ? (
+          <Message id="miniApc.content.scanning.description" />
         ) : (
-          <Message id={`miniApc.content.${kind}.description`} values={{ timeRemaining }} />
+          <Message
+            id="miniApc.content.training.description"
+            values={{ timeRemaining: t({ id: 'miniApc.timeRemaining', values: { remaining: props.remainingTime } }) }}
+          />
         )}
       </p>
       {apcStatus === 'progress' ? (
