@@ -9,6 +9,7 @@ import { projectCommands } from '../home/commands.ts'
 import { projectEvents } from '../home/engineEvents.ts'
 import { homeWorkflows } from '../home/workflows.ts'
 import { ingestEvents } from '../ingest/engineEvents.ts'
+import { cardOffersWorkflow } from '../ingest/workflows.ts'
 import { syncedOnboarding } from '../onboarding/synced.ts'
 import { onboardingWorkflows } from '../onboarding/workflows.ts'
 import { closeUpsCommands } from '../panels/closeUps/commands.ts'
@@ -43,6 +44,7 @@ export const roomWorkflows: readonly Workflow[] = [
   stylesWorkflow,
   ...trainingWorkflows,
   ...viewerWorkflows,
+  cardOffersWorkflow,
   shipWorkflow,
   ...onboardingWorkflows,
   filterToastWorkflow,

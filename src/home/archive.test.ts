@@ -3,6 +3,7 @@ import { ProjectStatus } from '../../platform/engine/contract.ts'
 import { appStore } from '../app/store.ts'
 import type { Project } from '../projects/model/project.ts'
 import { ingestionStatusUpdated, projectsFetched } from '../projects/state.ts'
+import { provideTabTypes } from '../projects/tabManager.ts'
 import { setTabBarState } from '../projects/tabs.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import * as archive from './archive.ts'
@@ -98,19 +99,25 @@ test.each([
   },
 )
 
-test('a shoot that was open all the while has one tab after its copies were cancelled', async () => {
+test.each([
+  ['had photographs before keeps one tab', true, [['project', 'q']]],
+  ['began with them leaves the way home, and other shoots closed', false, [['project', 'other']]],
+])('after copies were cancelled a shoot that %s', async (_, isForExistingProject, left) => {
   const { deleteIngestion, appStore } = await program()
-  const tab = (entityType: string) => ({
+  const kind = { getEntityById: (id: string) => id }
+  provideTabTypes({ project: kind, projectWithIngestions: kind })
+  const tab = (entityType: string, entityId: string) => ({
     id: entityType,
     type: 'entity' as const,
     entityType,
-    entityId: 'q',
+    entityId,
     route: null,
   })
-  const tabs = [tab('project'), tab('projectWithIngestions')]
+  const tabs = [tab('project', isForExistingProject ? 'q' : 'other'), tab('projectWithIngestions', 'q')]
   appStore.dispatch(setTabBarState({ tabs, activeTabId: 'projectWithIngestions' }))
-  const copying = { id: 'j', projectId: 'q', status: 'Copying' as const, isForExistingProject: true }
-  appStore.dispatch(ingestionStatusUpdated(copying))
+  appStore.dispatch(ingestionStatusUpdated({ id: 'j', projectId: 'q', status: 'Copying', isForExistingProject }))
   await deleteIngestion('q')
-  expect(appStore.getState().tabBar.tabs).toEqual([tab('project')])
+  const { tabBar } = appStore.getState()
+  expect(tabBar.tabs).toEqual(left.map(([type, id]) => tab(type!, id!)))
+  expect(tabBar.activeTabId).toBe(isForExistingProject ? 'project' : null)
 })

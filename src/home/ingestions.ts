@@ -27,8 +27,11 @@ export async function deleteIngestion(projectId: string): Promise<boolean> {
     log.error('An ingestion could not be deleted', { projectId, error })
     reportError(error)
     toast.error({ messageId: 'toast.projects.deleteIngestFailed' })
-  } else if (isNew) tabManager.closeEntity('projectWithIngestions', projectId, meta)
-  else giveShootItsTab(projectId, meta)
+  } else if (isNew) {
+    const active = tabManager.getActiveTab()
+    if (active?.entityType === 'projectWithIngestions' && active.entityId === projectId) tabManager.blur(meta) // else the next shoot would open
+    tabManager.closeEntity('projectWithIngestions', projectId, meta)
+  } else giveShootItsTab(projectId, meta)
   appStore.dispatch(fetchIncompleteIngestions())
   appStore.dispatch(fetchProjects())
   return !error

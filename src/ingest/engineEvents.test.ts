@@ -2,9 +2,10 @@ import { beforeAll, expect, test, vi } from 'vitest'
 import type { EngineEvents } from '../../platform/engine/contract.ts'
 import { appStore } from '../app/store.ts'
 import { appHistory } from '../core/appHistory.ts'
-import { showModal } from '../ui/modal/state.ts'
+import { hideModal, showModal } from '../ui/modal/state.ts'
 import { toastQueue } from '../ui/toasts/toast.ts'
 import { ingestEvents } from './engineEvents.ts'
+import { cardOffersWorkflow } from './workflows.ts'
 
 const sent: string[] = []
 let isHeldBack = false
@@ -46,12 +47,16 @@ test('of a backup its progress is kept until it ends; the outcome is told once n
     ])
 })
 
-test('a card that comes while somebody is at work is offered, unless another dialog is open', async () => {
-  const mount = (type: 'DigitalCard' | 'HardDisk') => {
+test('a card that comes while somebody is at work is offered, and the next one once no dialog is open', async () => {
+  cardOffersWorkflow(appStore)
+  const drive = (type: 'DigitalCard' | 'HardDisk', id: string) => ({
+    data: { type, id, attributes: { type, volume_name: 'EOS' } },
+  })
+  const offered = () => appStore.getState().modals.activeModal
+  const mount = (type: 'DigitalCard' | 'HardDisk', id = '/Volumes/EOS/') => {
     sent.length = 0
-    const data = { type, id: '/Volumes/EOS/', attributes: { type, volume_name: 'EOS' } }
-    ingestEvents.drive_mounted!({ data })
-    return [...sent, appStore.getState().modals.activeModal]
+    ingestEvents.drive_mounted!(drive(type, id))
+    return [...sent, offered()]
   }
   appHistory.push('/onboarding/welcome')
   expect(mount('DigitalCard')).toEqual([undefined])
@@ -59,6 +64,16 @@ test('a card that comes while somebody is at work is offered, unless another dia
   expect(mount('HardDisk')).toEqual([undefined])
   const prompt = { type: 'ingest-prompt', mountPoint: '/Volumes/EOS', entrypoint: 'card_insert' }
   expect(mount('DigitalCard')).toEqual(['window/bring-to-front', prompt])
-  appStore.dispatch(showModal({ type: 'ship' }))
+  mount('DigitalCard', '/Volumes/SECOND')
+  mount('DigitalCard', '/Volumes/GONE')
+  ingestEvents.drive_unmounted!(drive('DigitalCard', '/Volumes/GONE'))
+  appStore.dispatch(showModal({ type: 'ship' })) // nobody has answered yet
   expect(mount('DigitalCard')[1]).toMatchObject({ type: 'ship' })
+  for (const mountPoint of ['/Volumes/SECOND', '/Volumes/EOS']) {
+    appStore.dispatch(hideModal())
+    await vi.waitFor(() => expect(offered()).toMatchObject({ mountPoint }))
+  }
+  appStore.dispatch(hideModal())
+  await new Promise(done => setTimeout(done))
+  expect(offered()).toBeUndefined()
 })

@@ -1,32 +1,26 @@
 import { ingestBackupFinishedEvent, ingestBackupsSkippedEvent } from '../analytics/events/ingest.ts'
 import type { EngineEventHandlers } from '../clients/engine/events.ts'
 import { request } from '../clients/engine/request.ts'
-import { isFeatureEnabled } from '../clients/flags/flags.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
-import { appHistory } from '../core/appHistory.ts'
 import { shortenFolderPath } from '../core/fileNames.ts'
 import { stripDashes } from '../core/ids.ts'
-import { routes } from '../core/routes.ts'
 import { appStore } from '../core/store.ts'
-import { selectShowPromptToStartIngestWhenCardMounted } from '../preferences/select.ts'
 import { normalizeIncompleteIngestion } from '../projects/model/normalize.ts'
 import { backupFinished, backupProgressUpdated, ingestionStatusUpdated } from '../projects/state.ts'
-import { selectActiveModal, showModal } from '../ui/modal/state.ts'
 import { clearDeferrableToast, showToastUnlessDeferred } from '../ui/toasts/deferred.ts'
-import { deferringRoute } from '../ui/toasts/deferringRoute.ts'
 import { toast } from '../ui/toasts/toast.ts'
+import { forgetThumbnails } from './thumbnails.ts'
+import { cardCame, cardWent } from './workflows.ts'
 
 /** What the engine reports about cards and the copies from them. */
 export const ingestEvents: EngineEventHandlers = {
   drive_mounted({ data: { id, attributes } }) {
-    const { pathname } = appHistory.getSnapshot()
-    const type = isFeatureEnabled('quickIngest') ? 'quick-ingest-prompt' : 'ingest-prompt'
-    const isWanted = selectShowPromptToStartIngestWhenCardMounted(appStore.getState())
-    if (!id || attributes.type !== 'DigitalCard' || !isWanted || !/^\/project|profiles/.test(pathname)) return
-    if (pathname === routes.newIngestion || pathname === routes.projectIngest) return // its page takes the card
-    tessaryApi.messages.send('window/bring-to-front')
-    if (deferringRoute(pathname) || selectActiveModal(appStore.getState())) return // what is typed there would be lost
-    appStore.dispatch(showModal({ type, mountPoint: id.replace(/(?<=.)\/$/, ''), entrypoint: 'card_insert' }))
+    forgetThumbnails()
+    if (id && attributes.type === 'DigitalCard') cardCame(placeOf(id))
+  },
+  drive_unmounted({ data: { id } }) {
+    forgetThumbnails()
+    cardWent(placeOf(id))
   },
 
   ingest_status_changed: ({ data }) =>
@@ -73,6 +67,7 @@ export const ingestEvents: EngineEventHandlers = {
   },
 }
 
+const placeOf = (id: string) => id.replace(/(?<=.)\/$/, '')
 const FINAL_STATUSES: readonly string[] = ['Complete', 'CompletedWithErrors', 'Failed', 'Interrupted']
 const lasting = { duration: 10_000, survivesNavigation: true }
 const shortNames = (folders: readonly string[] = []) => folders.map(shortenFolderPath).join(', ')

@@ -12,7 +12,10 @@ const PATIENCE_MS = 30_000
 /** By path and size: small pictures of photographs that are still on their card. */
 export const ingestThumbnailLoader = createKeyedRequestQueue(loadThumbnail, { atOnce: AT_ONCE, remembered: 200 })
 
-export const thumbnailKey = ({ path }: CardImage, size: number) => `${size} ${path}`
+/** Cards of one camera have the same place and names: each time a drive comes or goes, all are asked for anew. */
+let drives = 0
+export const forgetThumbnails = () => void drives++
+export const thumbnailKey = ({ path }: CardImage, size: number) => `${drives} ${size} ${path}`
 
 async function loadThumbnail(_key: string, { path, types }: CardImage, size: number): Promise<PictureFrame | null> {
   const data = { type: 'asset' as const, id: '', attributes: { path } }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildFilenameFromFormula, exampleNames, newPaths, nextIndex } from './formula.ts'
+import { buildFilenameFromFormula, exampleNames, newPaths, nextIndex, typedText } from './formula.ts'
 
 const taken = Date.UTC(2023, 4, 1, 9, 8, 7)
 const formula = (...types: string[]) =>
@@ -33,6 +33,10 @@ test('no photograph takes the name of another, and none stays without a name', (
   expect(paths(['projectName'], ['/a/Shoot_1'])).toEqual(['/a/Shoot', '/a/Shoot_2', '/b/Shoot'])
 })
 
+test('names of clients can be typed, but nothing that a disk refuses', () => {
+  expect(typedText('Müller & Söhne: a/b(1)')).toBe('Müller & Söhne ab1')
+})
+
 test('what follows a dot in a name belongs to it', () => {
   const images = ['/a/2024.01.15_001', '/a/2024.01.15_002'].map(path => ({ id: path, path }))
   const names = newPaths(images, formula('originalFilename', '_', 'seqFrom=0001'), 'Shoot', [])
@@ -46,6 +50,7 @@ test.each([
   [['seqFrom=0001'], ['20240501_0003', '0009'], 9],
   [['originalFilename', '_', 'seqFrom=0001'], ['IMG_8123'], 0],
   [['captureTime'], ['090807'], 0],
+  [['arbitraryText=Müller & Söhne ', 'seqFrom=0001'], ['Müller & Söhne 0003'], 3],
 ])('%j goes on behind %j', (types, names, expected) => {
   const others = names.map(name => ({ id: name, path: `/a/${name}` }))
   expect(nextIndex(others, formula(...types), 'Wedding')).toBe(expected)

@@ -42,7 +42,11 @@ export function blockText({ type, param }: FilenameFormulaBlock, facts: NameFact
 
 /** Names come from people and from files: none may lead to another folder, nor hold what a system refuses. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: that is what it is for
-const safeInName = (text: string) => text.replace(/[/\\\u0000-\u001f\u007f:*?"<>|]/g, '-')
+const REFUSED = /[/\\\u0000-\u001f\u007f:*?"<>|]/g
+const safeInName = (text: string) => text.replace(REFUSED, '-')
+
+/** What can be typed into a name: clients are called "Müller & Söhne". Brackets are blocks of their own. */
+export const typedText = (text: string): string => text.replace(REFUSED, '').replace(/[()[\]]/g, '')
 
 /** The name without extension; empty where the formula makes none. */
 export const buildFilenameFromFormula = (formula: readonly FilenameFormulaBlock[], facts: NameFacts): string =>

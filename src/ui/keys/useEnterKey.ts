@@ -8,9 +8,9 @@ import { useDocumentKey } from './useDocumentKey.ts'
  */
 export function useEnterKey(
   callback: (event: KeyboardEvent) => void,
-  { stopPropagation = true, ignoreOnTextFields = true } = {},
+  { stopPropagation = true, ignoreOnTextFields = true, enabled = true } = {},
 ): void {
-  useDocumentKey('Enter', event => {
+  const press = (event: KeyboardEvent) => {
     if (ignoreOnTextFields && isEditableElement(event.target)) return
     if (event.target instanceof Element && event.target.closest('[role=menu]')) return
     event.preventDefault()
@@ -19,5 +19,6 @@ export function useEnterKey(
     const away = event.target instanceof Element && event.target.closest<HTMLElement>('[data-closes-dialog]')
     if (away) away.click()
     else callback(event)
-  })
+  }
+  useDocumentKey('Enter', press, enabled)
 }

@@ -8,7 +8,7 @@ import { isDialogCovered, isForContent } from './LayerOverDialog.tsx'
 import { ModalOverlay } from './ModalOverlay.tsx'
 import type { ModalCloseReason, ModalRequest, ModalType } from './requests.ts'
 import { modalSizing } from './sizing.ts'
-import { isClosableModal, selectActiveModal } from './state.ts'
+import { dialogOf, isClosableModal, selectActiveModal } from './state.ts'
 import { OwnModalContext, useHideModal } from './useModal.ts'
 
 /** Why a dialog was closed, for its view to read when it goes. Null: by its own buttons. */
@@ -31,12 +31,11 @@ const lightThemeModalTypes: readonly ModalType[] = [
 export function ModalHost() {
   const request = useSelector(selectActiveModal)
   const hideModal = useHideModal()
-  // Faces instead of whole photographs are still the same survey, zoomed as before.
-  const opening = request?.type === 'survey-mode' ? request.type : request
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every other dialog is one of its own, also of the same type
+  const dialog = dialogOf(request)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each dialog has its own
   const { id, closeReason } = useMemo(
     () => ({ id: crypto.randomUUID(), closeReason: { current: null as ModalCloseReason | null } }),
-    [opening],
+    [dialog],
   )
 
   function close(reason: ModalCloseReason) {
@@ -58,7 +57,7 @@ export function ModalHost() {
       {request && (
         <Theme>
           <ModalCloseReasonContext value={closeReason}>
-            <OwnModalContext value={request.type}>
+            <OwnModalContext value={dialog}>
               <Suspense>
                 <RequestedModal request={request} />
               </Suspense>

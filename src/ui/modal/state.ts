@@ -33,6 +33,8 @@ export const { showModal, hideModal } = modal.actions
 
 type WithModal = { modals: { activeModal?: ModalRequest } }
 export const selectActiveModal = ({ modals }: WithModal) => modals.activeModal
+/** Tells dialogs apart, also of one type. Faces instead of whole photographs are still the same survey, zoomed as before. */
+export const dialogOf = (request?: ModalRequest) => (request?.type === 'survey-mode' ? request.type : request)
 /** One photograph fills the window: nothing else can be seen. */
 export const selectIsZenModeOpen = (state: WithModal) => selectActiveModal(state)?.type === 'zen-mode'
 /** A few photographs are compared. */

@@ -1,7 +1,7 @@
 import { createContext, useCallback, useContext } from 'react'
 import { useDispatch, useStore } from 'react-redux'
-import type { ModalRequest, ModalType } from './requests.ts'
-import { hideModal, type Modals, selectActiveModal, showModal } from './state.ts'
+import type { ModalRequest } from './requests.ts'
+import { dialogOf, hideModal, type Modals, selectActiveModal, showModal } from './state.ts'
 
 /** Opens a dialog in place of the one that is open. Outside of views: `appStore.dispatch(showModal(request))`. */
 export function useShowModal() {
@@ -10,14 +10,14 @@ export function useShowModal() {
 }
 
 /** The dialog that a view stands in. */
-export const OwnModalContext = createContext<ModalType | null>(null)
+export const OwnModalContext = createContext<ReturnType<typeof dialogOf>>(undefined)
 
 /** What a dialog has begun may take until another one is open: that one stays. */
 export function useHideModal() {
   const { dispatch, getState } = useStore<{ modals: Modals }>()
   const own = useContext(OwnModalContext)
   return useCallback(() => {
-    if (own && selectActiveModal(getState())?.type !== own) return
+    if (own && dialogOf(selectActiveModal(getState())) !== own) return
     document.dispatchEvent(new Event('modal-closing'))
     dispatch(hideModal())
   }, [own, dispatch, getState])

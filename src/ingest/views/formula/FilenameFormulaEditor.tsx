@@ -7,7 +7,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { DropdownMenu } from '../../../ui/menus/DropdownMenu.tsx'
 import type { DropdownItem } from '../../../ui/menus/dropdownItems.tsx'
 import { IconLabel } from '../../../ui/menus/MenuParts.tsx'
-import { sequenceStart } from '../../model/formula.ts'
+import { sequenceStart, typedText } from '../../model/formula.ts'
 import { FormulaBlockChip, FormulaCharacterChip, FormulaDateChip } from './FormulaChips.tsx'
 import { FormulaDeleteIcon } from './FormulaDeleteIcon.tsx'
 import { FormulaDotsIcon } from './FormulaDotsIcon.tsx'
@@ -105,7 +105,7 @@ function Block({ block, menu, onParam }: BlockProps) {
               value={param ?? ''}
               width={96}
               placeholder={String(t('filenameFormula.block.customText.placeholder'))}
-              onChange={text => onParam(text.replace(/[^A-Za-z0-9 .+_-]/g, ''))}
+              onChange={text => onParam(typedText(text))}
             />
           }
         />

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { MissingSpace } from '../../../../platform/engine/contract.ts'
 import { helpArticles } from '../../../guidance/helpLinks.tsx'
 import { HelpArticleButton } from '../../../ui/buttons/HelpArticleButton.tsx'
-import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
+import { useFormEnterKey } from '../../../ui/keys/useFormEnterKey.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { ConfirmationModal } from '../../../ui/modal/ConfirmationModal.tsx'
 import { LayerOverDialog } from '../../../ui/modal/LayerOverDialog.tsx'
@@ -24,7 +24,7 @@ export function QuickIngestModal({ mountPoint, entrypoint }: QuickIngestModalPro
   const [layer, setLayer] = useState<'formula' | MissingSpace | null>(null)
   const ingest = useQuickIngest(mountPoint, entrypoint, setLayer)
   const { events, start } = ingest
-  useEnterKey(() => !layer && void start())
+  useFormEnterKey(() => void start(), !layer)
 
   function closeLayer() {
     if (layer === 'formula') events.formulaClosed()

@@ -6,7 +6,6 @@ import { lastPathSegment } from '../../../core/fileNames.ts'
 import type { AppStore } from '../../../core/store.ts'
 import { selectDontIncludeDuplicates, selectRenameFilesOnIngest } from '../../../preferences/select.ts'
 import { tabManager } from '../../../projects/tabManager.ts'
-import { selectActiveModal } from '../../../ui/modal/state.ts'
 import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { toast } from '../../../ui/toasts/toast.ts'
 import { countPhotos } from '../../model/sessions.ts'
@@ -54,10 +53,7 @@ export function useQuickIngest(mountPoint: string, entrypoint: string, tellNoRoo
       quickIngest: { modalId: events.modalId, cardName },
       onStart: showIngestion,
     })
-    if (started.type === 'started') {
-      const isOpen = selectActiveModal(store.getState())?.type === 'quick-ingest-prompt' // or closed meanwhile
-      return isOpen ? hideModal() : undefined
-    }
+    if (started.type === 'started') return hideModal()
     setStarting(false)
     void failed(started, backups)
     if (started.type === 'noRoom') tellNoRoom(started.space)

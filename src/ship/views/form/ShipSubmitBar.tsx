@@ -1,11 +1,9 @@
-import { useEffect, useRef } from 'react'
 import { useSelector } from 'react-redux'
 import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
 import { selectCachedProfiles } from '../../../styles/profiles.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { cn } from '../../../ui/cn.ts'
-import { useDocumentKey } from '../../../ui/keys/useDocumentKey.ts'
-import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
+import { useFormEnterKey } from '../../../ui/keys/useFormEnterKey.ts'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { currentProfiles } from '../../model/form.ts'
 import type { ShipIssue } from '../../model/issues.ts'
@@ -33,11 +31,8 @@ export function ShipSubmitBar({ issues, onConfirm }: { issues: readonly ShipIssu
     hasUsableStyle: presets.some(({ modelIsDownloaded }) => !isOffline || modelIsDownloaded),
     toShipCount: data.toShipCount,
   })
-  const isTabbing = useTabbing()
-  useEnterKey(({ target }) => {
-    const control = isTabbing.current && target instanceof Element && target.closest<HTMLElement>('button, input')
-    if (control) control.click()
-    else if (!status && !isOther) onConfirm()
+  useFormEnterKey(() => {
+    if (!status && !isOther) onConfirm()
   })
   const isEditing = data.isEditToggledOn && !status
   return (
@@ -75,20 +70,4 @@ export function ShipSubmitBar({ issues, onConfirm }: { issues: readonly ShipIssu
       </div>
     </div>
   )
-}
-
-/** Whoever goes through the form by Tab presses what they stand on: thousands of files do not leave by a slip. */
-function useTabbing() {
-  const isTabbing = useRef(false)
-  useDocumentKey('Tab', () => {
-    isTabbing.current = true
-  })
-  useEffect(() => {
-    const stop = () => {
-      isTabbing.current = false
-    }
-    document.addEventListener('pointerdown', stop, true)
-    return () => document.removeEventListener('pointerdown', stop, true)
-  }, [])
-  return isTabbing
 }

@@ -1,0 +1,49 @@
+import { isFeatureEnabled } from '../clients/flags/flags.ts'
+import { appHistory } from '../core/appHistory.ts'
+import { observe } from '../core/observe.ts'
+import { routes } from '../core/routes.ts'
+import { type AppStore, appStore } from '../core/store.ts'
+import { selectShowPromptToStartIngestWhenCardMounted } from '../preferences/select.ts'
+import type { ModalRequest } from '../ui/modal/requests.ts'
+import { selectActiveModal, showModal } from '../ui/modal/state.ts'
+import { deferringRoute } from '../ui/toasts/deferringRoute.ts'
+
+/** Places of cards that nobody has been asked about yet: a reader with two slots brings two at once. */
+const waiting = new Set<string>()
+
+export function cardCame(mountPoint: string): void {
+  const { pathname } = appHistory.getSnapshot()
+  const isCopying = pathname.startsWith('/ingestions')
+  if (takesCards(pathname) || !(isCopying || /^\/project|profiles/.test(pathname))) return
+  waiting.add(mountPoint)
+  if (isCopying || !selectShowPromptToStartIngestWhenCardMounted(appStore.getState())) return
+  tessaryApi.messages.send('window/bring-to-front')
+  offerNext()
+}
+export const cardWent = (mountPoint: string) => void waiting.delete(mountPoint)
+
+/** The page of cards, by itself. */
+const takesCards = (route: string) => route === routes.newIngestion || route === routes.projectIngest
+
+/** One after another, while no dialog is open: what is typed there would be lost. */
+function offerNext(): void {
+  const { pathname } = appHistory.getSnapshot()
+  const state = appStore.getState()
+  const [mountPoint] = waiting
+  if (mountPoint === undefined || selectActiveModal(state) || takesCards(pathname) || deferringRoute(pathname)) return
+  waiting.delete(mountPoint)
+  if (!selectShowPromptToStartIngestWhenCardMounted(state)) return
+  const type = isFeatureEnabled('quickIngest') ? 'quick-ingest-prompt' : 'ingest-prompt'
+  appStore.dispatch(showModal({ type, mountPoint, entrypoint: 'card_insert' }))
+}
+
+export function cardOffersWorkflow(store: AppStore): void {
+  const offerSoon = () => void setTimeout(offerNext) // one dialog may open the next as it closes
+  const cardOf = (modal?: ModalRequest) => (modal && 'mountPoint' in modal ? modal.mountPoint : undefined)
+  observe(store, selectActiveModal, (now, before) => {
+    const card = cardOf(before)
+    if (!now) offerSoon()
+    else if (card !== undefined && cardOf(now) !== card) waiting.add(card) // another dialog has taken its place
+  })
+  appHistory.subscribe(offerSoon)
+}
