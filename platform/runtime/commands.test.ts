@@ -1,11 +1,12 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { runInNewContext } from 'node:vm'
 import { describe, expect, test, vi } from 'vitest'
 import { askForFiles, messageCommand, openDialogCommand, quoteForPowerShell } from './dialogs.ts'
+import { isToHide, withoutSecrets, writeLeadingPage } from './hiddenAddress.ts'
 import { firstLanguage, linuxLanguage } from './language.ts'
-import { handOnCommand, openCommand, openOnMacCommand, revealCommand } from './programs.ts'
+import { handOnCommand, openCommand, openOnMacCommand, openPageCommand, revealCommand } from './programs.ts'
 import { desktopEntry, macLinksScript, quoteForAppleScript } from './scheme.ts'
 
 test.each([
@@ -33,6 +34,30 @@ test.each([
 ])('on a Mac %s opens in the usual browser, %j, and never in our window', (address, usual, begin) => {
   const ours = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'
   expect(openOnMacCommand(address, ours, usual)?.slice(0, 2)).toEqual(begin)
+})
+
+test.each([
+  ['https://orvelle.example/?accountID=1&tessary_token=secret', 'linux', true],
+  ['https://orvelle.example/?accountID=1&tessary_token=secret', 'win32', false],
+  ['https://orvelle.example/?accountID=1', 'linux', false],
+  ['mailto:support@orvelle.example', 'linux', false],
+] as const)('%s on %s keeps its secret out of the list of processes: %s', (address, platform, isHidden) =>
+  expect(isToHide(address, platform)).toBe(isHidden),
+)
+
+test('a token reaches the browser in a page that only its user can read', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'leading-'))
+  const address = 'https://orvelle.example/?accountID=1&tessary_token=secret'
+  const file = await writeLeadingPage(address, folder)
+  expect((await stat(file)).mode & 0o777).toBe(0o600)
+  expect(await readFile(file, 'utf8')).toContain('url=https://orvelle.example/?accountID=1&amp;tessary_token=secret"')
+  const [chrome, safari] = ['/Applications/Google Chrome.app', '/Applications/Safari.app']
+  const open = (usual: string) =>
+    openPageCommand('/a b.html', `${chrome}/Contents/MacOS/Google Chrome`, usual, 'darwin')
+  expect(open(chrome)).toEqual(['open', '-n', '-a', chrome, '--args', 'file:///a%20b.html'])
+  expect(open(safari)).toEqual(['open', '-a', safari, '/a b.html'])
+  expect(withoutSecrets(address)).toBe('https://orvelle.example/?accountID=1')
+  await rm(folder, { recursive: true })
 })
 
 test('no name in the script that takes links on macOS is a word of AppleScript', () => {

@@ -1,6 +1,7 @@
 import { execFile, spawn } from 'node:child_process'
 import { appendFileSync } from 'node:fs'
 import { basename } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { promisify } from 'node:util'
 import { bytesOf } from '../disk.ts'
 import type { Arrangement } from './types.ts'
@@ -53,8 +54,15 @@ const bundleOf = (program: string) => program.replace(/\/Contents\/MacOS\/[^/]+$
 
 /** At once where it has to be, since some addresses are good only once. `usual`: the browser that macOS would take. */
 export function openOnMacCommand(address: string, browser: string, usual: string): Command | null {
-  const isOurs = basename(usual) === basename(bundleOf(browser))
-  return (isOurs && handOnCommand(address, browser, 'darwin')) || openCommand(address, 'darwin')
+  return (isOurs(browser, usual) && handOnCommand(address, browser, 'darwin')) || openCommand(address, 'darwin')
+}
+const isOurs = (browser: string, usual: string) => basename(usual) === basename(bundleOf(browser))
+
+/** Opens a page of ours; on a Mac, the usual program for pages may be an editor. */
+export function openPageCommand(file: string, browser: string, usual: string, platform = process.platform): Command {
+  if (platform !== 'darwin') return ['xdg-open', file]
+  if (isOurs(browser, usual)) return ['open', '-n', '-a', bundleOf(browser), '--args', pathToFileURL(file).href]
+  return usual ? ['open', '-a', usual, file] : ['open', file]
 }
 
 export async function usualBrowserOfMac(): Promise<string> {

@@ -5,6 +5,7 @@ import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { findBrowser } from './browser.ts'
 import { askForFiles, showMessage } from './dialogs.ts'
+import { downloadFolder, isToHide, withoutSecrets, writeLeadingPage } from './hiddenAddress.ts'
 import { linuxLanguage, readMacLanguage } from './language.ts'
 import { takeLock } from './lock.ts'
 import { openBrowserWindow } from './openWindow.ts'
@@ -13,6 +14,7 @@ import {
   handOnCommand,
   openCommand,
   openOnMacCommand,
+  openPageCommand,
   revealCommand,
   startProgram,
   usualBrowserOfMac,
@@ -134,8 +136,21 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   showMessage = showMessage
 
   openExternal(address: string): void {
-    if (process.platform !== 'darwin') start(openCommand(address))
-    else void usualBrowserOfMac().then(usual => start(openOnMacCommand(address, findBrowser() ?? '', usual)))
+    void this.#openExternal(address)
+  }
+  async #openExternal(address: string): Promise<void> {
+    const isMac = process.platform === 'darwin'
+    if (!isMac && !isToHide(address)) return start(openCommand(address)) // at once
+    const [browser, usual] = isMac ? [findBrowser() ?? '', await usualBrowserOfMac()] : ['', '']
+    const open = (plain: string) => start(isMac ? openOnMacCommand(plain, browser, usual) : openCommand(plain))
+    if (!isToHide(address)) return open(address)
+    try {
+      const folder = this.#setting.userData ?? (isMac ? this.path('userData') : await downloadFolder(this.path('home')))
+      start(openPageCommand(await writeLeadingPage(address, folder), browser, usual))
+    } catch (error) {
+      console.warn('The page that signs in could not be written:', (error as NodeJS.ErrnoException).code)
+      open(withoutSecrets(address))
+    }
   }
 
   reveal(file: string): void {
@@ -163,7 +178,9 @@ class BrowserRuntime extends EventEmitter<RuntimeEvents> implements Runtime {
   }
 }
 
-const start = (command: Command | null) => command && startProgram(command)
+const start = (command: Command | null): void => {
+  if (command) startProgram(command)
+}
 
 /** A run that belongs to a test or a tool does not outlive it. */
 function endWith(owner: number, end: () => void): void {
