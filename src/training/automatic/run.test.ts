@@ -14,11 +14,13 @@ import { toastQueue } from '../../ui/toasts/toast.ts'
 import { styleBackgroundWorkflow } from '../background.ts'
 import { addChosenCatalogs } from '../catalogs/catalogList.ts'
 import { DriveCatalogScanningManager } from '../catalogs/driveScans.ts'
+import { catalogIndexingManager } from '../catalogs/indexing.ts'
 import { apcController } from './controller.ts'
 import { followAutomaticRun } from './triggers.ts'
 
 /** The engine, as far as a run needs it. */
 const engine = { styles: [] as Partial<EngineStyle>[], whileRead() {}, correctionsAskedFor: 0 }
+const catalogNames = ['a.lrcat']
 const sockets: FakeSocket[] = []
 class FakeSocket {
   static OPEN = 1
@@ -37,7 +39,7 @@ class FakeSocket {
     this.sent.push(text)
     const disk = JSON.parse(text).drive_to_scan
     if (!disk) return
-    for (const found of [{ Discovered: { path: `${disk}/a.lrcat` } }, 'Complete'])
+    for (const found of [...catalogNames.map(name => ({ Discovered: { path: `${disk}/${name}` } })), 'Complete'])
       queueMicrotask(() => this.onmessage?.({ data: JSON.stringify(found) }))
   }
   close = () => {}
@@ -131,9 +133,8 @@ beforeEach(() => {
 
 test('a run waits for enough images, and takes up its work with the next disk', async () => {
   run.startApc()
-  await minutes(4)
   expect([status(), run.getSnapshot().currentProgressStep]).toEqual(['progress', 'analyzing'])
-  await minutes(2)
+  await minutes(0.5)
   expect(status()).toBe('errorInsufficientImages')
   plug()
   await minutes(1)
@@ -260,4 +261,14 @@ test('whoever comes back from the editing program: its catalogs are read again, 
   for (const comeBack of comingBack) comeBack()
   await minutes(0.2)
   expect(engine.correctionsAskedFor).toBe(before + 1)
+})
+
+test('another run finds what was copied to the disk since the last one', async () => {
+  run.startApc()
+  await minutes(0.1)
+  run.reset()
+  catalogNames.push('copied.lrcat')
+  run.startApc()
+  await minutes(0.1)
+  expect(catalogIndexingManager.getSnapshot().map(({ catalogPath }) => catalogPath)).toContain('/a/copied.lrcat')
 })

@@ -1,6 +1,8 @@
 import type { Drive } from '../../clients/engine/drives.ts'
 import { catalogListStore } from '../catalogs/catalogList.ts'
+import { catalogDiscoveryManager } from '../catalogs/discovery.ts'
 import { areDrivesSearched, driveCatalogScanningManager } from '../catalogs/driveScans.ts'
+import { catalogIndexingManager } from '../catalogs/indexing.ts'
 import { mountedDrivesStore } from '../catalogs/mountedDrives.ts'
 import { tell } from '../events.ts'
 import { allPresetTypes, hasEnoughImages } from '../model/sufficiency.ts'
@@ -12,8 +14,8 @@ const RESUBMIT_AFTER_MS = 10_000
 
 /** Moves an automatic run on as catalogs are counted and disks come, whether or not a view shows it. */
 export function followAutomaticRun(): void {
-  for (const source of [apcController, catalogListStore, driveCatalogScanningManager, clusteringReadiness])
-    source.subscribe(lookSoon)
+  const catalogs = [catalogDiscoveryManager, driveCatalogScanningManager, catalogIndexingManager, catalogListStore]
+  for (const source of [apcController, clusteringReadiness, ...catalogs]) source.subscribe(lookSoon)
   mountedDrivesStore.addDriveMountedCallback(restartWithNewDrive)
   mountedDrivesStore.addDriveMountedCallback(resubmitWithNewDrive)
 }
@@ -44,13 +46,13 @@ function moveOn(): void {
       void styleClusteringClient.submitCluster({ presetTypes, styleCreationId: run.styleCreationId })
     return
   }
+  const drives = driveCatalogScanningManager.getSnapshot() // nobody may be able to tell which there are
   const isSearchOver =
     run.currentProgressStep === 'analyzing' &&
-    run.hasBeenFiveMinutesSinceProgress &&
+    (catalogDiscoveryManager.isSearchOver() || (run.hasBeenFiveMinutesSinceProgress && areDrivesSearched(drives))) &&
     found.areCountsComplete &&
     !found.isLoading &&
     !found.isAnyCatalogLoading &&
-    areDrivesSearched(driveCatalogScanningManager.getSnapshot()) &&
     [undefined, 'ready', 'insufficient', 'disposed'].includes(run.orchestratorStatus)
   if (!isSearchOver) return
   apcController.handleInsufficientImages({

@@ -9,7 +9,7 @@ import {
   CATALOG_REINDEX_OLDER_THAN_MS,
   classifyCatalogPath,
 } from '../model/catalogPaths.ts'
-import { driveCatalogScanningManager, isRootOfMac, type ScannedDrive } from './driveScans.ts'
+import { areDrivesSearched, driveCatalogScanningManager, isRootOfMac, type ScannedDrive } from './driveScans.ts'
 import { catalogIndexingManager } from './indexing.ts'
 
 const tag = '[CatalogDiscovery]'
@@ -33,10 +33,14 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
 
   getSnapshot = () => this.stabiliseSnapshot(this.catalogs)
 
+  /** Whenever somebody asks for catalogs: meanwhile some may have been copied to a disk. */
   startDiscovery = (): void => {
-    if (this.hasStarted) return
-    this.hasStarted = true
     log.info(`${tag} Starting catalog discovery`)
+    if (this.hasStarted) {
+      driveCatalogScanningManager.scanAgain()
+      if (!this.skipAutoIndexing) void catalogIndexingManager.addChangedOnes()
+    }
+    this.hasStarted = true
     void this.fastDiscoverCatalogs()
   }
 
@@ -44,10 +48,19 @@ class CatalogDiscoveryManager extends ExternalStore<readonly string[]> {
   setSkipAutoIndexing = (skip: boolean): void => {
     this.skipAutoIndexing = skip
     log.info(`${tag} skipAutoIndexing=${skip}`)
+    if (!skip) void catalogIndexingManager.addCatalogPaths(this.catalogs) // what was found meanwhile
   }
+
+  /** All that can be found has been, and was handed on to be read. */
+  isSearchOver = (): boolean =>
+    this.hasAskedSystem &&
+    this.mountedDrives.length > 0 &&
+    areDrivesSearched(this.mountedDrives) &&
+    !catalogIndexingManager.isAdding()
 
   private fastDiscoverCatalogs = async (): Promise<void> => {
     const { shipHelper } = tessaryApi
+    this.hasAskedSystem = false
     const [current, spotlight, { data }] = await Promise.all([
       shipHelper.getOpenLightroomCatalog().catch(() => false as const),
       shipHelper.listLightroomCatalogs().catch(() => []),

@@ -65,6 +65,10 @@ export class DriveCatalogScanningManager extends ExternalStore<readonly ScannedD
     for (const { driveVolumeUuid, status } of this.drives) if (status === 'error') this.scanDrive(driveVolumeUuid)
   }
 
+  scanAgain = (): void => {
+    for (const { driveVolumeUuid } of this.drives) this.scanDrive(driveVolumeUuid)
+  }
+
   scanDrive = (id: string): void => {
     const drive = this.find(id)
     if (!drive || drive.status === 'scanning') return

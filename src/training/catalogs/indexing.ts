@@ -114,6 +114,7 @@ interface AddOptions {
 /** The catalogs that the page knows, and how far the engine has read each. */
 export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalog[]> {
   private catalogs = new Map<string, CatalogIndexer>()
+  private adding = 0
   private notify = throttle(this.notifySubscribers, AT_MOST_EVERY_MS)
 
   constructor() {
@@ -127,11 +128,16 @@ export class CatalogIndexingManager extends ExternalStore<readonly IndexedCatalo
     return this.stabiliseSnapshot(slice ? all.slice(...slice) : all)
   }
 
+  /** Of some it is not known yet whether they are there. */
+  isAdding = (): boolean => this.adding > 0
+
   /** Reads those that are new, and others as the options say. Resolves when it is known of each whether it is there. */
   addCatalogPaths = async (paths: readonly string[], options: AddOptions = {}): Promise<void> => {
     const batchId = crypto.randomUUID()
     if (paths.length) log.info(`[CatalogIndexing] Adding ${paths.length} catalog paths (batchId=${batchId})`)
+    this.adding++
     await Promise.all(paths.map(path => this.add(batchId, path, options)))
+    this.adding--
     this.notify()
   }
 

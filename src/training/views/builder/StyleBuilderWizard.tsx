@@ -8,6 +8,7 @@ import { Spinner } from '../../../ui/progress/Spinner.tsx'
 import { useDelayedTrue } from '../../../ui/useDelayedTrue.ts'
 import { useRunOnce } from '../../../ui/useRunOnce.ts'
 import { useCatalogList } from '../../catalogs/catalogList.ts'
+import { catalogDiscoveryManager } from '../../catalogs/discovery.ts'
 import { areDrivesSearched, useDriveCatalogScanState } from '../../catalogs/driveScans.ts'
 import { useMountedDrives } from '../../catalogs/mountedDrives.ts'
 import { draftProfileOpened } from '../../draftProfile.ts'
@@ -72,6 +73,7 @@ export function StyleBuilderWizard({ styleId }: { styleId: string }) {
           goForward={() => {
             const data = { ...counted, found_new_mounted_drives: true }
             tellView('style_builder_loading_connect_drives_next_pressed', data)
+            catalogDiscoveryManager.startDiscovery()
             goTo('scanningDrivesMessage')
           }}
         />
