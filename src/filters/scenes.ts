@@ -9,8 +9,8 @@ import { selectPassing } from './inForce.ts'
 import { type SceneSizes, sizesOfScenes } from './model/sceneSizes.ts'
 import type { Scene, SceneList } from './model/scenes.ts'
 import { selectSortOption } from './order.ts'
-import { selectFilteredScenes, selectRankedFilteredScenes } from './sceneLists.ts'
-import { selectActiveImageIndex, selectDisplayedOrder } from './select.ts'
+import { selectFilteredScenes, selectRankedFilteredScenes, selectSortedScenes } from './sceneLists.ts'
+import { selectActiveImageIndex, selectDisplayedOrder, selectIsScenesView } from './select.ts'
 
 export const selectSceneCount = (state: RootState): number => selectSceneGroups(state).names.length
 
@@ -83,6 +83,10 @@ export function selectActiveScene(state: RootState): Scene | null {
   const index = selectActiveSceneIndex(state)
   return index === undefined ? null : (selectFilteredScenes(state).at(index) ?? null)
 }
+
+/** In the scenes view: photographs without a scene lie behind all that it shows. */
+export const selectEndsWithoutScene = (state: RootState): boolean =>
+  selectIsScenesView(state) && selectSortedScenes(state).sceneOf.at(-1) === -1
 
 /** Where the images of a scene stand in the scenes view, which leaves out those that belong to none. */
 export function spanOfScene(scenes: SceneList, displayed: Order, index: number): { first: number; last: number } {

@@ -7,7 +7,13 @@ import { routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import type { Asset } from '../images/model/image.ts'
-import { selectActiveImageId, selectAllImages, selectImagesById, selectSceneGroups } from '../images/select.ts'
+import {
+  selectActiveImageId,
+  selectAllImages,
+  selectImagesById,
+  selectKeptPlaces,
+  selectSceneGroups,
+} from '../images/select.ts'
 import { selectPassing } from './inForce.ts'
 import type { SceneList } from './model/scenes.ts'
 import { selectEffectiveSortOption, selectOrderOfAll, selectSortOption } from './order.ts'
@@ -42,10 +48,10 @@ export const selectSortedFilteredImageCount = (state: RootState) => selectSorted
 
 export const selectIsScenesView = (state: RootState) => selectRoute(state) === routes.projectOpenScenesView
 
-const sceneOrder = remember((list: SceneList) => list.imagesOrder(), sameOrder)
+const sceneOrder = remember((list: SceneList, kept: readonly number[]) => list.imagesOrder(kept), sameOrder)
 /** Keeps its reference while the same images stand in the same order, whatever else changes about them. */
 export const selectDisplayedOrder = (state: RootState): Order =>
-  selectIsScenesView(state) ? sceneOrder(selectSortedScenes(state)) : selectVisibleOrder(state)
+  selectIsScenesView(state) ? sceneOrder(selectSortedScenes(state), selectKeptPlaces(state)) : selectVisibleOrder(state)
 
 /** What the current view shows and the keys walk. */
 export const selectDisplayedImages = (state: RootState): RecordList<Asset> =>

@@ -8,6 +8,7 @@ import { isUnfinished, mergeIngestions, statusOfAll } from './model/ingestions.t
 import { isProjectEntry, type ProjectUiState } from './model/openProjects.ts'
 import {
   areScenesReady,
+  isMetadataRead,
   isProjectArchived,
   isProjectProcessed,
   isSceneRankingReady,
@@ -77,9 +78,7 @@ const isActiveProject = (test: (project: Project) => boolean) => (state: WithTab
   ofActiveProject(test)(state) ?? false
 
 export const selectIsActiveProjectComplete = isActiveProject(isProjectProcessed)
-export const selectIsActiveProjectMetadataRead = isActiveProject(
-  project => (project.status & ProjectStatus.MetadataRead) !== 0,
-)
+export const selectIsActiveProjectMetadataRead = isActiveProject(isMetadataRead)
 export const selectIsActiveProjectAssessed = isActiveProject(
   project => (project.status & ProjectStatus.Assessments) !== 0,
 )

@@ -2,6 +2,7 @@ import { ImageStatus } from '../../platform/engine/contract.ts'
 import { imagePreviewGeneratedEvent } from '../analytics/events/engine.ts'
 import type { EngineEventHandlers } from '../clients/engine/events.ts'
 import { trackAnalyticsEvent } from '../core/analytics.ts'
+import { heldKey } from '../core/heldKey.ts'
 import { stripDashes } from '../core/ids.ts'
 import { log } from '../core/log.ts'
 import { appStore, type RootState } from '../core/store.ts'
@@ -13,7 +14,7 @@ import { isValidDuplicateGroupResource } from '../images/model/duplicateGroups.t
 import { duplicateFindings, type Findings, sceneFindings } from '../images/model/findings.ts'
 import type { Asset } from '../images/model/image.ts'
 import { exifOrientationToDegrees, unrotateHotPoint } from '../images/model/rotation.ts'
-import { selectAllImages, selectImage } from '../images/select.ts'
+import { selectActiveImageId, selectAllImages, selectImage } from '../images/select.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 import { notifyAssessmentTick, notifyMetadataTick } from '../projects/workflows/progress.ts'
 import { sendDuplicateScanAnalytics } from './workflows/duplicateReport.ts'
@@ -70,6 +71,8 @@ export const imageEvents: EngineEventHandlers = {
         received: data.length,
       })
     applyAssetUpdatesWithDerived(found)
+    // whoever moves fast through the images leaves the scene anyway
+    if (found.has(selectActiveImageId(appStore.getState()) ?? '') && !heldKey.isRepeating) imageUpdates.flush()
   },
   duplicate_groups_ready({ included, meta }) {
     if (!Array.isArray(included)) return

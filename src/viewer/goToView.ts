@@ -5,7 +5,7 @@ import { appStore } from '../core/store.ts'
 import { selectRoute } from '../core/surroundings.ts'
 import { selectVisibleImages } from '../filters/select.ts'
 import { selectFinElementSelected } from '../images/select.ts'
-import { selectActiveProjectId, selectAreScenesReady } from '../projects/select.ts'
+import { selectActiveProjectId, selectIsActiveProjectMetadataRead } from '../projects/select.ts'
 import { setProjectView } from '../projects/state.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { showImage } from './moves.ts'
@@ -17,7 +17,7 @@ export function goToView(view: ProjectView): void {
   const state = appStore.getState()
   const projectId = selectActiveProjectId(state)
   if (!projectId || selectRoute(state) === viewRoute(view)) return
-  if (view === 'scenes' && !selectAreScenesReady(state)) {
+  if (view === 'scenes' && !selectIsActiveProjectMetadataRead(state)) {
     toast.error({ messageId: 'toolbar.button.viewMode.scenesStillScanning' })
     return
   }

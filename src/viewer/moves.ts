@@ -2,7 +2,7 @@ import { afterPaint, afterStep, finishNow } from '../core/afterPaint.ts'
 import { heldKey } from '../core/heldKey.ts'
 import type { RecordList } from '../core/records.ts'
 import { appStore } from '../core/store.ts'
-import { selectSceneIndex } from '../filters/scenes.ts'
+import { selectEndsWithoutScene, selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectHasVisibleImages } from '../filters/select.ts'
 import { selectSelectedPositions } from '../filters/selection.ts'
 import { sceneShortcutsUsedOnce } from '../guidance/promptTracking.ts'
@@ -15,7 +15,12 @@ import { stage } from '../pictures/stage.ts'
 import { selectAreScenesReady } from '../projects/select.ts'
 import { selectActiveInStyle } from '../styles/select.ts'
 import { hideModal, selectIsZenModeOpen } from '../ui/modal/state.ts'
-import { type NavigationTarget, resolveNavigationTarget, sceneNavigationTargets } from './model/navigation.ts'
+import {
+  type NavigationTarget,
+  pastSceneless,
+  resolveNavigationTarget,
+  sceneNavigationTargets,
+} from './model/navigation.ts'
 import { moveAhead, noteMoveAhead, noteSceneTransition } from './navigation.ts'
 import { tellPlaceInScene, tellScene, tellScenesUnavailable } from './sceneTexts.ts'
 import { selectIsMainPictureThere } from './select.ts'
@@ -44,8 +49,21 @@ export function moveTo(target: NavigationTarget): void {
   const navigationType = navigationTypes[target] ?? 'next_prev'
   const selected = navigationType === 'in_selection' ? selectSelectedPositions(state) : undefined
   const hasEnd = selectIsMainPictureThere(state)
-  const next =
+  const first =
     index === null ? 0 : resolveNavigationTarget(target, images, index, hasEnd, selected, gridColumnCount.current)
+  const isSceneMove = navigationType === 'between_scenes'
+  const next = isSceneMove && first !== null ? pastSceneless(target, images, first, hasEnd) : first
+  const passesScenes = next !== first
+  if (passesScenes && imageUpdates.pending.get(images.idAt(first!)!)?.sceneId) {
+    imageUpdates.flush() // it was told a moment ago
+    moveTo(target)
+    return
+  }
+  const isLast = next === null || next === images.length
+  if (isLast && (passesScenes || (next !== null && selectEndsWithoutScene(state))) && !selectAreScenesReady(state)) {
+    tellScenesUnavailable(state)
+    return
+  }
   if (hasEnd && next === images.length) {
     if (heldKey.isRepeating) return // whoever holds a key down arrives at the last photograph
     viewerToastHandle.clearToast()
@@ -54,14 +72,7 @@ export function moveTo(target: NavigationTarget): void {
   }
   const image = next === null ? undefined : images.at(next)
   if (image && awaitsPicture(image)) return
-  const isSceneMove = navigationType === 'between_scenes'
   const scene = isSceneMove && image ? selectSceneIndex(state, image.id) : undefined
-  if (isSceneMove && image && scene === undefined) {
-    if (selectAreScenesReady(state)) imageUpdates.flush() // the last ones may still wait
-    if (selectSceneIndex(appStore.getState(), image.id) === undefined) tellScenesUnavailable(state)
-    else moveTo(target)
-    return
-  }
   if (image) showImage(image, 'key_press', navigationType)
   if (sceneNavigationTargets.includes(target) && selectAreScenesReady(state)) sceneShortcutsUsedOnce.set(true)
   if (!image) return

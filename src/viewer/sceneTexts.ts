@@ -2,6 +2,7 @@ import { selectArrowControlSetting, selectEffectiveShortcuts } from '../commands
 import { platform } from '../core/platform.ts'
 import type { RootState } from '../core/store.ts'
 import { selectPassingScenes } from '../filters/scenes.ts'
+import { selectIsScenesView } from '../filters/select.ts'
 import { ArrowControlSetting } from '../preferences/model/preferences.ts'
 import { selectIsSceneRankingReady } from '../projects/select.ts'
 import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
@@ -26,9 +27,13 @@ export function tellPlaceInScene(images: ImageList, at: number): void {
   viewerToastHandle.showTextToast({ id: 'viewer.toast.imageInSceneNav', values })
 }
 
-/** Scenes are found last: until then their keys lead nowhere, and others lead on. */
+/** The next scene is still to come: until then its keys lead nowhere, and those from image to image lead on. */
 export function tellScenesUnavailable(state: RootState): void {
   const options = { id: 'scenes-unavailable' }
+  if (selectIsScenesView(state)) {
+    toast.error({ messageId: 'toolbar.button.viewMode.scenesStillScanning' }, options)
+    return
+  }
   const scenesPlural = 'false'
   const layout = selectArrowControlSetting(state)
   if (layout === ArrowControlSetting.userCustom) {

@@ -52,7 +52,9 @@ export class Workshop {
   /** Those that know scenes. */
   #batches = new Set<Batch>()
   #inHand = new Set<string>()
-  /** What was on the screen at a time, the latest at the end; of each the most wanted first. */
+  /** The photograph on the screen, and what the photographer reaches next. */
+  #around: string[] = []
+  /** What was shown at a time, the latest at the end; of each the most wanted first. */
   #looks: string[][] = []
   #lookedAt = 0
   #hurriesUntil = 0
@@ -108,20 +110,24 @@ export class Workshop {
       this.#waiting.set(image, batch)
     }
   }
-  /** These come next, the first one first. */
+  /** These come next, each with its scene: the photograph on the screen, then what the photographer reaches next. */
   prefer(images: string[]): void {
     const now = performance.now()
     if (now - this.#lookedAt < HURRY_MS) this.#hurriesUntil = now + HURRY_MS
+    this.#around = images
+    this.#look(images)
+  }
+  #look(images: string[]): void {
     this.looksAt = images
     this.#looks.push([...images])
-    this.#lookedAt = now
+    this.#lookedAt = performance.now()
     if (this.#looks.length > 200) this.#looks.splice(0, 100)
   }
   /** A page asks for what it shows one by one, the most wanted first. */
   alsoPrefer(image: string): void {
     const look = this.#looks.at(-1)
     if (look && performance.now() - this.#lookedAt < SAME_LOOK_MS) look.push(image)
-    else this.prefer([image])
+    else this.#look([image])
   }
 
   /** A first picture for somebody who waits. What was asked last is what the user looks at now. */
@@ -186,17 +192,21 @@ export class Workshop {
     this.#workOnNext()
   }
   #next(): string {
-    for (let look = this.#looks.at(-1); look; look = this.#looks.at(-1)) {
-      const [image] = look
-      const next = image && (this.#waiting.has(image) ? image : this.#besideIt(image))
+    for (const image of this.#around) {
+      const next = this.#ofScene(image)
       if (next) return next
-      if (image) look.shift()
+    }
+    for (let look = this.#looks.at(-1); look; look = this.#looks.at(-1)) {
+      const next = this.#ofScene(look[0])
+      if (next) return next
+      if (look.length) look.shift()
       else this.#looks.pop()
     }
     return this.#waiting.keys().next().value!
   }
-  /** Its scene is finished before others are begun: only then can it be ranked. */
-  #besideIt(image: string): string | undefined {
+  /** The image itself, then its scene: that is finished before others are begun, since only then it can be ranked. */
+  #ofScene(image: string | undefined): string | undefined {
+    if (image === undefined || this.#waiting.has(image)) return image
     for (const { unseenBeside } of this.#batches)
       for (const other of unseenBeside!(image)) if (this.#waiting.has(other)) return other
     return undefined

@@ -65,10 +65,10 @@ export class SceneList {
     return low
   }
 
-  /** The images of all scenes one after another, without holes. */
-  imagesOrder(): Order {
+  /** The images of all scenes one after another; of the holes between them only what is kept in view. */
+  imagesOrder(kept: readonly number[]): Order {
     if (!this.sceneOf.includes(-1)) return this.order
-    return new Order(keepPlaces(this.order.places, place => this.#scenes.of[place]! >= 0))
+    return new Order(keepPlaces(this.order.places, place => this.#scenes.of[place]! >= 0 || kept.includes(place)))
   }
 
   /** The same scenes with other images. */

@@ -12,7 +12,7 @@ import { selectActiveImageId, selectImage } from '../../images/select.ts'
 import { selectDefaultSortOrder, selectDefaultView } from '../../preferences/select.ts'
 import { setCurrentProjectCreationId } from '../../projects/creation.ts'
 import { isProjectEntry } from '../../projects/model/openProjects.ts'
-import { areScenesReady } from '../../projects/model/project.ts'
+import { isMetadataRead } from '../../projects/model/project.ts'
 import { waitForProjectDiscovered } from '../../projects/requests.ts'
 import { selectActiveProject, selectActiveProjectId, selectProjectById } from '../../projects/select.ts'
 import { openProject } from '../../projects/state.ts'
@@ -47,7 +47,7 @@ export function selectViewToOpen(state: RootState, projectId: string): ProjectVi
   const entry = state.projects.openProjects[projectId]
   const left = (isProjectEntry(entry) && entry.lastView) || selectDefaultView(state)
   const project = selectProjectById(state, projectId)
-  return left !== 'scenes' || (project && areScenesReady(project)) ? left : 'loupe'
+  return left !== 'scenes' || (project && isMetadataRead(project)) ? left : 'loupe'
 }
 
 type Opening = 'shown' | 'failed' /** Another one was asked for meanwhile. */ | 'left'

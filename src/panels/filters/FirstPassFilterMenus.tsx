@@ -35,6 +35,7 @@ import { FirstPassAssessmentIcon } from '../../ui/ratings/firstPassAssessment.ts
 import { InfoTooltipIcon } from '../../ui/tooltips/InfoTooltipIcon.tsx'
 import { CountedLabel, FilterMenu, isAllButOne, useValueClick } from './FilterMenu.tsx'
 import { FirstPassFilterIcon, ResultsIcon } from './icons.tsx'
+import { processingValues } from './model/processing.ts'
 
 /** The verdicts in force: one slot serves both kinds. */
 export const FirstPassFilterSlot = () =>
@@ -216,8 +217,8 @@ function VerdictMenu({
   const { t } = useTranslation()
   const dispatch = useDispatch()
   const values = useSelector((state: RootState) => selectEffectiveFilters(state)[type]?.param ?? none).map(String)
-  const { percentComplete, timeRemaining } = useSelector(selectAssessmentProgress)
-  const isLoading = percentComplete < 100
+  const progress = useSelector(selectAssessmentProgress)
+  const isLoading = progress.percentComplete < 100
   const click = useValueClick(
     type,
     rows.map(({ value }) => value),
@@ -236,15 +237,8 @@ function VerdictMenu({
       label={label}
       icon={look.icon(values, isLoading)}
       isActive={values.length > 0}
-      percentComplete={percentComplete}
-      tooltip={t({
-        id: 'toolbar.filters.firstPass.tooltip',
-        values: {
-          state: isLoading ? 'loading' : 'null',
-          percentComplete,
-          timeRemaining: timeRemaining ? t(timeRemaining) : 'null',
-        },
-      })}
+      percentComplete={progress.percentComplete}
+      tooltip={t({ id: 'toolbar.filters.firstPass.tooltip', values: processingValues(progress, t) })}
       items={() => [
         {
           type: 'checkbox',

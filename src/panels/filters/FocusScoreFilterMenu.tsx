@@ -16,6 +16,7 @@ import type { DropdownItem } from '../../ui/menus/dropdownItems.tsx'
 import { CountedLabel, FilterMenu, isAllButOne } from './FilterMenu.tsx'
 import { FocusRingIcon, FocusScoreFilterIcon, FocusWheelIcon } from './icons.tsx'
 import { isScoreShown } from './model/focusScores.ts'
+import { processingValues } from './model/processing.ts'
 
 const allScores = ['10', '9', '8', '7', '6', '5', '4', '3', '2', '1']
 
@@ -25,10 +26,10 @@ export function FocusScoreFilterMenu() {
   const dispatch = useDispatch()
   const open = useSelector(selectIsFocusScoreFilterMenuOpen)
   const { counts } = useSelector(selectFocusScoreCounts)
-  const { percentComplete, timeRemaining } = useSelector(selectAssessmentProgress)
+  const progress = useSelector(selectAssessmentProgress)
   const values = useSelector(selectFocusScoreFilterValues)
   const { scores, mode = 'filter-above', tokens } = parseFocusScoreFilter(values)
-  const isLoading = percentComplete < 100
+  const isLoading = progress.percentComplete < 100
   const setOpen = (isOpen: boolean) => dispatch(setFocusScoreFilterMenuOpen({ isOpen }))
   const add = (value: string) => dispatch(filterValueAdded({ filterType: 'SHOW_BY_FOCUS_SCORE', filterParam: value }))
 
@@ -60,14 +61,8 @@ export function FocusScoreFilterMenu() {
       label={label}
       icon={<ButtonIcon scores={scores.map(Number)} mode={mode} isLoading={isLoading} />}
       isActive={scores.length > 0}
-      percentComplete={percentComplete}
-      tooltip={
-        <>
-          {t('toolbar.filters.focusScore.tooltip')}
-          {isLoading && ` (${percentComplete} %)`}
-          {isLoading && timeRemaining && <> · {t(timeRemaining)}</>}
-        </>
-      }
+      percentComplete={progress.percentComplete}
+      tooltip={t({ id: 'toolbar.filters.focusScore.tooltip', values: processingValues(progress, t) })}
       items={() => [
         token('all'),
         { type: 'divider' },

@@ -5,7 +5,7 @@ import type { RootState } from '../../core/store.ts'
 import { selectRoute } from '../../core/surroundings.ts'
 import { hasEngagedWithScenesView } from '../../guidance/promptTracking.ts'
 import { createdProjects } from '../../projects/creation.ts'
-import { selectAreScenesReady } from '../../projects/select.ts'
+import { selectIsActiveProjectMetadataRead } from '../../projects/select.ts'
 import { selectAssessmentProgress } from '../../projects/workflows/progress.ts'
 import { ActiveToolbarUnderline } from '../../ui/buttons/ActiveToolbarUnderline.tsx'
 import { ToolbarButton } from '../../ui/buttons/ToolbarButton.tsx'
@@ -18,9 +18,9 @@ import { GridModeIcon, LoupeModeIcon, ScenesModeIcon, ScenesModeIconWithDot } fr
 export const GridViewButton = () => <ViewModeButton view="grid" icon={GridModeIcon} />
 export const LoupeViewButton = () => <ViewModeButton view="loupe" icon={LoupeModeIcon} />
 
-/** The engine tells of the scenes when it has seen all photographs. */
+/** Scenes come one by one once it is known when the photographs were taken. */
 export function ScenesViewButton() {
-  const isWaiting = !useSelector(selectAreScenesReady)
+  const isWaiting = !useSelector(selectIsActiveProjectMetadataRead)
   const isInScenes = useSelector(selectRoute) === routes.projectOpenScenesView
   useEffect(() => {
     if (isInScenes) hasEngagedWithScenesView.set(true)

@@ -88,6 +88,7 @@ const WAKING_MS = 10_000
 /** Every stage of the scan is done; an archived project may be, too. */
 export const isProjectProcessed = (project: Project) => hasAll(project, PROJECT_COMPLETE_MASK)
 export const isProjectComplete = (project: Project) => isProjectProcessed(project) && !isProjectArchived(project)
+export const isMetadataRead = (project: Project) => (project.status & ProjectStatus.MetadataRead) !== 0
 export const areScenesReady = (project: Project) => hasAll(project, SCENES_READY_MASK)
 export const isSceneRankingReady = (project: Project) => hasAll(project, SCENE_RANKING_READY_MASK)
 export const isCloudProject = (project: Project) => project.projectType === 'cloud'

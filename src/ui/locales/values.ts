@@ -602,6 +602,7 @@ export interface MessageValues {
   'toolbar.filters.focusScore': { score: Choice }
   'toolbar.filters.focusScore.menu.score': { score: Text }
   'toolbar.filters.focusScore.multiple': { numScores: Text }
+  'toolbar.filters.focusScore.tooltip': { state: Choice; percentComplete: Text; timeRemaining: Choice }
   'toolbar.filters.folder': { count: Choice; folder: Text }
   'toolbar.filters.folder.subfolderCount': { count: number }
   'toolbar.filters.lens': { count: Choice; lens: Text }
@@ -611,6 +612,7 @@ export interface MessageValues {
   'toolbar.filters.people.loading.subtitle': { percentComplete: Text }
   'toolbar.filters.people.modelMissing.subtitle': { rescan: Tag }
   'toolbar.filters.people.showPhotosWith': { mode: Text }
+  'toolbar.filters.people.tooltip': { state: Choice; percentComplete: Text; timeRemaining: Choice }
   'toolbar.filters.readingCameraModal.timeRemaining': { timeRemaining: Text }
   'toolbar.filters.showingCount': { filteredCount: Text; totalCount: Text }
   'toolbar.filters.showingCountShort': { filteredCount: Text; totalCount: Text }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type ImageList, type NavigationTarget, resolveNavigationTarget } from './navigation.ts'
+import { type ImageList, type NavigationTarget, pastSceneless, resolveNavigationTarget } from './navigation.ts'
 
 /** "AA.B" is two images of scene A, one of none, one of scene B. */
 function listOf(scenes: string): ImageList {
@@ -41,4 +41,14 @@ test.each<
   ['PREVIOUS_GRID_ROW', 'AAAAA', 1, null],
 ])('%s in %s leads from %i to %s', (target, scenes, from, to, { end, selected = [], columns } = {}) => {
   expect(resolveNavigationTarget(target, listOf(scenes), from, !!end, Uint32Array.from(selected), columns)).toBe(to)
+})
+
+test.each<[NavigationTarget, string, from: number, to: number | null, end?: boolean]>([
+  ['NEXT_SCENE', 'A...BB', 1, 4],
+  ['NEXT_SCENE', 'A...', 1, null],
+  ['NEXT_SCENE', 'A...', 1, 4, true],
+  ['PREVIOUS_SCENE', 'AA..B', 3, 0],
+  ['PREVIOUS_SCENE', '..B', 1, null],
+])('past photographs without a scene, %s in %s leads from %i to %s', (target, scenes, from, to, end = false) => {
+  expect(pastSceneless(target, listOf(scenes), from, end)).toBe(to)
 })

@@ -77,6 +77,17 @@ export function resolveNavigationTarget(
   }
 }
 
+/**
+ * Past photographs that belong to no scene: of some no picture can be made, of others the scene is still to come. From one
+ * of them to the next image in a scene, else as far as the command leads.
+ */
+export function pastSceneless(target: NavigationTarget, images: ImageList, index: number, allowEnd: boolean) {
+  let next: number | null = index
+  while (next !== null && next < images.length && images.at(next)!.sceneId == null)
+    next = resolveNavigationTarget(target, images, next, allowEnd)
+  return next
+}
+
 /** The first index of the neighbouring images that share the scene; null for an image without one. */
 export function sceneStartIndex(index: number, images: ImageList): number | null {
   return images.at(index)?.sceneId == null ? null : startOfRun(index, images)

@@ -1,7 +1,7 @@
 import { isAnyOf } from '@reduxjs/toolkit'
 import { closeProject, projectActivated } from '../../core/actions.ts'
 import { listen } from '../../core/listeners.ts'
-import { selectActiveImageIndex, selectDisplayedImages } from '../../filters/select.ts'
+import { selectVisibleImages } from '../../filters/select.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 import { createSpeedometer, imagesAhead } from '../model/travel.ts'
 
@@ -25,9 +25,10 @@ export function activeAssetListener(send: (asset: ActiveAsset) => unknown): void
     effect({ payload }, { getState, getOriginalState }) {
       const state = getState()
       const { projectId } = state.images
-      const index = selectActiveImageIndex(state)
-      if (!projectId || !payload.value || index === null) return
-      const images = selectDisplayedImages(state)
+      // also those that the scenes view leaves out until their scene is found
+      const images = selectVisibleImages(state)
+      const index = images.indexOf(payload.value ?? '')
+      if (!projectId || !payload.value || index < 0) return
       const before = images.indexOf(getOriginalState().viewer.activeImageId ?? '')
       const previousIndex = before < 0 ? null : before
       const speed = classifyNavigationSpeed(index, previousIndex, Date.now())

@@ -2,7 +2,6 @@ import { isAnyOf } from '@reduxjs/toolkit'
 import type { AssetResource, AssetsDocument } from '../../../platform/engine/contract.ts'
 import { listen } from '../../core/listeners.ts'
 import { persistedFlag } from '../../core/persistedValue.ts'
-import { platform } from '../../core/platform.ts'
 import { appStore } from '../../core/store.ts'
 import { derivedSceneUpdates } from '../../filters/rerank.ts'
 import { decisionsAhead, redo, undo } from '../../images/history.ts'
@@ -22,7 +21,7 @@ const lowEndMachine = persistedFlag('is-25th-percentile-machine')
 
 /** What the engine finds in the images of this window, on its way to the store. */
 export const imageUpdates = createImageUpdates(updates => appStore.dispatch(imageAttributesUpdated(updates)), {
-  isSlowMachine: () => platform === 'windows' || lowEndMachine.get(),
+  isSlowMachine: () => navigator.platform.startsWith('Win') || lowEndMachine.get(),
 })
 
 const FRAME_MS = 16

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { type SmallImage, smallDocument, storeWith } from '../../../test/smallProject.ts'
 import { imagesDeleted, openProjectReady } from '../../core/actions.ts'
 import { afterPaint } from '../../core/afterPaint.ts'
+import { routes } from '../../core/routes.ts'
+import { routeChanged } from '../../core/surroundings.ts'
 import { selectDisplayedImageIds, selectDisplayedOrder } from '../../filters/select.ts'
 import { selectSelectedVisibleImages } from '../../filters/selection.ts'
 import { undo } from '../../images/history.ts'
@@ -105,6 +107,15 @@ test('what the engine finds or refuses takes no photograph away that is looked a
   expect([seen(), shown()]).toEqual(['d of d', 'b d'])
   store.dispatch(filterValueAdded({ filterType: 'SHOW_BY_RATING', filterParam: 5 }))
   expect([seen(), shown()], 'a filter that the photographer chooses holds').toEqual(['b of b', 'b'])
+})
+
+test('in the scenes view, a photograph stays whose scene is still to come, until the photographer moves', () => {
+  const { store, seen } = open({ a: { scene: '1' }, b: {}, c: {}, d: { scene: '2' } }, 'b')
+  const shown = () => selectDisplayedImageIds(store.getState()).join(' ')
+  store.dispatch(routeChanged(routes.projectOpenScenesView))
+  expect([seen(), shown()]).toEqual(['b of b', 'a b d'])
+  store.dispatch(imageAttributesUpdated(['b', 'c'].map(id => ({ id, attributesToUpdate: { sceneId: '3' } }))))
+  expect([seen(), shown()]).toEqual(['b of b', 'a b c d'])
 })
 
 test('a key does not wait for the list that the former photograph leaves', async () => {

@@ -1,7 +1,5 @@
 import { useSelector } from 'react-redux'
-import type { RootState } from '../../../core/store.ts'
-import { ProjectStatus } from '../../../projects/model/project.ts'
-import { selectActiveProject } from '../../../projects/select.ts'
+import { selectIsActiveProjectMetadataRead } from '../../../projects/select.ts'
 import { selectMetadataProgress } from '../../../projects/workflows/progress.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
@@ -15,9 +13,7 @@ export function ReadingCaptureTimesModal() {
   const { t } = useTranslation()
   const hideModal = useHideModal()
   const { timeRemaining } = useSelector(selectMetadataProgress)
-  const isRead = useSelector(
-    (state: RootState) => ((selectActiveProject(state)?.status ?? 0) & ProjectStatus.MetadataRead) !== 0,
-  )
+  const isRead = useSelector(selectIsActiveProjectMetadataRead)
   useEnterKey(hideModal)
   return (
     <ModalShell

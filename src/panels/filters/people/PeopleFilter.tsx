@@ -15,6 +15,7 @@ import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { MenuPopup, menuPopupZIndex } from '../../../ui/menus/MenuPopup.tsx'
 import { isAllButOne } from '../FilterMenu.tsx'
 import { FilterMenuButton } from '../FilterMenuButton.tsx'
+import { processingValues } from '../model/processing.ts'
 import { PeopleFilterMenu, type PeopleScanState } from './PeopleFilterMenu.tsx'
 
 export function PeopleFilter() {
@@ -65,7 +66,6 @@ function PeopleFilterOf({ projectId }: { projectId: string }) {
 
   const chosen = people.find(({ id }) => id === personIds[0])
   const label = t('toolbar.filters.people.ariaLabel')
-  const isLoading = scan.percentComplete < 100
   return (
     <MenuPopup
       open={open}
@@ -82,13 +82,7 @@ function PeopleFilterOf({ projectId }: { projectId: string }) {
           isActive={personIds.length > 0}
           isOpen={open}
           percentComplete={scan.percentComplete}
-          tooltip={
-            <>
-              {t('toolbar.filters.people.tooltip')}
-              {isLoading && ` (${scan.percentComplete} %)`}
-              {isLoading && scan.timeRemaining && <> · {t(scan.timeRemaining)}</>}
-            </>
-          }
+          tooltip={t({ id: 'toolbar.filters.people.tooltip', values: processingValues(scan, t) })}
           onClick={() => setOpen(!open)}
         >
           {t({

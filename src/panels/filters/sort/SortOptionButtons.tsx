@@ -2,14 +2,12 @@ import { ArrowDownAZ, ArrowUpDown, ClockArrowDown, ClockArrowUp, ListOrdered, ty
 import { useState } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
 import { track } from '../../../analytics/events/told.ts'
-import type { RootState } from '../../../core/store.ts'
 import { selectSortOption } from '../../../filters/order.ts'
 import { setSortOption } from '../../../images/images.ts'
 import type { SortKey } from '../../../images/model/sort.ts'
 import { selectVisibleSortOptions } from '../../../preferences/select.ts'
 import { preferencesActions } from '../../../preferences/state.ts'
-import { ProjectStatus } from '../../../projects/model/project.ts'
-import { selectActiveProject, selectAreScenesReady } from '../../../projects/select.ts'
+import { selectAreScenesReady, selectIsActiveProjectMetadataRead } from '../../../projects/select.ts'
 import { ActiveToolbarUnderline } from '../../../ui/buttons/ActiveToolbarUnderline.tsx'
 import { ToolbarButton } from '../../../ui/buttons/ToolbarButton.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
@@ -41,9 +39,7 @@ export function SortOptionButtons() {
 /** The engine still finds what photographs are ordered by; meanwhile something else stands in for it. */
 function useIsWaiting(): (option: SortOption) => boolean {
   const areScenesReady = useSelector(selectAreScenesReady)
-  const isRead = useSelector(
-    (state: RootState) => ((selectActiveProject(state)?.status ?? 0) & ProjectStatus.MetadataRead) !== 0,
-  )
+  const isRead = useSelector(selectIsActiveProjectMetadataRead)
   return option => (option === 'sceneRank' ? !areScenesReady : option !== 'filename' && !isRead)
 }
 

@@ -1,10 +1,8 @@
 import type { ReactNode } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
-import type { RootState } from '../../../core/store.ts'
 import { setSortKey, setSortOption } from '../../../images/images.ts'
 import { isSortKey } from '../../../images/model/sort.ts'
-import { ProjectStatus } from '../../../projects/model/project.ts'
-import { selectActiveProject, selectAreScenesReady } from '../../../projects/select.ts'
+import { selectAreScenesReady, selectIsActiveProjectMetadataRead } from '../../../projects/select.ts'
 import { selectAssessmentProgress, selectMetadataProgress } from '../../../projects/workflows/progress.ts'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
@@ -17,9 +15,7 @@ import { useHideModal } from '../../../ui/modal/useModal.ts'
 export function ReadingCameraModelsModal() {
   const { t } = useTranslation()
   const { timeRemaining } = useSelector(selectMetadataProgress)
-  const isRead = useSelector(
-    (state: RootState) => ((selectActiveProject(state)?.status ?? 0) & ProjectStatus.MetadataRead) !== 0,
-  )
+  const isRead = useSelector(selectIsActiveProjectMetadataRead)
   const isDone = isRead && !timeRemaining
   return (
     <WaitingModal

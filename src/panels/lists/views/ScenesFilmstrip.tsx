@@ -6,7 +6,7 @@ import { selectActiveSceneIndex, spanOfScene } from '../../../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages } from '../../../filters/select.ts'
 import { firstAmong, selectSelectedPositions } from '../../../filters/selection.ts'
 import { isRated } from '../../../images/model/image.ts'
-import { selectFinElementSelected } from '../../../images/select.ts'
+import { hasAssessments, selectFinElementSelected } from '../../../images/select.ts'
 import { selectFilmstripPosition, selectFilmstripVisibility } from '../../../preferences/select.ts'
 import { selectAreScenesReady } from '../../../projects/select.ts'
 import { cn } from '../../../ui/cn.ts'
@@ -100,7 +100,12 @@ function Strip({ side }: { side: StripSide }) {
               if (!image) return null
               if (scenes.sceneOf[index]! < 0)
                 return (
-                  <SceneHolePlaceholder key={scenes.idAt(index)} image={image} isAwaited={!areScenesReady} {...place} />
+                  <SceneHolePlaceholder
+                    key={scenes.idAt(index)}
+                    image={image}
+                    isAwaited={!areScenesReady && imageIds.some(id => !hasAssessments(recordOf(images.records, id)!))}
+                    {...place}
+                  />
                 )
               return (
                 <SceneThumbnail
