@@ -6,10 +6,11 @@ import { fetchImagesRequest, imagesFetched, imagesFetchFailed } from '../images/
 import { withoutLeaving } from '../images/leaving.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
 
-let lastReading: Promise<boolean> | undefined
+/** The last one of each project. */
+const lastReadings = new Map<string, Promise<boolean>>()
 
 /**
- * Reads the images of a project anew. What the photographer decides meanwhile stays. Of several readings only the last
+ * Reads the images of a project anew. What the photographer decides meanwhile stays. Of several readings of it only the last
  * one is taken, which knows more than the others. `heard` gets the answer as it came.
  */
 export function readImages(projectId: string, heard?: (answer: AssetsDocument) => void): Promise<boolean> {
@@ -17,7 +18,8 @@ export function readImages(projectId: string, heard?: (answer: AssetsDocument) =
   appStore.dispatch(fetchImagesRequest({ projectId, showLoadingSpinner: true }))
   const reading: Promise<boolean> = readAssets(projectId).then(({ data, error }) => {
     if (data) heard?.(data)
-    if (lastReading && reading !== lastReading) return lastReading
+    const last = lastReadings.get(projectId)
+    if (last && reading !== last) return last
     if (error) appStore.dispatch(imagesFetchFailed({ projectId, error }))
     else {
       const keep = (imageId: string, found: object) => unsavedEdits.keep(imageId, found, askedAt)
@@ -26,6 +28,6 @@ export function readImages(projectId: string, heard?: (answer: AssetsDocument) =
     }
     return !error
   })
-  lastReading = reading
+  lastReadings.set(projectId, reading)
   return reading
 }
