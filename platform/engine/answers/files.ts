@@ -10,7 +10,7 @@ import { transferImages } from '../files/transfer.ts'
 import { DELETED, filesAt, filesOf, findImage, findImages, fullPath } from '../records/images.ts'
 import { list, resource, text } from '../server/check.ts'
 import { Refusal } from '../server/refusal.ts'
-import { type Answers, plainId, Reply } from '../server/router.ts'
+import { type Answers, plainId, Reply, type Wait } from '../server/router.ts'
 import { inTurn, inTurns } from '../turns.ts'
 
 /** The photographer's own files: listed, and moved, renamed or deleted only when asked to. */
@@ -50,27 +50,30 @@ export function answerFiles(engine: Engine): Answers {
       })
     },
 
-    async deleteAsset({ params, query }) {
+    async deleteAsset({ params, query }, wait) {
       if ((findImage(database, params.asset)?.gone ?? DELETED) === DELETED)
         throw new Refusal(404, 'This image does not exist')
-      const { deleted, errors } = await deleteAll([params.asset], !!query?._trash)
+      const { deleted, errors } = await deleteAll([params.asset], !!query?._trash, wait)
       if (errors.length) return new Reply<Answer<'deleteAsset'>>(409, { data: null, errors })
       return deleted.length ? { data: null, included: deleted } : new Reply(204)
     },
 
-    async deleteAssets({ body, query }) {
-      const { deleted, errors } = await deleteAll(idsOf(body.data), !!query?._trash)
+    async deleteAssets({ body, query }, wait) {
+      const { deleted, errors } = await deleteAll(idsOf(body.data), !!query?._trash, wait)
       return errors.length
         ? new Reply<Answer<'deleteAssets'>>(207, { data: null, included: deleted, errors })
         : { data: null, included: deleted }
     },
 
-    async renameAssets({ body }) {
+    async renameAssets({ body }, wait) {
       const [first] = list(body.data, 'data')
       if (!first) return
       const image = findImage(database, plainId(text(resource(first).id, 'id')))
       if (!image) throw new Refusal(404, 'This image does not exist')
-      await inTurn(image.project, () => renameImages(engine, projects.get(image.project), body.data))
+      await inTurn(image.project, async () => {
+        expectWaiting(wait)
+        await renameImages(engine, projects.get(image.project), body.data)
+      })
     },
 
     async writeSideFiles({ body }) {
@@ -112,12 +115,13 @@ export function answerFiles(engine: Engine): Answers {
     },
   }
 
-  async function deleteAll(ids: string[], withFiles: boolean) {
+  async function deleteAll(ids: string[], withFiles: boolean, wait: Wait) {
     const images = findImages(database, ids, 'images.id, project')
     const done = Array.from(
       Map.groupBy(images, ({ project }) => project),
       ([id, its]) =>
         inTurn(id, async () => {
+          if (withFiles) expectWaiting(wait)
           const some = its.map(({ id }) => id)
           if (withFiles) return await deleteImages(engine, projects.get(id), some)
           await forgetImages(engine, projects.get(id), some)
@@ -127,6 +131,11 @@ export function answerFiles(engine: Engine): Answers {
     const all = await Promise.all(done)
     return { deleted: all.flatMap(({ deleted }) => deleted), errors: all.flatMap(({ errors }) => errors) }
   }
+}
+
+/** The page has said that it could not be done: then it must not be done later. */
+function expectWaiting(wait: Wait): void {
+  if (wait.isOver) throw new Refusal(408, 'Nobody waits for this any more')
 }
 
 function idsOf(given: { id: string }[]): string[] {

@@ -117,3 +117,22 @@ test('while photographs get new names, side files and lists go by these, never b
   expect(await readdir(engine.photographs)).toHaveLength(COUNT)
   expect(Object.keys(await listed())).toHaveLength(COUNT)
 })
+
+test('what could not be deleted in time, as the photographer has read, is not deleted later', async () => {
+  const { ids, listed } = await openShoot()
+  const asset = (id: string) => ({ type: 'asset' as const, id })
+  const name = (id: string, path: string) =>
+    engine.ask('renameAssets', {
+      body: { data: [{ ...asset(id), attributes: { path: `${engine.photographs}/${path}` } }] },
+    })
+  const others = Array.from({ length: 20 }, (_, number) => name(ids[0]!, number % 2 ? at(0) : 'other'))
+  const stop = new AbortController()
+  const body = JSON.stringify({ data: ids.slice(1).map(asset) })
+  const deleting = engine.fetch('/assets/delete?_trash=true', { method: 'POST', body, signal: stop.signal })
+  await engine.ask('getProjects', {})
+  stop.abort()
+  await expect(deleting).rejects.toThrow()
+  await Promise.all(others)
+  await name(ids[0]!, at(0))
+  expect(Object.keys(await listed())).toHaveLength(COUNT)
+})

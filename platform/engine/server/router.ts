@@ -13,7 +13,11 @@ export class Reply<Body> {
 
 type Given<Name extends keyof Operations> = Answer<Name> | Reply<Answer<Name>>
 export type Answers = {
-  [Name in keyof Operations]?: (input: Input<Name>) => Given<Name> | Promise<Given<Name>>
+  [Name in keyof Operations]?: (input: Input<Name>, wait: Wait) => Given<Name> | Promise<Given<Name>>
+}
+/** Whoever asked may wait no longer: what has not begun by then must not be done behind their back. */
+export interface Wait {
+  readonly isOver: boolean
 }
 
 export interface Match {

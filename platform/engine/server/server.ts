@@ -17,7 +17,7 @@ import { problemOf } from '../files/problems.ts'
 import { PAGE, readAsked } from './guard.ts'
 import { pictureRoutes, servePicture } from './pictureServer.ts'
 import { isDiskFull, Refusal } from './refusal.ts'
-import { type Answers, match, Reply, readQuery, routes } from './router.ts'
+import { type Answers, match, Reply, readQuery, routes, type Wait } from './router.ts'
 import { acceptSockets } from './sockets.ts'
 import { answerOtherwise, areSwitchesOn, flip, type Switches } from './switches.ts'
 
@@ -90,14 +90,18 @@ async function answer(
     return await servePicture(engine, picture, searchParams, response, body)
   }
 
-  const handle = operation && (answers[operation.name as keyof Answers] as (input: unknown) => unknown)
+  const handle = operation && (answers[operation.name as keyof Answers] as (input: unknown, wait: Wait) => unknown)
   if (!handle) throw new Refusal(501, 'This engine cannot do that yet', { detail: address })
   const { isLarge }: Operation<never, unknown> = operations[operation.name as keyof Operations]
   const kept = isLarge ? await engine.exchange.keep(request) : undefined
   const body = kept ?? (method === 'GET' || method === 'DELETE' ? undefined : await readBody(request))
-  const given = await Promise.try(handle, { params: operation.params, query: readQuery(searchParams), body }).finally(
-    () => kept && rm(kept, { force: true }),
-  )
+  const input = { params: operation.params, query: readQuery(searchParams), body }
+  const wait: Wait = {
+    get isOver() {
+      return response.destroyed
+    },
+  }
+  const given = await Promise.try(handle, input, wait).finally(() => kept && rm(kept, { force: true }))
   if (isStream(given)) return await stream(given, response)
   const { status, body: document } = given instanceof Reply ? given : { status: 200, body: given ?? {} }
   if (document === undefined) response.writeHead(status).end()
