@@ -1,4 +1,4 @@
-import { existsSync, renameSync, writeFileSync } from 'node:fs'
+import { existsSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 
 /** A file beside a database that says so: the damage was found after it had been opened. */
 const MARK = '-damaged'
@@ -26,6 +26,31 @@ export function openOrBeginAnew<Connection>(
     return connection
   }
 }
+
+/** The photographer clears it: the next start begins anew, and `keep` takes over what is to stay. */
+export function clearIfMarked<Connection extends { close(): void }>(
+  file: string,
+  open: (file: string) => Connection,
+  keep: (former: string, connection: Connection) => void,
+): void {
+  if (!existsSync(file + CLEARED)) return
+  const former = `${file}.cleared`
+  const parts = ['', '-wal', '-shm', '-contents', MARK]
+  if (existsSync(former))
+    for (const part of parts) rmSync(file + part, { force: true }) // it ended in the middle
+  else for (const part of parts.toReversed()) if (existsSync(file + part)) renameSync(file + part, former + part)
+  const connection = open(file)
+  try {
+    keep(former, connection)
+  } catch (error) {
+    console.error('Nothing could be taken over from the database that was cleared:', error)
+  }
+  connection.close()
+  for (const part of parts) rmSync(former + part, { force: true })
+  rmSync(file + CLEARED)
+}
+const CLEARED = '-cleared'
+export const markCleared = (file: string): void => writeFileSync(file + CLEARED, '')
 
 /** Errors that come from other threads have only their text. */
 export function isDamaged(error: unknown): boolean {

@@ -1,6 +1,7 @@
 import { rmSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
+import { markCleared } from '../../platform/damaged.ts'
 import { mainMessages } from './messages.ts'
 import { getAppDataPath, getCachePath, getDatabasePaths, getEditDataPath, getProjectCoverCachePath } from './paths.ts'
 import { useReserve } from './reserve.ts'
@@ -37,9 +38,10 @@ export function registerIpcListeners(): void {
 }
 
 async function purgeDatabase(): Promise<void> {
-  const { primary, primaryBackups, secondary } = getDatabasePaths()
+  const { primary, secondary } = getDatabasePaths()
   await stopEngineAndRelaunch('purge-database', async () => {
-    for (const file of [primary, ...primaryBackups, secondary]) await rm(file, { force: true })
+    markCleared(primary) // presets and copies from cards stay: only the engine can tell them apart
+    await rm(secondary, { force: true })
     for (const folder of [getCachePath(), getProjectCoverCachePath()]) await remove(folder)
   })
 }

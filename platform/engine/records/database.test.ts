@@ -1,8 +1,8 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { markDamaged } from '../../damaged.ts'
+import { markCleared, markDamaged } from '../../damaged.ts'
 import { Database, tidy } from './database.ts'
 
 const pageWith = (text: string) => (bytes: Buffer) => bytes.indexOf(text) >> 12
@@ -47,4 +47,50 @@ test.each<[string, (bytes: Buffer, pages: Map<unknown, unknown>) => number, bool
   ])
   rescued.close()
   rmSync(folder, { recursive: true })
+})
+
+test('clearing the database takes the shoots, but neither presets nor copies and names that are on their way', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'database-'))
+  const file = join(folder, 'data.db')
+  const database = new Database(file)
+  const insert = (table: string, row: Record<string, string | number>) =>
+    database.run(
+      `insert into ${table} (${Object.keys(row)}) values (${Object.keys(row).map(() => '?')})`,
+      ...Object.values(row),
+    )
+  for (const id of ['done', 'filling']) {
+    insert('projects', { id, attributes: JSON.stringify({ path: `/${id}`, status: 499, asset_count: 1 }) })
+    insert('images', { id: `of ${id}`, project: id, path: 'best/IMG_1', types: '[]', rating: 5 })
+    const status = id === 'done' ? 'Complete' : 'Interrupted'
+    const options = '{"backups":["/backup"]}'
+    insert('ingests', { id, run: id, project: id, source: '/card', destination: `/${id}`, options, status })
+    insert('ingest_shots', { ingest: id, position: 0, path: 'A', target: 'IMG_1', files: '[]', image: `of ${id}` })
+  }
+  insert('styles', { id: 'warm', style: '{}', model: '{}' })
+  insert('given', { file: '/a', style: 'warm', settings: '{}' })
+  insert('plans', { id: 'names', kind: 'rename', project: 'done', folder: '/done', step: 'place' })
+  insert('plan_parts', { plan: 'names', part: 0, content: '{}' })
+  database.close()
+
+  for (const _ of ['once', 'and again']) {
+    markCleared(file)
+    const { all, close } = bound(new Database(file))
+    expect(all('select id from images')).toEqual([])
+    expect(all("select id, attributes ->> '$.status' as status from projects")).toEqual([{ id: 'filling', status: 0 }])
+    expect(
+      all("select status, options ->> '$.shoot' as shoot, lies from ingests join ingest_shots on ingest = id"),
+    ).toEqual([
+      { status: 'Forgotten', shoot: '/done', lies: 'best/IMG_1' },
+      { status: 'Interrupted', shoot: '/filling', lies: 'best/IMG_1' },
+    ])
+    for (const table of ['styles', 'given', 'plans', 'plan_parts'])
+      expect(all(`select 1 from ${table}`)).toHaveLength(1)
+    close()
+  }
+  expect(readdirSync(folder).filter(name => name.includes('clear'))).toEqual([])
+  rmSync(folder, { recursive: true })
+})
+const bound = (database: Database) => ({
+  all: (sql: string) => database.all(sql),
+  close: () => database.close(),
 })

@@ -1,7 +1,7 @@
 import { existsSync, rmSync } from 'node:fs'
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite'
-import { markDamaged, openOrBeginAnew } from '../../damaged.ts'
-import { contentsOf, keepContents, rescue, SECOND_COPIES, STACKS_AGAIN } from './rescue.ts'
+import { clearIfMarked, markDamaged, openOrBeginAnew } from '../../damaged.ts'
+import { clear, contentsOf, keepContents, rescue, SECOND_COPIES, STACKS_AGAIN } from './rescue.ts'
 
 /**
  * What a person decides about an image is null until decided, so that what its files say later never replaces a
@@ -148,6 +148,7 @@ export class Database {
 
   constructor(file: string) {
     this.file = file
+    clearIfMarked(file, open, clear)
     this.#connection = openOrBeginAnew(file, open, rescue)
   }
 

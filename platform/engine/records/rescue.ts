@@ -27,8 +27,7 @@ const TABLES = [
 /** Takes over all rows but those that lie on damaged places. */
 export function rescue(damaged: string, connection: DatabaseSync): void {
   const source = openDamaged(damaged)
-  const refused = new Map<string, number>()
-  const inserts = new Map<string, (row: Record<string, SQLInputValue>) => void>()
+  const { copyTable, copyRows, copyRow, tellRefused } = takeOver(source, connection)
   connection.exec('begin')
   copyTable('projects')
   copyRows('projects', 'select id, attributes from projects indexed by projects_again')
@@ -45,13 +44,8 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
   // Photographs that are missing now are found in their folders again.
   connection.exec('update projects set growing = 1; commit')
   source.close()
-  for (const [problem, count] of refused) console.error(`${count} rows cannot be taken over: ${problem}`)
+  tellRefused()
 
-  /** From the first one on, then from the last one back. */
-  function copyTable(table: string): void {
-    const isWhole = ['rowid', 'rowid desc'].some(order => copyRows(table, `select * from ${table} order by ${order}`))
-    if (!isWhole) console.warn(`Some ${table} cannot be read`)
-  }
   function copyStacks(): void {
     const stacks = 'select project, topped, id, path from images indexed by stacks_again where topped is not null'
     copyRows('images', stacks.replace(' from', ", '[]' as types from"))
@@ -59,6 +53,54 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
       const top = connection.prepare('update images set topped = ? where id = ?')
       for (const { id, topped } of source.prepare(stacks).iterate()) top.run(topped!, id!)
     } catch {}
+  }
+}
+
+/**
+ * "Clear Database": the shoots go. Presets with what they learn from stay, and files that are on their way: to new names, or
+ * from a card. Shoots that a card is still being copied into begin anew with it; of others the backups go on.
+ */
+export function clear(former: string, connection: DatabaseSync): void {
+  const source = openDamaged(former)
+  const { copyTable, copyRows, tellRefused } = takeOver(source, connection)
+  const isCopying = "status not in ('Complete', 'Forgotten')"
+  connection.exec('begin')
+  for (const table of ['settings', 'styles', 'plans', 'plan_parts']) copyTable(table)
+  copyRows('given', 'select * from given')
+  copyRows(
+    'projects',
+    `select id, json_set(attributes, '$.status', ${ProjectStatus.None}, '$.asset_count', 0) as attributes
+      from projects where id in (select project from ingests where ${isCopying})`,
+  )
+  copyRows(
+    'ingests',
+    `select ingests.*, case when ${isCopying} then status else 'Forgotten' end as status,
+        json_set(options, '$.shoot', coalesce(options ->> '$.shoot', attributes ->> '$.path')) as options
+      from ingests left join projects on projects.id = project order by ingests.rowid`,
+  )
+  copyRows(
+    'ingest_shots',
+    `select ingest_shots.*, coalesce(images.path, lies) as lies
+      from ingest_shots left join images on images.id = image`,
+  )
+  connection.exec('commit')
+  source.close()
+  tellRefused()
+}
+
+/** Row by row: one that cannot be read or taken costs no other. */
+function takeOver(source: DatabaseSync, connection: DatabaseSync) {
+  const refused = new Map<string, number>()
+  const inserts = new Map<string, (row: Record<string, SQLInputValue>) => void>()
+  const tellRefused = () => {
+    for (const [problem, count] of refused) console.error(`${count} rows cannot be taken over: ${problem}`)
+  }
+  return { copyTable, copyRows, copyRow, tellRefused }
+
+  /** From the first one on, then from the last one back. */
+  function copyTable(table: string): void {
+    const isWhole = ['rowid', 'rowid desc'].some(order => copyRows(table, `select * from ${table} order by ${order}`))
+    if (!isWhole) console.warn(`Some ${table} cannot be read`)
   }
   function copyRows(table: string, query: string): boolean {
     try {
