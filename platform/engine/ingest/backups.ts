@@ -9,6 +9,7 @@ import type { BackedUp } from './copier/backups.ts'
 import type { Copier } from './copier/tasks.ts'
 import {
   allIngests,
+  bytesOf,
   changeOptions,
   type Ingest,
   type IngestOptions,
@@ -16,6 +17,7 @@ import {
   rememberPlaces,
   ShotState,
 } from './records.ts'
+import type { Need } from './room.ts'
 import { type Arrived, findArrived, isDeleted, shootOf } from './whereabouts.ts'
 
 type Status = EngineEvents['ingest_backup_status_changed']['data']['attributes']['status']
@@ -155,6 +157,21 @@ export class Backups {
   }
   #isUnread(run: string): boolean {
     return this.#count(run).lost > 0 && !this.#ofRun(run)[0]!.options.isBackupRead
+  }
+
+  /** Room that those under way still take. */
+  needs(): Need[] {
+    const { Waiting, Copied } = ShotState
+    const left = (at: number) => `state in (${Waiting}, ${Copied}) and backed & ${triedBits(at)} = 0`
+    return Array.from(this.#running, run => this.#ofRun(run))
+      .flat()
+      .flatMap(({ id, options: { backups } }) =>
+        backups.map((folder, at) => ({
+          folder,
+          role: 'under way' as const,
+          bytes: bytesOf(this.#tools.database, id, left(at)),
+        })),
+      )
   }
 
   // ---------------------------------------------------------------------------------------- copying

@@ -17,6 +17,7 @@ import {
   addShots,
   allIngests,
   asResource,
+  bytesOf,
   changeOptions,
   findIngest,
   type Ingest,
@@ -88,6 +89,8 @@ export class Ingests {
           bytes: missing,
         })),
         ...backups.map(folder => ({ folder, role: 'backup' as const, bytes: size })),
+        ...this.#underWay(),
+        ...this.#backups.needs(),
       ]
       await expectRoom(needs, size, this.#tools.drives, folder => this.#cards.run('roomAt', folder))
 
@@ -100,6 +103,16 @@ export class Ingests {
       this.#begin(ingests[0]!.run)
       return { ingests: ingests.map(ingest => asResource(this.#tools.database, ingest)), size }
     })
+  }
+
+  #underWay(): Need[] {
+    const copying = allIngests(this.#tools.database).filter(({ status }) => status === 'Copying')
+    const left = `state = ${ShotState.Waiting}`
+    return copying.map(({ id, destination: folder }) => ({
+      folder,
+      role: 'under way',
+      bytes: bytesOf(this.#tools.database, id, left),
+    }))
   }
 
   /** When this returns, the disk has the whole plan. */

@@ -90,6 +90,13 @@ export function addShots(database: Database, ingest: string, from: number, shots
   return database.note(() => database.run(sql, ingest, from, shots))
 }
 
+/** Of photographs of an ingest, by a condition on their rows. */
+export function bytesOf(database: Database, ingest: string, condition: string): number {
+  const size = `select coalesce(sum(file.value ->> '$.size'), 0) as size`
+  const sql = `${size} from ingest_shots, json_each(files) as file where ingest = ? and ${condition}`
+  return database.get<{ size: number }>(sql, ingest)!.size
+}
+
 /** A new project that photographs are still copied into: its folder is no shoot yet. */
 export function isBeingFilled(database: Database, { id, attributes }: Project): boolean {
   if (attributes.status !== ProjectStatus.None || attributes.asset_count) return false

@@ -5,11 +5,12 @@ import type { Room } from './copier/plan.ts'
 
 export interface Need {
   folder: string
-  role: 'destination' | 'backup'
+  /** "under way": copies that began before take their room, too. */
+  role: 'destination' | 'backup' | 'under way'
   bytes: number
 }
 
-/** Refuses what will not fit, before anything is copied; folders on one drive share its room. */
+/** Refuses what will not fit, before anything is copied; folders on one drive share its room. New needs stand first. */
 export async function expectRoom(
   needs: Need[],
   size: number,
@@ -20,9 +21,13 @@ export async function expectRoom(
   const missing: MissingSpace['insufficient_volumes'] = []
   for (const [drive, its] of Map.groupBy(found, ({ folder, room }) => room?.drive ?? folder)) {
     const { folder, role, room } = its[0]!
+    if (role === 'under way') continue
     const { name, mount_point } = (await drives.holding(folder))?.attributes ?? {}
-    const free = room?.free ?? 0
-    const additional = its.reduce((sum, { bytes }) => sum + bytes, 0) - free
+    const [taken, wanted] = [true, false].map(isUnderWay =>
+      its.reduce((sum, { role, bytes }) => sum + ((role === 'under way') === isUnderWay ? bytes : 0), 0),
+    ) as [number, number]
+    const free = (room?.free ?? 0) - taken
+    const additional = wanted - free
     const reason = typeof drive === 'number' ? 'insufficient' : 'unavailable'
     if (reason === 'unavailable' || additional > 0)
       missing.push({
@@ -30,7 +35,7 @@ export async function expectRoom(
         name: name === mount_point ? undefined : name, // "/" says nothing: the folder does
         role,
         reason,
-        free_bytes: free,
+        free_bytes: Math.max(0, free),
         additional_bytes: Math.max(0, additional),
       })
   }
