@@ -13,6 +13,8 @@ export interface IngestAttributes {
   status: 'Copying' | 'Interrupted' | 'Complete'
   assets_processed: number
   total_asset_count: number
+  /** Of a complete one: those that lay in the shoot before, and were not copied again. */
+  assets_there?: number
   /** Absent when the engine ended meanwhile. */
   problem?: IngestProblem
   /** Paths on the card, without extension. */

@@ -300,6 +300,8 @@ test('photographs that are added to a shoot are on its list when they have arriv
   const { project } = await ingest(['card/IMG_1', 'card/IMG_2'], { renameFiles: true })
   expect(project).toBe(shoot.id)
   expect(await ends(project)).toMatchObject({ status: 'Complete', is_for_existing_project: true })
+  const { data: shoots } = (await engine.ask('getProjects', {})).body
+  expect(shoots.find(({ id }) => id === project)!.attributes.asset_count).toBe(3) // before they have been looked at
   const images = await engine.images(project)
   const paths = images.map(({ attributes }) => attributes.path).sort()
   expect(paths).toEqual(['IMG_1', 'IMG_1_1', 'IMG_2'].map(name => `${home}/shoot/${name}`))
@@ -328,7 +330,7 @@ test('photographs that were renamed since are known when their card is put in on
   await writeShot('IMG_4', 'bytes of IMG_4')
   const all = ['card/IMG_1', 'card/IMG_2', 'card/IMG_3', 'card/IMG_4']
   const again = await ingest(all, { renameFiles: true, backup_destinations: [`${home}/backup`] })
-  expect(await ends(again.project)).toMatchObject({ status: 'Complete', assets_processed: 4 })
+  expect(await ends(again.project)).toMatchObject({ status: 'Complete', assets_processed: 4, assets_there: 3 })
   const names = ['IMG_4.JPG', 'Wedding_0001.JPG', 'Wedding_0002.JPG', 'Wedding_0003.JPG']
   expect((await readdir(`${home}/shoot`)).sort()).toEqual(names)
   expect(await readFile(`${home}/shoot/Wedding_0002.JPG`, 'utf8')).toBe('bytes of IMG_2')

@@ -113,6 +113,11 @@ export function asResource(database: Database, ingest: Ingest): IngestResource {
   const unreadable = database
     .all<{ path: string }>(`select path from ingest_shots where ingest = ? and state = ${ShotState.Unreadable}`, id)
     .map(({ path }) => path)
+  const { there } = database.get<{ there: number }>(
+    `select count(*) as there from ingest_shots where ingest = ? and
+      (state = ${ShotState.Duplicate} or state = ${ShotState.Copied} and files ->> '$[0].wasThere' is not null)`,
+    status === 'Complete' ? id : '',
+  )!
   return {
     type: 'ingest',
     id,
@@ -120,6 +125,7 @@ export function asResource(database: Database, ingest: Ingest): IngestResource {
       status: status === 'Planning' ? 'Copying' : status === 'Forgotten' ? 'Complete' : status,
       assets_processed: processed,
       total_asset_count: total,
+      ...(there && { assets_there: there }),
       ...(problem && { problem }),
       ...(unreadable.length && { unreadable }),
       renameFiles: options.renameFiles,

@@ -32,6 +32,8 @@ export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> 
   const started = Date.now()
   const { added, areOthersChanged } = await inTurn(project.id, () => discoverMore(scan))
   await readFiles(scan)
+  projects.change(project, countImages(scan))
+  projects.announce(project)
   // Not before their capture times are known: until then the page would order all images by other times.
   for (const id of added) {
     const image = findImage(database, id)

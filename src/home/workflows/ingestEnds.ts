@@ -102,6 +102,7 @@ async function openCopied(id: string): Promise<void> {
   if (project && !isForExistingProject) appStore.dispatch(projectImported({ project }))
   if (isShown) trackAnalyticsEvent(importEndedEvent, id, creationId)
   tellMissing(ingestions)
+  tellThere(ingestions)
   await forget(ingestions)
 }
 
@@ -130,6 +131,16 @@ function tellMissing(ingestions: readonly IncompleteIngestion[]): void {
   const names = missing.slice(0, NAMED).map(lastPathSegment).join(', ') + (missing.length > NAMED ? ' …' : '')
   const values = { count: missing.length, names }
   toast.error({ messageId: 'ingest.toast.unreadable', values }, { survivesNavigation: true, persistent: true })
+}
+
+/** Whoever copies 120 photographs and sees 60 come would look for the others. */
+function tellThere(ingestions: readonly IncompleteIngestion[]): void {
+  const sum = (countOf: (one: IncompleteIngestion) => number | undefined) =>
+    ingestions.reduce((all, one) => all + (countOf(one) ?? 0), 0)
+  const count = sum(({ assetsThere }) => assetsThere)
+  const values = { count, total: sum(({ totalAssetCount }) => totalAssetCount) }
+  if (count)
+    toast.info({ messageId: 'ingest.toast.alreadyThere', values }, { survivesNavigation: true, duration: 10_000 })
 }
 
 // ---------------------------------------------------------------------------------------- usage events

@@ -56,6 +56,8 @@ export interface IncompleteIngestion {
   status: string
   assetsProcessed?: number
   totalAssetCount?: number
+  /** Of these lay there before, and were not copied again. */
+  assetsThere?: number
   startedAt?: number
   ingestSizeBytes?: number
   /** Why it was interrupted. */

@@ -249,6 +249,7 @@ export interface MessageValues {
   'ingest.session.duration.minutes': { minutes: number }
   'ingest.sessionTime': { date: Text; startTime: Text; endTime: Text; days: number }
   'ingest.sessionsIn': { driveName: Text }
+  'ingest.toast.alreadyThere': { count: number; total: number }
   'ingest.toast.originFailed': { name: Text }
   'ingest.toast.unreadable': { count: number; names: Text }
   'ingestProgress.resume.unreadable': { count: number }
