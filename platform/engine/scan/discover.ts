@@ -2,13 +2,13 @@ import { notedAnew } from '../../stamp.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
-import { guessCaptureOrder } from './captureOrder.ts'
+import { findCaptureOrder } from './captureOrder.ts'
 import { listShots, type Shot } from './folder.ts'
 import { countAsAway, lookInto } from './knownShoot.ts'
 import { findImagesAt } from './moved.ts'
 import { inSlices, type Scan, stages } from './stage.ts'
 
-type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'place' | 'stamp'>
+type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'stamp' | 'taken' | 'captured_at'>
 
 /**
  * Lists the folder. Known images keep all that belongs to them; those whose files have gone leave the list, but are
@@ -70,19 +70,20 @@ export function countImages({ engine, project }: Scan): Record<string, number> {
 function imagesKnown({ engine, project }: Scan): Known[] {
   return engine.database.all(
     // An image may have got the name of one that has gone: the last one of a name is the one that is there.
-    'select id, path, types, gone, place, stamp from images where project = ? order by gone desc, rowid',
+    'select id, path, types, gone, status, place, stamp, taken, captured_at from images where project = ? order by gone desc, rowid',
     project.id,
   )
 }
 
 async function keepShots({ engine: { database, workshop }, project, signal }: Scan, shots: Shot[], known: Known[]) {
   const folder = project.attributes.path
-  const places = await guessCaptureOrder(folder, shots)
   const stamps = known.length ? await workshop.beside('stampsOf', { folder, shots }) : []
   const images = findImagesAt(
     known,
     stamps.map((stamp, at) => ({ path: shots[at]!.path, stamp })),
   )
+  const times = new Map([...images].filter(([, { status }]) => status).map(([path, image]) => [path, takenAt(image)]))
+  const places = await findCaptureOrder(folder, shots, times, files => workshop.beside('readCaptureTimes', files))
   const missing = new Set(known)
   const added: string[] = []
   const changes: (() => void)[] = []
@@ -129,3 +130,5 @@ async function keepShots({ engine: { database, workshop }, project, signal }: Sc
   )
   return { missing: [...missing], added, areOthersChanged }
 }
+
+const takenAt = ({ taken, captured_at }: Known) => (taken ? Date.parse(taken) : captured_at)

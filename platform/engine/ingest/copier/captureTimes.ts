@@ -80,13 +80,18 @@ export async function readHead(file: string, length = HEAD): Promise<Buffer> {
   }
 }
 
-function timeIn(head: Buffer): number | undefined {
-  const exif = head.readUInt16BE(0) === 0xffd8 ? head.indexOf('Exif\0\0') + 6 : 0
-  const tags = head.subarray(exif)
-  if (exif === 5 || !/^(II\*\0|MM\0\*)/.test(tags.toString('latin1', 0, 4))) return undefined
+/** Most RAW files begin with their tags; JPEGs and some RAW files have them a little further on. */
+const TAGS = /^(?:II|MM)(?:\*\0|\0\*|U\0|R[OS]|OR)|(?<=Exif\0\0|CMT2)(?:II\*\0|MM\0\*)/
+
+/** Undefined where it does not tell. */
+export function timeIn(head: Buffer): number | undefined {
+  const start = TAGS.exec(head.toString('latin1'))?.index
+  if (start === undefined) return undefined
+  const tags = head.subarray(start)
   const { long, entries } = readTags(tags)
-  const inner = entries(long(4)).get(0x8769)
-  const entry = inner && entries(long(inner + 8)).get(0x9003)
+  const outer = entries(long(4))
+  const inner = outer.get(0x8769)
+  const entry = outer.get(0x9003) ?? (inner && entries(long(inner + 8)).get(0x9003))
   const at = entry ? long(entry + 8) : 0
   return at ? asTime(tags.toString('latin1', at, at + 19)) : undefined
 }
