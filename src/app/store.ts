@@ -88,7 +88,7 @@ const undoableSlices = withHistory<RootState>(combineReducers(reducers))
 
 /**
  * What signing out leaves: only start-up learns what describes this machine and its engine, and the next user works in
- * the same run.
+ * the same run. The keys lie in a file of this machine.
  */
 function ofTheMachine(state: RootState): RootState {
   const { capabilities, preload, projects, surroundings, systemTheme, scanModels, thirdParty } = state
@@ -101,7 +101,11 @@ function ofTheMachine(state: RootState): RootState {
     scanModels,
     thirdParty: { customEditingProgramPaths: {}, installedPhotoApplicationsAndVersions },
     projects: { ...projectsInitialState, projectsUI: howScanned(projects.projectsUI) },
-    preferences: { ...defaultPreferences, theme: state.preferences.theme ?? defaultPreferences.theme },
+    preferences: {
+      ...defaultPreferences,
+      theme: state.preferences.theme ?? defaultPreferences.theme,
+      keyboardShortcuts: state.preferences.keyboardShortcuts,
+    },
   } as RootState
 }
 

@@ -2,9 +2,9 @@ import { pictures } from '../../platform/engine/contract.ts'
 import { quorrinPreviewUrl } from '../clients/engine/address.ts'
 import type { Project } from '../projects/model/project.ts'
 
-/** A scan may find a better cover, or the first one: at each of its steps the address is another. */
-export const projectCoverUrl = ({ id, status }: Pick<Project, 'id' | 'status'>) =>
-  `${quorrinPreviewUrl}${pictures.cover(id)}?status=${status}`
+/** A scan may find a better cover, or the first one: at each of its steps, and with each other cover, the address is another. */
+export const projectCoverUrl = ({ id, status, cover = 0 }: Pick<Project, 'id' | 'status' | 'cover'>) =>
+  `${quorrinPreviewUrl}${pictures.cover(id)}?status=${status}&cover=${cover}`
 
 const KEPT = 100
 const kept = new Map<string, HTMLImageElement>()

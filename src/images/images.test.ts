@@ -146,16 +146,16 @@ describe('images change', () => {
     ])
   })
 
-  test('a new reading keeps which previews are shown, and what the photographer decided meanwhile', () => {
+  test('a new reading tells which pictures there are, and keeps what the photographer decided meanwhile', () => {
     const state = stateAfter(
       ...opened,
       imageAttributesUpdated([{ id: 'a', attributesToUpdate: { resolutionKey: 2, previewGeneratedAt: 5 } }]),
       imagesFetched({
         projectId: 'p',
-        images: { data: [asset('a', { rating: 1 })] },
+        images: { data: [asset('a', { rating: 1, picture: 3 })] },
         keep: (_, found) => ({ ...found, rating: 4 }),
       }),
     )
-    expect(recordOf(state.images, 'a')).toMatchObject({ resolutionKey: 2, previewGeneratedAt: 5, rating: 4 })
+    expect(recordOf(state.images, 'a')).toMatchObject({ resolutionKey: 3, previewGeneratedAt: 5, rating: 4 })
   })
 })

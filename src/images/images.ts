@@ -215,8 +215,8 @@ function replaceImages(former: Records<Asset>, { images, keep, rank }: FetchedIm
         const image = (keep?.(found.id, found) ?? found) as Asset
         const known = former.ids.length ? recordOf(former, found.id) : undefined
         if (!known) return image
-        const { resolutionKey, previewGeneratedAt, ratedWithKey } = known
-        return { ...image, resolutionKey, previewGeneratedAt, ratedWithKey }
+        const { previewGeneratedAt, ratedWithKey } = known
+        return { ...image, previewGeneratedAt, ratedWithKey }
       })
   })
 }

@@ -6,7 +6,7 @@ import type { CutOuts } from './model/closeUps.ts'
 export interface PictureOf extends Pick<Asset, 'id' | 'resolutionKey' | 'rotation' | 'crop'> {
   /** The AI style that it is drawn in; none: as it was taken. */
   styleId?: string
-  /** That the style draws with now. It is no part of the key: what the former one drew stays until it has to make room. */
+  /** That the style draws with now. */
   modelId?: string
   /** Only these parts of it. */
   cutOuts?: CutOuts
@@ -23,9 +23,9 @@ export function countScreen(): void {
 
 /** Decoded pictures lie under these texts. */
 export function imageCacheKey(picture: PictureOf, room: Room | null): string {
-  const { id, resolutionKey, styleId = '', rotation, crop, cutOuts } = picture
+  const { id, resolutionKey, styleId = '', modelId = '', rotation, crop, cutOuts } = picture
   const cut = crop ? `${crop.left},${crop.top},${crop.right},${crop.bottom},${crop.angle}` : ''
-  const key = [id, resolutionKey, styleId, rotation, cut, roomKey(room), screen].join(':')
+  const key = [id, resolutionKey, styleId, rotation, cut, roomKey(room), screen, modelId].join(':')
   return cutOuts ? `${key}:${JSON.stringify(cutOuts)}` : key
 }
 export const imageOfKey = (key: string): string => key.slice(0, key.indexOf(':'))

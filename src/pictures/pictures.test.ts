@@ -38,15 +38,16 @@ test('a photograph in a view of its own comes after the one on the screen, and s
   expect(pictures.get(guest)).toBeNull()
 })
 
-test('a picture in a style lies beside the plain one; a style that is trained anew keeps its place', async () => {
+test('a picture in a style lies beside the plain one; that of a style that has learned anew takes its place', async () => {
   const pictures = new Pictures(({ styleId = 'plain' }) => styleId, { threads: 1, jobsEach: 9, most: 9 })
   const plain: PictureOf = { id: 'a', resolutionKey: 1, rotation: 0, crop: null }
   const styled = { ...plain, styleId: 'film', modelId: '1' }
   pictures.resize('own')
   pictures.prepare([plain, styled, { ...styled, modelId: '2' }])
-  await expect.poll(() => asked.slice(-2)).toEqual(['plain', 'film'])
+  await expect.poll(() => asked.slice(-3)).toEqual(['plain', 'film', 'film'])
   expect(pictures.get(styled)).not.toBe(pictures.get(plain))
-  expect(pictures.get({ ...styled, modelId: '2' })).toBe(pictures.get(styled))
+  expect(pictures.get({ ...styled, modelId: '2' })).not.toBe(pictures.get(styled))
+  expect(pictures.standIn('a')).toBe(pictures.get({ ...styled, modelId: '2' }))
 })
 
 test('a style that the engine does not know leaves the photograph as it was taken', async () => {

@@ -26,9 +26,8 @@ export const imageEvents: EngineEventHandlers = {
     const state = appStore.getState()
     const id = stripDashes(data.id)
     trackAnalyticsEvent(imagePreviewGeneratedEvent, meta?.processing_time_ms, id, id === state.viewer.activeImageId)
-    const image = selectImage(state, id)
-    if (!image || meta?.style_id) return // photographs are shown as they were taken
-    const resolutionKey = image.resolutionKey + 1 // of some RAW files a second, sharper one comes
+    if (!state.images.imagesLoading && !selectImage(state, id)) return // of another shoot
+    const { picture: resolutionKey } = data.attributes
     const update = { id, attributesToUpdate: { resolutionKey, previewGeneratedAt: Date.now() } }
     if (id === state.viewer.activeImageId) imageUpdates.applyNow([update])
     else imageUpdates.queue(update)

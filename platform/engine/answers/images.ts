@@ -3,13 +3,14 @@ import { fits, isCrop, type Size } from '../crops.ts'
 import { limitsOf } from '../duplicateLimits.ts'
 import type { Engine } from '../engine.ts'
 import { asAsset, findImage, findImages, hotPointOf, type ImageRow, LISTED, rotationOf } from '../records/images.ts'
+import { renewCover } from '../records/previews.ts'
 import { readImages } from '../scan/readFiles.ts'
 import { list, resource, text } from '../server/check.ts'
 import { Refusal } from '../server/refusal.ts'
 import { type Answers, plainId, Reply } from '../server/router.ts'
 
 export function answerImages(engine: Engine): Answers {
-  const { database, events, previews, projects, scans, settings, workshop } = engine
+  const { database, events, projects, scans, settings, workshop } = engine
   const get = (id: string): ImageRow => {
     const image = findImage(database, id)
     if (!image) throw new Refusal(404, 'This image does not exist')
@@ -39,7 +40,7 @@ export function answerImages(engine: Engine): Answers {
       })
       if (changesTimes) scans.regroup(project) // scenes are what was taken together
       const turned = changes.filter(({ columns }) => columns.some(([column]) => column === 'turned'))
-      if (turned.length) await previews.forgetCover(project.id)
+      if (turned.length) await renewCover(engine, project)
       for (const { id } of turned) tellTurned(id)
       return errors.length ? new Reply(207, { meta: { errors } }) : { meta: {} }
     },

@@ -13,7 +13,7 @@ export interface EngineEvents {
    * was fetched until then is out of date each time.
    */
   asset_preview_generated: Document<
-    { id: string; type: string },
+    Resource<string, { picture: number }>,
     Resource,
     { processing_time_ms: number; style_id?: string }
   >

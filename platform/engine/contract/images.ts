@@ -45,6 +45,8 @@ export interface AssetAttributes {
   /** EXIF orientation code 1, 3, 6 or 8, the user's turns included. */
   rotation?: number
   status: number
+  /** Another one each time that its pictures have changed, also over restarts. */
+  picture?: number
 }
 export type AssetResource = Resource<'asset', AssetAttributes>
 

@@ -4,6 +4,7 @@ import type { Engine } from '../engine.ts'
 import { rememberImages, rememberPlaces } from '../ingest/records.ts'
 import { DELETED, filesAt, findImages, fullPath, type ImageRow } from '../records/images.ts'
 import { keepLeft } from '../records/leftImages.ts'
+import { renewCover } from '../records/previews.ts'
 import type { Project } from '../records/projects.ts'
 import { isPhotograph } from '../scan/folder.ts'
 import type { Tools } from '../scan/stage.ts'
@@ -31,7 +32,7 @@ export async function forgetImages(tools: Tools, project: Project, ids: string[]
     for (const { id } of images) tools.database.run('delete from images where id = ?', id)
     return over
   })
-  await tools.previews.forgetCover(project.id)
+  await renewCover(tools, project)
   await atOnce(images, ({ id }) => tools.previews.forgetLarge(project.id, id))
   await atOnce(over, ({ id, project }) => tools.previews.forget(project, id))
 }
@@ -145,7 +146,7 @@ function takeOffList(tools: Tools, project: Project, images: Pick<ImageRow, 'id'
   tools.projects.grow(project, -images.filter(({ gone }) => !gone).length)
 }
 
-async function forgetPictures({ previews }: Tools, { id: project }: Project, images: { id: string }[]): Promise<void> {
-  await previews.forgetCover(project)
-  await atOnce(images, ({ id }) => previews.forget(project, id))
+async function forgetPictures(tools: Tools, project: Project, images: { id: string }[]): Promise<void> {
+  await renewCover(tools, project)
+  await atOnce(images, ({ id }) => tools.previews.forget(project.id, id))
 }

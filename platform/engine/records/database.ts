@@ -136,6 +136,7 @@ const steps = [
     alter table ingests_again rename to ingests;
     alter table ingest_shots_again rename to ingest_shots;
     create index ingest_shots_by_state on ingest_shots (ingest, state)`,
+  'alter table images add column picture integer not null default 0',
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

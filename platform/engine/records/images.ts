@@ -41,6 +41,8 @@ export interface ImageRow {
   topped: number | null
   /** Compares images across scenes. */
   score: number | null
+  /** Counts the pictures that were made of it. */
+  picture: number
 }
 /** What is kept of a file's metadata for making its pictures. */
 export interface Source extends Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height' | 'balance'> {
@@ -90,7 +92,7 @@ export function filesAt(folder: string, path: string, types: string[]): { type: 
 
 /** The columns that a list of images needs. */
 export const LISTED = `images.id, images.path, types, status, place, rating, color, tagged, hide, crop, turned, taken, capture_time, model,
-  serial, lens, rotation, hot_point, scene`
+  serial, lens, rotation, hot_point, scene, picture`
 
 export function asAsset(image: ImageRow, folder: string): AssetResource {
   return {
@@ -112,6 +114,7 @@ export function asAsset(image: ImageRow, folder: string): AssetResource {
       hot_point: hotPointOf(image),
       rotation: rotationOf(image) ?? undefined,
       status: image.status,
+      picture: image.picture,
     },
   }
 }

@@ -2,6 +2,7 @@ import { mkdirSync, statfsSync } from 'node:fs'
 import { rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Options } from '../options.ts'
+import type { Project, Projects } from './projects.ts'
 
 const RESERVE = 200 * 1024 * 1024
 
@@ -66,4 +67,14 @@ export class Previews {
   async forgetProject(project: string): Promise<void> {
     await Promise.all([this.forgetCover(project), this.forgetPictures(project)])
   }
+}
+
+/** Another photograph shows the shoot, or the same one otherwise. */
+export async function renewCover(
+  { previews, projects }: { previews: Previews; projects: Projects },
+  project: Project,
+): Promise<void> {
+  await previews.forgetCover(project.id)
+  projects.change(project, { cover: (project.attributes.cover ?? 0) + 1 })
+  projects.announce(project)
 }

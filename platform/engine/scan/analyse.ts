@@ -72,10 +72,8 @@ export async function analyseImage(
   const now = findImage(database, id)
   // Renamed meanwhile: another photograph may have the name by now.
   if (isMoving(id) || (now && now.path !== image.path)) return analyseImage({ engine, project }, id, { renews })
-  if (findings.problem === undefined) {
-    const meta = { processing_time_ms: Date.now() - started }
-    engine.events.send('asset_preview_generated', { data: { type: 'asset', id }, meta })
-  } else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
+  if (findings.problem === undefined) tellPicture(engine, id, started)
+  else console.warn(`The image ${id} has no picture: ${findings.problem}, ${findings.detail}`)
   if (image.findings && (!renews || findings.problem)) {
     // Only its pictures had to be made again.
     if (findings.problem === undefined) keepPreviewSize(database, id, findings)
@@ -150,6 +148,19 @@ export function keepPreviewSize(
   const sized = `json_set(findings, '$.width', ?, '$.height', ?)`
   const values = [Number(isCoarse), width, height, id]
   database.note(() => database.run(`update images set to_develop = ?, findings = ${sized} where id = ?`, ...values))
+}
+
+/** Its pictures are others than before. */
+export function tellPicture(
+  { database, events }: Pick<Tools, 'database' | 'events'>,
+  id: string,
+  started: number,
+): void {
+  const count = 'update images set picture = picture + 1 where id = ? returning picture'
+  const attributes = database.note(() => database.get<{ picture: number }>(count, id))
+  if (!attributes) return // deleted meanwhile
+  const meta = { processing_time_ms: Date.now() - started }
+  events.send('asset_preview_generated', { data: { type: 'asset', id, attributes }, meta })
 }
 
 function tell(events: Events, image: ImageRow | undefined): void {

@@ -3,8 +3,9 @@ import { SCAN_PROBLEMS } from '../contract.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
 import { developPictures } from '../pictures/pictures.ts'
 import { findImage, imagesAsShown } from '../records/images.ts'
+import { renewCover } from '../records/previews.ts'
 import type { Project } from '../records/projects.ts'
-import { jobOf, keepPreviewSize } from './analyse.ts'
+import { jobOf, keepPreviewSize, tellPicture } from './analyse.ts'
 import { expectFolder, Interruption, type Tools } from './stage.ts'
 
 /**
@@ -24,11 +25,11 @@ export async function developProject(engine: Tools, project: Project, mayGoOn: (
     left.delete(id)
     await developImage(engine, project, id)
   }
-  await previews.forgetCover(project.id) // there is a sharper one now
+  await renewCover(engine, project) // there is a sharper one now
 }
 
 async function developImage(engine: Tools, project: Project, id: string): Promise<void> {
-  const { database, events, previews } = engine
+  const { database, previews } = engine
   await atRest(id)
   const image = findImage(database, id)
   if (!image || image.gone) return
@@ -46,6 +47,5 @@ async function developImage(engine: Tools, project: Project, id: string): Promis
   }
   keepPreviewSize(database, id, { ...size, isCoarse: false })
   await rm(previews.files(project.id, id).faces, { recursive: true, force: true }) // they can be sharper now
-  const meta = { processing_time_ms: Date.now() - started }
-  events.send('asset_preview_generated', { data: { type: 'asset', id }, meta })
+  tellPicture(engine, id, started)
 }

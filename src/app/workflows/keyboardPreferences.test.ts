@@ -45,7 +45,7 @@ test('the keys follow the file at the start, and the file follows the keys, what
   const { dispatch, getState } = await start()
   expect(getState().preferences.keyboardShortcuts).toEqual({ 'rate-red': 'R' })
   dispatch(requestLogout())
-  expect(changedKeys()).toEqual([])
+  expect(changedKeys(), 'they are of this machine').toEqual([['rate-red', 'R']])
 })
 
 test('keys edited in the file count from the moment the photographer is back, and no later change loses them', async () => {

@@ -1,15 +1,11 @@
-import { dequal } from 'dequal'
-import { type RankingInForce, selectRankingInForce } from '../../assessments/select/ranking.ts'
-import { engineEventStreamState } from '../../clients/engine/streamState.ts'
-import { closeProject, projectActivated } from '../../core/actions.ts'
+import { closeProject, imagesDeleted, projectActivated } from '../../core/actions.ts'
 import { listen } from '../../core/listeners.ts'
 import { observe } from '../../core/observe.ts'
-import type { Records } from '../../core/records.ts'
+import { keepRecords, type Records } from '../../core/records.ts'
 import { type AppStore, appStore } from '../../core/store.ts'
-import { decisionsRefused, imagesRecalled } from '../../images/images.ts'
+import { imagesRecalled } from '../../images/images.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { stage } from '../../pictures/stage.ts'
-import { projectUpdatedFromEngine } from '../../projects/state.ts'
 
 const VIEWS_ARE_GONE_MS = 2000
 /** Besides those of the open project: about 100 MB. */
@@ -17,22 +13,22 @@ const MOST_IMAGES = 100_000
 
 interface Kept {
   images: Records<Asset>
-  ranking: RankingInForce
   /** The photograph at which it was left. */
   activeImageId: string | null
-  /** The engine may know more by now. */
-  isStale: boolean
 }
 /** The one left last stands last. */
 const kept = new Map<string, Kept>()
 
-/** Gives the open project the images that it had when it was left, if they are still at hand, and whether they hold. */
-export function recallImages(projectId: string): 'fresh' | 'stale' | undefined {
+/**
+ * Gives the open project the images that it had when it was left, if they are still at hand. They are there at once, and
+ * to be read anew: nobody has told them what has happened since.
+ */
+export function recallImages(projectId: string): boolean {
   const found = kept.get(projectId)
-  if (!found) return undefined
+  if (!found) return false
   kept.delete(projectId)
   appStore.dispatch(imagesRecalled({ projectId, images: found.images }))
-  return found.isStale || !dequal(found.ranking, selectRankingInForce(appStore.getState())) ? 'stale' : 'fresh'
+  return true
 }
 
 /** Keeps the images of the shoots in other tabs, for as long as these are there: the way back to them takes no time. */
@@ -41,10 +37,10 @@ export function imagesMemoryWorkflow(store: AppStore): void {
     actionCreator: projectActivated,
     effect({ payload: { id } }, { getOriginalState }) {
       const state = getOriginalState()
-      const { projectId, isReady, imagesLoading, images } = state.images
+      const { projectId, isReady, images } = state.images
       if (!projectId || projectId === id || !isReady) return
       const { activeImageId } = state.viewer
-      kept.set(projectId, { images, ranking: selectRankingInForce(state), activeImageId, isStale: imagesLoading })
+      kept.set(projectId, { images, activeImageId })
       let count = 0
       for (const [id, { images }] of [...kept].reverse()) {
         count += images.ids.length
@@ -53,13 +49,14 @@ export function imagesMemoryWorkflow(store: AppStore): void {
       stage.keep([...kept.values()].flatMap(({ activeImageId }) => activeImageId ?? []))
     },
   })
-  const spoil = (id: string) => {
-    const found = kept.get(id)
-    if (found) found.isStale = true
-  }
-  listen({ actionCreator: projectUpdatedFromEngine, effect: ({ payload }) => spoil(payload.project.id) })
-  listen({ actionCreator: decisionsRefused, effect: ({ payload }) => spoil(payload.projectId) })
-  engineEventStreamState.subscribe(() => [...kept.keys()].forEach(spoil)) // nothing is told twice
+  listen({
+    actionCreator: imagesDeleted,
+    effect({ payload: { activeProjectId, assetIds } }) {
+      const found = kept.get(activeProjectId)
+      const gone = new Set(assetIds)
+      if (found) found.images = keepRecords(found.images, ({ id }) => !gone.has(id))
+    },
+  })
   observe(
     store,
     ({ tabBar }) => tabBar.tabs,

@@ -53,7 +53,7 @@ async function program() {
 }
 
 test('a project shows as it was left, also when the photographer comes back to it from the list, or asks for it twice', async () => {
-  const { start, dispatch, showProject, closeProject, projectEvents, image, show, active } = await program()
+  const { start, dispatch, showProject, closeProject, image, show, active } = await program()
   start()
   const opened = showProject('p')
   await vi.waitFor(() => readings[0]!.answer(images))
@@ -70,16 +70,12 @@ test('a project shows as it was left, also when the photographer comes back to i
   const other = showProject('q')
   await vi.waitFor(() => readings[1]!.answer({ d: {} }))
   await other
-  void showProject('p')
-  expect([active(), readings.length]).toEqual(['b', 2])
-
-  await showProject('q')
-  projectEvents.project_status_changed!({ data: { id: 'p', type: 'project', attributes: { status: 1 } } } as never)
-  const changed = showProject('p')
-  expect(active()).toBe('b')
+  const back = showProject('p')
+  expect(active(), 'it is there at once').toBe('b')
+  await back
   await vi.waitFor(() => readings[2]!.answer({ ...images, new: {} }))
-  await changed
-  expect(image('new')).toBeDefined()
+  await expect.poll(() => image('new')).toBeDefined()
+  expect(active()).toBe('b')
 
   show('c')
   await showProject('p')

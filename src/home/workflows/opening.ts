@@ -90,15 +90,19 @@ async function showAsLeft(id: string, { trigger, isChanged }: Showing, isWanted:
   const usual = { sortOption: selectSortOption(appStore.getState()) }
   appStore.dispatch(viewRestored(left ? { ...usual, ...viewLeft(left) } : usual))
   const isHere = before.projectId === id && before.isReady && !before.imagesLoading
-  const known = isHere ? 'fresh' : recallImages(id)
-  if (known) show()
-  if (known === 'fresh' && !isChanged) return 'shown'
+  const isKnown = isHere || recallImages(id)
+  if (isKnown) show()
+  if (isHere && !isChanged) return 'shown'
+  if (isKnown && !isChanged) {
+    void readImages(id)
+    return 'shown'
+  }
 
   if (!selectProjectById(appStore.getState(), id)?.assetCount) await waitForProjectDiscovered(id)
   if (!isWanted()) return 'left'
   const isRead = await readImages(id)
   if (!isWanted()) return 'left'
-  if (known) return 'shown'
+  if (isKnown) return 'shown'
   if (!isRead) return 'failed'
   show()
   return 'shown'

@@ -118,7 +118,7 @@ function imageOf(
     filename: displayFilename(attributes.path, attributes.file_types),
     fileTypes: attributes.file_types,
     path: attributes.path,
-    resolutionKey: 1,
+    resolutionKey: attributes.picture ?? 1,
     previewGeneratedAt: undefined,
     focusScore: scene?.focusScore ?? null,
     focusScoreCalculation: scene?.focusScoreCalculation,
