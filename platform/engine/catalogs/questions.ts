@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { DatabaseSync, type SQLInputValue } from 'node:sqlite'
 import type { CatalogCollection, CatalogFilters, CatalogFolder, TrainingCatalog } from '../contract.ts'
+import { type Moved, nowAt } from '../drives/places.ts'
 import { type OwnEdit, readDevelopText } from './developText.ts'
 import { openCatalog } from './open.ts'
 import { smartPreviewOf } from './readCatalog.ts'
@@ -70,7 +71,7 @@ export const countImages = (catalogs: Asked[]): (number | undefined)[] =>
 export interface EditedImage {
   /** Its number in the catalog. */
   image: number
-  /** The photograph, or the preview that stands in for it. */
+  /** The photograph as the catalog names it, or the preview that stands in for it. */
   file: string
   isPreview: boolean
   edit: OwnEdit
@@ -83,13 +84,15 @@ export interface EditedImage {
 interface AskedEdits extends Asked {
   most: number
   files?: readonly string[]
+  /** Drives that came back under another letter or name since the catalog was read. */
+  moved?: Moved
   /** Of those files: whether that is late enough. */
   isWanted?: (file: string, editedAt: number) => boolean
 }
 
 /** All of them, or so many from the whole length of the catalog; or those of certain files. */
 export function readEdits(asked: AskedEdits): EditedImage[] {
-  const { lrcat_path, index, most, files, isWanted = () => true, ...part } = asked
+  const { lrcat_path, index, most, files, moved = [], isWanted = () => true, ...part } = asked
   const { sql, values } = chosen(part)
   const named = files ? JSON.stringify(files.map(file => file.replaceAll('\\', '/'))) : null
   const found =
@@ -125,7 +128,7 @@ export function readEdits(asked: AskedEdits): EditedImage[] {
       const edit = edits.get(image)
       if (!edit) return []
       const preview = smartPreviewOf(lrcat_path, uuid)
-      if (!folders.has(path)) folders.set(path, existsSync(path))
+      if (!folders.has(path)) folders.set(path, existsSync(nowAt(path, moved)))
       const isPreview = !folders.get(path) && existsSync(preview)
       const file = isPreview ? preview : join(path, name)
       return { image, file, isPreview, edit, shoot: `${path} ${day}`, editedAt }

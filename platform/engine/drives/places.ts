@@ -33,3 +33,12 @@ export async function findPlace(
   const isOther = name === place.name && relative(mount_point, path) === place.below && drive_type !== 'DigitalCard'
   return isOther ? { path, isOther } : undefined
 }
+
+/** Drives that have another letter or name now: the former place of each, and the present one. */
+export type Moved = readonly (readonly [former: string, now: string])[]
+
+/** Where something lies now that was noted before its drive came back elsewhere. */
+export function nowAt(path: string, moved: Moved): string {
+  const [former, now] = moved.find(([former]) => join(path).startsWith(former)) ?? []
+  return former === undefined ? path : join(now!, join(path).slice(former.length))
+}

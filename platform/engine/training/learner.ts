@@ -9,6 +9,7 @@ import type { Seen } from '../develop/light.ts'
 import { exposureOf } from '../develop/light.ts'
 import type { StyleModel } from '../develop/style.ts'
 import { whiteBalanceOf } from '../develop/whiteBalance.ts'
+import { type Moved, nowAt } from '../drives/places.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import type { PictureSource } from '../pictures/types.ts'
 import { countsOf, editsOfFiles, findCorrections, type Given } from './corrections.ts'
@@ -25,6 +26,8 @@ export interface LearnerPlaces {
   lights: string
   /** Where it is noted what a catalog holds, by the path of the catalog. */
   indexes: Record<string, string>
+  /** Drives that came back under another letter or name since. */
+  moved: Moved
 }
 
 let lights: Lights | undefined
@@ -39,16 +42,17 @@ const learnerTasks = {
   },
 
   /** What their files tell; kept until their pictures have been looked at. */
-  async readShots(files: string[]): Promise<PictureSource[]> {
-    const found = await readMetadata(files.filter(file => existsSync(file))) // each missing one would take a second
+  async readShots(files: string[], { moved }: LearnerPlaces): Promise<PictureSource[]> {
+    const lying = files.map(file => nowAt(file, moved))
+    const found = await readMetadata(lying.filter(file => existsSync(file))) // each missing one would take a second
     return await Promise.all(
-      files.map(async file => {
+      lying.map(async (file, at) => {
         const metadata = found.get(file)
         if (!metadata) return { file }
         const { balance, shot } = metadata
         const matrix = balance && shot.model ? await cameraMatrixOf(shot.model, file) : undefined
         const white = matrix && whiteBalanceOf(...balance!, matrix)
-        shots.set(file, { white, exposure: exposureOf(shot, balance) })
+        shots.set(files[at]!, { white, exposure: exposureOf(shot, balance) })
         return { file, metadata }
       }),
     )
@@ -102,12 +106,12 @@ const FEWEST = 20
 
 const shots = new Map<string, { white: Looked['white']; exposure: Partial<Seen> }>()
 
-function allEdits(catalogs: TrainingCatalog[], { indexes }: LearnerPlaces): EditedImage[] {
+function allEdits(catalogs: TrainingCatalog[], { indexes, moved }: LearnerPlaces): EditedImage[] {
   const there = catalogs.filter(({ lrcat_path }) => existsSync(lrcat_path)) // others the photographer has deleted
   const asked = there.map(catalog => ({ ...catalog, index: indexes[catalog.lrcat_path]! }))
   const counts = countImages(asked).map(count => count ?? 0)
   const share = Math.min(1, MOST / counts.reduce((sum, count) => sum + count, 0))
-  return newest(asked.flatMap((catalog, at) => readEdits({ ...catalog, most: Math.ceil(counts[at]! * share) })))
+  return newest(asked.flatMap((catalog, at) => readEdits({ ...catalog, moved, most: Math.ceil(counts[at]! * share) })))
 }
 
 /** A new version of the editing program copies the catalog: the edits of the old one lie there still. */

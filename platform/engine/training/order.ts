@@ -1,4 +1,5 @@
 import type { EngineStyle, TrainingCatalog } from '../contract.ts'
+import type { Place } from '../drives/places.ts'
 
 /** What a style is to learn from. It lies in the database until it has. */
 export interface Order {
@@ -13,6 +14,8 @@ export interface Order {
   corrections?: Correction[]
   /** How many others they left as it had edited them. */
   kept?: number
+  /** On which drives the catalogs lie. */
+  places?: Record<string, Place>
   /** Milliseconds since 1970. */
   orderedAt: number
   isDone?: boolean

@@ -39,6 +39,10 @@ const learned = (question: string, of: string) => {
   database.close()
   return JSON.parse(String(text))
 }
+const mount = async (mount_point: string) => {
+  const drive = { type: 'drive', id: 'ssd', attributes: { mount_point, name: 'SSD', drive_type: 'SolidState' } }
+  await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ drives: [drive] }) })
+}
 const completed = (id: string) => engine.heard('edit_upload_completed').find(({ data }) => data.id === id)
 const train = async (name: string, path = catalog) => {
   const { body: style } = await engine.ask('createStyle', { query: { name } })
@@ -51,6 +55,7 @@ const train = async (name: string, path = catalog) => {
 
 test('a style learns what the photographer does, though the drive goes and the engine is killed meanwhile', async () => {
   const away = `${engine.photographs}-away`
+  await mount(engine.photographs)
   await rename(engine.photographs, away)
   const id = await train('Weddings')
   await vi.waitFor(() => expect(engine.output).toContain('Learning waits for a drive'), 60_000)
@@ -58,6 +63,7 @@ test('a style learns what the photographer does, though the drive goes and the e
   await engine.kill()
   await rename(away, engine.photographs)
   await engine.start()
+  await mount(engine.photographs)
   await engine.ask('resumeUploads', {})
   const { data } = await engine.until(() => completed(id))
   expect(data.attributes.upload_succeeded).toBe(true)
@@ -69,6 +75,15 @@ test('a style learns what the photographer does, though the drive goes and the e
   expect(style.missing_folder).toBeUndefined()
   const { body: learned } = await engine.ask('listTrainingCatalogs', { query: { style_id: id } })
   expect(learned).toMatchObject([{ lrcat_path: catalog, image_count: 90 }])
+
+  await rename(engine.photographs, away)
+  await mount(away) // under another name
+  engine.events.length = 0
+  await engine.ask('trainStyle', { body: { style_id: id, lrcats: learned } })
+  expect((await engine.until(() => completed(id))).data.attributes.upload_succeeded).toBe(true)
+  expect(await styleOf(id)).toMatchObject({ image_count: 60 })
+  await rename(away, engine.photographs)
+  await mount(engine.photographs)
 })
 
 test('what the photographer changes in edits of a style, it learns; what they had edited before is no such change', async () => {

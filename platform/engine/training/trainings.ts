@@ -6,6 +6,8 @@ import type { Catalogs } from '../catalogs/catalogs.ts'
 import { mayBeWritten, tryAgainWhileWritten } from '../catalogs/open.ts'
 import type { EngineStyle, TrainingCatalog } from '../contract.ts'
 import type { Seen } from '../develop/light.ts'
+import type { Drives } from '../drives/drives.ts'
+import { findPlace, placeOf } from '../drives/places.ts'
 import type { Events } from '../events.ts'
 import { seenIn } from '../pictures/pictures.ts'
 import type { Database } from '../records/database.ts'
@@ -41,6 +43,7 @@ async function isDriveAway(folder: string): Promise<boolean> {
 interface Tools {
   catalogs: Catalogs
   database: Database
+  drives: Drives
   events: Events
   workshop: Workshop
 }
@@ -63,8 +66,8 @@ export class Trainings {
   /** What it can do already it can still do meanwhile. A look that it has learned stays that look, and corrections count on. */
   order(id: string, order: Omit<Order, 'orderedAt'>): void {
     const { database } = this.#tools
-    const { kind = this.#kindOf(id), look, share, corrections, kept, orderedAt: before = 0 } = this.#orderOf(id) ?? {}
-    const whole = { kind, look, share, corrections, kept, ...order, orderedAt: Math.max(Date.now(), before + 1) }
+    const { isDone: _, lrcats: __, kind = this.#kindOf(id), orderedAt: before = 0, ...known } = this.#orderOf(id) ?? {}
+    const whole = { ...known, kind, ...order, orderedAt: Math.max(Date.now(), before + 1) }
     database.change(() => {
       this.#change(id, { status: order.corrections ? 'Training' : 'Preprocessing', missing_folder: undefined })
       database.run('update styles set training = ? where id = ?', JSON.stringify(whole), id)
@@ -142,18 +145,19 @@ export class Trainings {
     for (const { id } of database.all<{ id: string }>('select distinct style as id from given')) {
       const order = this.#orderOf(id)
       if (!order?.isDone || this.#styleOf(id)?.status !== 'Complete') continue
-      const isThere = await Promise.all(catalogsOf(order).map(file => isFolder(dirname(file))))
+      const found = await this.#find(id, order)
+      const isThere = await Promise.all(catalogsOf(found.order).map(file => isFolder(dirname(file))))
       if (isThere.includes(false)) continue // another time: meanwhile it can do what it could
       const given = database.all<{ file: string; settings: string; givenAt: number }>(
         'select file, settings, given_at as givenAt from given where style = ?',
         id,
       )
-      const { found, kept } = await this.#learner.run(
+      const { found: corrections, kept } = await this.#learner.run(
         'findCorrections',
         given.map(one => ({ ...one, settings: JSON.parse(one.settings) })),
         places,
       )
-      const files = found.flatMap(correction => correction.files)
+      const files = corrections.flatMap(correction => correction.files)
       if (!files.length) continue
       const correction_count = (this.#styleOf(id)?.correction_count ?? 0) + files.length
       database.run(
@@ -162,7 +166,7 @@ export class Trainings {
         JSON.stringify(files),
       )
       this.#change(id, { correction_count })
-      this.order(id, { ...order, isDone: undefined, corrections: [...(order.corrections ?? []), ...found], kept })
+      this.order(id, { ...order, isDone: undefined, corrections: [...(order.corrections ?? []), ...corrections], kept })
       const attributes = { image_count: files.length, sharelink_id: '', asset_location_id: '' }
       events.send('edit_correction_upload_completed', { data: { type: 'style', id, attributes } })
     }
@@ -178,14 +182,40 @@ export class Trainings {
   findLooks = (lrcats: TrainingCatalog[]) =>
     tryAgainWhileWritten(() => this.#learner.run('findLooks', lrcats, this.#placesOf(lrcats)))
 
-  async #learn(id: string, order: Order): Promise<void> {
+  /** Where its catalogs lie by now, and all that is kept of them: their drives may have another letter or name. */
+  async #find(id: string, order: Order): Promise<{ order: Order; places: LearnerPlaces }> {
+    const { database, drives } = this.#tools
+    const catalogs = [...order.lrcats, ...(order.corrections ?? [])]
+    const found = new Map<string, string>()
+    const moved = new Map<string, string>()
+    for (const { lrcat_path: file } of catalogs) {
+      const place = order.places?.[file]
+      const { path = file } = (await findPlace(file, place, drives)) ?? {}
+      found.set(file, path)
+      if (path !== file) moved.set(file.slice(0, -place!.below.length), path.slice(0, -place!.below.length))
+      if (place || !(await isFolder(dirname(file)))) continue
+      const places = (order.places = { ...order.places, [file]: await placeOf(file, drives) })
+      database.run('update styles set training = json_patch(training, ?) where id = ?', JSON.stringify({ places }), id)
+    }
+    const asFound = <Part extends { lrcat_path: string }>(part: Part) => ({
+      ...part,
+      lrcat_path: found.get(part.lrcat_path)!,
+    })
+    const indexes = Array.from(found, ([former, now]) => [now, this.#tools.catalogs.indexOf(former)])
+    return {
+      order: { ...order, lrcats: order.lrcats.map(asFound), corrections: order.corrections?.map(asFound) },
+      places: { ...this.#placesOf([]), indexes: Object.fromEntries(indexes), moved: [...moved] },
+    }
+  }
+
+  async #learn(id: string, ordered: Order): Promise<void> {
     const { database, events } = this.#tools
-    const places = this.#placesOf([...order.lrcats, ...(order.corrections ?? [])])
+    const { order, places } = await this.#find(id, ordered)
     const expectCatalogs = () => expectFolders(catalogsOf(order))
     await expectCatalogs()
     // When a drive goes meanwhile, nothing that comes of it counts, no failure either.
     const { total, unseen } = await this.#learner.run('choose', order, places).finally(expectCatalogs)
-    await this.#look(id, order, total, unseen)
+    await this.#look(id, order, places, total, unseen)
 
     this.#change(id, { status: 'Uploading', missing_folder: undefined })
     const uploaded = { uploaded: total, total, remaining_seconds: 0 }
@@ -205,7 +235,7 @@ export class Trainings {
         ...(share !== undefined && { cluster_score: (share * (1 + score)) / 2 }),
         revision: (this.#styleOf(id)?.revision ?? 0) + 1,
       })
-      const done = JSON.stringify({ ...order, isDone: true })
+      const done = JSON.stringify({ ...ordered, isDone: true })
       database.run('update styles set model = ?, training = ? where id = ?', JSON.stringify(model), done, id)
     })
     const total_bytes = JSON.stringify(model).length
@@ -217,7 +247,7 @@ export class Trainings {
   }
 
   /** At all photographs that nobody has looked at yet. Pictures that somebody waits for go first. */
-  async #look(id: string, order: Order, total: number, unseen: readonly string[]): Promise<void> {
+  async #look(id: string, order: Order, places: LearnerPlaces, total: number, unseen: readonly string[]) {
     const started = performance.now()
     let processed = total - unseen.length
     let toldAt = Number.NEGATIVE_INFINITY
@@ -234,10 +264,10 @@ export class Trainings {
     const portions = Array.from({ length: Math.ceil(unseen.length / LOOKED_AT_TOGETHER) }, (_, at) =>
       unseen.slice(at * LOOKED_AT_TOGETHER, (at + 1) * LOOKED_AT_TOGETHER),
     )
-    const read = (files: string[] | undefined) => files && this.#learner.run('readShots', files)
+    const read = (files: string[] | undefined) => files && this.#learner.run('readShots', files, places)
     let reading = read(portions[0])
     for (const [at, files] of portions.entries()) {
-      const sources = new Map((await reading)!.map(source => [source.file, source]))
+      const sources = new Map((await reading)!.map((source, at) => [files[at]!, source]))
       this.#expect(id, order)
       reading = read(portions[at + 1])
       reading?.catch(() => {}) // heard of when its turn comes
@@ -246,14 +276,14 @@ export class Trainings {
       await this.#tools.workshop.forEach(files, async file => {
         const light = await seenIn(sources.get(file)!)
         if ('problem' in light && light.problem === 'missing') {
-          gone ??= file
+          gone ??= sources.get(file)!.file
           return
         }
         seen.push([file, 'problem' in light ? undefined : light])
         processed++
         tell()
       })
-      await this.#learner.run('note', seen, this.#placesOf([]))
+      await this.#learner.run('note', seen, places)
       if (gone && (await isDriveAway(dirname(gone)))) throw new Away(dirname(gone))
       if (this.#styleOf(id)?.missing_folder) this.#change(id, { missing_folder: undefined })
     }
@@ -303,6 +333,6 @@ export class Trainings {
   }
   #placesOf(lrcats: readonly Pick<TrainingCatalog, 'lrcat_path'>[]): LearnerPlaces {
     const indexes = lrcats.map(({ lrcat_path: path }) => [path, this.#tools.catalogs.indexOf(path)])
-    return { lights: this.#lights, indexes: Object.fromEntries(indexes) }
+    return { lights: this.#lights, indexes: Object.fromEntries(indexes), moved: [] }
   }
 }
