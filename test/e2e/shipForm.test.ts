@@ -22,7 +22,8 @@ test('photographs with five stars are copied beside their stars, dragged into an
   await page.getByTestId('ship-images').getByText('Copy + Ship 2 Images').waitFor()
   await page.keyboard.press('Enter')
 
-  await page.getByRole('button', { name: 'All Done' }).press('Enter')
+  await page.getByText('Before you drag and drop').waitFor()
+  await page.keyboard.press('Enter')
   await page.locator('[data-testid=ship-drag-folder][aria-busy=false]').waitFor()
   const { names } = await dragOut(page.getByTestId('ship-drag-folder'))
   const photographs = (await readdir(folder)).filter(name => !name.endsWith('.xmp'))
@@ -38,6 +39,12 @@ test('photographs with five stars are copied beside their stars, dragged into an
   await expect.poll(() => page.getByTestId('active-image-position').textContent()).toMatch(/30$/)
   await page.keyboard.press('Control+e')
   await expect.poll(() => page.getByTestId('ship-images').textContent()).toContain('2 Images') // as it was left
+
+  await page.getByRole('switch', { name: 'Copy or move files' }).press('Space')
+  await page.keyboard.press('Enter')
+  await page.getByTestId('ship-screen-drag-drop-ship').waitFor()
+  await page.keyboard.press('Escape')
+  await expect.poll(() => page.getByTestId('ship-screen-drag-drop-ship').count()).toBe(0)
   await rm(folder, { recursive: true })
 })
 
@@ -142,7 +149,8 @@ test('each photograph is edited in the preset that it has, whichever is on the s
 })
 
 test('by keys alone the form is filled in and left, and nothing leaves before its button is pressed', async () => {
-  await using app = await startApp({ folder: await makeShoot({ count: 30 }) })
+  const env = { TESSARY_SCREEN: '1000x600' } // of a small notebook
+  await using app = await startApp({ folder: await makeShoot({ count: 30 }), env })
   const { page } = app
   await page.getByTestId('active-image-name').waitFor()
   await page.keyboard.press('Control+e')
@@ -155,6 +163,10 @@ test('by keys alone the form is filled in and left, and nothing leaves before it
   while (!(await focused())?.endsWith('option-project')) await page.keyboard.press('ArrowDown')
   await page.keyboard.press('Enter')
   await page.getByTestId('ship-images').getByText('Ship 30 Images').waitFor()
+  await page.getByRole('switch', { name: 'Apply AI Presets' }).press('Space')
+  await page.getByTestId('shipping-troubleshooting-edit-partial-non-raw').waitFor()
+  const button = (await page.getByTestId('ship-images').boundingBox())!
+  expect(button.y + button.height, 'notices leave the button in the window').toBeLessThan(600)
   await page.getByRole('checkbox', { name: 'Orvelle Airy' }).press('Escape')
   await expect.poll(() => page.getByTestId('shipping-modal').count()).toBe(0)
   expect(await page.getByRole('dialog').count()).toBe(0)

@@ -27,7 +27,7 @@ export function OnboardingLayout() {
       onKeyDownCapture={ignoreHeldKey}
     >
       <OnboardingStepTransition step={step} />
-      <OnboardingNavigator className="absolute top-6 left-6" />
+      <OnboardingNavigator className="absolute top-6 left-6 smh:top-auto smh:bottom-6" />
       <div className="absolute right-6 bottom-6">
         <ThemeChoice />
       </div>

@@ -34,12 +34,9 @@ export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureSt
   return (
     <>
       <ShipModalHeader />
-      <div
-        className={cn(
-          'flex min-h-0 divide-x divide-ballBearing dark:divide-white/10',
-          data.shouldShowEdit ? 'min-h-[min(432px,100vh-170px)]' : isOther ? 'min-h-[320px]' : 'min-h-[300px]',
-        )}
-      >
+      <div className="relative flex min-h-0 divide-x divide-ballBearing overflow-hidden dark:divide-white/10">
+        {/* as high as that where there is room: notices and the button need theirs first */}
+        <div className={cn('w-0', data.shouldShowEdit ? 'h-[432px]' : isOther ? 'h-[320px]' : 'h-[300px]')} />
         {!isOther && (
           <Column>
             <ImagesSection />
@@ -89,12 +86,12 @@ export function ShipConfigureStep({ onConfirm, ...editSection }: ShipConfigureSt
 interface ColumnProps {
   children: ReactNode
   beside?: ReactNode
-  /** Its list is scrolled, and what stands above stays. */
+  /** Its list is scrolled, and what stands above stays, as long as there is room for both. */
   hasList?: boolean
 }
 const Column = ({ children, beside, hasList }: ColumnProps) => (
   <div className="relative flex min-w-0 flex-1 basis-0">
-    <div className={cn('min-w-0 grow', hasList ? 'flex flex-col *:flex *:min-h-0 *:flex-col' : 'overflow-y-auto')}>
+    <div className={cn('min-w-0 grow overflow-y-auto', hasList && 'flex flex-col *:flex *:min-h-0 *:flex-col')}>
       {children}
     </div>
     {beside}

@@ -318,7 +318,7 @@ function PresetList({ presets, hasBanner, onPreview, leftAt }: EditSectionProps 
     )
   }
   return (
-    <div ref={list} className="-mr-3 -ml-6 max-h-[min(408px,100vh-240px)] min-h-0 overflow-y-auto pt-5 pr-3 pb-6">
+    <div ref={list} className="-mr-3 -ml-6 max-h-[min(408px,100vh-240px)] min-h-36 overflow-y-auto pt-5 pr-3 pb-6">
       {hasBanner && (
         <div className="mb-3 ml-6">
           <NewProfileBannerSmall {...banner} />

@@ -52,7 +52,7 @@ export function ShipIssueList({ issues }: { issues: readonly ShipIssue[] }) {
   const shown = issues.filter(({ status, dismissable }) => !dismissable || shipWarningStore(status).get() !== false)
   if (!shown.length) return null
   return (
-    <div className="flex max-h-52 shrink-0 flex-col gap-2 overflow-y-auto border-ballBearing border-t px-6 py-4 dark:border-white/10">
+    <div className="flex max-h-[min(13rem,22vh)] shrink-0 flex-col gap-2 overflow-y-auto border-ballBearing border-t px-6 py-4 smh:py-2 dark:border-white/10">
       {shown.map(issue => (
         <Notice
           key={issue.status}

@@ -38,7 +38,7 @@ export function ShipSubmitBar({ issues, onConfirm }: { issues: readonly ShipIssu
   return (
     <div
       className={cn(
-        'flex shrink-0 border-ballBearing border-t p-6 dark:border-white/10',
+        'flex shrink-0 border-ballBearing border-t p-6 smh:py-3 dark:border-white/10',
         data.shouldShowEdit ? 'justify-center' : 'justify-end',
         isEditing && 'bg-stealthBomber',
       )}

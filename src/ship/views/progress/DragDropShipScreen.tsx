@@ -2,6 +2,7 @@ import { type DragEvent, type ReactNode, useState } from 'react'
 import { Button } from '../../../ui/buttons/Button.tsx'
 import { LinkButton } from '../../../ui/buttons/LinkButton.tsx'
 import { cn } from '../../../ui/cn.ts'
+import { useEnterKey } from '../../../ui/keys/useEnterKey.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
 import { useTranslation } from '../../../ui/locales/useTranslation.ts'
 import { dragPicture } from '../../../ui/pictures/dragPicture.ts'
@@ -66,6 +67,7 @@ export function DragDropShipScreen() {
 
 function Checklist({ onDone }: { onDone: (skipsNextTime: boolean) => void }) {
   const { t } = useTranslation()
+  useEnterKey(() => onDone(false))
   return (
     <>
       <ScreenTitle>{t('ship.shipManager.dragDropShip.preflight.title')}</ScreenTitle>
@@ -82,7 +84,7 @@ function Checklist({ onDone }: { onDone: (skipsNextTime: boolean) => void }) {
         <Button variant="edit-primary" minWidth={225} onClick={() => onDone(false)}>
           {t('ship.shipManager.dragDropShip.preflight.confirm')}
         </Button>
-        <LinkButton className="text-12" onClick={() => onDone(true)}>
+        <LinkButton data-closes-dialog className="text-12" onClick={() => onDone(true)}>
           {t('ship.shipManager.dragDropShip.dragDrop.skipNextTime')}
         </LinkButton>
       </div>

@@ -1,10 +1,12 @@
 import { type ComponentType, type ReactNode, useEffect, useId, useRef } from 'react'
 import { useSelector } from 'react-redux'
+import type { RootState } from '../../../core/store.ts'
 import { selectActiveProjectId } from '../../../projects/select.ts'
 import { useDocumentKey } from '../../../ui/keys/useDocumentKey.ts'
 import { useCoversPhotographs } from '../../../ui/layout/covering.ts'
 import { DialogTitleId } from '../../../ui/modal/DialogTitle.tsx'
 import { ModalCloseButton } from '../../../ui/modal/ModalShell.tsx'
+import { selectActiveModal } from '../../../ui/modal/state.ts'
 import { shipManager, useShipTransactionSnapshot } from '../../manager.ts'
 import { chooseShipScreen, type ShipScreen } from '../../model/screens.ts'
 import { DragDropShipScreen } from './DragDropShipScreen.tsx'
@@ -39,7 +41,9 @@ function ShipManagerFrame({ screen, children }: { screen: ShipScreen; children: 
   useCoversPhotographs()
   // biome-ignore lint/correctness/useExhaustiveDependencies: the button that had the keyboard may have gone with its screen
   useEffect(() => panel.current?.focus(), [screen])
-  useDocumentKey('Escape', () => close(screen), screen === 'ship-confirmation')
+  const canClose = screen !== 'in-progress'
+  const isBehindDialog = useSelector((state: RootState) => !!selectActiveModal(state))
+  useDocumentKey('Escape', () => close(screen), canClose && !isBehindDialog)
   return (
     <div data-theme="dark" className="scheme-dark contents">
       <div className="absolute inset-0 z-200 flex items-center justify-center overflow-auto bg-black/75 p-6">
@@ -51,9 +55,7 @@ function ShipManagerFrame({ screen, children }: { screen: ShipScreen; children: 
           data-testid={`ship-screen-${screen}`}
           className="relative flex max-h-full min-h-[480px] w-[1060px] max-w-full flex-col items-center justify-center gap-8 overflow-y-auto rounded-sm bg-stealthBomber px-12 py-16 text-center text-arcticFox shadow-modal outline-none"
         >
-          {screen !== 'in-progress' && (
-            <ModalCloseButton onClick={() => close(screen)} className="absolute top-4 right-4" />
-          )}
+          {canClose && <ModalCloseButton onClick={() => close(screen)} className="absolute top-4 right-4" />}
           <DialogTitleId value={titleId}>{children}</DialogTitleId>
         </div>
       </div>
