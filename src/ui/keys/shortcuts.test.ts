@@ -11,9 +11,9 @@ test.each([
 ])('splits "%s"', (shortcut, parts) => expect(parseShortcut(shortcut)).toEqual(parts))
 
 test.each([
-  ['Shift+CmdOrCtrl+A', 'shift⌘A', 'shift+Ctrl+A'],
+  ['Shift+CmdOrCtrl+A', 'shift⌘A', 'Ctrl+Shift+A'],
   ['OptionOrAlt+Down', '⌥↓', 'Alt+↓'],
-  ['CmdOrShift+num1', '⌘1', 'shift+1'],
+  ['CmdOrShift+num1', '⌘1', 'Shift+1'],
   ['VoidOrCtrl+num1', '1', 'Ctrl+1'],
   ['Escape', 'esc', 'esc'],
   ['numadd', '+', '+'],
@@ -28,6 +28,8 @@ test('keys with a name are translated', () => {
   const t = ((id: string) => `[${id}]`) as Translate
   expect(shortcutKeyLabel('Space', t)).toBe('[shortcuts.key.space]')
   expect(shortcutKeyLabel('Space')).toBe('Space')
+  const shown = formatShortcutForDisplay('Shift+CmdOrCtrl+A', t, 'windows').comboString
+  expect(shown).toBe('[shortcuts.key.ctrl]+[shortcuts.key.shift]+A')
 })
 
 describe('the parts of several combinations', () => {
@@ -42,7 +44,7 @@ describe('the parts of several combinations', () => {
     ['a range on one cap', stars, caps, ['1-5']],
     ['a range written out', stars, {}, ['1', '-', '5']],
     ['two keys stay two', records('Left', 'Right'), caps, ['←', '/', '→']],
-    ['different modifiers', records('Down', 'Shift+Down'), caps, ['↓', '/', 'shift', '+', '↓']],
+    ['different modifiers', records('Down', 'Shift+Down'), caps, ['↓', '/', 'Shift', '+', '↓']],
     ['shared modifiers once', withCtrl, { combineModifiers: true }, ['Ctrl', '+', '1', '-', '3', '/', 'X']],
     ['shared modifiers each time', records('Ctrl+a', 'Ctrl+c'), {}, ['Ctrl', '+', 'A', '/', 'Ctrl', '+', 'C']],
   ])('%s', (_, shortcuts, options, values) => {

@@ -27,7 +27,10 @@ export function formatShortcutForDisplay(
 ): ShortcutRecord {
   const { key = '', modifiers: tokens } = parseShortcut(shortcut)
   const label = shortcutKeyLabel(key, t)
-  const modifiers = tokens.flatMap(token => modifierGlyphs[token]?.[platform === 'macOS' ? 0 : 1] || [])
+  const modifiers = tokens
+    .flatMap(token => modifierGlyphs[token]?.[platform === 'macOS' ? 0 : 1] || [])
+    .sort((a, b) => inOrder.indexOf(a) - inOrder.indexOf(b))
+    .map(glyph => (t && glyph in modifierMessageIds ? t(modifierMessageIds[glyph as 'Ctrl']) : glyph))
   const combo = [...modifiers, label]
   const comboDelimiter = platform === 'macOS' ? '' : '+'
   return { key: label, modifiers, combo, comboDelimiter, comboString: combo.join(comboDelimiter) }
@@ -67,6 +70,11 @@ const shortcutKeySymbols: Record<string, string> = {
   numdec: '.',
 }
 
+/** As they stand on the keyboards of Windows in each language. */
+const modifierMessageIds = { Ctrl: 'shortcuts.key.ctrl', Shift: 'shortcuts.key.shift' } as const
+/** As the menus of both systems write them. */
+const inOrder = ['Ctrl', '⌃', 'Alt', '⌥', 'AltGr', 'Shift', 'shift', '⌘']
+
 /** On macOS, and on Windows. */
 const modifierGlyphs: Record<string, readonly [string, string]> = {
   CmdOrCtrl: ['⌘', 'Ctrl'],
@@ -74,7 +82,7 @@ const modifierGlyphs: Record<string, readonly [string, string]> = {
   CmdOrAlt: ['⌘', 'Alt'],
   Command: ['⌘', '⌘'],
   Cmd: ['⌘', '⌘'],
-  CmdOrShift: ['⌘', 'shift'],
+  CmdOrShift: ['⌘', 'Shift'],
   Control: ['⌃', 'Ctrl'],
   Ctrl: ['⌃', 'Ctrl'],
   Option: ['⌥', 'Alt'],
@@ -83,7 +91,7 @@ const modifierGlyphs: Record<string, readonly [string, string]> = {
   CtrlOrAlt: ['⌃', 'Alt'],
   VoidOrCtrl: ['', 'Ctrl'],
   AltGr: ['AltGr', 'AltGr'],
-  Shift: ['shift', 'shift'],
+  Shift: ['shift', 'Shift'],
   Super: ['Super', 'Super'],
   Meta: ['Meta', 'Meta'],
 }
