@@ -155,6 +155,8 @@ export async function makeEditedShoots({ folder, count, originals, frames = 100 
       Clarity2012: Math.round(18 + scatter(4)),
       Dehaze: 6,
       CameraProfile: 'Adobe Standard',
+      LensProfileEnable: 1,
+      Sharpness: 60,
       Look: { Name: 'Film', Amount: 1, Group: { 'x-default': 'Profiles' }, Parameters: { ConvertToGrayscale: false } },
     }
     const capturedAt = Date.UTC(2026, 0, 1 + shoot, 12, 0, at % frames)

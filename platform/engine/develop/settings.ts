@@ -40,7 +40,11 @@ export const FURTHER = `
   ShadowTint RedHue RedSaturation GreenHue GreenSaturation BlueHue BlueSaturation
   GrainAmount GrainSize GrainFrequency
   PostCropVignetteAmount PostCropVignetteMidpoint PostCropVignetteFeather PostCropVignetteRoundness
-  PostCropVignetteStyle PostCropVignetteHighlightContrast`
+  PostCropVignetteStyle PostCropVignetteHighlightContrast
+  LensProfileEnable AutoLateralCA
+  Sharpness SharpenRadius SharpenDetail SharpenEdgeMasking
+  LuminanceSmoothing LuminanceNoiseReductionDetail LuminanceNoiseReductionContrast
+  ColorNoiseReduction ColorNoiseReductionDetail ColorNoiseReductionSmoothness`
   .trim()
   .split(/\s+/)
 

@@ -11,6 +11,7 @@ export function cameraRawOf(settings: DevelopSettings, white: WhiteBalance | und
   const { contrast, highlights, shadows, whites, blacks, saturation = 0, vibrance = 0, curve, greyMix } = settings
   return {
     ...(asWritten(settings.further ?? {}) as CameraRaw),
+    ...(settings.further?.LensProfileEnable ? { 'crs:LensProfileSetup': 'LensDefaults' } : {}), // each lens has its own
     'crs:Version': '15.0',
     'crs:ProcessVersion': '11.0',
     ...(white

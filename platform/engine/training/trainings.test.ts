@@ -105,6 +105,9 @@ test('what the photographer changes in edits of a style, it learns; what they ha
     Clarity2012: expect.closeTo(18, -1),
     Dehaze: 6,
     CameraProfile: 'Adobe Standard',
+    LensProfileEnable: 1,
+    LensProfileSetup: 'LensDefaults',
+    Sharpness: 60,
     Look: { Name: 'Film', Amount: 1, Parameters: { ConvertToGrayscale: false } },
   })
 
