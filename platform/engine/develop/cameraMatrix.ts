@@ -14,13 +14,18 @@ export function cameraMatrixOf(model: string, file: string): Promise<CameraMatri
   return reading
 }
 
+/** By its number in EXIF: the matrices of known cameras are for it, too. */
+const DAYLIGHT = 21
+
 async function readMatrix(file: string): Promise<CameraMatrix | undefined> {
   const { LibRaw } = await loadLibRaw()
   const raw = new LibRaw()
   try {
     raw.open(await readFile(file), { halfSize: true })
-    const matrix = raw.metadata(true).color_data?.cam_xyz.slice(0, 3)
-    return matrix?.flat().some(value => value !== 0) ? matrix : undefined
+    const { cam_xyz = [], dng_color = [] } = raw.metadata(true).color_data ?? {}
+    const told = dng_color.toSorted((a, b) => Number(b.illuminant === DAYLIGHT) - Number(a.illuminant === DAYLIGHT))
+    const matrices = [cam_xyz, ...told.map(({ colormatrix }) => colormatrix)]
+    return matrices.find(matrix => matrix.flat().some(value => value !== 0))?.slice(0, 3)
   } finally {
     raw.delete()
   }

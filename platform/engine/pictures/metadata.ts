@@ -57,13 +57,26 @@ export async function readEmbedded(file: string): Promise<Buffer | undefined> {
 
 type Tags = Partial<Record<string, string | number>>
 
+/** By which files tell what their camera took for white. */
+export const BALANCE_TAGS = ['RedBalance', 'BlueBalance', 'AsShotNeutral']
+
+/** How much brighter the camera made red and blue than green. DNG files tell instead how it saw white. */
+export function balanceIn({ RedBalance, BlueBalance, AsShotNeutral }: Tags): FileMetadata['balance'] {
+  const [red = 0, green = 0, blue = 0] = String(AsShotNeutral ?? '')
+    .split(' ')
+    .map(Number)
+  if (red > 0 && green > 0 && blue > 0) return [green / red, green / blue]
+  const [ofRed, ofBlue] = [Number(RedBalance), Number(BlueBalance)]
+  return ofRed > 0 && ofBlue > 0 ? [ofRed, ofBlue] : undefined
+}
+
 const TAGS =
   `DateTimeOriginal CreateDate SubSecTimeOriginal Model SerialNumber InternalSerialNumber LensModel LensID Lens
   Orientation# ImageWidth ImageHeight ExposureTime# ISO FNumber# FocalLength# Flash FirmwareVersion Firmware Software
   ExposureProgram FocusMode WhiteBalance Contrast Sharpness GPSLatitude# GPSLongitude# Rating# Label Error
   Pick# HasCrop CropLeft# CropTop# CropRight# CropBottom# CropAngle#
   JpgFromRawStart JpgFromRawLength PreviewImageStart PreviewImageLength OtherImageStart OtherImageLength
-  ThumbnailOffset ThumbnailLength RedBalance BlueBalance`.split(/\s+/)
+  ThumbnailOffset ThumbnailLength ${BALANCE_TAGS.join(' ')}`.split(/\s+/)
 const ARGUMENTS = ['-json', '-q', '-fast', '-charset', 'filename=UTF8', ...TAGS.map(tag => `-${tag}`)]
 
 function understand(tags: Tags): FileMetadata {
@@ -96,7 +109,7 @@ function understand(tags: Tags): FileMetadata {
     rating: rating === undefined ? undefined : Math.min(5, Math.max(0, Math.round(rating))),
     label: label === undefined ? undefined : colorOf(label),
     ...(isSideFile(extname(String(tags.SourceFile)).slice(1)) && decidedElsewhere(tags, number)),
-    balance: balanceOf(number('RedBalance'), number('BlueBalance')),
+    balance: balanceIn(tags),
     embedded: ranges
       .flatMap(([start, length]): ByteRange[] => {
         const range = { start: number(start) ?? 0, length: number(length) ?? 0 }
@@ -128,8 +141,6 @@ function understand(tags: Tags): FileMetadata {
     },
   }
 }
-
-const balanceOf = (red?: number, blue?: number): FileMetadata['balance'] => (red && blue ? [red, blue] : undefined)
 
 /** Cameras have tags of the same names. */
 function decidedElsewhere(

@@ -1,15 +1,18 @@
 import { cameraMatrixOf } from '../develop/cameraMatrix.ts'
 import { type WhiteBalance, whiteBalanceOf } from '../develop/whiteBalance.ts'
+import { BALANCE_TAGS, balanceIn } from '../pictures/metadata.ts'
 import { exiftool, fileOf } from '../pictures/read/exiftool.ts'
 import { readable } from '../scan/readable.ts'
 
-interface Tags {
-  SourceFile: string
-  Model?: string
-  RedBalance?: number
-  BlueBalance?: number
-}
-const ARGUMENTS = ['-json', '-q', '-fast', '-charset', 'filename=UTF8', '-Model', '-RedBalance', '-BlueBalance']
+type Tags = Parameters<typeof balanceIn>[0] & { SourceFile: string; Model?: string }
+const ARGUMENTS = [
+  '-json',
+  '-q',
+  '-fast',
+  '-charset',
+  'filename=UTF8',
+  ...['Model', ...BALANCE_TAGS].map(tag => `-${tag}`),
+]
 
 export interface Balanced {
   path: string
@@ -21,7 +24,7 @@ export interface Balanced {
 /** The white balance that the cameras chose, by file; those that nobody can tell are missing. */
 export async function readWhiteBalances(photographs: Balanced[]): Promise<Map<string, WhiteBalance>> {
   const found = new Map<string, WhiteBalance>()
-  const keep = async (file: string, model: string | null | undefined, [red, blue]: number[]) => {
+  const keep = async (file: string, model: string | null | undefined, [red, blue]: readonly number[]) => {
     const matrix = model && red && blue ? await cameraMatrixOf(model, file) : undefined
     const white = matrix && whiteBalanceOf(red!, blue!, matrix)
     if (white) found.set(file, white)
@@ -34,7 +37,7 @@ export async function readWhiteBalances(photographs: Balanced[]): Promise<Map<st
     return '[]'
   })
   for (const tags of JSON.parse(String(output) || '[]') as Tags[]) {
-    await keep(files.get(fileOf(tags))!, tags.Model, [tags.RedBalance ?? 0, tags.BlueBalance ?? 0])
+    await keep(files.get(fileOf(tags))!, tags.Model, balanceIn(tags) ?? [])
   }
   return found
 }
