@@ -205,10 +205,12 @@ export function answerProjects(engine: Engine): Answers {
   }
 
   async function moveTo(project: Project, folder: string): Promise<void> {
-    await scans.stop(project.id)
-    await inTurn(project.id, async () => {
-      await resumePlansOf(engine, project.id, folder)
-      await changeFolder(engine, project, folder)
+    await ingests.whileStill(project, async () => {
+      await scans.stop(project.id)
+      await inTurn(project.id, async () => {
+        await resumePlansOf(engine, project.id, folder)
+        await changeFolder(engine, project, folder)
+      })
     })
   }
 

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { copyFile, mkdir, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
+import { copyFile, cp, mkdir, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { copyingBy, projectOf } from '../../../test/cards.ts'
@@ -366,3 +366,38 @@ test('RAW files on one card and JPEGs on the other are one photograph each, thos
   await expect.poll(async () => (await readdir(`${home}/backup`)).includes('DSC_2.JPG')).toBe(true)
   expect(await engine.images(project)).toHaveLength(3)
 })
+
+test.each(['renamed and located again', 'changed for a copy of it'])(
+  'photographs on their way follow their shoot when its folder is %s',
+  async what => {
+    const names = Array.from({ length: 20 }, (_, at) => `IMG_${at}`)
+    await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
+    await write({ 'shoot/A.JPG': {}, 'shoot/B.JPG': {} })
+    const { id: project } = await engine.openProject(`${home}/shoot`)
+    await engine.scanned(project)
+    await flip({ slowness: 100 })
+    await ingest(
+      names.map(name => `card/${name}`),
+      {},
+      ['card'],
+      project,
+    )
+    while ((await readdir(`${home}/shoot`)).length < 5) await new Promise(setImmediate)
+    const isRenamed = what.startsWith('renamed')
+    if (isRenamed) await rename(`${home}/shoot`, `${home}/new`)
+    else {
+      const filter = (file: string) => !file.endsWith('.part')
+      await cp(`${home}/shoot`, `${home}/new`, { recursive: true, preserveTimestamps: true, filter })
+    }
+    const attributes = { path: `${home}/new` }
+    const body = { data: { type: 'project' as const, id: project, attributes } }
+    expect((await engine.ask('updateProject', { params: { project }, body })).status).toBe(200)
+    await flip({ slowness: 0 })
+    if (isRenamed) await resume(project)
+    expect(await ends(project)).toMatchObject({ status: 'Complete' })
+    const arrived = (await readdir(`${home}/new`)).filter(name => name.startsWith('IMG'))
+    expect(arrived).toHaveLength(names.length)
+    if (isRenamed) expect(await readdir(home)).not.toContain('shoot')
+    await engine.until(async () => (await engine.images(project)).length === names.length + 2)
+  },
+)

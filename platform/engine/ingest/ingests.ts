@@ -30,6 +30,8 @@ import { expectRoom, type Need } from './room.ts'
 interface Run {
   /** False: nothing new is begun. */
   goesOn: boolean
+  /** It goes on in a moment, with the new folder of its shoot. */
+  waits?: boolean
   ended: Promise<void>
 }
 
@@ -246,6 +248,20 @@ export class Ingests {
     else this.#tools.database.run('delete from ingests where id = ?', id)
   }
 
+  /** What is on its way into a shoot stops while that gets another folder, and goes on into this one. */
+  async whileStill(project: Project, work: () => Promise<void>): Promise<void> {
+    const its = allIngests(this.#tools.database).filter(ingest => ingest.project === project.id)
+    const runs = new Map(its.flatMap(({ run }) => (this.#runs.has(run) ? [[run, this.#runs.get(run)!]] : [])))
+    for (const run of runs.values()) Object.assign(run, { goesOn: false, waits: true })
+    const ended = Promise.all(Array.from(runs.values(), ({ ended }) => ended))
+    await Promise.race([ended, sleep(ENDS_WITHIN_MS, undefined, { ref: false })])
+    await work()
+    for (const [id, run] of runs)
+      if (this.#runs.has(id))
+        run.waits = false // its drive hangs
+      else if (this.#ofRun(id).some(({ status }) => status === 'Copying')) this.#goOn(id)
+  }
+
   /** A shoot leaves the list: nothing more is copied into it, but what has arrived is backed up. */
   partFrom(project: Project): void {
     const own = allIngests(this.#tools.database).filter(ingest => ingest.project === project.id)
@@ -258,9 +274,12 @@ export class Ingests {
   // ---------------------------------------------------------------------------------------- copying
 
   #begin(run: string): void {
+    this.#backups.begin(run)
+    this.#goOn(run)
+  }
+  #goOn(run: string): void {
     const own: Run = { goesOn: true, ended: Promise.resolve() }
     this.#runs.set(run, own)
-    this.#backups.begin(run)
     own.ended = this.#copy(run, own)
       .catch(error => {
         console.error('An ingest was broken off:', error)
@@ -313,7 +332,7 @@ export class Ingests {
       ),
     ).finally(() => clearTimeout(timer))
     if (isNew) void this.#scans.stop(project.id)
-    if (!this.#tools.projects.list().includes(project) || !this.#ofRun(run).length) return
+    if (own.waits || !this.#tools.projects.list().includes(project) || !this.#ofRun(run).length) return
     const has = (state: number) =>
       ingests.some(({ id }) => database.get('select 1 from ingest_shots where ingest = ? and state = ?', id, state))
     if (!own.goesOn || has(ShotState.Waiting)) this.#enter(ingests, 'Interrupted', problems.find(Boolean))

@@ -1,8 +1,10 @@
+import { join, relative } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { IngestAttributes, IngestProblem, IngestResource } from '../contract.ts'
 import { ProjectStatus } from '../contract.ts'
 import type { Place } from '../drives/places.ts'
 import type { Database } from '../records/database.ts'
+import { DELETED } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import type { PlannedFile } from './copier/planned.ts'
 
@@ -156,6 +158,33 @@ export function ingestedImages(database: Database, project: string): string[] {
 
 export function plannedFiles({ files }: Pick<ShotRow, 'files'>): PlannedFile[] {
   return JSON.parse(files)
+}
+
+/**
+ * What is still to come into a shoot goes to the same place below its new folder, unless that is there already. What came
+ * into the former one alone comes once more.
+ */
+export function followFolder(
+  database: Database,
+  project: string,
+  { former, folder, lying }: { former: string; folder: string; lying: string[] },
+): void {
+  const isIn = (above: string, place: string) => !/^\.\.([\\/]|$)/.test(relative(above, place))
+  const unfinished = allIngests(database).filter(
+    ({ project: its, status }) => its === project && status !== 'Complete' && status !== 'Forgotten',
+  )
+  for (const { id, destination } of unfinished) {
+    if (isIn(folder, destination) || !isIn(former, destination)) continue
+    const moved = join(folder, relative(former, destination))
+    database.run('update ingests set destination = ? where id = ?', moved, id)
+    database.run(
+      `update ingest_shots set state = ${ShotState.Waiting} where ingest = ? and state = ${ShotState.Copied}
+        and coalesce((select path from images where id = image), place) not in (select value from json_each(?))
+        and not exists (select 1 from images where id = image and gone = ${DELETED})`,
+      id,
+      JSON.stringify(lying),
+    )
+  }
 }
 
 /** Before images leave their shoot, or all of it the list: where they lie is known from then on only here. */

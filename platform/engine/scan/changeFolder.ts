@@ -1,4 +1,4 @@
-import { rememberImages } from '../ingest/records.ts'
+import { followFolder, rememberImages } from '../ingest/records.ts'
 import { fullPath, type ImageRow, pathBelow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import { listShots } from './folder.ts'
@@ -12,7 +12,8 @@ export async function changeFolder(engine: Pick<Tools, 'database' | 'projects'>,
   const { database, projects } = engine
   await rememberImages(database, project.id)
   const former = project.attributes.path
-  const free = new Set((await listShots(folder)).shots.map(shot => shot.path))
+  const lying = (await listShots(folder)).shots.map(shot => shot.path)
+  const free = new Set(lying)
   const images = database
     .all<Pick<ImageRow, 'id' | 'path'>>('select id, path from images where project = ?', project.id)
     .map(({ id, path }) => ({ id, former: path, path: pathBelow(folder, fullPath(former, path)) }))
@@ -20,6 +21,7 @@ export async function changeFolder(engine: Pick<Tools, 'database' | 'projects'>,
   for (const image of images) if (!stayed.has(image) && free.delete(image.former)) image.path = image.former
   database.change(() => {
     for (const { id, path } of images) database.run('update images set path = ? where id = ?', path, id)
+    followFolder(database, project.id, { former, folder, lying })
     projects.change(project, { path: folder })
   })
 }
