@@ -56,8 +56,13 @@ export const utimes = forAll(disk.utimes)
 export const writeFile = forAll(disk.writeFile)
 
 export const readlink = async (path: string) => textOf(await disk.readlink(bytesOf(path), 'buffer'))
-export const realpath = async (path: string) =>
-  await inOneSpelling(textOf(await disk.realpath(bytesOf(path), 'buffer')))
+export async function realpath(path: string): Promise<string> {
+  const real = await disk.realpath(bytesOf(path), 'buffer').then(textOf, error => {
+    if (['ENOENT', 'ELOOP', 'EACCES'].includes(error.code)) throw error
+    return path // Windows knows none on some encrypted, cloud and network drives, though all else works there
+  })
+  return await inOneSpelling(real)
+}
 
 export async function readdir(folder: string): Promise<string[]> {
   const names = await disk.readdir(bytesOf(folder))

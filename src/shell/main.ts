@@ -36,6 +36,7 @@ const isOnly = await runtime
 if (!isOnly) process.exit(0)
 claimVersion()
 log.info(`Orvelle Tessary v${version}`)
+if (process.stdout.isTTY) console.log('Orvelle Tessary is running, until this terminal is closed.')
 try {
   closeDataFolders()
 } catch (error) {
@@ -86,12 +87,13 @@ function superviseEngine(): QuorrinManager {
   return manager
 }
 
-/** The first line with "ready" tells tools and tests that the first screen can be used, and where to reach what. */
+/** Where nobody reads along, the first line with "ready" tells tools and tests that the first screen can be used, and where to reach what. */
 function printWhenReady(): void {
   let printed = false
   mainMessages.on('analytics-ready', async () => {
     if (printed) return
     printed = true
+    if (process.stdout.isTTY) return
     const debug = (await store.getMainWindow()?.debugAddress()) ?? null
     const engine = `http://localhost:${quorrinPort}`
     const { webAccountSiteUrl: cloud } = await connectCloud()

@@ -2,7 +2,7 @@ import { extname } from 'node:path'
 import { isSideFile } from '../contract.ts'
 import { isCrop } from '../crops.ts'
 import { colorOf } from './colorWords.ts'
-import { BrokenOff, exiftool, fileOf } from './read/exiftool.ts'
+import { BrokenOff, canExiftoolRun, exiftool, fileOf } from './read/exiftool.ts'
 import { isHeic } from './read/extension.ts'
 import type { ByteRange, FileMetadata } from './types.ts'
 
@@ -23,7 +23,7 @@ async function readBatch(files: string[]): Promise<[file: string, metadata: File
     const tags = found.get(file)
     return [file, tags ? understand(tags) : { ...understand({}), problem: problem ?? 'The file could not be read' }]
   })
-  if (!problem || files.length === 1) return told
+  if (!problem || files.length === 1 || (!found.size && !(await canExiftoolRun()))) return told
   // The first without an answer has broken it off for all: the others must not go without their capture times.
   const [first, ...others] = files.filter(file => !found.has(file))
   const again = [first ? [first] : [], others].filter(part => part.length).map(readBatch)

@@ -37,7 +37,7 @@ export async function findMacApps(run: Run, home: string): Promise<InstalledPhot
 
 async function findPlaces(run: Run, id: string, identifier: string, home: string): Promise<string[]> {
   const found = await run('mdfind', [`kMDItemCFBundleIdentifier=${identifier}`]).catch(() => null)
-  if (!found || found.stderr) return []
+  if (!found) return [] // what it says on its error output may be chatter
   const rank = (place: string) => {
     if (place.startsWith('/Applications')) return 0
     return place.startsWith(path.posix.join(home, 'Applications')) ? 1 : 2

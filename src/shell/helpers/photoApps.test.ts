@@ -12,7 +12,7 @@ test('programs on a Mac: by Spotlight, the common copy first, none on other volu
     'com.adobe.Photoshop': '/Volumes/Backup/Adobe Photoshop.app\n',
   }
   const run: Run = async (program, args) => {
-    if (program === 'mdfind') return { stdout: places[args[0]!.split('=')[1]!] ?? '', stderr: '' }
+    if (program === 'mdfind') return { stdout: places[args[0]!.split('=')[1]!] ?? '', stderr: 'loading plug-ins' }
     if (program === 'defaults') return { stdout: '13.2\n', stderr: '' }
     if (args[1] === 'get version of application "Capture One 23.app"') throw new Error('damaged')
     return { stdout: `${args[1]}, 6.0\n`, stderr: '' }

@@ -87,7 +87,7 @@ let open: { file: number; size: number } | undefined
 
 function write(record: LogRecord): void {
   const line = redactSecrets(formatLogAsLogfmt(record)[0]!)
-  console.error(line)
+  if (record.level === 'error' || !process.stderr.isTTY) console.error(line) // a person at a terminal has the file
   if (record.level === 'debug') return
   try {
     if (open && open.size >= MAX_SIZE) {

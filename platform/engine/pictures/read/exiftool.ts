@@ -1,6 +1,6 @@
 import { type ChildProcessWithoutNullStreams, spawn } from 'node:child_process'
 import { createRequire } from 'node:module'
-import { win32 } from 'node:path'
+import { dirname, join, win32 } from 'node:path'
 
 const RUNS_AT_A_TIME = 8
 const program = createRequire(import.meta.url)(
@@ -34,6 +34,13 @@ export async function exiftool(args: string[]): Promise<Buffer> {
 let running = 0
 const waiting: (() => void)[] = []
 
+/** Where it does not even tell its version, no file is to blame. */
+export const canExiftoolRun = () =>
+  exiftool(['-ver']).then(
+    () => true,
+    () => false,
+  )
+
 /** The file that a record of `-json` is about, as it was asked for: on Windows the program writes "/" in its path. */
 export function fileOf({ SourceFile }: { SourceFile?: unknown }): string {
   return process.platform === 'win32' ? win32.normalize(String(SourceFile)) : String(SourceFile)
@@ -62,7 +69,12 @@ function run(args: string[]): Promise<Buffer> {
 
 /** A slow drive or a busy machine may take its time: what is counted is the processor's, where the system can. */
 function start(args: string[], files: number): ChildProcessWithoutNullStreams {
-  if (process.platform === 'win32') return spawn(program, args, { timeout: 1000 * (60 + files) })
+  if (process.platform === 'win32') {
+    // Its own starter cannot read a path with letters that the system's old code page lacks: "C:\Users\Łukasz".
+    const cwd = join(dirname(program), 'exiftool_files')
+    const timeout = 1000 * (60 + files)
+    return spawn(join(cwd, 'perl.exe'), ['exiftool.pl', ...args], { cwd, timeout, windowsHide: true })
+  }
   const tellAtOnce = '-Mvars;$|=1' // else nobody knows at which file it was broken off
   const seconds = Math.ceil(3 + files / 20)
   return spawn('sh', ['-c', `ulimit -t ${seconds}; exec perl "$@"`, 'sh', tellAtOnce, program, ...args])
