@@ -84,6 +84,12 @@ describe.each(['darwin', 'win32', 'linux'] as const)('on %s', platform => {
     }
   })
 
+  test('a dialog says what it is for', () => {
+    const asked = (options: object) => openDialogCommand({ properties: ['openDirectory'], ...options }, platform).join()
+    expect(asked({ buttonLabel: 'Move' })).toContain('Move')
+    expect(asked({ buttonLabel: 'Move', title: 'Where to?' })).not.toContain('Move')
+  })
+
   test('a photograph is shown in the file manager', () => {
     const file = platform === 'win32' ? 'C:\\a b\\1.jpg' : "/a b/it's 1.jpg"
     expect(revealCommand(file, platform).some(part => /a( |%20)b.*1\.jpg/.test(part))).toBe(true)

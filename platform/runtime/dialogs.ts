@@ -47,12 +47,13 @@ async function ask([program, ...args]: Command) {
 }
 
 export function openDialogCommand(options: OpenDialogOptions, platform = process.platform): Command {
-  const { title = '', buttonLabel = '', defaultPath = '', properties = [], filters = [] } = options
+  const { buttonLabel = '', defaultPath = '', properties = [], filters = [] } = options
+  const title = options.title || buttonLabel // no dialog of these systems names its button as it is told
   const folders = properties.includes('openDirectory')
   const several = properties.includes('multiSelections')
   const extensions = filters.flatMap(filter => filter.extensions).filter(extension => extension !== '*')
   if (platform === 'darwin') {
-    const given = JSON.stringify({ title, buttonLabel, defaultPath, folders, several, extensions })
+    const given = JSON.stringify({ title, defaultPath, folders, several, extensions })
     return ['osascript', '-l', 'JavaScript', '-e', MAC_DIALOG, given]
   }
   if (platform === 'win32') {

@@ -69,7 +69,9 @@ test('the folder is handed over only when all that is shipped lies there', async
   await runShipOperation(given('lightroomCC'))
   await runShipOperation(given('lightroomCC', { filesToProcess: filesIn('/copies') }))
   await runShipOperation(given('lightroomCC', { imageIds: ['a'], filesToProcess: filesIn('/shoot').slice(1) }))
-  expect(started.map(([, { shipAllImages }]) => shipAllImages)).toEqual([true, false, false])
+  const [a, b] = [...filesIn('/shoot'), ...filesIn('/shoot/evening')].filter((_, at) => at % 3 === 0)
+  await runShipOperation(given('lightroomCC', { filesToProcess: [a, b] }))
+  expect(started.map(([, { shipAllImages }]) => shipAllImages)).toEqual([true, false, false, false])
 })
 
 test('a photograph whose name another one has by now is not handed over; one without its stars is', async () => {

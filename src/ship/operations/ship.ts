@@ -102,13 +102,16 @@ async function startProgram(given: Given, undecided: ReadonlyMap<string, unknown
   return [null, handedOver(filesToProcess, undecided)]
 }
 
-/** The program is given the folder instead of thousands of files, but only if these are all that the shoot has there. */
+/**
+ * The program is given the folder instead of thousands of files, but only if these are all that the shoot has there. Of folders
+ * below it Lightroom may take nothing.
+ */
 function wholeFolder({ projectId, imageIds, filesToProcess }: Given): { shipAllImages: boolean; projectPath: string } {
   const state = appStore.getState()
   const project = selectProjectById(state, projectId)
   const projectPath = project?.path ?? ''
-  const { sep, relative } = tessaryApi.fileHelper.path
-  const liesThere = ({ path }: ShipFile) => !/^\.\.|^\/|^\w:/.test(relative(projectPath, path).replaceAll(sep, '/'))
+  const { dirname, relative } = tessaryApi.fileHelper.path
+  const liesThere = ({ path }: ShipFile) => relative(projectPath, dirname(path)) === ''
   const areAll = project?.assetCount === imageIds.length && filesToProcess.length === imageIds.length
   return { projectPath, shipAllImages: !!projectPath && areAll && filesToProcess.every(liesThere) }
 }
