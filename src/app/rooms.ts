@@ -20,6 +20,7 @@ import { filterToastWorkflow, offeredFiltersWorkflow } from '../panels/filters/w
 import { listCommands } from '../panels/lists/commands.ts'
 import { stackOfferWorkflow } from '../panels/stacks/workflows.ts'
 import { surveyCommands } from '../panels/survey/commands.ts'
+import { surveyWorkflow } from '../panels/survey/workflows.ts'
 import { verdictCommands } from '../panels/verdicts/commands.ts'
 import { syncedPreferences } from '../preferences/synced.ts'
 import { projectWorkflows } from '../projects/workflows.ts'
@@ -50,6 +51,7 @@ export const roomWorkflows: readonly Workflow[] = [
   filterToastWorkflow,
   offeredFiltersWorkflow,
   stackOfferWorkflow,
+  surveyWorkflow,
   ...homeWorkflows,
 ]
 

@@ -57,7 +57,7 @@ test('what the engine found and images that came meanwhile stay', () => {
   expect(image('c')).toBeDefined()
 })
 
-test('with a decision go later changes of place and looks, not language, keys, consent or a copy of files that runs', () => {
+test('with a decision go later changes of place and looks, not language, keys, auto-advance, consent or a copy of files that runs', () => {
   const { decide, dispatch, getState } = opened()
   dispatch(setActiveImageId({ value: 'a', trigger: 'click', navigationType: 'adhoc' }))
   decide({ id: 'a', rating: 3 })
@@ -66,10 +66,13 @@ test('with a decision go later changes of place and looks, not language, keys, c
   const lasting = { appLocale: 'de', keyboardShortcuts: { 'rate-red': 'R' }, optInImageDataCollection: true } as const
   dispatch(preferencesActions.setPreferences(lasting))
   dispatch(preferencesActions.setRenameFiles(true))
+  dispatch(preferencesActions.toggleRatingAutoAdvance())
   dispatch(updateFileTransferStatus({ inProgress: true }))
   dispatch(undo())
   expect(getState().viewer).toMatchObject({ activeImageId: 'a', fileTransfer: { inProgress: true } })
-  expect(getState().preferences).toMatchObject({ theme: 'system', ...lasting, import: { renameFiles: true } })
+  expect(getState().preferences).toMatchObject({
+    ...{ theme: 'system', ...lasting, import: { renameFiles: true }, ratings: { ratingsAutoAdvance: true } },
+  })
   dispatch(redo())
   expect([getState().viewer.activeImageId, getState().preferences.theme]).toEqual(['b', 'dark'])
 })

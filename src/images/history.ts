@@ -3,9 +3,11 @@ import { closeProject, projectActivated } from '../core/actions.ts'
 import { eachChanged, type Records, recordOf } from '../core/records.ts'
 import { remember } from '../core/remember.ts'
 import type { Preferences } from '../preferences/model/preferences.ts'
+import { type Modals, selectIsSurveyModeOpen } from '../ui/modal/state.ts'
 import { type ImagesState, imagesMetadataChanged } from './images.ts'
 import { decideImages, isDecided, isSameDecision } from './model/changes.ts'
 import { type Asset, type Decided, undoableFields } from './model/image.ts'
+import { selectionAround } from './model/selection.ts'
 import type { ViewerState, ZoomSlice } from './viewer.ts'
 
 declare module '../core/store.ts' {
@@ -16,7 +18,7 @@ declare module '../core/store.ts' {
 
 /**
  * Undo takes back what the photographer decided about images, and with it what they changed since in filters, order,
- * selection, zoom and preferences. What the engine found meanwhile stays, and so does what `lasting` names.
+ * selection, zoom and looks. What the engine found meanwhile stays.
  */
 export interface History {
   past: readonly Step[]
@@ -45,6 +47,7 @@ export interface Undoable {
   viewer: ViewerState
   zoom: ZoomSlice
   history: History
+  modals?: Modals
 }
 
 export const undo = createAction('history/undo')
@@ -188,11 +191,15 @@ function bringBack<State extends Undoable>(state: State): State {
   })
 }
 
-function viewOf({ preferences, viewer, zoom, images }: Undoable): View {
+const isComparing = ({ modals }: Undoable) => !!modals && selectIsSurveyModeOpen({ modals })
+
+/** What is compared is not selected: undo brings back the one that was looked at. */
+function viewOf(state: Undoable): View {
+  const { preferences, viewer, zoom, images } = state
   const { filters, savedFilters, filtersOpen, sortKey, sortDirection, sortOption } = images
   return {
     preferences,
-    viewer,
+    viewer: isComparing(state) ? { ...viewer, selectedImageIds: selectionAround(viewer.activeImageId, []) } : viewer,
     zoom,
     shown: { filters, savedFilters, filtersOpen, sortKey, sortDirection, sortOption },
   }
@@ -204,11 +211,12 @@ function restored<State extends Undoable>(
   { preferences, viewer, zoom, shown }: View,
   history: History,
 ): State {
-  const images = { ...state.images, ...shown, images: decideImages(state.images.images, decided) }
+  const images = decideImages(state.images.images, decided)
+  if (isComparing(state)) return { ...state, images: { ...state.images, images }, history } // it stays as it is
   return {
     ...state,
-    images,
-    preferences: { ...preferences, ...lasting(state.preferences) },
+    images: { ...state.images, ...shown, images },
+    preferences: { ...state.preferences, ...looks(preferences) },
     zoom,
     history,
     // a copy of files goes on, whatever is undone
@@ -217,13 +225,15 @@ function restored<State extends Undoable>(
 }
 
 /**
- * Preferences that no undo of a star may change: the language, keys, which fingers have learnt and a file holds too, what the
- * cloud account shares or shoots to come go by, and how wide the faces stand beside the photograph, which would jump.
+ * Preferences that go back with a star: how photographs look. No undo changes what the next key does, what the account
+ * shares or how shoots to come are treated; nor how wide the faces stand beside the photograph, which would jump.
  */
-const lasting = ({ import: ofImports, ...preferences }: Preferences) => ({
-  appLocale: preferences.appLocale,
-  keyboardShortcuts: preferences.keyboardShortcuts,
-  optInImageDataCollection: preferences.optInImageDataCollection,
-  closeUpsPanelWidth: preferences.closeUpsPanelWidth,
-  import: ofImports,
+const looks = (preferences: Preferences) => ({
+  assessments: preferences.assessments,
+  canvas: preferences.canvas,
+  filmstrip: preferences.filmstrip,
+  grid: preferences.grid,
+  loupeViewThumbnails: preferences.loupeViewThumbnails,
+  scenesViewSortOrder: preferences.scenesViewSortOrder,
+  theme: preferences.theme,
 })

@@ -24,7 +24,11 @@ const show = (value: string, more: object = {}) =>
 
 test.each<[string, Action[], object]>([
   ['an active image is the selection', [show('a'), show('b')], { activeImageId: 'b', selectedImageIds: ['b'] }],
-  ['unless the selection is to stay', [show('a'), show('b', { maintainSelection: true })], { selectedImageIds: ['a'] }],
+  [
+    'unless it is one of several that stay selected',
+    [show('a', { selection: ['a', 'b'] }), show('b', { maintainSelection: true })],
+    { selectedImageIds: ['a', 'b'] },
+  ],
   ['or is given', [show('b', { selection: ['a', 'b'] })], { selectedImageIds: ['a', 'b'] }],
   [
     'at the statistics no image is active',

@@ -2,6 +2,7 @@ import { createAction } from '@reduxjs/toolkit'
 import { closeProject, projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
 import type { Filters } from './model/filter.ts'
+import { selectionAround } from './model/selection.ts'
 import { type NavigationType, noteNavigation } from './navigation.ts'
 
 declare module '../core/store.ts' {
@@ -107,10 +108,13 @@ export const viewerReducer = plainReducer(viewerInitialState, on => [
     kept: isStep(how) || state.kept?.ids.includes(value ?? '') ? state.kept : null,
     activeImageId: value,
     finElementSelected: value === null && state.finElementSelected,
-    selectedImageIds: selection ?? (maintainSelection ? state.selectedImageIds : value === null ? [] : [value]),
+    selectedImageIds: selectionAround(value, selection ?? (maintainSelection ? state.selectedImageIds : [])),
     firstPassExplainerImageId: state.firstPassExplainerImageId && value,
   })),
-  on(setSelectedImageIds, (state, { value }) => ({ ...state, selectedImageIds: value })),
+  on(setSelectedImageIds, (state, { value }) => ({
+    ...state,
+    selectedImageIds: selectionAround(state.activeImageId, value),
+  })),
   on(setFinElementSelected, (state, selected) =>
     selected
       ? { ...state, finElementSelected: true, activeImageId: null, selectedImageIds: [] }

@@ -51,8 +51,10 @@ const selectionIn = (state: RootState): Selection => ({
 })
 
 function select(state: RootState, next: Selection | null): void {
-  if (!next) return
-  const image = next.activeId === selectActiveImageId(state) ? undefined : selectImage(state, next.activeId!)
+  if (!next?.selectedIds.length) return
+  const isLookedAt = next.activeId !== null && next.selectedIds.includes(next.activeId)
+  const activeId = isLookedAt ? next.activeId! : next.selectedIds[0]! // after the end nothing was looked at
+  const image = activeId === selectActiveImageId(state) ? undefined : selectImage(state, activeId)
   if (image) showImage(image, 'click', 'adhoc', next.selectedIds)
   else appStore.dispatch(setSelectedImageIds({ value: next.selectedIds, trigger: 'click' }))
 }

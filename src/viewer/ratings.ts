@@ -15,7 +15,8 @@ import { imageRatedCount } from '../guidance/promptTracking.ts'
 import type { Asset, ColorLabel, Crop, ImageTag, Rating } from '../images/model/image.ts'
 import { isRatingStep, type RatingStep, stepRating } from '../images/model/ratingSteps.ts'
 import { quarterTurnRotation } from '../images/model/rotation.ts'
-import { selectActiveImage, selectImage, selectSelectedIdSet } from '../images/select.ts'
+import { selectActiveImage, selectImage, selectSelectedIdSet, selectSelectedImageIds } from '../images/select.ts'
+import { setSelectedImageIds } from '../images/viewer.ts'
 import { selectClearOnReRate, selectRatingsAutoAdvance } from '../preferences/select.ts'
 import { selectImagesProject } from '../projects/select.ts'
 import { applyMetadataUpdate, type DecisionTrigger } from './decide.ts'
@@ -45,13 +46,13 @@ export const decrementImageRating = (trigger: DecisionTrigger, activeOnly = fals
   stepRatings('decrement', trigger, activeOnly)
 
 export function clearSelectedStarAndColorRatings(trigger: DecisionTrigger): void {
-  const images = selectedAndShown(appStore.getState())
+  const images = takeSelected()
   const { activeImageId } = appStore.getState().viewer
   if (clearRatings(images, trigger)) advance(activeImageId, images.at(-1)!)
 }
 
 export function rotateSelectedImages(direction: Direction, trigger: DecisionTrigger): void {
-  const images = selectedAndShown(appStore.getState())
+  const images = takeSelected()
   if (!images.length || isReadOnly()) return
   turn(images, direction, trigger)
   trackAnalyticsEvent(imageRotatedEvent, direction, images, trigger)
@@ -120,13 +121,22 @@ function activeImage(): Asset[] {
   return image && selectVisibleImages(state).indexOf(image.id) >= 0 ? [image] : []
 }
 
+/** What is selected and cannot be seen now is selected no longer: the next key, too, changes only what this one does. */
+function takeSelected(): Asset[] {
+  const state = appStore.getState()
+  const images = selectedAndShown(state)
+  if (images.length && images.length < selectSelectedImageIds(state).length)
+    appStore.dispatch(setSelectedImageIds({ value: images.map(({ id }) => id) }))
+  return images
+}
+
 function stepRatings(value: RatingStep, trigger: DecisionTrigger, activeOnly: boolean): void {
   if (activeOnly) decideAboutActive({ kind: 'rating', value }, trigger)
   else decideAboutSelected({ kind: 'rating', value }, trigger)
 }
 
 function decideAboutSelected(decision: Decision, trigger: DecisionTrigger): void {
-  const images = selectedAndShown(appStore.getState())
+  const images = takeSelected()
   const { activeImageId } = appStore.getState().viewer
   if (decideAlike(images, decision, trigger)) advance(activeImageId, images.at(-1)!)
 }

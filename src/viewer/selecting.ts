@@ -8,7 +8,7 @@ import {
   selectSelectedPositions,
 } from '../filters/selection.ts'
 import { gridColumnCount } from '../images/navigation.ts'
-import { selectActiveImageId, selectImage } from '../images/select.ts'
+import { selectActiveImageId, selectFinElementSelected, selectImage } from '../images/select.ts'
 import { setSelectedImageIds } from '../images/viewer.ts'
 import { changedEnd, growSelection, type SelectionStep } from './model/growSelection.ts'
 import { showImage } from './moves.ts'
@@ -18,7 +18,7 @@ import { scrollToIndexTriggered } from './navigation.ts'
 export function selectTo(step: SelectionStep): void {
   const state = appStore.getState()
   const images = selectDisplayedImages(state)
-  if (state.viewer.finElementSelected || !images.length) return
+  if (selectFinElementSelected(state) || !images.length) return
   const before = selectSelectedPositions(state)
   const view = { count: images.length, columns: gridColumnCount.current }
   const after = growSelection(step, before, selectActiveImageIndex(state) ?? 0, view)
@@ -29,8 +29,12 @@ export function selectTo(step: SelectionStep): void {
 }
 
 export function selectAllImages(trigger: string): void {
-  const { length } = selectDisplayedImages(appStore.getState())
-  if (length) select(allPlaces(length), trigger)
+  const state = appStore.getState()
+  const images = selectDisplayedImages(state)
+  const all = allPlaces(images.length)
+  const last = images.at(images.length - 1)
+  if (last && selectFinElementSelected(state)) showImage(last, trigger, 'adhoc', idsAtPositions(state, all))
+  else if (last) select(all, trigger)
 }
 
 export function selectActiveImageOnly(trigger: string): void {

@@ -47,10 +47,16 @@ export function selectStacks(state: RootState): Stacks | null {
 }
 
 const shownStacks = remember((stacks: Stacks, kept: readonly number[]): Stacks => {
+  if (kept.length > 1) {
+    const of = stacks.of.slice()
+    for (const place of kept) of[place] = -1
+    return { ...stacks, of }
+  }
   const isPrimary = filledAt(stacks.isPrimary, kept, 2)
   return isPrimary === stacks.isPrimary ? stacks : { ...stacks, isPrimary }
 })
-/** The same for lists: a member that is looked at while its group is found stands for it until then. */
+/** The same for lists: a member that is looked at while its group is found stands for it until then, and several that are
+ * compared stand beside each other. */
 export function selectShownStacks(state: RootState): Stacks | null {
   const stacks = selectStacks(state)
   return stacks && shownStacks(stacks, selectKeptPlaces(state))

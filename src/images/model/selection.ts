@@ -1,6 +1,14 @@
 import { type Order, placeOf, type Records, recordAt, recordOf } from '../../core/records.ts'
 import type { Asset } from './image.ts'
 
+// The rule of the selection, after every action: the photograph on the screen is one of those that the next key changes. The
+// others are those that the photographer has selected beside it and still sees: what is only compared is not selected, and
+// what one key did not change, since it was hidden, the next does not change either. Whoever looks at one changes one.
+
+/** What is selected once a photograph is looked at. */
+export const selectionAround = (activeId: string | null, selectedIds: readonly string[]): readonly string[] =>
+  activeId === null ? [] : selectedIds.includes(activeId) ? selectedIds : [activeId]
+
 /** The images that a view shows, in its order, and the one that is looked at. */
 export interface Shown {
   ids: readonly string[]

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { track, trackInProject } from '../../analytics/events/told.ts'
 import { isPressOf } from '../../commands/keyboard.ts'
@@ -14,7 +14,6 @@ import type { SurveyViewType } from './model/surveyLayout.ts'
 import { SurveyGrid } from './SurveyGrid.tsx'
 import { SurveyList } from './SurveyList.tsx'
 import { SurveyToolbar } from './SurveyToolbar.tsx'
-import { widenToScene } from './survey.ts'
 
 interface SurveyModeModalProps {
   viewType: SurveyViewType
@@ -31,7 +30,6 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
   const [isFitted, setFitted] = useState(true)
   const [room, setRoom] = useState({ width: 0, height: 0 })
 
-  useLayoutEffect(widenToScene, [])
   const [opened] = useState({ modal_id: modalId, trigger, view: viewType })
   useEffect(() => {
     trackInProject('survey_mode_opened', opened)

@@ -39,7 +39,7 @@ export function clickSelection(
     const next = id === activeId ? nextSelectedImageId(displayed, selectedIds, id) : activeId
     return next === undefined ? null : { activeId: next, selectedIds: selectedIds.filter(other => other !== id) }
   }
-  if (shift) return { activeId, selectedIds: range(displayed, selectedIds, id) }
+  if (shift) return { activeId, selectedIds: range(displayed, { activeId, selectedIds }, id) }
   return id === activeId ? null : { activeId: id, selectedIds: [id] }
 }
 
@@ -60,8 +60,8 @@ export function nextSelectedImageId(
   return displayed.idAt(after) ?? displayed.idAt(before)
 }
 
-/** From the first of the selected images to the given one. */
-function range(displayed: Displayed, selectedIds: readonly string[], id: string): string[] {
+/** From the first of the selected images to the given one; from the active one where that would be left out. */
+function range(displayed: Displayed, { activeId, selectedIds }: Selection, id: string): string[] {
   const end = displayed.indexOf(id)
   let first = Number.POSITIVE_INFINITY
   for (const selected of selectedIds) {
@@ -69,6 +69,8 @@ function range(displayed: Displayed, selectedIds: readonly string[], id: string)
     if (index >= 0 && index < first) first = index
   }
   if (first === Number.POSITIVE_INFINITY || end < 0) return [id]
+  const active = displayed.indexOf(activeId ?? '')
+  if (active > Math.max(first, end)) first = active
   const from = Math.min(first, end)
   return Array.from({ length: Math.max(first, end) - from + 1 }, (_, at) => displayed.idAt(from + at)!)
 }

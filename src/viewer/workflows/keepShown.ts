@@ -1,3 +1,4 @@
+import { dequal } from 'dequal'
 import { isCollapsedDuplicateGroup } from '../../assessments/model/stacks.ts'
 import {
   selectDuplicateStacking,
@@ -95,6 +96,8 @@ function keepLookedAt({ dispatch, getState }: AppStore, before: Shown): void {
   const ids = (selectIsSurveyModeOpen(state) ? selectedImageIds : [activeImageId ?? '']).filter(
     id => indexIn(before, id) >= 0,
   )
-  if (ids.some(id => selectImage(state, id) && indexIn(now, id) < 0))
-    dispatch(imagesKeptInView({ ids, filters: state.images.filters }))
+  const { filters } = state.images
+  const { kept } = state.viewer
+  if (kept?.filters === filters && dequal(kept.ids, ids)) return // it did not help
+  if (ids.some(id => selectImage(state, id) && indexIn(now, id) < 0)) dispatch(imagesKeptInView({ ids, filters }))
 }
