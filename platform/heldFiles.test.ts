@@ -45,5 +45,5 @@ test('a side file that another program holds for a moment on Windows gets its st
   const written = vi.fn()
   vi.mocked(disk.rename).mockRejectedValueOnce(busy)
   await changeSideFiles([{ path: photograph }], () => true, written)
-  expect(written.mock.lastCall?.[1]).toEqual({ type: 'xmp', isNew: true })
+  expect(written.mock.lastCall?.[1]).toMatchObject({ type: 'xmp', isNew: true })
 })

@@ -42,11 +42,11 @@ export const imageEvents: EngineEventHandlers = {
   asset_status_changed({ data }) {
     const { attributes } = data
     const id = stripDashes(data.id)
-    if (attributes.status === ImageStatus.MetadataRead && 'rating' in attributes) {
+    if ('rating' in attributes) {
       const state = appStore.getState()
       const isHeld = !!selectImage(state, id)
-      if (isHeld) notifyMetadataTick()
-      else if (!state.images.imagesLoading) return
+      if (isHeld && attributes.status === ImageStatus.MetadataRead) notifyMetadataTick()
+      if (!isHeld && !state.images.imagesLoading) return
       // the engine learns decisions from here only: on its way, an event can but tell what it knew before
       const found = unsavedEdits.keep(id, factsOf(attributes), 0)
       imageUpdates.queue({ id, attributesToUpdate: found })

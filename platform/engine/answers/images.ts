@@ -4,6 +4,7 @@ import { limitsOf } from '../duplicateLimits.ts'
 import type { Engine } from '../engine.ts'
 import { asAsset, findImage, findImages, hotPointOf, type ImageRow, LISTED, rotationOf } from '../records/images.ts'
 import { renewCover } from '../records/previews.ts'
+import { DECISION_IN, type Decided } from '../records/told.ts'
 import { readImages } from '../scan/readFiles.ts'
 import { list, resource, text } from '../server/check.ts'
 import { Refusal } from '../server/refusal.ts'
@@ -27,6 +28,7 @@ export function answerImages(engine: Engine): Answers {
       }))
       const errors: { id: string; title: string }[] = []
       const changesTimes = changes.some(({ columns }) => columns.some(([column]) => column === 'taken'))
+      const now = Date.now()
       database.change(() => {
         for (const { given, id, columns } of changes) {
           const known = database.get('select 1 from images where id = ? and project = ?', id, project.id)
@@ -34,7 +36,8 @@ export function answerImages(engine: Engine): Answers {
           else
             for (const [column, value] of columns)
               if (column === 'crop' && !fitsImage(id, value)) errors.push({ id: given, title: CROP_TOO_LARGE })
-              else database.run(`update images set ${column} = ? where id = ?`, value, id)
+              else
+                database.run(`update images set ${column} = ?, since = ${SINCE[column]} where id = ?`, value, now, id)
         }
         if (changesTimes) database.run('update projects set grouped = 0 where id = ?', project.id)
       })
@@ -111,12 +114,20 @@ export function answerImages(engine: Engine): Answers {
 /** Of the picture as stored; null until it has one. */
 const SIZE = "findings ->> '$.originalWidth' as width, findings ->> '$.originalHeight' as height"
 
-type Column = [name: string, value: string | number | null]
+type Column = [name: keyof Decided, value: string | number | null]
+
+/** Each with its time: other programs may decide otherwise, earlier or later. */
+const SINCE = Object.fromEntries(
+  Object.entries(DECISION_IN).map(([column, decision]) => [
+    column,
+    `json_set(coalesce(since, '{}'), '$.${decision}', ?)`,
+  ]),
+)
 
 /** The columns that hold what was decided. Anything that is no decision is refused, before anything is changed. */
 function columnsOf(patch: MetadataPatch): Column[] {
   const columns: Column[] = []
-  const set = (field: keyof MetadataPatch, column: string, valid: boolean, value: () => Column[1]) => {
+  const set = (field: keyof MetadataPatch, column: Column[0], valid: boolean, value: () => Column[1]) => {
     if (patch[field] === undefined) return
     if (!valid)
       throw new Refusal(400, `This cannot be the ${field} of an image`, { detail: JSON.stringify(patch[field]) })

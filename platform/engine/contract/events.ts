@@ -18,8 +18,8 @@ export interface EngineEvents {
     { processing_time_ms: number; style_id?: string }
   >
   /**
-   * With status exactly 1 the event carries all that was read from the file; later ones only `hot_point` and `rotation`,
-   * also when an image is turned before more is known of it.
+   * With a rating the event carries all that was read from the files, again when other programs have decided anything;
+   * else only `hot_point` and `rotation`, also when an image is turned before more is known of it.
    */
   asset_status_changed: Of<Partial<AssetAttributes> & { status: number }>
   /** The id is the mount path. */

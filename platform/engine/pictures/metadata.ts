@@ -55,7 +55,7 @@ export async function readEmbedded(file: string): Promise<Buffer | undefined> {
   return undefined
 }
 
-type Tags = Partial<Record<string, string | number>>
+export type Tags = Partial<Record<string, string | number>>
 
 /** By which files tell what their camera took for white. */
 export const BALANCE_TAGS = ['RedBalance', 'BlueBalance', 'AsShotNeutral']
@@ -72,7 +72,7 @@ export function balanceIn({ RedBalance, BlueBalance, AsShotNeutral }: Tags): Fil
 
 const TAGS =
   `DateTimeOriginal CreateDate SubSecTimeOriginal Model SerialNumber InternalSerialNumber LensModel LensID Lens
-  Orientation# ImageWidth ImageHeight ExposureTime# ISO FNumber# FocalLength# Flash FirmwareVersion Firmware Software
+  Orientation# FileType Warning ImageWidth ImageHeight ExposureTime# ISO FNumber# FocalLength# Flash FirmwareVersion Firmware Software
   ExposureProgram FocusMode WhiteBalance Contrast Sharpness GPSLatitude# GPSLongitude# Rating# Label Error
   Pick# HasCrop CropLeft# CropTop# CropRight# CropBottom# CropAngle#
   JpgFromRawStart JpgFromRawLength PreviewImageStart PreviewImageLength OtherImageStart OtherImageLength
@@ -84,31 +84,26 @@ function understand(tags: Tags): FileMetadata {
     for (const name of names) if (tags[name] !== undefined && tags[name] !== '') return String(tags[name]).trim()
     return undefined
   }
-  const number = (name: string) => {
-    const value = Number(tags[name])
-    return tags[name] !== undefined && tags[name] !== '' && Number.isFinite(value) ? value : undefined
-  }
+  const number = (name: string) => numberIn(tags, name)
   const orientation = number('Orientation') ?? 1
   const capturedAt = captureTime(text('DateTimeOriginal', 'CreateDate'), text('SubSecTimeOriginal'))
   const latitude = number('GPSLatitude')
   const longitude = number('GPSLongitude')
-  const rating = number('Rating')
-  const label = text('Label')
   const ranges: [string, string][] = [
     ['JpgFromRawStart', 'JpgFromRawLength'],
     ['PreviewImageStart', 'PreviewImageLength'],
     ['OtherImageStart', 'OtherImageLength'],
     ['ThumbnailOffset', 'ThumbnailLength'],
   ]
+  const isBeside = isSideFile(extname(String(tags.SourceFile)).slice(1))
+  const isWhole = !isBeside || (tags.FileType === 'XMP' && !text('Warning')?.includes('format error'))
   return {
-    problem: text('Error'),
+    problem: text('Error') ?? (isWhole ? undefined : 'The side file is damaged'),
     orientation: orientation >= 1 && orientation <= 8 ? orientation : 1,
     width: number('ImageWidth'),
     height: number('ImageHeight'),
     capturedAt,
-    rating: rating === undefined ? undefined : Math.min(5, Math.max(0, Math.round(rating))),
-    label: label === undefined ? undefined : colorOf(label),
-    ...(isSideFile(extname(String(tags.SourceFile)).slice(1)) && decidedElsewhere(tags, number)),
+    ...(isBeside ? toldIn(tags) : ratedIn(tags)),
     balance: balanceIn(tags),
     embedded: ranges
       .flatMap(([start, length]): ByteRange[] => {
@@ -142,20 +137,34 @@ function understand(tags: Tags): FileMetadata {
   }
 }
 
-/** Cameras have tags of the same names. */
-function decidedElsewhere(
-  { HasCrop }: Tags,
-  number: (name: string) => number | undefined,
-): Pick<FileMetadata, 'pick' | 'crop' | 'turned'> {
-  const pick = number('Pick')
-  const turned = number('Orientation')
+function numberIn(tags: Tags, name: string): number | undefined {
+  const value = Number(tags[name])
+  return tags[name] !== undefined && tags[name] !== '' && Number.isFinite(value) ? value : undefined
+}
+
+/** -1 stands for a rejected photograph, as the standard has it. */
+function ratedIn(tags: Tags): Pick<FileMetadata, 'rating' | 'label' | 'pick'> {
+  const rating = numberIn(tags, 'Rating')
+  return {
+    rating: rating === undefined ? undefined : Math.min(5, Math.max(0, Math.round(rating))),
+    label: tags.Label === undefined ? undefined : colorOf(String(tags.Label).trim()),
+    pick: rating !== undefined && rating < 0 ? 'rejected' : undefined,
+  }
+}
+
+/** What side files tell; cameras have tags of the same names. */
+export function toldIn(tags: Tags): Pick<FileMetadata, 'rating' | 'label' | 'pick' | 'crop' | 'turned'> {
+  const rated = ratedIn(tags)
+  const pick = numberIn(tags, 'Pick')
+  const turned = numberIn(tags, 'Orientation')
   const [left = 0, top = 0, right = 1, bottom = 1, angle = 0] = ['Left', 'Top', 'Right', 'Bottom', 'Angle'].map(edge =>
-    number(`Crop${edge}`),
+    numberIn(tags, `Crop${edge}`),
   )
   const crop = { left, top, right, bottom, angle }
   return {
-    pick: pick === undefined ? undefined : pick > 0 ? 'tagged' : pick < 0 ? 'rejected' : 'none',
-    crop: String(HasCrop).toLowerCase() === 'true' && isCrop(crop) ? crop : undefined,
+    ...rated,
+    pick: rated.pick ?? (pick === undefined ? undefined : pick > 0 ? 'tagged' : pick < 0 ? 'rejected' : 'none'),
+    crop: String(tags.HasCrop).toLowerCase() === 'true' && isCrop(crop) ? crop : undefined,
     turned: [1, 2, 3, 4, 5, 6, 7, 8].find(code => code === turned),
   }
 }

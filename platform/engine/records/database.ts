@@ -4,10 +4,9 @@ import { clearIfMarked, markDamaged, openOrBeginAnew } from '../../damaged.ts'
 import { clear, contentsOf, keepContents, rescue, SECOND_COPIES, STACKS_AGAIN } from './rescue.ts'
 
 /**
- * What a person decides about an image is null until decided, so that what its files say later never replaces a
- * decision. `grouped`: 1 when scenes, duplicates and people fit the images, 2 while they are found. `growing`:
- * photographs may still be on their way into the folder. `path`: below the project's folder. `topped`: when the image was
- * chosen as the top of its stack; 0: its stack was dissolved.
+ * What is decided about an image is null until then: see `told.ts`. `grouped`: 1 when scenes, duplicates and people fit the
+ * images, 2 while they are found. `growing`: photographs may still be on their way into the folder. `path`: below the
+ * project's folder. `topped`: when the image was chosen as the top of its stack; 0: its stack was dissolved.
  */
 const tables = `
 create table if not exists projects (
@@ -137,6 +136,7 @@ const steps = [
     alter table ingest_shots_again rename to ingest_shots;
     create index ingest_shots_by_state on ingest_shots (ingest, state)`,
   'alter table images add column picture integer not null default 0',
+  'alter table images add column since text; alter table images add column told text',
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

@@ -23,6 +23,10 @@ export interface ImageRow {
   crop: string | null
   turned: number | null
   taken: string | null
+  /** `Since`: when that was decided, where no file has told it. */
+  since: string | null
+  /** `Reading`: what its files told last. */
+  told: string | null
   stamp: string | null
   capture_time: string | null
   captured_at: number | null

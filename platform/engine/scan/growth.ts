@@ -2,7 +2,7 @@ import { ImageStatus } from '../contract.ts'
 import { snapshot } from '../records/database.ts'
 import { filesOf, type ImageRow } from '../records/images.ts'
 import { listShots } from './folder.ts'
-import { stampOf } from './shots.ts'
+import { stampsOf } from './shots.ts'
 
 const FILES_AT_ONCE = 100
 
@@ -21,7 +21,7 @@ export async function hasGrown({ database, project, folder }: Record<'database' 
   const images = new Map<string, ImageRow>()
   for (const image of snapshot<ImageRow>(
     database,
-    'select path, types, stamp, status from images where project = ? and gone = 0 order by rowid',
+    'select path, types, stamp, status, told from images where project = ? and gone = 0 order by rowid',
     project,
   ))
     images.set(image.path, image)
@@ -33,8 +33,10 @@ export async function hasGrown({ database, project, folder }: Record<'database' 
   if (shots.some(isNew)) return true
   for (let from = 0; from < shots.length; from += FILES_AT_ONCE) {
     const known = shots.slice(from, from + FILES_AT_ONCE).map(({ path }) => images.get(path)!)
-    const stamps = await Promise.all(known.map(image => stampOf(filesOf(folder, image))))
-    if (known.some(({ stamp }, at) => stamp !== stamps[at])) return true
+    const now = await Promise.all(known.map(image => stampsOf(filesOf(folder, image))))
+    if (known.some(({ stamp, told }, at) => stamp !== now[at]!.stamp || besideOf(told) !== now[at]!.beside)) return true
   }
   return false
 }
+
+const besideOf = (told: string | null): string | undefined => (told ? JSON.parse(told).beside : undefined)

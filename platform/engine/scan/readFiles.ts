@@ -1,19 +1,35 @@
 import { availableParallelism } from 'node:os'
+import { photographsOf } from '../../stamp.ts'
 import { ImageStatus } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
 import type { Database } from '../records/database.ts'
-import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED } from '../records/images.ts'
+import { asAsset, filesOf, findImages, type ImageRow, imagesAsShown, LISTED, type Source } from '../records/images.ts'
+import { renewCover } from '../records/previews.ts'
 import type { Project } from '../records/projects.ts'
-import type { ToldShot } from './shots.ts'
+import {
+  asDecided,
+  asTold,
+  DECISIONS,
+  type Decided,
+  isSame,
+  type Reading,
+  type Since,
+  type Told,
+  toldAnew,
+} from '../records/told.ts'
+import { type KnownShot, READING, type ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan } from './stage.ts'
 
 const IMAGES_AT_ONCE = 100
 /** The other cores show the first pictures meanwhile. */
 const RUNS_AT_ONCE = Math.ceil(availableParallelism() / 2)
 
-/** Reads what the files of new and changed images tell: capture time, camera, orientation, earlier ratings. */
-export async function readFiles(scan: Scan): Promise<void> {
+/**
+ * Reads what the files of new and changed images tell: capture time, camera, orientation, and what other programs have
+ * decided. `renews`: also those that were read by an earlier version.
+ */
+export async function readFiles(scan: Scan, { renews = false } = {}): Promise<void> {
   const ids = imagesAsShown<{ id: string }>(scan.engine.database, scan.project, 'id').map(({ id }) => id)
   const known = scan.engine.database.get('select 1 from images where project = ? and status > 0', scan.project.id)
   if (!known) await scan.engine.workshop.firstScreen()
@@ -22,7 +38,7 @@ export async function readFiles(scan: Scan): Promise<void> {
     while (ids.length) {
       scan.signal.throwIfAborted()
       const batch = ids.splice(0, IMAGES_AT_ONCE)
-      await readImages(scan, batch)
+      await readImages(scan, batch, renews)
       progress.add(batch.length)
     }
   }
@@ -33,16 +49,25 @@ export async function readFiles(scan: Scan): Promise<void> {
   }
 }
 
-export async function readImages({ engine, project }: Omit<Scan, 'signal'>, ids: string[]): Promise<void> {
+export async function readImages(
+  { engine, project }: Omit<Scan, 'signal'>,
+  ids: string[],
+  renews = false,
+): Promise<void> {
   const { database, events, previews, workshop } = engine
   await Promise.all(ids.map(atRest))
-  const columns = 'images.id, images.path, types, stamp, status, findings is not null as findings'
+  const columns = 'images.id, images.path, types, stamp, status, told, findings is not null as findings'
   const before = new Map(findImages(database, ids, columns).map(image => [image.id, image]))
-  const shots = [...before.values()].map(image => ({
-    id: image.id,
-    files: filesOf(project.attributes.path, image),
-    stamp: image.status & ImageStatus.MetadataRead ? image.stamp : null,
-  }))
+  const shots = [...before.values()].map((image): KnownShot => {
+    const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
+    return {
+      id: image.id,
+      files: filesOf(project.attributes.path, image),
+      stamp: image.status & ImageStatus.MetadataRead ? image.stamp : null,
+      reading,
+      isOld: renews && reading?.version !== READING,
+    }
+  })
   const told = await workshop.beside('readShots', shots)
   if (!told.length) return
   await expectFolder(project)
@@ -50,55 +75,87 @@ export async function readImages({ engine, project }: Omit<Scan, 'signal'>, ids:
     told.map(({ id, isKnown }) => !isKnown && before.get(id)!.findings && previews.forget(project.id, id)),
   )
 
-  const now = new Map(findImages(database, ids, 'images.id, images.path').map(image => [image.id, image]))
+  const now = new Map(findImages(database, ids).map(image => [image.id, image]))
   const moved = told.filter(({ id }) => isMoving(id) || now.get(id)?.path !== before.get(id)!.path).map(({ id }) => id)
-  database.note(() => {
-    database.run('update projects set grouped = 0 where id = ?', project.id)
-    for (const shot of told) if (!moved.includes(shot.id)) keep(database, shot)
-  })
-  const isNew = new Set(told.filter(shot => !shot.isKnown).map(({ id }) => id))
-  for (const image of findImages(database, ids, LISTED))
-    if (isNew.has(image.id) && !moved.includes(image.id)) tell(events, project, image)
+  const there = told.filter(({ id }) => !moved.includes(id))
+  const changed = database.note(() => there.filter(shot => keep(database, now.get(shot.id)!, shot)))
+  if (changed.some(({ isKnown }) => isKnown)) await renewCover(engine, project) // it may be turned
+  for (const image of findImages(
+    database,
+    changed.map(({ id }) => id),
+    LISTED,
+  ))
+    tell(events, project, image)
   const left = moved.filter(id => now.has(id)) // renamed while their files were read
-  if (left.length) await readImages({ engine, project }, left)
+  if (left.length) await readImages({ engine, project }, left, renews)
 }
 
-function keep(database: Database, told: ToldShot): void {
-  const { id, stamp, shot, source, rating, label, capturedAt, decided, isKnown } = told
-  if (!isKnown)
-    database.run(
-      `update images set status = ?, findings = null, hot_point = null, scene = null, score = null,
-        capture_time = ?, captured_at = ?, model = ?, serial = ?, lens = ?, rotation = ?, shot = ?, source = ?
-        where id = ?`,
-      ImageStatus.MetadataRead,
-      shot.capture_time ?? null,
-      capturedAt ?? null,
-      shot.model ?? null,
-      shot.serial ?? null,
-      shot.lens ?? null,
-      shot.rotation ?? 1,
-      JSON.stringify(shot),
-      JSON.stringify(source),
-      id,
-    )
-  // Cameras write "no stars" into each file: that is no decision, and a side file with one may still come.
-  database.run(
-    `update images set stamp = ?, rating = coalesce(rating, ?), color = coalesce(color, ?), tagged = coalesce(tagged, ?),
-      hide = coalesce(hide, ?), crop = coalesce(crop, ?), turned = coalesce(turned, ?), taken = coalesce(taken, ?)
-      where id = ?`,
-    stamp,
-    rating || null,
-    label ?? null,
-    decided.pick ? Number(decided.pick === 'tagged') : null,
-    decided.pick ? Number(decided.pick === 'rejected') : null,
-    decided.crop ? JSON.stringify(decided.crop) : null,
-    decided.turned ?? null,
-    decided.taken ?? null,
-    id,
-  )
+/** Whether there is anything that pages don't know. */
+function keep(database: Database, image: ImageRow, told: ToldShot): boolean {
+  const { id, stamp, shot, source, capturedAt, reading, isKnown } = told
+  if (!isKnown) {
+    const nothing = 'findings = null, hot_point = null, scene = null, score = null'
+    database.run(`update images set status = ?, ${nothing} where id = ?`, ImageStatus.MetadataRead, id)
+  }
+  const facts = {
+    capture_time: shot.capture_time ?? null,
+    captured_at: capturedAt ?? null,
+    model: shot.model ?? null,
+    serial: shot.serial ?? null,
+    lens: shot.lens ?? null,
+    rotation: shot.rotation ?? 1,
+    shot: JSON.stringify(shot),
+    source: JSON.stringify(source),
+  }
+  const { since, decided } = agree(image, { ...image, ...facts }, told)
+  const columns = { ...facts, ...decided, stamp, told: JSON.stringify(reading), since: JSON.stringify(since) }
+  const names = Object.keys(columns).map(column => `${column} = ?`)
+  database.run(`update images set ${names.join(', ')} where id = ?`, ...Object.values(columns), id)
+  const takenAt = ({ taken, capture_time }: ImageRow) => taken ?? capture_time
+  const isRegrouped = !isKnown || takenAt(image) !== takenAt({ ...image, ...columns })
+  if (isRegrouped) database.run('update projects set grouped = 0 where id = ?', image.project)
+  const isNews = (column: string) => image[column as keyof ImageRow] !== columns[column as keyof typeof columns]
+  return !isKnown || Object.keys(decided).some(isNews)
+}
+
+/** What was decided before the files were read for the first time holds; later on the latest does. */
+function agree(
+  image: ImageRow,
+  now: ImageRow,
+  { reading, written, isKnown, stamp }: ToldShot,
+): { since: Since; decided: Partial<Decided> } {
+  const since: Since = JSON.parse(image.since ?? '{}')
+  const before: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
+  const news = before ? toldAnew(before, reading, written, since) : toldFirst(image, reading, since)
+  for (const what of DECISIONS) if (what in news) delete since[what]
+  const decided = asDecided(news, now)
+  if (!isKnown && isReshaped(image, { ...now, stamp })) {
+    if (image.crop && !('crop' in news)) decided.crop = 'null'
+    if (image.turned && !('turned' in news)) decided.turned = now.rotation
+    since.crop = since.turned = Date.now()
+  }
+  return { since, decided }
+}
+/** Another program has cropped or turned the picture itself: what was decided about the former one would be done twice. */
+function isReshaped(before: ImageRow, now: ImageRow): boolean {
+  const [one, other]: Partial<Source>[] = [before, now].map(({ source }) => JSON.parse(source ?? '{}'))
+  if (!one!.width || !other!.width || one!.type !== other!.type || countOf(before) !== countOf(now)) return false
+  return one!.width !== other!.width || one!.height !== other!.height
+}
+/** Without its JPEG, a photograph is shown from its RAW file. */
+const countOf = ({ stamp }: ImageRow) => photographsOf(stamp ?? '').split(' ').length
+function toldFirst(image: ImageRow, { own, side = {} }: Reading, since: Since): Told {
+  const told: Told = { ...own, ...Object.fromEntries(Object.entries(side).filter(([, value]) => value !== undefined)) }
+  const mine = asTold(image)
+  for (const what of DECISIONS) {
+    if (mine[what] === undefined) continue
+    if (!isSame(what, mine, told)) since[what] ??= Date.now()
+    delete told[what]
+  }
+  return told
 }
 
 function tell(events: Events, { attributes: { path } }: Project, image: ImageRow): void {
-  const { attributes } = asAsset({ ...image, status: ImageStatus.MetadataRead }, path)
+  const { attributes } = asAsset(image, path)
   events.send('asset_status_changed', { data: { type: 'asset', id: image.id, attributes } })
 }

@@ -14,7 +14,7 @@ export async function scanProject(scan: Scan, formerStatus: number, areListed = 
   const started = Date.now()
   if (!(await inTurn(scan.project.id, () => discover(scan, formerStatus)))) return
   areListed()
-  await readFiles(scan)
+  await readFiles(scan, { renews: true })
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
   const meta = { processing_time_ms: Date.now() - started }
   events.send('project_metadata_read', { data: { type: 'project', id }, meta })
@@ -48,7 +48,8 @@ export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> 
     })
   areListed()
   await analyse(scan)
-  await group(scan, true)
+  // Stars that another program has written change no scene.
+  if (!database.get('select 1 from projects where id = ? and grouped = 1', project.id)) await group(scan, true)
   const counts = countImages(scan)
   const processed = stages.map(stage => [`${stage}_processed`, counts.asset_count])
   projects.change(project, { ...counts, ...Object.fromEntries(processed) })

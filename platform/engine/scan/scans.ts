@@ -2,7 +2,7 @@ import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isDamaged } from '../../damaged.ts'
 import { exists, isFolder } from '../../files.ts'
-import { areSamePhotographs, isAway } from '../../stamp.ts'
+import { isAway } from '../../stamp.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import { resumePlans } from '../files/resume.ts'
 import { isBeingFilled } from '../ingest/records.ts'
@@ -17,7 +17,7 @@ import { group } from './group.ts'
 import { countAsAway, whatLies } from './knownShoot.ts'
 import { readFiles } from './readFiles.ts'
 import { scanMore, scanProject } from './scan.ts'
-import { stampOf } from './shots.ts'
+import { areRead, stampsOf } from './shots.ts'
 import { Interruption, isComplete, type Scan, type Tools } from './stage.ts'
 
 const { Archived, Failed } = ProjectStatus
@@ -97,10 +97,11 @@ export class Scans {
     if (!this.#growing.has(id)) this.#growing.set(id, Number.NEGATIVE_INFINITY) // once, unless there is something new
   }
 
-  /** Another program may have saved a photograph anew: its pictures would go on showing the old one. */
+  /** Another program may have saved a photograph anew, or its stars: this one would go on showing the old ones. */
   async compare(project: Project, image: ImageRow): Promise<void> {
-    const stamp = await stampOf(filesOf(project.attributes.path, image))
-    if (image.stamp && !isAway(stamp) && !areSamePhotographs(image.stamp, stamp)) this.lookAgain(project)
+    const now = await stampsOf(filesOf(project.attributes.path, image))
+    const reading = image.told ? JSON.parse(image.told) : undefined
+    if (image.stamp && !isAway(now.stamp) && !areRead(image.stamp, reading, now)) this.lookAgain(project)
   }
 
   get isBusy(): boolean {

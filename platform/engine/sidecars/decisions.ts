@@ -1,11 +1,17 @@
 import { type Language, languageOf } from '../../languages.ts'
 import type { ColorLabel, Crop } from '../contract.ts'
-import { colorOf } from '../pictures/colorWords.ts'
-import type { ImageRow } from '../records/images.ts'
+import { toldIn } from '../pictures/metadata.ts'
+import { beyond, DECISIONS, type Decision, isSame, type Reading, type Since, type Told } from '../records/told.ts'
 import type { PropertyName, SideFile } from './xmp.ts'
 
-/** What was decided about a photograph; null where nothing was. */
-export type Decisions = Pick<ImageRow, 'rating' | 'color' | 'tagged' | 'hide' | 'crop' | 'turned' | 'taken'>
+/** What is known of a photograph whose side file is to tell it. */
+export interface Decisions {
+  told: Told
+  /** Without a time, what a file has told: it is there already. */
+  since: Since
+  /** What that file told when it was read last. */
+  reading?: Reading
+}
 
 /** Lightroom knows a colour only by its name in the language that it speaks itself. */
 const LABELS: Record<Language, Record<ColorLabel, string>> = {
@@ -14,32 +20,80 @@ const LABELS: Record<Language, Record<ColorLabel, string>> = {
   es: { Red: 'Rojo', Yellow: 'Amarillo', Green: 'Verde', Blue: 'Azul', Purple: 'Púrpura' },
 }
 
-/** False when the side file says so already. */
-export function writeDecisions(file: SideFile, decisions: Decisions, language: string): boolean {
-  return file.change({
-    ...(decisions.rating !== null && { 'xmp:Rating': String(decisions.rating) }),
-    ...labelOf(file, decisions.color, language),
-    ...pickOf(decisions),
-    ...(decisions.turned !== null && { 'tiff:Orientation': String(decisions.turned) }),
-    ...cropOf(file, decisions.crop),
-    ...(decisions.taken !== null && { 'exif:DateTimeOriginal': decisions.taken.slice(0, 19) }),
-  })
+/** What we wrote there last: a copy may have been shipped and edited since. */
+const NOTED = 'tessary:decided'
+
+/**
+ * Writes what was decided here since the file told it last. What another program has changed there since then stays, unless
+ * it was decided here later still. `writtenAt`: when anybody wrote into it; nothing for a new one. False when it says so already.
+ */
+export function writeDecisions(
+  file: SideFile,
+  { told, since, reading }: Decisions,
+  language: string,
+  writtenAt: number | undefined,
+): boolean {
+  const own = reading?.own ?? {}
+  const ours = beyond(own, told)
+  const before = beyond(own, decisionsIn(file))
+  const noted = notedIn(file)
+  const isDue = (what: Decision) => {
+    if (isSame(what, ours, before)) return false
+    if (writtenAt === undefined) return !isSame(what, ours, own) // else the photograph tells it by itself
+    const isUntouched = isSame(what, before, reading?.side) || (what in noted && isSame(what, before, noted))
+    return since[what] !== undefined && (isUntouched || since[what] > writtenAt)
+  }
+  const due = new Set(DECISIONS.filter(isDue))
+  // There a rating stands for both.
+  if (Number(file.text('xmp:Rating')) < 0 && (due.has('rating') || due.has('pick'))) due.add('rating').add('pick')
+  const changes = Array.from(due, what => changesOf[what](told, own, language))
+  if (!file.change(Object.assign({}, ...changes))) return false
+  const now = beyond(own, decisionsIn(file))
+  const agreed = DECISIONS.filter(what => now[what] !== undefined && isSame(what, now, ours))
+  file.set(NOTED, JSON.stringify(Object.fromEntries(agreed.map(what => [what, now[what]]))))
+  return true
+}
+
+function notedIn(file: SideFile): Told {
+  try {
+    return Object(JSON.parse(file.text(NOTED) ?? '{}'))
+  } catch {
+    return {} // somebody has changed it
+  }
+}
+
+const PROPERTIES: Record<string, PropertyName> = {
+  Rating: 'xmp:Rating',
+  Label: 'xmp:Label',
+  Pick: 'xmpDM:pick',
+  Orientation: 'tiff:Orientation',
+  HasCrop: 'crs:HasCrop',
+  CropLeft: 'crs:CropLeft',
+  CropTop: 'crs:CropTop',
+  CropRight: 'crs:CropRight',
+  CropBottom: 'crs:CropBottom',
+  CropAngle: 'crs:CropAngle',
+}
+export function decisionsIn(file: SideFile): Told {
+  const tags = Object.entries(PROPERTIES).map(([tag, property]) => [tag, file.text(property)])
+  return {
+    ...toldIn(Object.fromEntries(tags)),
+    taken: file.text('exif:DateTimeOriginal') ?? file.text('xmp:CreateDate'),
+  }
 }
 
 type Changes = Partial<Record<PropertyName, string | null>>
 
-function labelOf(file: SideFile, color: string | null, language: string): Changes {
-  if (color === null) return {}
-  if (!color) return { 'xmp:Label': null }
-  const label = file.text('xmp:Label')
-  const isSame = label !== undefined && colorOf(label) === color
-  return isSame ? {} : { 'xmp:Label': LABELS[languageOf(language) ?? 'en'][color as ColorLabel] }
-}
-
-function pickOf({ tagged, hide }: Decisions): Changes {
-  if (tagged === null && hide === null) return {}
-  if (hide) return { 'xmpDM:pick': '-1', 'xmpDM:good': 'False' }
-  return tagged ? { 'xmpDM:pick': '1', 'xmpDM:good': 'True' } : { 'xmpDM:pick': '0', 'xmpDM:good': null }
+const changesOf: Record<Decision, (told: Told, own: Told, language: string) => Changes> = {
+  rating: ({ rating = 0 }) => ({ 'xmp:Rating': String(rating) }),
+  label: ({ label }, _, language) => ({ 'xmp:Label': label ? LABELS[languageOf(language) ?? 'en'][label] : null }),
+  pick({ pick }) {
+    if (pick === 'rejected') return { 'xmpDM:pick': '-1', 'xmpDM:good': 'False' }
+    return pick === 'tagged' ? { 'xmpDM:pick': '1', 'xmpDM:good': 'True' } : { 'xmpDM:pick': '0', 'xmpDM:good': null }
+  },
+  crop: ({ crop }) => (crop ? cropProperties(crop) : NO_CROP),
+  turned: ({ turned }, own) => ({ 'tiff:Orientation': String(turned ?? own.turned ?? 1) }),
+  taken: ({ taken }, own) => ({ 'exif:DateTimeOriginal': (taken ?? own.taken)?.slice(0, 19) ?? null }),
 }
 
 export const cropProperties = (crop: Crop): Changes => ({
@@ -50,12 +104,11 @@ export const cropProperties = (crop: Crop): Changes => ({
   'crs:CropBottom': String(crop.bottom),
   'crs:CropAngle': String(crop.angle),
 })
-
-function cropOf(file: SideFile, stored: string | null): Changes {
-  const crop: Crop | null = stored && JSON.parse(stored)
-  if (crop) return cropProperties(crop)
-  const isTakenBack = stored !== null && file.text('crs:HasCrop') === 'True'
-  if (!isTakenBack) return {}
-  const edges = ['Left', 'Top', 'Right', 'Bottom', 'Angle'].map(edge => [`crs:Crop${edge}`, null])
-  return { 'crs:HasCrop': 'False', ...Object.fromEntries(edges) }
+const NO_CROP: Changes = {
+  'crs:HasCrop': 'False',
+  'crs:CropLeft': null,
+  'crs:CropTop': null,
+  'crs:CropRight': null,
+  'crs:CropBottom': null,
+  'crs:CropAngle': null,
 }

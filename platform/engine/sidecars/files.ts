@@ -2,10 +2,13 @@ import { isUtf8 } from 'node:buffer'
 import { basename, dirname, extname, join } from 'node:path'
 import { readdir, readFile, rename, stat, writeFile } from '../../disk.ts'
 import { beginPart, flush, flushFolder, listDestination, onceFree, removePart } from '../../files.ts'
+import { stampFrom } from '../../stamp.ts'
 import { isSideFile } from '../contract.ts'
 import { type AsRead, ChangedPhotograph, isAsRead } from '../files/asRead.ts'
 import { atOnce } from '../files/hand/atOnce.ts'
 import { asFailure, type Failure } from '../files/problems.ts'
+import type { Told } from '../records/told.ts'
+import { decisionsIn } from './decisions.ts'
 import { SideFile } from './xmp.ts'
 
 export interface Written {
@@ -13,6 +16,8 @@ export interface Written {
   type: string
   /** There was none before. */
   isNew: boolean
+  /** What it tells now, and its stamps before and after; missing where it was left as it is. */
+  now?: { told: Told; before?: string; beside: string }
 }
 export type Outcome = Written | Failure
 
@@ -31,7 +36,7 @@ export interface Beside {
  */
 export async function changeSideFiles<Photograph extends Beside>(
   photographs: Photograph[],
-  change: (file: SideFile, photograph: Photograph) => boolean | Promise<boolean>,
+  change: (file: SideFile, photograph: Photograph, writtenAt?: number) => boolean | Promise<boolean>,
   done: (photograph: Photograph, outcome: Outcome) => void,
 ): Promise<void> {
   const sideFileOf = await sideFilesBeside(photographs)
@@ -42,10 +47,17 @@ export async function changeSideFiles<Photograph extends Beside>(
     if (photograph.isOnlyCompared) return { type: '', isNew: false }
     const found = sideFileOf(photograph.path)
     const place = found ?? `${withoutType(photograph.path)}.xmp`
+    const former = found ? await stat(found) : undefined
     const file = new SideFile(found && (await readText(found)))
-    const isChanged = await change(file, photograph)
-    if (isChanged) await replace(place, file.toString())
-    return { type: extname(place).slice(1), isNew: isChanged && !found }
+    const type = extname(place).slice(1)
+    if (!(await change(file, photograph, former?.mtimeMs))) return { type, isNew: false }
+    await replace(place, file.toString())
+    const now = {
+      told: decisionsIn(file),
+      before: former && stampFrom([former]),
+      beside: stampFrom([await stat(place)]),
+    }
+    return { type, isNew: !found, now }
   }
   await atOnce(photographs, async photograph => done(photograph, await work(photograph).catch(asFailure)))
   for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) await flushFolder(folder)

@@ -1,4 +1,5 @@
-import { cp, readdir, readFile, stat, writeFile } from 'node:fs/promises'
+import { cp, readdir, readFile, stat, utimes, writeFile } from 'node:fs/promises'
+import { DatabaseSync } from 'node:sqlite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import type { MetadataPatch } from '../contract.ts'
@@ -122,4 +123,163 @@ test('new side files are no change of the shoot', async () => {
   await writeFile(at('quiet/B.xmp'), edited)
   await engine.ask('rescanProject', { params: { project } })
   await engine.until(async () => (await engine.images(project)).find(({ attributes }) => attributes.rating === 1))
+})
+
+test('what others decide in their programs is shown and stays; where both sides have, the later one holds', async () => {
+  const sideFile = (properties: string) =>
+    edited.slice(1).replace('xap:Label="Rojo"><xap:Rating>1</xap:Rating>', `${properties}>`)
+  const stars = (rating: number | string, more = '') => sideFile(`xap:Rating="${rating}" ${more}`)
+  const told = stars(3, 'xap:Label="Red"')
+  interface Story {
+    before?: string
+    here?: MetadataPatch
+    elsewhere?: string
+    later?: MetadataPatch
+    shown: object
+    /** Beside the photograph once it has been shipped. */
+    written: object
+  }
+  const stories: Record<string, Story> = {
+    changed: {
+      before: told,
+      elsewhere: stars(5, 'xap:Label="Verde"'),
+      shown: { rating: 5, color: 'Green' },
+      written: { Rating: 5, Label: 'Verde' },
+    },
+    cleared: {
+      before: told,
+      elsewhere: sideFile(''),
+      shown: { rating: 0, color: '' },
+      written: { Exposure2012: '+0.50' },
+    },
+    rejected: { elsewhere: stars(-1), shown: { rating: 0, hide: true }, written: { Rating: -1 } },
+    taken_back: {
+      before: stars(-1),
+      later: { hide: false, tagged: false },
+      shown: { hide: false },
+      written: { Rating: 0, Pick: 0 },
+    },
+    other_work: {
+      before: told,
+      here: { rating: '4' },
+      elsewhere: told.replace('+0.50', '+0.70'),
+      shown: { rating: 4 },
+      written: { Rating: 4, Exposure2012: '+0.70' },
+    },
+    later_there: {
+      before: told,
+      here: { rating: '4' },
+      elsewhere: stars(5),
+      shown: { rating: 5 },
+      written: { Rating: 5 },
+    },
+    later_here: {
+      before: told,
+      elsewhere: stars(5),
+      later: { rating: '1' },
+      shown: { rating: 1 },
+      written: { Rating: 1 },
+    },
+    half: { before: told, elsewhere: told.slice(0, 400), shown: { rating: 3 }, written: {} },
+  }
+  const names = Object.keys(stories)
+  const work = async (file: string, { elsewhere, later }: Story) => {
+    await writeFile(at(file), elsewhere!)
+    // disks know the time less exactly than decisions
+    if (!later) await utimes(at(file), new Date(), new Date(Date.now() + 1000))
+  }
+  const decided = async (project: string, idOf: (name: string) => string, when: 'here' | 'later') => {
+    for (const name of names) if (stories[name]![when]) await decide(project, idOf(name), stories[name]![when])
+  }
+  for (const folder of ['refreshed', 'shipped']) {
+    await engine.write(Object.fromEntries(names.map(name => [`${folder}/${name}.JPG`, {}])))
+    for (const name of names)
+      if (stories[name]!.before) await engine.write({ [`${folder}/${name}.xmp`]: stories[name]!.before! })
+    const { project, idOf } = await openShoot(folder)
+    await decided(project, idOf, 'here')
+    for (const name of names) if (stories[name]!.elsewhere) await work(`${folder}/${name}.xmp`, stories[name]!)
+    await decided(project, idOf, 'later')
+    const refresh = async () => {
+      await engine.ask('rescanProject', { params: { project } })
+      await engine.scanned(project)
+    }
+    const ship = () => write(Object.fromEntries(names.map(name => [idOf(name), `${folder}/${name}.JPG`])))
+    for (const step of folder === 'refreshed' ? [refresh, ship, refresh] : [ship, refresh]) await step()
+    const images = new Map((await engine.images(project)).map(({ id, attributes }) => [id, attributes]))
+    for (const name of names) {
+      expect([folder, name, images.get(idOf(name))]).toMatchObject([folder, name, stories[name]!.shown])
+      if (name !== 'half')
+        expect([name, await tagsOf(`${folder}/${name}.xmp`)]).toMatchObject([name, stories[name]!.written])
+    }
+  }
+})
+
+test('a copy that was shipped and edited gets what was decided since, and keeps what was decided there', async () => {
+  await engine.write({ 'wedding/A.JPG': {}, 'wedding/B.JPG': {} })
+  const { project, idOf } = await openShoot('wedding')
+  const [a, b] = [idOf('A'), idOf('B')]
+  await cp(at('wedding'), at('keepers'), { recursive: true, preserveTimestamps: true })
+  const ship = () => write({ [a]: 'keepers/A.JPG', [b]: 'keepers/B.JPG' })
+  const work = async (name: string, from: string, to: string) => {
+    const file = at(`keepers/${name}.xmp`)
+    await writeFile(file, (await readFile(file, 'utf8')).replace(from, to))
+  }
+  for (const id of [a, b]) await decide(project, id, { rating: '3' })
+  await ship()
+  for (const id of [a, b]) await decide(project, id, { rating: '4' })
+  await work(
+    'A',
+    '<rdf:Description',
+    '<rdf:Description xmlns:dc="http://purl.org/dc/elements/1.1/" dc:format="image/jpeg"',
+  )
+  await work('B', 'xmp:Rating="3"', 'xmp:Rating="5"')
+  await ship()
+  expect([await tagsOf('keepers/A.xmp'), await tagsOf('keepers/B.xmp')]).toMatchObject([{ Rating: 4 }, { Rating: 5 }])
+})
+
+test('decisions of an earlier version, which did not note their time, hold and reach the side file', async () => {
+  await engine.write({ 'earlier/A.JPG': {}, 'earlier/A.xmp': edited })
+  const { project, idOf } = await openShoot('earlier')
+  const a = idOf('A')
+  await decide(project, a, { rating: '4' })
+  await engine.kill()
+  const database = new DatabaseSync(`${engine.home}/data.db`)
+  database.exec('update images set since = null, told = null')
+  database.close()
+  await engine.start()
+  await engine.ask('rescanProject', { params: { project } })
+  await engine.scanned(project)
+  expect((await engine.images(project))[0]!.attributes).toMatchObject({ rating: 4, color: 'Red' })
+  await write({ [a]: 'earlier/A.JPG' })
+  expect(await tagsOf('earlier/A.xmp')).toMatchObject({ Rating: 4, Label: 'Rojo' })
+})
+
+test('a JPEG that another program has turned or cropped as well is not turned and cropped twice', async () => {
+  const names = ['turned', 'cropped', 'keywords']
+  const all = [...names, 'untouched'].map(name => [`twice/${name}.JPG`, { width: 90, height: 60 }])
+  await engine.write(Object.fromEntries(all))
+  const { project, idOf } = await openShoot('twice')
+  for (const name of names) await decide(project, idOf(name), { rating: '3', rotation: 6, crop })
+  await write(Object.fromEntries(names.map(name => [idOf(name), `twice/${name}.JPG`])))
+  const photograph = await readFile(at('twice/keywords.JPG'))
+  await engine.write({
+    'twice/turned.JPG': { width: 60, height: 90 },
+    'twice/cropped.JPG': { width: 80, height: 60 },
+    'twice/keywords.JPG': Buffer.concat([photograph, Buffer.from('keywords')]),
+  })
+  const look = async () => {
+    await engine.ask('rescanProject', { params: { project } })
+    await engine.scanned(project)
+    const images = await engine.images(project)
+    return names.map(name => images.find(({ id }) => id === idOf(name))!.attributes)
+  }
+  const expected = [
+    { rating: 3, rotation: 1, crop: null },
+    { rating: 3, rotation: 1, crop: null },
+    { rating: 3, rotation: 6, crop },
+  ]
+  expect(await look()).toMatchObject(expected)
+  await write(Object.fromEntries(names.map(name => [idOf(name), `twice/${name}.JPG`])))
+  expect(await tagsOf('twice/turned.xmp')).toMatchObject({ Orientation: 1, HasCrop: false })
+  expect(await look()).toMatchObject(expected)
 })

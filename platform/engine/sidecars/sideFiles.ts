@@ -1,16 +1,16 @@
 import { extname } from 'node:path'
 import { isAway, photographsOf, withSideFile } from '../../stamp.ts'
 import { TaskProcess } from '../../taskProcess.ts'
-import type { Crop } from '../contract.ts'
 import { onDisk } from '../files/hand/onDisk.ts'
 import type { Failure } from '../files/problems.ts'
-import { cropToTell, turnToTell } from '../pictures/toldTurn.ts'
-import { findImage, findImages, fullPath, type ImageRow, pathBelow, type Source } from '../records/images.ts'
+import { findImage, findImages, fullPath, type ImageRow, pathBelow } from '../records/images.ts'
 import { findLeft, findLeftByStamp } from '../records/leftImages.ts'
+import { asTold, beyond, DECISIONS, type Reading, type Since } from '../records/told.ts'
 import { isPhotograph } from '../scan/folder.ts'
 import { stampOf } from '../scan/shots.ts'
 import type { Tools } from '../scan/stage.ts'
 import type { Decisions } from './decisions.ts'
+import type { Written } from './files.ts'
 import type { EditedPhotograph, EditOutcome, SideFileTasks } from './tasks.ts'
 
 /** A photograph, or a copy of it, and the image that it belongs to. */
@@ -35,7 +35,7 @@ export class SideFiles {
     const { database } = this.#tools
     const failures = new Map<string, Failure>()
     const columns = `images.id, project, images.path, types, stamp, rating, color, tagged, hide, crop, turned, taken,
-      rotation, source`
+      since, told, rotation, source`
     const ids = photographs.map(({ image }) => image)
     const images = new Map(
       [...findLeft(database, ids), ...findImages(database, ids, columns)].map(image => [image.id, image]),
@@ -45,42 +45,46 @@ export class SideFiles {
       failures.set(image, { problem: 'missing', detail: 'This photograph is not known' })
       return false
     })
-    const isOriginal = (image: ImageRow, path: string) =>
-      fullPath(this.#tools.projects.get(image.project).attributes.path, image.path) === stemOf(path)
+    const isOriginal = ({ image: id, path }: Photograph) => {
+      const image = images.get(id)!
+      return fullPath(this.#tools.projects.get(image.project).attributes.path, image.path) === stemOf(path)
+    }
     const outcomes = await this.process.run(
       'writeDecisions',
-      known.map(({ image: id, path }) => {
-        const image = images.get(id)!
+      known.map(photograph => {
+        const image = images.get(photograph.image)!
         const { types, stamp } = image
-        const decisions = decisionsOf(image)
+        const isCopy = !isOriginal(photograph)
+        const decisions = decisionsOf(image, isCopy)
         // Where nothing was decided, a damaged side file is no hindrance.
-        const isOnlyCompared = Object.values(decisions).every(decision => decision === null)
-        return { image: id, path, decisions, isOnlyCompared, read: { types, stamp }, isCopy: !isOriginal(image, path) }
+        const isOnlyCompared = DECISIONS.every(what => decisions.told[what] === undefined && !decisions.since[what])
+        return { ...photograph, ...decisions, isOnlyCompared, read: { types, stamp }, isCopy }
       }),
       language,
     )
-    const begun: { image: ImageRow; type: string }[] = []
-    for (const { image: id, path } of known) {
-      const image = images.get(id)!
+    const written: WrittenFile[] = []
+    for (const photograph of known) {
+      const { image: id, path } = photograph
       const outcome = outcomes.get(id)
-      if (!isOriginal(image, path)) this.copies.set(path, id)
+      const isCopy = !isOriginal(photograph)
+      if (isCopy) this.copies.set(path, id)
       if (!outcome) continue
       if ('problem' in outcome) failures.set(id, outcome)
-      else if (outcome.isNew && isOriginal(image, path)) begun.push({ image, type: outcome.type })
+      else if (!isCopy) written.push({ image: images.get(id)!, outcome })
     }
-    this.#noteBegun(begun)
+    this.#noteWritten(written)
     return failures
   }
 
   /** Only the crop, the stars and all else that was decided stay. */
   async writeEdits(photographs: EditedPhotograph[]): Promise<Map<string, EditOutcome>> {
     const outcomes = await this.process.run('writeEdits', photographs)
-    const begun: { image: ImageRow; type: string }[] = []
+    const written: WrittenFile[] = []
     for (const [path, outcome] of outcomes) {
-      const image = 'isNew' in outcome && outcome.isNew && !this.copies.has(path) && (await this.imageAt(path))
-      if (image) begun.push({ image, type: outcome.type })
+      const image = 'isNew' in outcome && !this.copies.has(path) && (await this.imageAt(path))
+      if (image) written.push({ image, outcome })
     }
-    this.#noteBegun(begun)
+    this.#noteWritten(written)
     return outcomes
   }
 
@@ -122,31 +126,39 @@ export class SideFiles {
     return image && project && { ...image, path: pathBelow(project.attributes.path, stemOf(path)) }
   }
 
-  /** Else the next look at the folder would read the photographs anew, as if others had changed them. */
-  #noteBegun(begun: { image: ImageRow; type: string }[]): void {
+  /** Else the next look at the folder would read what we wrote as if others had decided it. */
+  #noteWritten(written: WrittenFile[]): void {
     const { database } = this.#tools
-    if (!begun.length) return
+    const changed = written.filter(({ outcome }) => outcome.now)
+    if (!changed.length) return
     database.note(() => {
-      for (const { image, type } of begun) {
-        const types = JSON.stringify([...JSON.parse(image.types), type].sort()) // as it will be found
+      for (const { image, outcome } of changed) {
+        const { told, before, beside } = outcome.now!
+        const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
+        const types = outcome.isNew ? [...JSON.parse(image.types), outcome.type].sort() : JSON.parse(image.types) // as it will be found
         const stamp = image.stamp && withSideFile(image.stamp)
-        database.run('update images set types = ?, stamp = ? where id = ?', types, stamp, image.id)
+        // Where somebody else has written into it since, that is still to be read.
+        const isKnown = reading && reading.beside === before
+        const now = isKnown ? { ...reading, side: beyond(reading.own, told), beside } : reading
+        const values = [JSON.stringify(types), stamp, now ? JSON.stringify(now) : null, image.id]
+        database.run('update images set types = ?, stamp = ?, told = ? where id = ?', ...values)
       }
     })
   }
 }
+interface WrittenFile {
+  image: ImageRow
+  outcome: Written
+}
 
 const stemOf = (path: string) => path.slice(0, path.length - extname(path).length)
-function decisionsOf({ rating, color, tagged, hide, crop, turned, taken, rotation, source }: ImageRow): Decisions {
-  const stored = { ...(JSON.parse(source ?? '{}') as Partial<Source>), rotation }
-  const chosen: Crop | null = crop && JSON.parse(crop)
-  return {
-    rating,
-    color,
-    tagged,
-    hide,
-    crop: chosen ? JSON.stringify(cropToTell(chosen, stored)) : crop,
-    turned: turned && turnToTell(turned, stored),
-    taken,
-  }
+
+/** Beside a copy also what files told of the photograph: it may have been copied before that. */
+function decisionsOf(image: ImageRow, isCopy: boolean): Decisions {
+  const told = asTold(image)
+  const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
+  const since: Since = JSON.parse(image.since ?? '{}')
+  const toldAt = reading ? Number(reading.beside?.split(':')[1]) : Date.now() // an earlier version did not note it
+  for (const what of DECISIONS) if (told[what] !== undefined && toldAt && (isCopy || !reading)) since[what] ??= toldAt
+  return { told, since, reading }
 }

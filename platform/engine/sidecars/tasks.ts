@@ -7,9 +7,8 @@ import { cropProperties, type Decisions, writeDecisions } from './decisions.ts'
 import { writeEdits } from './edits.ts'
 import { type Beside, changeSideFiles, type Outcome } from './files.ts'
 
-export interface DecidedPhotograph extends Beside {
+export interface DecidedPhotograph extends Decisions, Beside {
   image: string
-  decisions: Decisions
 }
 export interface EditedPhotograph extends Balanced, Beside {
   edits: { style: string; name: string; isMain: boolean; settings: DevelopSettings }[]
@@ -26,7 +25,7 @@ export const sideFileTasks = {
     const outcomes = new Map<string, Outcome>()
     await changeSideFiles(
       photographs,
-      (file, { decisions }) => writeDecisions(file, decisions, language),
+      (file, photograph, writtenAt) => writeDecisions(file, photograph, language, writtenAt),
       ({ image }, outcome) => outcomes.set(image, outcome),
     )
     return outcomes
