@@ -11,7 +11,6 @@ const firstFlags: Flags = {
   automaticStyleCreation: true,
   batchedCatalogIndexing: true,
   bwPresetTraining: true,
-  cloudProjects: true,
   darkMode: true,
   demoMode: false,
   disableCatalogDiscoveryOnStartup: false,
@@ -45,9 +44,10 @@ const firstFlags: Flags = {
 
 /**
  * Files of earlier versions have them on. But no plug-in exists: whoever waits for its word waits for ever. And browsers on
- * macOS put no files into what is dragged out of a page: there the editing programs are started with them.
+ * macOS put no files into what is dragged out of a page: there the editing programs are started with them. Nor can this
+ * cloud hold photographs.
  */
-const unavailable: Flags = { shipViaPlugin: false, dragDropShipMac: false }
+const unavailable: Flags = { shipViaPlugin: false, dragDropShipMac: false, cloudProjects: false }
 
 /** What flags carry that are simply on, and would do nothing without it. */
 const usualPayloads: Flags = {

@@ -3,6 +3,7 @@ import { isCloudHere } from '../../clients/cloud/address.ts'
 import { getFlagPayload } from '../../clients/flags/flags.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { listen } from '../../core/listeners.ts'
+import { isAppRoute } from '../../core/routes.ts'
 import type { AppStore } from '../../core/store.ts'
 import { NEW_PROJECT_TAB_ID } from '../../ingest/remembered.ts'
 import { tabManager } from '../../projects/tabManager.ts'
@@ -12,7 +13,6 @@ import {
   selectOnboardingAnswers,
   selectOnboardingSteps,
   setCurrentStep,
-  setOnboardingStatus,
   setSteps,
   startOnboarding,
 } from '../state.ts'
@@ -46,10 +46,10 @@ export function firstStartWorkflow({ getState, dispatch }: AppStore): void {
     },
   })
   listen({
-    predicate: (action, now, before) =>
-      setOnboardingStatus.match(action) && selectIsOnboardingComplete(now) && !selectIsOnboardingComplete(before),
+    predicate: (_, now, before) => selectIsOnboardingComplete(now) && !selectIsOnboardingComplete(before),
     async effect(_, { delay }) {
-      appHistory.replace(COMPLETE)
+      if (isAppRoute(appHistory.getSnapshot().pathname)) return
+      appHistory.replace(COMPLETE) // also when the account says that another machine has taught it
       await delay(LEAVING_MS)
       if (appHistory.getSnapshot().pathname !== COMPLETE) return // signed out meanwhile
       tabManager.open(

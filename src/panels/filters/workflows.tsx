@@ -1,4 +1,5 @@
 import { isAnyOf } from '@reduxjs/toolkit'
+import { openProjectReady } from '../../core/actions.ts'
 import { listen } from '../../core/listeners.ts'
 import { observe } from '../../core/observe.ts'
 import { remember } from '../../core/remember.ts'
@@ -30,12 +31,18 @@ const isFilterChange = isAnyOf(
 )
 const tellFilters = () => toast.info(<FilterSummary />, { id: 'filter-toasts', duration: 3000 })
 
-/** Says in words what is shown after each change of the filters. */
+/** Says in words what is shown after each change of the filters, and in a shoot that opens with them. */
 export function filterToastWorkflow(): void {
   listen({
     matcher: isFilterChange,
     effect: ({ payload }) => {
       if (!payload?.suppressToast) tellFilters()
+    },
+  })
+  listen({
+    actionCreator: openProjectReady,
+    effect(_, { getState }) {
+      if (selectHasActiveFilters(getState())) tellFilters()
     },
   })
   listen({

@@ -61,7 +61,7 @@ export function createToastQueue() {
       const duration = Math.min(toast.duration ?? defaultDuration, longestDuration)
       expiries.set(
         toast.id,
-        setTimeout(() => clearToast(toast.id), duration),
+        setTimeout(() => change(toasts.filter(shown => shown !== toast)), duration), // a newer one may be on its way
       )
     }
     const isShown = toasts.some(({ id }) => id === toast.id)

@@ -12,6 +12,10 @@ test.each([
   expect(shifted(at(from), { ...noOffsets, ...offsets })).toBe(at(to))
 })
 
+test('a typed time has no fractions, and is reached all the same', () => {
+  expect(offsetsBetween(at('2024-01-10T09:00:00.520'), at('2024-01-10T09:00:05')).second).toBe(5)
+})
+
 test('a month after the 31st is the end of the next', () => {
   expect(shifted(at('2024-01-31T12:00:00'), { ...noOffsets, month: 1 })).toBe(at('2024-02-29T12:00:00'))
 })
@@ -30,6 +34,7 @@ test.each([
   [typedDate, '25032024', '25/03/2024'],
   [typedTime, '09:15:30 PM', '09:15:30 PM'],
   [typedTime, '9:15:30p', '09:15:30 PM'],
+  [typedTime, '9:5:3 pm', '09:05:03 PM'],
   [typedTime, '211530', '21:15:30'],
 ])('%o understands "%s", sign by sign', (typed, text, expected) => {
   expect([...text].reduce((former, sign) => typed(former + sign, former) ?? former, '')).toBe(expected)

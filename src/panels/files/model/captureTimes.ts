@@ -16,7 +16,8 @@ export function offsetsBetween(from: number, to: number): Offsets {
   let at = captureDate(from)
   const end = captureDate(to)
   for (const unit of offsetUnits) {
-    offsets[unit] = end.diff(at, unit)
+    // of a photograph that was taken within a second, the whole one is typed
+    offsets[unit] = unit === 'second' ? Math.ceil(end.diff(at, unit, true)) : end.diff(at, unit)
     at = at.add(offsets[unit], unit)
   }
   return offsets
@@ -55,4 +56,5 @@ const completed = (text: string, sign: '/' | ':'): string =>
     .replace(sign + sign, sign)
     .replace(new RegExp(`^(\\d)${sign}`), `0$1${sign}`)
     .replace(new RegExp(`^(\\d\\d${sign})(\\d)${sign}`), `$10$2${sign}`)
+    .replace(/^(\d\d:\d\d:)(\d)(?= |[AP])/, '$10$2')
     .replace(new RegExp(`^(\\d\\d(?:${sign}\\d\\d)?)$`), `$1${sign}`)

@@ -34,6 +34,7 @@ function PeopleFilterOf({ projectId }: { projectId: string }) {
   const { personIds, mode: modeInForce } = parsePersonFilterParam(param)
   const [nextMode, setNextMode] = useState<PersonFilterMode>('mode:any')
   const mode = personIds.length ? modeInForce : nextMode
+  const [showsUngrouped, setShowsUngrouped] = useState(false)
   const scan = usePeopleScan(projectId, people.length, open)
 
   function choose(ids: readonly string[] | null, mode: PersonFilterMode) {
@@ -104,6 +105,8 @@ function PeopleFilterOf({ projectId }: { projectId: string }) {
           onMode={setMode}
           onPerson={clickPerson}
           onAll={() => choose(null, mode)}
+          showsUngrouped={showsUngrouped}
+          onUngrouped={setShowsUngrouped}
         />
       )}
     </MenuPopup>

@@ -1,4 +1,4 @@
-import { type MouseEvent, type ReactNode, useState } from 'react'
+import type { MouseEvent, ReactNode } from 'react'
 import { useDispatch, useSelector } from 'react-redux'
 import { track } from '../../../analytics/events/told.ts'
 import type { ListedPerson } from '../../../assessments/model/peopleOrder.ts'
@@ -41,6 +41,9 @@ interface PeopleFilterMenuProps {
   onMode: (mode: PersonFilterMode) => void
   onPerson: (event: MouseEvent | null, id: string) => void
   onAll: () => void
+  /** Those in few scenes are listed, too. */
+  showsUngrouped: boolean
+  onUngrouped: (isShown: boolean) => void
 }
 
 export function PeopleFilterMenu({
@@ -50,9 +53,9 @@ export function PeopleFilterMenu({
   percentComplete,
   people,
   chosenIds,
+  showsUngrouped,
   ...on
 }: PeopleFilterMenuProps) {
-  const [showsUngrouped, setShowsUngrouped] = useState(false)
   const isKeyOffered = useSelector((state: RootState) => selectIsFlagEnabled(state, 'keySubjectHighlight'))
   const scenes = useSelector(selectSceneIdsByPerson)
   const main = useSelector(selectMainPeople)
@@ -71,7 +74,7 @@ export function PeopleFilterMenu({
       />
     ))
   function toggleUngrouped() {
-    setShowsUngrouped(!showsUngrouped)
+    on.onUngrouped(!showsUngrouped)
     track('people_filter_ungrouped_toggled', {
       project_id: projectId,
       expanded: !showsUngrouped,

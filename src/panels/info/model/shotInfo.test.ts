@@ -7,7 +7,7 @@ const told = (name: string, shot: Parameters<typeof shotInfoRows>[0]) =>
 test.each([
   ['a sixtieth, as files round it', 'shutterSpeed', { shutter_speed: 0.01666666667 }, '1/60'],
   ['a short time', 'shutterSpeed', { shutter_speed: 0.000125 }, '1/8000'],
-  ['a long time', 'shutterSpeed', { shutter_speed: 2 }, '1/0.5'],
+  ['a long time', 'shutterSpeed', { shutter_speed: 2.5 }, '2.5 s'],
   ['no time', 'shutterSpeed', { shutter_speed: 0 }, 0],
   [
     'the time of the camera, wherever the photographer is',

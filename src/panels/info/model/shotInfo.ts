@@ -41,4 +41,5 @@ export function shotInfoRows(shot: ShotInformation, known?: number) {
 }
 
 /** As a fraction of a second. Files tell 1/60 as 0.01666666667, whose reciprocal is no round number. */
-const exposureTime = (seconds: number) => `1/${Number((1 / seconds).toPrecision(4))}`
+const exposureTime = (seconds: number) =>
+  seconds < 1 ? `1/${Number((1 / seconds).toPrecision(4))}` : `${Number(seconds.toPrecision(4))} s`
