@@ -116,3 +116,24 @@ const PLAIN = /[^\u2000-\u2FFF\uF900-\uFAFF\u{2F800}-\u{2FAFF}]+/gu
 export function composed(name: string): string {
   return name === name.normalize() ? name : name.replace(PLAIN, part => part.normalize())
 }
+
+// ------------------------------------------------------------------------------------------ letter cases
+
+/**
+ * Windows and Macs take "dsc_1.xmp" for a file of "DSC_1": what such names have in common here. Where a disk tells them
+ * apart, or there are none, each name is what it is.
+ */
+export async function nameKeyIn(folder: string, names: string[]): Promise<(name: string) => string> {
+  const firsts = new Map<string, string>()
+  for (const name of names) {
+    const first = name.split('.')[0]!
+    const other = firsts.get(first.toLowerCase())
+    if (other === undefined) firsts.set(first.toLowerCase(), first)
+    else if (other !== first) {
+      const respelled = other + name.slice(first.length)
+      return !names.includes(respelled) && (await isThere(join(folder, respelled))) ? inLowerCase : asListed
+    }
+  }
+  return asListed
+}
+const inLowerCase = (name: string) => name.toLowerCase()

@@ -1,8 +1,9 @@
 // Loaded before a program (`node --import`), this makes the disk one of a Mac: it keeps "ü" as "u" and dots, lists it so,
-// and finds it by either. Folders called "refused" may not be read, as after "Don't Allow". Programs that are no Node still
+// and finds it by either, in any letter case. Folders called "refused" may not be read, as after "Don't Allow". Programs that are no Node still
 // see the disk as it is.
 import fs from 'node:fs'
 import { syncBuiltinESMExports } from 'node:module'
+import { basename, dirname, join } from 'node:path'
 
 const paths: Record<string, number> = { copyFile: 2, link: 2, linkSync: 2, rename: 2 }
 for (const name of 'access chmod lstat mkdir open opendir readdir readFile realpath rm stat statSync unlinkSync utimes writeFile'.split(
@@ -10,7 +11,19 @@ for (const name of 'access chmod lstat mkdir open opendir readdir readFile realp
 ))
   paths[name] = 1
 
-const asOnDisk = (value: unknown) => (typeof value === 'string' ? value.normalize('NFD') : value)
+const { readdirSync } = fs
+function asOnDisk(value: unknown) {
+  if (typeof value !== 'string') return value
+  const place = value.normalize('NFD')
+  const [folder, name] = [dirname(place), basename(place).toLowerCase()]
+  try {
+    const names = readdirSync(folder)
+    const own = names.includes(basename(place)) ? undefined : names.find(other => other.toLowerCase() === name)
+    return own ? join(folder, own) : place
+  } catch {
+    return place
+  }
+}
 for (const [name, count] of Object.entries(paths)) {
   const owner = (name.endsWith('Sync') ? fs : fs.promises) as unknown as Record<string, (...args: unknown[]) => unknown>
   const call = owner[name]!

@@ -36,6 +36,34 @@ test('on the disk of a Mac photographs with accents keep their edits, and are re
   expect(await engine.trash()).toHaveLength(2)
 })
 
+test('a side file whose name is written in other letters stays with its photograph, with all edits', async () => {
+  const folder = `${engine.photographs}/cases`
+  await engine.write({
+    'cases/DSC_1.JPG': {},
+    'cases/dsc_1.xmp': edited,
+    'cases/DSC_2.JPG': {},
+    'cases/dsc_2.jpg.xmp': edited,
+  })
+  const { id: project } = await engine.openProject(folder)
+  await engine.scanned(project)
+  const [{ id, attributes } = expect.fail(), other] = await engine.images(project)
+  expect([attributes.file_types, other!.attributes.file_types]).toEqual([['JPG', 'xmp'], ['JPG']])
+  const patch = [{ type: 'metadata' as const, id, attributes: { rating: '4' } }]
+  await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data: patch } })
+  const handed = [{ type: 'asset' as const, id, attributes: { path: `${folder}/DSC_1.JPG` } }]
+  await engine.ask('writeSideFiles', { body: { data: handed } })
+  const sideFile = await disk.readFile(`${folder}/dsc_1.xmp`, 'utf8')
+  expect(sideFile).toContain('Exposure2012="+1.35"')
+  expect(sideFile).toContain('Rating="4"')
+  const names = [`${folder}/A`, `${folder}/B`].map((path, at) => ({
+    type: 'asset' as const,
+    id: [id, other!.id][at]!,
+    attributes: { path },
+  }))
+  expect((await engine.ask('renameAssets', { body: { data: names } })).status).toBe(200)
+  expect((await readdir(folder)).sort()).toEqual(['A.JPG', 'A.xmp', 'B.JPG', 'B.JPG.xmp'])
+})
+
 test('a linked folder with an accent in its name brings no photograph twice', async () => {
   const folder = 'Brücke'.normalize('NFD')
   await engine.write({ [`linked/${folder}/A.JPG`]: {} })

@@ -1,6 +1,6 @@
 import type { Dirent } from 'node:fs'
-import { join } from 'node:path'
-import { readEntries, realpath, stat } from '../../disk.ts'
+import { extname, join } from 'node:path'
+import { nameKeyIn, readEntries, realpath, stat } from '../../disk.ts'
 import { HEIF_EXTENSIONS, isSideFile, JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
 
 /** All files of one shot: the same folder and name, with the extensions that belong to photographs. */
@@ -54,13 +54,28 @@ export async function listShots(folder: string, signal?: AbortSignal): Promise<L
         folders.push({ name: entry.name, real: kind === entry ? join(real, entry.name) : undefined })
       else if (kind?.isFile()) files.push(entry.name)
     }
-    for (const { path, types } of groupFiles(files))
+    const names = await asPhotographs(path, files)
+    for (const { path, types } of groupFiles(names))
       if (types.some(isPhotograph)) listing.shots.push({ path: below + path, types }) // a side file alone is no image
     folders.sort((one, other) => (one.name < other.name ? -1 : 1))
     for (const { name, real } of folders) await visit(`${below}${name}/`, real)
   }
   await visit('')
   return listing
+}
+
+/** The names of a folder, with side files called as their photographs where the disk takes both for one name. */
+export async function asPhotographs(folder: string, names: string[]): Promise<string[]> {
+  const keyOf = await nameKeyIn(folder, names)
+  const called = new Map<string, string>()
+  for (const name of names)
+    if (isPhotograph(extname(name).slice(1)))
+      for (const own of [name, name.slice(0, -extname(name).length)]) called.set(keyOf(own), own)
+  return names.map(name => {
+    const type = extname(name)
+    const own = isSideFile(type.slice(1)) && called.get(keyOf(name.slice(0, -type.length)))
+    return own ? own + type : name
+  })
 }
 
 /** Photographs and side files of one folder, those of one name together. Other kinds of files never belong to them. */

@@ -8,6 +8,7 @@ import { type AsRead, ChangedPhotograph, isAsRead } from '../files/asRead.ts'
 import { atOnce } from '../files/hand/atOnce.ts'
 import { asFailure, type Failure } from '../files/problems.ts'
 import type { Told } from '../records/told.ts'
+import { asPhotographs } from '../scan/folder.ts'
 import { decisionsIn } from './decisions.ts'
 import { SideFile } from './xmp.ts'
 
@@ -86,8 +87,9 @@ async function sideFilesBeside(photographs: { path: string }[]): Promise<(path: 
   const found = new Map<string, string>()
   for (const folder of new Set(photographs.map(({ path }) => dirname(path)))) {
     await listDestination(folder) // what a killed run left there goes
-    for (const name of await readdir(folder).catch(() => []))
-      if (isSideFile(extname(name).slice(1))) found.set(withoutType(join(folder, name)), join(folder, name))
+    const names = await readdir(folder).catch(() => [])
+    for (const [at, name] of (await asPhotographs(folder, names)).entries())
+      if (isSideFile(extname(name).slice(1))) found.set(withoutType(join(folder, name)), join(folder, names[at]!))
   }
   return path => found.get(withoutType(path))
 }

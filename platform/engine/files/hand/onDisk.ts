@@ -1,6 +1,6 @@
 import { basename, dirname, extname, join } from 'node:path'
 import { readdir } from '../../../disk.ts'
-import { groupFiles, isPhotograph } from '../../scan/folder.ts'
+import { asPhotographs, groupFiles, isPhotograph } from '../../scan/folder.ts'
 
 /** The files of an image as they lie on the disk now: other programs add some, and their work stays with it. */
 export interface Lying {
@@ -11,7 +11,8 @@ export interface Lying {
 }
 
 /** What lies in a folder, by the names of images; of one that cannot be read nothing is known. */
-export const lyingIn = async (folder: string) => lyingAmong(await readdir(folder).catch(() => []))
+export const lyingIn = async (folder: string) =>
+  lyingAmong(await asPhotographs(folder, await readdir(folder).catch(() => [])))
 
 export function lyingAmong(names: string[]): Map<string, Lying> {
   const shots = new Map<string, Lying>()

@@ -5,6 +5,7 @@ import { readdir, stat, statSync } from '../../../disk.ts'
 import { exists, isFolder } from '../../../files.ts'
 import { clockShift } from '../../../stamp.ts'
 import { type Lying, lyingAmong } from '../../files/hand/onDisk.ts'
+import { asPhotographs } from '../../scan/folder.ts'
 import { Refusal } from '../../server/refusal.ts'
 import { type Arriving, Destination, lookAt } from './destination.ts'
 import { findHalves } from './halves.ts'
@@ -80,10 +81,11 @@ async function findRenamed(shots: Arriving[]): Promise<void> {
 
 /** A folder that cannot be read is no empty one: its photographs would be missing, and nobody would know. */
 async function namesOnCard(folder: string): Promise<string[]> {
-  return await readdir(folder).catch(error => {
+  const names = await readdir(folder).catch(error => {
     if (error.code === 'ENOENT') return []
     throw error
   })
+  return await asPhotographs(folder, names)
 }
 
 async function findFiles(folder: Map<string, Lying>, stem: string): Promise<PlannedFile[]> {
