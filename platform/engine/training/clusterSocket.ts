@@ -1,12 +1,14 @@
 import type { WebSocket } from 'ws'
 import type { CatalogFilters, TrainingCatalog } from '../contract.ts'
 import type { Engine } from '../engine.ts'
-import { beginStyle } from '../records/styles.ts'
+import { beginStyle, freeName } from '../records/styles.ts'
 
 /** What the page sends also holds the token of whoever is signed in: nothing of it may be logged. */
 interface Submission {
   lrcats: string[]
   start_index: number
+  /** For the first styles that come of it; others are numbered from the index on. */
+  names?: string[]
   history_step_filter: NonNullable<CatalogFilters['history_steps']>
   colour_type: CatalogFilters['colour_type'] | null
 }
@@ -25,7 +27,8 @@ export function answerClustering(engine: Engine, socket: WebSocket): void {
       const total = looks.reduce((sum, { size }) => sum + size, 0)
       const style_ids = looks.map(({ size, ...look }, at) => {
         const order = { ...look, share: size / total }
-        const style = beginStyle(`AI Preset ${submission.start_index + at}`, { preset_type: order.kind })
+        const name = String(submission.names?.[at] ?? `AI Preset ${submission.start_index + at}`)
+        const style = beginStyle(freeName(engine.database, name), { preset_type: order.kind })
         engine.database.run('insert into styles (id, style) values (?, ?)', style.id, JSON.stringify(style))
         engine.trainings.order(style.id, { ...order, lrcats })
         return style.id

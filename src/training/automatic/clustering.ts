@@ -5,9 +5,12 @@ import { selectActiveAccountId } from '../../clients/signIn/select.ts'
 import { authTokenStore } from '../../clients/signIn/tokens.ts'
 import { ExternalStore } from '../../core/externalStore.ts'
 import { log } from '../../core/log.ts'
+import { platform } from '../../core/platform.ts'
 import { appStore } from '../../core/store.ts'
+import { selectLocale } from '../../preferences/select.ts'
 import { styleQueries } from '../../styles/profiles.ts'
 import { automaticCreationMaxImages } from '../../styles/remembered.ts'
+import { translatorFor } from '../../ui/locales/plainText.ts'
 import { catalogListStore, useCatalogList } from '../catalogs/catalogList.ts'
 import { type PresetType, tell } from '../events.ts'
 import { allPresetTypes, chooseCatalogsToCluster, nextPresetNumber } from '../model/sufficiency.ts'
@@ -70,11 +73,11 @@ class StyleClusteringClient extends ExternalStore<Clustering> {
     this.change({ ...idle, status: 'loading', clusterLastSubmittedAt: Date.now() })
     const told = { preset_types: presetTypes, history_step_filter, style_creation_id: styleCreationId }
     tell('asc_clustering_started', { num_catalogs: lrcats.length, ...told })
-    const start_index = await getStartIndex()
+    const names = await nameNewStyles()
     if (turn !== this.turn) return // ended, or begun anew meanwhile
     const payload = {
       lrcats,
-      start_index,
+      ...names,
       history_step_filter,
       colour_type: presetTypes.length === 1 ? presetTypes[0]! : null,
       account_id: selectActiveAccountId(appStore.getState()) ?? '',
@@ -211,9 +214,17 @@ export function useStyleClustering({
   }
 }
 
-/** Names such as "AI Preset 4" go on where the last ones ended. */
-async function getStartIndex(): Promise<number> {
+const MOST_STYLES = 3
+
+/** In the language of the photographer, as those are that they begin themselves. The numbers go on where the last ended. */
+async function nameNewStyles(): Promise<{ start_index: number; names: string[] }> {
   const { getProfiles } = styleQueries.endpoints
   const { data = [] } = await appStore.dispatch(getProfiles.initiate(undefined, { subscribe: false }))
-  return nextPresetNumber(data.map(({ name }) => name))
+  const t = await translatorFor(selectLocale(appStore.getState()), platform)
+  const nameOf = (count: number) => String(t({ id: 'profiles.new.name.default', values: { count } }))
+  const start_index = nextPresetNumber(
+    data.map(({ name }) => name),
+    nameOf,
+  )
+  return { start_index, names: Array.from({ length: MOST_STYLES }, (_, at) => nameOf(start_index + at)) }
 }

@@ -172,6 +172,7 @@ test('the styles that come of the catalogs are followed to their end; one that f
     payload: {
       lrcats: ['/a/a.lrcat', '/b/a.lrcat'],
       start_index: 1,
+      names: ['AI Preset 1', 'AI Preset 2', 'AI Preset 3'],
       colour_type: 'colour',
       history_step_filter: 'EditedAndExported',
     },

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { CatalogListEntry } from './catalogList.ts'
-import { chooseCatalogsToCluster, hasEnoughImages } from './sufficiency.ts'
+import { chooseCatalogsToCluster, hasEnoughImages, nextPresetNumber } from './sufficiency.ts'
 
 const catalog = (catalogPath: string, isFromPreviousTrainingOnly: boolean, images: number) => {
   const counts = { availableImageCount: images, availableImageCountBw: 0, exportedImageCount: 0 }
@@ -11,4 +11,9 @@ test('a run learns nothing from catalogs that are away, though a preset that is 
   const catalogs = [catalog('here', false, 90), catalog('away', true, 7500)]
   expect(hasEnoughImages({ catalogs }, ['colour', 'bw'], { colour: 1500, bw: 750 })).toBe(false)
   expect(chooseCatalogsToCluster(catalogs, ['colour'], 20_000).catalogPathsToCluster).toEqual(['here'])
+})
+
+test('new presets are numbered on from the last one of that name', () => {
+  const names = ['KI-Preset 9', 'KI-Preset 12', 'KI-Preset 13b', 'AI Preset 20', 'Hochzeit']
+  expect(nextPresetNumber(names, count => `KI-Preset ${count}`)).toBe(13)
 })

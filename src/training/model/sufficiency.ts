@@ -58,8 +58,8 @@ export function chooseCatalogsToCluster(
   return chosen
 }
 
-/** The first free number for names such as "AI Preset 4". */
-export function nextPresetNumber(names: readonly string[]): number {
-  const taken = names.map(name => Number(/^AI Preset (\d+)$/.exec(name)?.[1] ?? 0))
-  return Math.max(0, ...taken) + 1
+/** The first number after all that names of this kind have, such as "AI Preset 4". */
+export function nextPresetNumber(names: readonly string[], nameOf: (count: number) => string): number {
+  const numbers = names.map(name => ({ name, count: Number(name.replace(/\D/g, '')) }))
+  return Math.max(0, ...numbers.flatMap(({ name, count }) => (nameOf(count) === name ? count : []))) + 1
 }
