@@ -20,8 +20,9 @@ export function StyleBuilderFormHost({ styleId, ...page }: StyleBuilderFormHostP
       filters: defaultBuilderFilters(page.catalogList),
       selections: selectionsFromTrainingData(page.catalogList.trainingDataCatalogs),
     }
-    // Of both kinds it would learn the more frequent one; one that has learned black and white already stays with that.
-    const colourType = selectProfileById(appStore.getState(), styleId)?.presetType ?? 'colour'
+    // Of both kinds it would learn the more frequent one; one that has learned something already stays with that.
+    const { presetType, hasModel } = selectProfileById(appStore.getState(), styleId) ?? {}
+    const colourType = (hasModel ? presetType : values.filters.colourType) ?? 'colour'
     return { ...values, filters: { ...values.filters, colourType } }
   })
   return (

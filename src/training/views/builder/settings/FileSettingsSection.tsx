@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useStyleFilterAnalytics } from '../../../../styles/routeStyle.ts'
+import { useIsStyleModificationRoute, useStyleFilterAnalytics } from '../../../../styles/routeStyle.ts'
 import { SegmentedOptionButton } from '../../../../ui/forms/SegmentedOptionButton.tsx'
 import { Message } from '../../../../ui/locales/Message.tsx'
 import { Tooltip } from '../../../../ui/tooltips/Tooltip.tsx'
@@ -8,13 +8,15 @@ import { useBuilderTour } from '../tour/builderTour.tsx'
 import { CollapsibleSection } from './CollapsibleSection.tsx'
 
 const steps = { edited: 'edited', editedAndExported: 'exported' } as const
+const kinds = { colour: 'color', bw: 'blackAndWhite' } as const
 
-/** Which images of the chosen folders have been edited to the end. */
+/** Which images of the chosen folders count: how far they were edited, and whether in colour. */
 export function FileSettingsSection() {
   const [isOpen, setOpen] = useState(true)
   const { step, isShowing } = useBuilderTour()
   const { values, setFilters } = useBuilderForm()
   const tellFilter = useStyleFilterAnalytics()
+  const isModification = useIsStyleModificationRoute()
   return (
     <CollapsibleSection
       summary={<Message id="profiles.new.builder.settingsPanel.fileSettings.header" />}
@@ -38,26 +40,23 @@ export function FileSettingsSection() {
         ))}
       </div>
       <div className="mt-3 flex">
-        <ColourOption kind="color" />
-        <ColourOption kind="blackAndWhite" />
+        {(['colour', 'bw'] as const).map(colourType => (
+          <Tooltip
+            key={colourType}
+            orientation="above"
+            className="grow"
+            text={<Message id={`profiles.new.builder.settingsPanel.fileSettings.${kinds[colourType]}.tooltip`} />}
+          >
+            <SegmentedOptionButton
+              value={colourType}
+              selectedValue={values.filters.colourType ?? null}
+              disabled={isModification && values.filters.colourType !== colourType} // it stays what it has learned
+              label={<Message id={`profiles.new.builder.settingsPanel.fileSettings.${kinds[colourType]}`} />}
+              onClick={() => setFilters({ colourType })}
+            />
+          </Tooltip>
+        ))}
       </div>
     </CollapsibleSection>
   )
 }
-
-/** In the builder a preset learns colour alone: that is said here, and nothing can be chosen. */
-const ColourOption = ({ kind }: { kind: 'color' | 'blackAndWhite' }) => (
-  <Tooltip
-    orientation="above"
-    className="grow"
-    text={<Message id={`profiles.new.builder.settingsPanel.fileSettings.${kind}.tooltip`} />}
-  >
-    <SegmentedOptionButton
-      value={kind}
-      selectedValue={kind}
-      disabled={kind === 'blackAndWhite'}
-      onClick={() => {}}
-      label={<Message id={`profiles.new.builder.settingsPanel.fileSettings.${kind}`} />}
-    />
-  </Tooltip>
-)
