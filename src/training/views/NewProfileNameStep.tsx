@@ -34,7 +34,10 @@ interface StepProps {
 
 function Creation({ profileCreationId }: StepProps) {
   const create = useCreation(profileCreationId)
-  useRunOnce(() => void create())
+  useRunOnce(() => {
+    tellView('style_builder_loading', { style_creation_id: profileCreationId })
+    void create()
+  })
   return <ResolvingCatalogsScreen />
 }
 

@@ -1,7 +1,6 @@
 import { type ReactNode, useCallback } from 'react'
 import { contactSupport } from '../../analytics/supportPack.ts'
 import { useEngineEvent } from '../../clients/engine/useEngineEvent.ts'
-import { useCurrentStyleIds } from '../../styles/routeStyle.ts'
 import { Button } from '../../ui/buttons/Button.tsx'
 import { LinkButton } from '../../ui/buttons/LinkButton.tsx'
 import {
@@ -13,8 +12,6 @@ import { DarkScreenFrame } from '../../ui/layout/sections.tsx'
 import { Message } from '../../ui/locales/Message.tsx'
 import { Spinner } from '../../ui/progress/Spinner.tsx'
 import { toast } from '../../ui/toasts/toast.ts'
-import { useRunOnce } from '../../ui/useRunOnce.ts'
-import { tellView } from './events.ts'
 
 interface StyleScreenProps {
   illustration?: ReactNode
@@ -35,19 +32,15 @@ export const StyleScreen = ({ illustration, title, description, children }: Styl
 )
 
 /** Catalogs are looked for, and nothing is known yet. */
-export function ResolvingCatalogsScreen() {
-  const [style_id, style_creation_id] = useCurrentStyleIds()
-  useRunOnce(() => tellView('style_builder_loading', { style_id, style_creation_id }))
-  return (
-    <StyleScreen
-      illustration={<AnalyzingIllustration />}
-      title={<Message id="profiles.new.resolvingCatalogs.title" />}
-      description={<Message id="profiles.new.resolvingCatalogs.description" />}
-    >
-      <Spinner variant="edit" />
-    </StyleScreen>
-  )
-}
+export const ResolvingCatalogsScreen = () => (
+  <StyleScreen
+    illustration={<AnalyzingIllustration />}
+    title={<Message id="profiles.new.resolvingCatalogs.title" />}
+    description={<Message id="profiles.new.resolvingCatalogs.description" />}
+  >
+    <Spinner variant="edit" />
+  </StyleScreen>
+)
 
 export function ConnectDrivesScreen({ goForward }: { goForward: () => void }) {
   useEngineEvent('drive_mounted', welcomeDrive)

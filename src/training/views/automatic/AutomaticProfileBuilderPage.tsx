@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { createContext, useContext, useState, useSyncExternalStore } from 'react'
 import { contactSupport } from '../../../analytics/supportPack.ts'
 import { useIsOffline } from '../../../clients/cloud/useIsOffline.ts'
 import { appStore } from '../../../core/store.ts'
@@ -19,6 +19,29 @@ import { ApcProgressScreen } from './ApcProgressScreen.tsx'
 
 /** How the making of presets goes that needs nothing of the photographer; and what they can do when it does not. */
 export function AutomaticProfileBuilderPage() {
+  const [told] = useState(() => new Set<string>())
+  return (
+    <Told value={told}>
+      <Screen />
+    </Told>
+  )
+}
+
+/** The screens come and go while the page stays: the statistics hear of each once. */
+const Told = createContext(new Set<string>())
+function useShown<Topic extends Parameters<typeof tellView>[0] & `asc_tab_${string}_shown`>(
+  topic: Topic,
+  data: Parameters<typeof tellView<Topic>>[1],
+): void {
+  const told = useContext(Told)
+  useRunOnce(() => {
+    if (told.has(topic)) return
+    told.add(topic)
+    tellView(topic, data)
+  })
+}
+
+function Screen() {
   const isOffline = useIsOffline()
   const { currentStatus, hasTimedOutOnInsufficientImages } = useApc()
   if (isOffline) return <Offline />
@@ -39,7 +62,7 @@ function Insufficient() {
   const { totalAvailable, totalAvailableBw } = useCatalogList().catalogList
   const only = presetTypes?.length === 1 ? presetTypes[0] : undefined
   const data = { style_creation_id, total_available_images: totalAvailable }
-  useRunOnce(() => tellView('asc_tab_insufficient_images_shown', data))
+  useShown('asc_tab_insufficient_images_shown', data)
   return (
     <InsufficientImagesScreen
       numImagesDetected={countOf(presetTypes, totalAvailable, totalAvailableBw)}
@@ -58,7 +81,7 @@ function Insufficient() {
 
 function ConnectDrives() {
   const { startApc, styleCreationId: style_creation_id } = useApc()
-  useRunOnce(() => tellView('asc_tab_connect_drives_shown', { style_creation_id }))
+  useShown('asc_tab_connect_drives_shown', { style_creation_id })
   return (
     <ConnectDrivesScreen
       goForward={() => {
@@ -71,7 +94,7 @@ function ConnectDrives() {
 
 function CouldNotCreate() {
   const { startApc, presetTypes, styleCreationId: style_creation_id } = useApc()
-  useRunOnce(() => tellView('asc_tab_could_not_create_presets_shown', { style_creation_id }))
+  useShown('asc_tab_could_not_create_presets_shown', { style_creation_id })
   return (
     <CouldNotCreatePresetsScreen
       onTryAgain={() => startApc({ presetTypes })}
@@ -109,7 +132,7 @@ function InProgress() {
   const { profileIds } = useStyleClustering()
   const observed = useSyncExternalStore(profilesObserver.subscribe, profilesObserver.getSnapshot)
   const { catalogs } = useCatalogList().catalogList
-  useRunOnce(() => tellView('asc_tab_progress_screen_shown', { style_creation_id: styleCreationId }))
+  useShown('asc_tab_progress_screen_shown', { style_creation_id: styleCreationId })
   return (
     <ApcProgressScreen
       progressStep={currentProgressStep}

@@ -67,7 +67,11 @@ export function StyleBuilderPage({ catalogList, manuallyAddCatalogs }: StyleBuil
               {...{ activity, sortDirection, setSortDirection, view, setView, catalogContext }}
             />
           )}
-          <StyleBuilderSettingsPanel totalSelected={list.totalSelected} activity={activity} />
+          <StyleBuilderSettingsPanel
+            totalSelected={list.totalSelected}
+            learnedBefore={list.trainingDataCatalogs.reduce((sum, { imageCount }) => sum + imageCount, 0)}
+            activity={activity}
+          />
         </div>
         <QuickstartVideoPrompt activity={activity} />
       </div>

@@ -35,15 +35,16 @@ export function StyleBuilderWizard({ styleId }: { styleId: string }) {
   const { catalogList, noIndexedCatalogs, manuallyAddCatalogs } = useCatalogList()
   const [step, setStep] = useState<WizardStep>('profileBuilderLoading')
   const goTo = (next: WizardStep) => setStep(now => (now === 'profileBuilder' ? now : next))
-  const { counted, judged, isEnough } = useJudgement(catalogList)
+  const { ids, counted, judged, isEnough } = useJudgement(catalogList)
   const isLate = useDelayedTrue(PATIENCE_MS)
   const hasNewDrive = useNewDrive(step === 'connectDrivesPrompt' || step === 'scanningDrivesMessage')
 
   // Whoever comes back to the tab finds what they left, at once.
   const [isReturning] = useState(() => !!styleBuilderTabMemory.getTabContext(styleId)?.formValues)
   const isWaiting = catalogList.isLoading && !isReturning
+  useRunOnce(() => isReturning || tellView('style_builder_loading', ids))
   const openBuilder = useEffectEvent(() => {
-    tellView('style_builder_loading_threshold_reached', { ...judged, step })
+    if (isEnough) tellView('style_builder_loading_threshold_reached', { ...judged, step })
     goTo('profileBuilder')
   })
   const isReady = isReturning || (isEnough && !isWaiting)

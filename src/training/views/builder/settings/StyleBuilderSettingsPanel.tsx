@@ -11,12 +11,16 @@ import { MANUAL_TRAINING_MAX_IMAGES } from './useTraining.ts'
 
 interface StyleBuilderSettingsPanelProps {
   totalSelected: number
+  /** Images among them that the preset knows already. */
+  learnedBefore: number
   activity: BuilderActivity
 }
 
 /** Which of the chosen images count, how far they reach, and the way to train. */
-export function StyleBuilderSettingsPanel({ totalSelected, activity }: StyleBuilderSettingsPanelProps) {
+export function StyleBuilderSettingsPanel(props: StyleBuilderSettingsPanelProps) {
+  const { totalSelected, learnedBefore, activity } = props
   const isModification = useIsStyleModificationRoute()
+  const maxCount = MANUAL_TRAINING_MAX_IMAGES + learnedBefore
   const Progress = isModification ? ModifyStyleProgress : NewStyleProgress
   return (
     <BuilderSidePanel
@@ -32,16 +36,13 @@ export function StyleBuilderSettingsPanel({ totalSelected, activity }: StyleBuil
           </>
         )}
         <Progress totalSelected={totalSelected} />
-        {totalSelected > MANUAL_TRAINING_MAX_IMAGES && (
+        {totalSelected > maxCount && (
           <Notice level="info" className="mx-6 mb-6">
-            <Message
-              id="profiles.new.builder.settingsPanel.maxImagesReached"
-              values={{ maxCount: MANUAL_TRAINING_MAX_IMAGES }}
-            />
+            <Message id="profiles.new.builder.settingsPanel.maxImagesReached" values={{ maxCount }} />
           </Notice>
         )}
       </div>
-      <TrainSubmitArea totalSelected={totalSelected} activity={activity} />
+      <TrainSubmitArea {...{ totalSelected, maxCount, activity }} />
     </BuilderSidePanel>
   )
 }

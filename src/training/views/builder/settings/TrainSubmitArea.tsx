@@ -7,19 +7,20 @@ import { Message } from '../../../../ui/locales/Message.tsx'
 import { toast } from '../../../../ui/toasts/toast.ts'
 import type { BuilderActivity } from '../tabMemory.ts'
 import { BuilderTourStep } from '../tour/builderTour.tsx'
-import { MANUAL_TRAINING_MAX_IMAGES, useTraining } from './useTraining.ts'
+import { useTraining } from './useTraining.ts'
 
 interface TrainSubmitAreaProps {
   totalSelected: number
+  maxCount: number
   activity: BuilderActivity
 }
 
 /** The last step. It shines once there is enough to train with. */
-export function TrainSubmitArea({ totalSelected, activity }: TrainSubmitAreaProps) {
+export function TrainSubmitArea({ totalSelected, maxCount, activity }: TrainSubmitAreaProps) {
   const isModifying = useIsStyleModificationRoute()
   const { submitTraining, isSubmitting } = useTraining(totalSelected, activity)
   const minimum = starterProfileMinImages.get()
-  const canTrain = totalSelected >= minimum && totalSelected <= MANUAL_TRAINING_MAX_IMAGES
+  const canTrain = totalSelected >= minimum && totalSelected <= maxCount
   const explain = () => {
     if (totalSelected >= minimum) return
     toast.info(
