@@ -8,6 +8,7 @@ import type { CatalogFilters, Input, TrainingCatalog } from '../contract.ts'
 import type { Drives } from '../drives/drives.ts'
 import type { Events } from '../events.ts'
 import { tryAgainWhileWritten } from './open.ts'
+import { nothingYet } from './readCatalog.ts'
 import type { CatalogTasks } from './reader.ts'
 
 type IndexOrder = Input<'indexCatalog'>['body']
@@ -96,10 +97,14 @@ export class Catalogs {
           total_flag_images: found.flagged,
         }),
       )
-      const scanned = { scanned_image_count: 0, available_image_count: 0, total_image_count: total }
-      this.#events.send('lrcat_index_progress', send(scanned))
       setTimeout(letNextRead, LOOKING_MS).unref()
-      const available = await inTime(reader.run('findFiles', { file, index: unfinished }), reader.kill)
+      let looked = nothingYet
+      while (!looked.isDone) {
+        const { images: scanned_image_count, available: available_image_count } = looked
+        const counts = { scanned_image_count, available_image_count, total_image_count: total }
+        this.#events.send('lrcat_index_progress', send(counts))
+        looked = await inTime(reader.run('findFiles', { file, index: unfinished, looked }), reader.kill)
+      }
       await rename(unfinished, index) // until now the former one has answered
       this.known.add(file)
       const counted = [
@@ -114,7 +119,7 @@ export class Catalogs {
         send({
           succeeded: true,
           total_image_count: total,
-          available_image_count: available,
+          available_image_count: looked.available,
           analytics_catalogs_image_count: all,
           analytics_catalogs_available_image_count: there,
           analytics_edited_images_count: edited,

@@ -176,44 +176,76 @@ function chooseLooks(catalog: DatabaseSync, rowsOf: <Row>(statement: StatementSy
 }
 
 const FOLDERS_AT_ONCE = 16
+/** So long at a time: then whoever waits is told how far it is. */
+const PORTION_MS = 1000
 
-/** Notes which photographs are at hand: one look into each folder. Smart previews will do where the photograph is away. */
-export async function findFiles({ file, index }: { file: string; index: string }): Promise<number> {
+/** How far the search for photographs is. */
+export interface Looked {
+  /** The last one; they are looked into by their numbers. */
+  folder: number
+  images: number
+  available: number
+  isDone: boolean
+}
+export const nothingYet: Looked = { folder: -1, images: 0, available: 0, isDone: false }
+
+/**
+ * Notes which photographs are at hand: one look into each folder, and on from there the next time. At last come the smart
+ * previews, which will do where the photograph is away.
+ */
+export async function findFiles({
+  file,
+  index,
+  looked,
+}: {
+  file: string
+  index: string
+  looked: Looked
+}): Promise<Looked> {
+  const until = performance.now() + PORTION_MS
   const own = new DatabaseSync(index)
   try {
-    const folders = own.prepare('select id, path from folders').all() as { id: number; path: string }[]
-    const found = new Map<number, Set<string>>()
-    const left = folders.values()
-    const look = async () => {
-      for (const { id, path } of left) {
-        const names = await readdir(path).catch(() => undefined)
-        if (names) found.set(id, new Set(names.map(name => name.normalize('NFC').toLowerCase())))
-      }
-    }
-    await Promise.all(Array.from({ length: FOLDERS_AT_ONCE }, look))
-    const previews = await smartPreviews(file)
-    const images = own.prepare('select image, folder, name, uuid from images').all() as {
-      image: number
-      folder: number
-      name: string
-      uuid: string
-    }[]
-    own.exec('pragma synchronous = off; begin')
+    let { folder, images, available } = looked
+    const next = own.prepare('select id, path from folders where id > ? order by id limit ?')
+    const imagesIn = own.prepare('select image, name from images where folder = ?')
     const markFolder = own.prepare('update folders set is_there = 1 where id = ?')
-    for (const id of found.keys()) markFolder.run(id)
     const mark = own.prepare('update images set there = 1 where image = ?')
-    let available = 0
-    for (const { image, folder, name, uuid } of images) {
-      if (!found.get(folder)?.has(name.normalize('NFC').toLowerCase()) && !previews.has(uuid)) continue
-      mark.run(image)
-      available++
+    own.exec('pragma synchronous = off')
+    while (performance.now() < until) {
+      const folders = next.all(folder, FOLDERS_AT_ONCE) as { id: number; path: string }[]
+      if (!folders.length) {
+        const previews = await smartPreviews(file)
+        own.exec('begin')
+        const away = own.prepare('select image, uuid from images where not there').all() as {
+          image: number
+          uuid: string
+        }[]
+        const shown = away.filter(({ uuid }) => previews.has(uuid))
+        for (const { image } of shown) mark.run(image)
+        own.exec('commit')
+        return { folder, images, available: available + shown.length, isDone: true }
+      }
+      const found = await Promise.all(folders.map(({ path }) => readdir(path).catch(() => undefined)))
+      own.exec('begin')
+      for (const [at, { id }] of folders.entries()) {
+        const here = imagesIn.all(id) as { image: number; name: string }[]
+        const names = new Set(found[at]?.map(plain))
+        const there = here.filter(({ name }) => names.has(plain(name)))
+        if (found[at]) markFolder.run(id)
+        for (const { image } of there) mark.run(image)
+        images += here.length
+        available += there.length
+      }
+      own.exec('commit')
+      folder = folders.at(-1)!.id
     }
-    own.exec('commit')
-    return available
+    return { folder, images, available, isDone: false }
   } finally {
     own.close()
   }
 }
+/** Systems differ in how they write "é", and few tell capitals apart. */
+const plain = (name: string) => name.normalize('NFC').toLowerCase()
 
 /** By the id of the file. */
 async function smartPreviews(catalog: string): Promise<Set<string>> {

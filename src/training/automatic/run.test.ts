@@ -12,14 +12,14 @@ import { authTokenStore } from '../../clients/signIn/tokens.ts'
 import { createExternalStore } from '../../core/externalStore.ts'
 import { toastQueue } from '../../ui/toasts/toast.ts'
 import { styleBackgroundWorkflow } from '../background.ts'
-import { addChosenCatalogs } from '../catalogs/catalogList.ts'
+import { addChosenCatalogs, catalogListStore } from '../catalogs/catalogList.ts'
 import { DriveCatalogScanningManager } from '../catalogs/driveScans.ts'
 import { catalogIndexingManager } from '../catalogs/indexing.ts'
 import { apcController } from './controller.ts'
 import { followAutomaticRun } from './triggers.ts'
 
 /** The engine, as far as a run needs it. */
-const engine = { styles: [] as Partial<EngineStyle>[], whileRead() {}, correctionsAskedFor: 0 }
+const engine = { styles: [] as Partial<EngineStyle>[], whileRead() {}, correctionsAskedFor: 0, readsFor: 100 }
 const catalogNames = ['a.lrcat']
 const sockets: FakeSocket[] = []
 class FakeSocket {
@@ -56,7 +56,7 @@ function answer(address: string, body: string | undefined): unknown {
   if (address.includes('/edit/lrcat/build_index')) {
     const attributes = { succeeded: !body!.includes('damaged'), total_image_count: 2000, lrcat_file: '/a.lrcat' }
     const data = { type: 'lrcat_index', id: JSON.parse(body!).index_id, attributes }
-    setTimeout(() => emit('lrcat_index_completed', { data } as EngineEvents['lrcat_index_completed']), 100)
+    setTimeout(() => emit('lrcat_index_completed', { data } as EngineEvents['lrcat_index_completed']), engine.readsFor)
   }
   if (address.includes('/edit/style')) {
     const { styles } = engine
@@ -262,6 +262,19 @@ test('whoever comes back from the editing program: its catalogs are read again, 
   for (const comeBack of comingBack) comeBack()
   await minutes(0.2)
   expect(engine.correctionsAskedFor).toBe(before + 1)
+})
+
+test('a catalog that is being read again holds what it held', async () => {
+  run.startApc()
+  await minutes(0.5)
+  run.reset()
+  const { totalAvailable } = catalogListStore.getSnapshot()
+  engine.readsFor = 30_000
+  await catalogIndexingManager.addCatalogPaths(['/a/a.lrcat'], { forceReindex: true })
+  await minutes(0.3)
+  engine.readsFor = 100
+  expect(totalAvailable).toBeGreaterThan(0)
+  expect(catalogListStore.getSnapshot()).toMatchObject({ isAnyCatalogLoading: true, totalAvailable })
 })
 
 test('another run finds what was copied to the disk since the last one', async () => {

@@ -86,7 +86,9 @@ class CatalogListStore extends ExternalStore<CatalogList> {
   }
 
   private async count(): Promise<void> {
-    const ready = this.index.getSnapshot().filter(({ isReady }) => isReady)
+    const index = this.index.getSnapshot()
+    const ready = index.filter(({ isReady }) => isReady)
+    const beingRead = index.filter(({ isLoading }) => isLoading)
     const key = (this.wantedKey = keyOf(ready))
     appStore.dispatch(quorrinApi.util.invalidateTags(['BuilderDryRun'])) // the builder counts the same catalogs
     const catalogs = ready.map(({ catalogPath }) => ({ catalogPath }))
@@ -99,7 +101,15 @@ class CatalogListStore extends ExternalStore<CatalogList> {
       }),
     )
     if (key !== this.wantedKey) return
-    const given = answers.filter(([, counts]) => counts)
+    const given = answers.flatMap(([preset, counts]) => {
+      if (!counts) return []
+      // Of those that are being read again the former counts stand: they hold no less than before.
+      for (const { catalogPath } of beingRead) {
+        const before = this.counts[preset]?.get(catalogPath)
+        if (before !== undefined) counts.set(catalogPath, before)
+      }
+      return [[preset, counts] as const]
+    })
     this.counts = { ...this.counts, ...Object.fromEntries(given) }
     if (given.length === answers.length) this.countedKey = key
     else this.countSoon()
