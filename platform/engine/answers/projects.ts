@@ -4,12 +4,10 @@ import { stat } from '../../disk.ts'
 import { isFolder } from '../../files.ts'
 import { type AssetsDocument, nilStyleId, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Engine } from '../engine.ts'
-import { resumePlansOf } from '../files/resume.ts'
 import { snapshot } from '../records/database.ts'
 import { asAsset, type ImageRow, imagesAsShown, LISTED, sceneText } from '../records/images.ts'
 import { asResource, type Project } from '../records/projects.ts'
 import { allStyles } from '../records/styles.ts'
-import { changeFolder } from '../scan/changeFolder.ts'
 import { listShots } from '../scan/folder.ts'
 import { countAsAway, knownShoot, whatLies } from '../scan/knownShoot.ts'
 import { folderOf, list, resource, text } from '../server/check.ts'
@@ -205,13 +203,7 @@ export function answerProjects(engine: Engine): Answers {
   }
 
   async function moveTo(project: Project, folder: string): Promise<void> {
-    await ingests.whileStill(project, async () => {
-      await scans.stop(project.id)
-      await inTurn(project.id, async () => {
-        await resumePlansOf(engine, project.id, folder)
-        await changeFolder(engine, project, folder)
-      })
-    })
+    await ingests.whileStill(project, () => scans.moveTo(project, folder))
   }
 
   /** A shoot never gives its photographs, and what was decided about them, for those of another one. */

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { copyFile, cp, mkdir, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
+import { copyFile, cp, mkdir, readdir, readFile, rename, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { jpegFile, rawFile } from '../../../test/camera.ts'
 import { copyingBy, projectOf } from '../../../test/cards.ts'
@@ -109,7 +109,7 @@ test('copies that were cancelled and are begun anew bring no photograph twice, a
   await expect.poll(async () => (await readdir(`${home}/backup`)).sort()).toEqual(expected)
 })
 
-test('the folder that a pulled out disk leaves behind gets no photographs; once the disk is back it gets the rest', async () => {
+test('the folder that a pulled out disk leaves behind gets no photographs; once the disk is back, under another name, it gets the rest', async () => {
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(100_000)])))
   await write({ 'disk/other.txt': '' })
@@ -125,13 +125,13 @@ test('the folder that a pulled out disk leaves behind gets no photographs; once 
   expect(await ends(project)).toMatchObject({ status: 'Interrupted', problem: 'folderAway' })
   await mkdir(`${home}/disk`)
   expect(await resume(project)).toBe(409)
-  expect(await readdir(`${home}/disk`)).toEqual([])
-  await rm(`${home}/disk`, { recursive: true })
-  await rename(`${home}/pulled`, `${home}/disk`)
-  await mount('disk')
+  await rename(`${home}/pulled`, `${home}/disk 1`)
+  await mount('disk 1')
   expect(await resume(project)).toBe(200)
   expect(await ends(project)).toMatchObject({ status: 'Complete', assets_processed: names.length })
-  expect((await readdir(`${home}/disk/shoot`)).sort()).toEqual(names.map(name => `${name}.JPG`).sort())
+  expect((await readdir(`${home}/disk 1/shoot`)).sort()).toEqual(names.map(name => `${name}.JPG`).sort())
+  expect(await readdir(`${home}/disk`)).toEqual([])
+  await engine.scanned(project)
 })
 
 test.runIf(process.platform === 'linux')(

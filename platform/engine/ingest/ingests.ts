@@ -23,6 +23,7 @@ import {
   type Ingest,
   isBeingFilled,
   plannedFiles,
+  type ShotRow,
   ShotState,
 } from './records.ts'
 import { expectRoom, type Need } from './room.ts'
@@ -121,7 +122,8 @@ export class Ingests {
   async #keepPlan(order: PlannedOrder, known: Project | undefined): Promise<Ingest[]> {
     const { database } = this.#tools
     const { renameFiles, copyDuplicates, backups } = order
-    const folders = [...order.jobs.map(({ destination }) => destination), ...backups]
+    const shoot = known?.attributes.path ?? order.newProject!.path
+    const folders = [shoot, ...order.jobs.map(({ destination }) => destination), ...backups]
     const places = await Promise.all(folders.map(folder => placeOf(folder, this.#tools.drives)))
     const options = {
       renameFiles,
@@ -229,11 +231,31 @@ export class Ingests {
   async #whyNot(ingests: Ingest[]): Promise<IngestProblem | undefined> {
     const found = await Promise.all(ingests.map(ingest => this.#findCard(ingest)))
     if (!found.some(Boolean) && !ingests.some(({ problem }) => problem === 'unreadable')) return 'cardAway'
-    const areThere = ingests.map(async ({ destination, options: { places } }) => {
-      const now = await findPlace(destination, places?.[destination], this.#tools.drives)
-      return !!now && !now.isOther
-    })
+    await this.#followDrive(ingests[0]!)
+    const areThere = this.#ofRun(ingests[0]!.run).map(ingest => this.#isInPlace(ingest))
     return (await Promise.all(areThere)).includes(false) ? 'folderAway' : undefined
+  }
+
+  /** The shoot lies where its drive is by now, whatever the letter or name of that. */
+  async #followDrive({ project: id, options: { places } }: Ingest): Promise<void> {
+    const project = this.#tools.projects.get(id)
+    const { path } = project.attributes
+    const found = await findPlace(path, places?.[path], this.#tools.drives)
+    if (!found || found.path === path) return
+    await this.#scans.moveTo(project, found.path)
+    this.#tools.projects.announce(project)
+  }
+
+  /** Not each drive has an id that stays: one that holds what has arrived is the right one. */
+  async #isInPlace({ id, destination, options: { places } }: Ingest): Promise<boolean> {
+    const found = await findPlace(destination, places?.[destination], this.#tools.drives)
+    if (!found?.isOther) return found?.path === destination
+    const arrived = this.#tools.database.all<ShotRow>(
+      `select target as path, files from ingest_shots where ingest = ? and state = ${ShotState.Copied} limit 3`,
+      id,
+    )
+    const sample = arrived.map(({ path, files }) => ({ path, files: plannedFiles({ files }) }))
+    return !sample.length || !!(await this.#cards.run('findCard', [destination], sample))
   }
 
   /** What has arrived stays. */

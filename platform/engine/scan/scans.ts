@@ -4,13 +4,14 @@ import { isDamaged } from '../../damaged.ts'
 import { exists, isFolder } from '../../files.ts'
 import { isAway } from '../../stamp.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
-import { resumePlans } from '../files/resume.ts'
+import { resumePlans, resumePlansOf } from '../files/resume.ts'
 import { isBeingFilled } from '../ingest/records.ts'
 import { filesOf, findImage, type ImageRow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import { isDiskFull } from '../server/refusal.ts'
 import { inTurn } from '../turns.ts'
 import { analyse } from './analyse.ts'
+import { changeFolder } from './changeFolder.ts'
 import { developProject } from './develop.ts'
 import { discoverMore } from './discover.ts'
 import { group } from './group.ts'
@@ -86,6 +87,14 @@ export class Scans {
         this.#growing.set(project.id, performance.now())
       }),
     )
+  }
+  /** Its photographs lie in another folder by now. */
+  async moveTo(project: Project, folder: string): Promise<void> {
+    await this.stop(project.id)
+    await inTurn(project.id, async () => {
+      await resumePlansOf(this.#engine, project.id, folder)
+      await changeFolder(this.#engine, project, folder)
+    })
   }
   /** Finds scenes, duplicates and people again, without reading anything. */
   regroup(project: Project): void {
