@@ -118,7 +118,12 @@ function Rows({ image, trigger, close }: RowsProps) {
   const isStacking = useSelector(selectDuplicateStackMode) === 'stack'
   const isExpanded = useSelector(selectExpandedDuplicateGroupIds).includes(image.duplicateGroupId!)
   const { groupCount } = useSelector(selectDuplicateTotals)
-  const tell = useToldActions(image.duplicateGroupId!, group?.groupSize ?? 0, group?.positionInGroup ?? 1, trigger)
+  const { tell, isTold } = useToldActions(
+    image.duplicateGroupId!,
+    group?.groupSize ?? 0,
+    group?.positionInGroup ?? 1,
+    trigger,
+  )
   if (!group || !projectId) return null
   const { groupId, primaryAssetId } = group
 
@@ -132,6 +137,7 @@ function Rows({ image, trigger, close }: RowsProps) {
   })
   async function putOnTop(id: string) {
     if (!projectId || !group || id === primaryAssetId) return
+    isTold.current = true // the menu closes meanwhile
     const error = await changePrimary(projectId, group, id)
     const change = { previous_primary_asset_id: primaryAssetId, new_primary_asset_id: id }
     tell('change_primary', { success: !error, error: error ? JSON.stringify(error) : null, ...change })
@@ -204,5 +210,5 @@ function useToldActions(group_id: string, group_size: number, position_in_group:
     opened()
     return () => closed()
   }, [])
-  return tell
+  return { tell, isTold }
 }

@@ -102,7 +102,7 @@ export const FilmstripItem = memo(function FilmstripItem(props: FilmstripItemPro
             isActive={isActive}
             isSelected={isSelected}
             isPointedAt={isPointedAt}
-            trigger="filmstrip"
+            trigger="filmstrip_badge"
           />
         </AspectRatioBox>
         <div className="flex min-h-0 grow flex-col items-center justify-center" style={{ width: picture.width }}>

@@ -68,7 +68,7 @@ export const GridImageCell = memo(function GridImageCell(props: GridImageCellPro
           isActive={isActive}
           isSelected={isSelected}
           isPointedAt={isPointedAt}
-          trigger="grid"
+          trigger="grid_badge"
         />
       </AspectRatioBox>
       <FilenameLabel filename={splitFilenameForDisplay(image.filename)} className="h-[18px] text-10 leading-[18px]" />
