@@ -34,7 +34,7 @@ export interface AssetAttributes {
   color: ColorLabel | ''
   tagged: boolean
   hide: boolean
-  /** Camera wall time labelled UTC: "YYYY-MM-DDTHH:mm:ss.00+00:00". */
+  /** Camera wall time labelled UTC: "YYYY-MM-DDTHH:mm:ss.SS+00:00". */
   capture_time?: string
   model?: string
   serial?: string

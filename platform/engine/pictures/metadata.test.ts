@@ -25,7 +25,7 @@ test('tells what the camera wrote, fractions of a second included', async () => 
   const metadata = (await readMetadata([file])).get(file)!
   expect(metadata).toMatchObject({ capturedAt: shot.capturedAt, orientation: 6, width: 1892, height: 1280 })
   expect(metadata.shot).toMatchObject({
-    capture_time: '2026-05-16T13:05:09.00+00:00',
+    capture_time: '2026-05-16T13:05:09.35+00:00',
     model: 'X 1',
     serial: '0042',
     lens: '50mm',

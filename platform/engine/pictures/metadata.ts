@@ -112,8 +112,8 @@ function understand(tags: Tags): FileMetadata {
       })
       .sort((a, b) => b.length - a.length),
     shot: {
-      capture_time:
-        capturedAt === undefined ? undefined : `${new Date(capturedAt).toISOString().slice(0, 19)}.00+00:00`,
+      // with the hundredths that tell the photographs of a burst apart
+      capture_time: capturedAt === undefined ? undefined : `${new Date(capturedAt).toISOString().slice(0, 22)}+00:00`,
       model: text('Model'),
       serial: text('SerialNumber', 'InternalSerialNumber'),
       camera_serial: text('SerialNumber', 'InternalSerialNumber'),

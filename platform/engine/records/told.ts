@@ -108,6 +108,7 @@ export function asDecided(told: Told, image: Pick<ImageRow, 'source' | 'rotation
   if ('crop' in told) decided.crop = told.crop ? JSON.stringify(cropToShow(told.crop, stored)) : null
   const turned = told.turned && turnToShow(told.turned, stored)
   if ('turned' in told) decided.turned = turned && turned !== image.rotation ? turned : null
-  if ('taken' in told) decided.taken = told.taken && told.taken !== image.capture_time ? told.taken : null
+  if ('taken' in told)
+    decided.taken = told.taken?.slice(0, 19) === image.capture_time?.slice(0, 19) ? null : (told.taken ?? null)
   return decided
 }
