@@ -1,5 +1,5 @@
 import { isInHouseBuild } from '../core/platform.ts'
-import { routes } from '../core/routes.ts'
+import { isAppRoute, routes } from '../core/routes.ts'
 import type { RootState } from '../core/store.ts'
 import { selectActiveImageIndex } from '../filters/select.ts'
 import { selectAreAllImagesSelected } from '../filters/selection.ts'
@@ -46,6 +46,7 @@ export function whenExpressionTokenValues(state: RootState, focused: Element | n
     isNonProdBuild: isInHouseBuild(),
     hasTabs: tabs.length > 0,
     hasActiveTab: tabBar.activeTabId !== null && !isBehindDialog,
+    canChangeTab: tabs.length > 0 && isAppRoute(surroundings.route) && !isBehindDialog,
     hasOtherTabs: tabBar.activeTabId !== null && tabs.length > 1,
     isSurveyModeOpen,
     isZenModeOpen,

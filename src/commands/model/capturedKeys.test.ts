@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { capturedCombination, pressedCombinations, pressedKey, rebind } from './capturedKeys.ts'
 
+const isLocked = (state: string): boolean => state === 'NumLock'
 const none = { ctrlKey: false, metaKey: false, altKey: false, shiftKey: false }
 
 test.each([
@@ -26,6 +27,12 @@ test.each([
   ['German, Shift and +', { key: '*', code: 'BracketRight', shiftKey: true }, '*'],
   ['German, AltGr and 8', { key: '[', code: 'Digit8', getModifierState: () => true }, '['],
   ['German, on the number pad', { key: ',', code: 'NumpadDecimal' }, '.'],
+  [
+    'Linux, Shift and 1 on the number pad',
+    { key: 'End', code: 'Numpad1', shiftKey: true, getModifierState: isLocked },
+    '1',
+  ],
+  ['1 on the number pad while it is not locked', { key: 'End', code: 'Numpad1', getModifierState: () => false }, 'end'],
   ['French, without Shift', { key: '&', code: 'Digit1' }, '1'],
   ['Greek', { key: 'χ', code: 'KeyX' }, 'x'],
   ['Mac, Option and K', { key: '˚', code: 'KeyK', altKey: true }, 'k'],
@@ -35,6 +42,12 @@ test.each([
   ['US, Shift and =', 'windows', { key: '+', code: 'Equal', shiftKey: true }, ['shift =', '+']],
   ['German, Shift and 0', 'windows', { key: '=', code: 'Digit0', shiftKey: true }, ['shift 0', '=']],
   ['German Mac, Option and 5', 'macOS', { key: '[', code: 'Digit5', altKey: true }, ['alt 5', '[']],
+  [
+    'Shift and 1 on the number pad',
+    'windows',
+    { key: 'End', code: 'Numpad1', getModifierState: isLocked },
+    ['shift 1'],
+  ],
   ['Alt and -', 'windows', { key: '-', code: 'Minus', altKey: true }, ['alt -']],
   ['Shift and T', 'windows', { key: 'T', code: 'KeyT', shiftKey: true }, ['shift t']],
 ] as const)('%s can mean the sign as well', (_, platform, event, expected) => {
@@ -45,7 +58,11 @@ test.each([
 })
 
 test('a command whose keys are taken gets the former ones', () => {
-  const others = { 'invert-selection': 'Shift+CmdOrCtrl+O', 'quit-tessary': 'CmdOrCtrl+Q' }
+  const others = {
+    ship: 'CmdOrCtrl+E',
+    'invert-selection': 'Shift+CmdOrCtrl+O',
+    'quit-tessary': 'CmdOrCtrl+Q',
+  }
   const combinations = { 'tag-image': 'T', 'reject-image': 'X', 'reset-loupe-view': 'Escape', ...others }
   const change = (combo: string, id = 'tag-image') => rebind(combinations, id, combo, 'windows')
   expect(change('x')).toEqual([
@@ -53,7 +70,8 @@ test('a command whose keys are taken gets the former ones', () => {
     { id: 'tag-image', combo: 'x' },
   ])
   expect(change('t')).toEqual([{ id: 'tag-image', combo: 't' }])
-  expect(change('Ctrl+Shift+O')[0]).toEqual({ id: 'invert-selection', combo: 'T' })
+  expect(change('Ctrl+E')[0]).toEqual({ id: 'ship', combo: 'T' })
+  expect(change('Ctrl+Shift+O')[0]).toEqual({ id: 'invert-selection', combo: '' }) // no list would show the letter
   expect(change('Ctrl+Q')[0]).toEqual({ id: 'quit-tessary', combo: '' }) // a letter would end the program
   expect(change('Ctrl+Q', 'reset-loupe-view')[0]).toEqual({ id: 'quit-tessary', combo: '' })
 })

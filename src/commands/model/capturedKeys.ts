@@ -5,7 +5,8 @@ import {
   type Platform,
   toAcceleratorKey,
 } from '../../ui/keys/accelerators.ts'
-import { defaultKeyboardShortcuts, type ShortcutDefinition } from './table.ts'
+import { isEditable } from './shortcutSections.ts'
+import { type CommandId, defaultCombo, defaultKeyboardShortcuts } from './table.ts'
 
 /** Keys by their place on the keyboard. Others, such as Escape and Enter, cannot be given to a command. */
 const keyNames: Record<string, string> = {
@@ -47,6 +48,13 @@ const shifted = '!@#$%^&*()~_+:<>?{}"|'
 const unshifted = "1234567890`-=;,./[]'\\"
 
 /**
+ * Shift turns a locked number pad into arrows, "Home" and "End": who presses it means the digit all the same. Windows says
+ * then that Shift is up.
+ */
+const shiftedDigit = (event: Pressed): string | undefined =>
+  event.key.length > 1 && event.getModifierState?.('NumLock') ? /^Numpad(\d)$/.exec(event.code ?? '')?.[1] : undefined
+
+/**
  * The key that is meant, in lower case. On each keyboard it is the one with that sign on it, save where Shift, Option or
  * the alphabet give another sign than the rows of the table know: there the place tells, as for Shift and 2, which is a
  * quotation mark on a German keyboard.
@@ -56,6 +64,8 @@ export function pressedKey(event: Pressed): string {
   const [, kind, cap] = /^(Key|Digit)(.)$/.exec(code) ?? []
   const isLatin = /^[ -~]$/.test(key)
   if (cap && (kind === 'Digit' || !isLatin) && !event.getModifierState?.('AltGraph')) return cap.toLowerCase()
+  const digit = shiftedDigit(event)
+  if (digit) return digit
   if (code === 'NumpadDecimal' && key === ',') return '.'
   const plain = shiftKey && isLatin ? unshifted[shifted.indexOf(key)] : undefined
   return plain && (!code || keyNames[code] === plain) ? plain : key.toLowerCase()
@@ -68,7 +78,8 @@ export type PressedModifiers = Pick<KeyboardEvent, 'ctrlKey' | 'metaKey' | 'altK
  * "+" is Shift and "=" on a US keyboard, "[" is Option and 5 on a German Mac.
  */
 export function pressedCombinations(event: Pressed, platform: Platform): ({ key: string } & PressedModifiers)[] {
-  const { key, ctrlKey, metaKey, altKey, shiftKey } = event
+  const { key, ctrlKey, metaKey, altKey } = event
+  const shiftKey = event.shiftKey || !!shiftedDigit(event)
   const combination = { key: pressedKey(event), ctrlKey, metaKey, altKey, shiftKey }
   const isMadeByAlt = altKey && platform === 'macOS'
   if (!/^[!-/:-@[-`{-~]$/.test(key) || !(shiftKey || isMadeByAlt)) return [combination]
@@ -79,7 +90,8 @@ export function pressedCombinations(event: Pressed, platform: Platform): ({ key:
 export function capturedCombination(event: Pressed): AcceleratorString | undefined {
   const key = keyNames[event.code]?.length === 1 ? signOf(event) : keyNames[event.code]
   if (!key) return undefined
-  const modifiers = [event.ctrlKey && 'Ctrl', event.metaKey && 'Cmd', event.altKey && 'Alt', event.shiftKey && 'Shift']
+  const modifiers = [event.ctrlKey && 'Ctrl', event.metaKey && 'Cmd', event.altKey && 'Alt']
+  if (event.shiftKey || shiftedDigit(event)) modifiers.push('Shift')
   return [...modifiers, key].filter(Boolean).join('+')
 }
 
@@ -93,8 +105,8 @@ function signOf(event: Pressed): string | undefined {
 
 /**
  * Gives a command another combination. Whoever has that one gets the former combination in exchange: of several the
- * first, in the order of the commands. What the menu runs wherever one is gets no key that is pressed for something else:
- * "Quit" rather has none.
+ * first, in the order of the commands. One that no list shows, and that had a modifier, gets no key that is pressed for
+ * something else: "Quit" or "Close tab" rather has none.
  */
 export function rebind(
   combinations: Readonly<Record<string, AcceleratorString>>,
@@ -105,12 +117,10 @@ export function rebind(
   const displaced = Object.keys(combinations).find(other => areSameKeys(combinations[other]!, combo, platform))
   if (!displaced || displaced === id) return [{ id, combo }]
   const former = combinations[id]!
-  const isLost = isForMenuAlone(displaced) && isTyped(former, platform)
+  const usualCombo = (id: string) => defaultCombo(defaultKeyboardShortcuts[id as CommandId], platform)
+  const isLost = isTyped(former, platform) && !isEditable(displaced) && !isTyped(usualCombo(displaced), platform)
   return [
     { id: displaced, combo: isLost ? '' : former },
     { id, combo },
   ]
 }
-
-const isForMenuAlone = (id: string) =>
-  (defaultKeyboardShortcuts as Record<string, ShortcutDefinition>)[id]?.registration === 'menu'

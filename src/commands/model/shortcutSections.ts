@@ -141,6 +141,12 @@ const shortcutSections: readonly ShortcutSection[] = [
   },
 ]
 
+const editable = new Set<string>(
+  shortcutSections.flatMap(({ rows }) => rows.filter(row => !row.isFixed).map(({ ids }) => ids[0])),
+)
+/** Whether the photographer sees the keys of this command where he changes them. */
+export const isEditable = (id: string): boolean => editable.has(id)
+
 /** All that can be done with keys, or only what can be given others; without what the program cannot do yet. */
 export function listShortcuts(
   isProvided: (action: string) => boolean,

@@ -199,13 +199,13 @@ export const defaultKeyboardShortcuts = {
     combo: { macOS: 'Cmd+Option+Right', windows: 'Ctrl+Tab' },
     action: 'NEXT_TAB',
     registration: 'browser',
-    when: 'hasActiveTab',
+    when: 'canChangeTab',
   },
   'previous-tab': {
     combo: { macOS: 'Cmd+Option+Left', windows: 'Ctrl+Shift+Tab' },
     action: 'PREVIOUS_TAB',
     registration: 'browser',
-    when: 'hasActiveTab',
+    when: 'canChangeTab',
   },
   ship: { combo: 'CmdOrCtrl+E', action: 'SHIP_TO_LIGHTROOM', registration: 'menu+browser', when: 'isAnyProjectView' },
   'undo-project-action': {

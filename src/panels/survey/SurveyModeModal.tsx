@@ -1,10 +1,13 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { useSelector } from 'react-redux'
 import { track, trackInProject } from '../../analytics/events/told.ts'
 import { isPressOf } from '../../commands/keyboard.ts'
 import { selectEffectiveShortcuts } from '../../commands/select.ts'
+import type { Size } from '../../core/geometry.ts'
 import { platform } from '../../core/platform.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'
+import { selectActiveImageId } from '../../images/select.ts'
+import { previews } from '../../pictures/stage.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ModalHeader } from '../../ui/modal/ModalShell.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
@@ -13,6 +16,7 @@ import { EmptyFilterResult } from '../filters/views/EmptyFilterResult.tsx'
 import type { SurveyViewType } from './model/surveyLayout.ts'
 import { SurveyGrid } from './SurveyGrid.tsx'
 import { SurveyList } from './SurveyList.tsx'
+import { zoomBounds } from './SurveyTile.tsx'
 import { SurveyToolbar } from './SurveyToolbar.tsx'
 
 interface SurveyModeModalProps {
@@ -30,6 +34,8 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
   const [isFitted, setFitted] = useState(true)
   const [room, setRoom] = useState({ width: 0, height: 0 })
 
+  useMagnified(view, isFitted, room)
+
   const [opened] = useState({ modal_id: modalId, trigger, view: viewType })
   useEffect(() => {
     trackInProject('survey_mode_opened', opened)
@@ -44,6 +50,7 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
   const shortcuts = useSelector(selectEffectiveShortcuts)
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (event.repeat || event.defaultPrevented) return // it has rated a photograph
+    if (viewType === 'images' && isPressOf(event, shortcuts['toggle-zoom-mode']!, platform)) setFitted(!isFitted)
     if (isPressOf(event, shortcuts['survey-mode']!, platform)) change('images', 'key_press')
     if (isPressOf(event, shortcuts['survey-mode-with-faces']!, platform)) change('faces', 'key_press')
   })
@@ -82,4 +89,19 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
       )}
     </div>
   )
+}
+
+/** "Zoom Mode" shows more than "Fit", also once few photographs are left, which have more room. */
+function useMagnified(view: PassingView, isFitted: boolean, room: Size): void {
+  const activeId = useSelector(selectActiveImageId)
+  const magnify = useEffectEvent(() => {
+    const size = previews.standIn(activeId ?? '')?.size
+    if (!size || !room.width) return
+    const fitted = Math.min(room.width / size.width, room.height / size.height)
+    if (view.getSnapshot().zoom <= fitted) view.change({ zoom: Math.max(fitted, Math.min(zoomBounds.max, 2 * fitted)) })
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: who zooms out by hand is left in peace
+  useLayoutEffect(() => {
+    if (!isFitted) magnify()
+  }, [isFitted, room])
 }

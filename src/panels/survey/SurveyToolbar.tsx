@@ -51,7 +51,12 @@ export function SurveyToolbar({ viewType, onViewType, isFitted, onFit, view, roo
           <Choice label={t('survey.toolbarButtons.fitImageToWindow')} isActive={isFitted} onClick={() => onFit(true)}>
             {t('survey.toolbarButtons.fit')}
           </Choice>
-          <Choice label={t('survey.toolbarButtons.zoomMode')} isActive={!isFitted} onClick={() => onFit(false)}>
+          <Choice
+            label={t('survey.toolbarButtons.zoomMode')}
+            shortcut="toggle-zoom-mode"
+            isActive={!isFitted}
+            onClick={() => onFit(false)}
+          >
             <ZoomIcon active={!isFitted} />
           </Choice>
         </>

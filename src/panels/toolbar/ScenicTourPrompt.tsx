@@ -8,8 +8,12 @@ import { hasPromptBeenShown } from '../../guidance/promptTracking.ts'
 import { usePrompt } from '../../guidance/usePrompt.ts'
 import { TourStepCard } from '../../guidance/views/TourStepCard.tsx'
 import { useUiHost } from '../../ui/host.tsx'
+import { isMenuOpen } from '../../ui/keys/nextKey.ts'
 import { ShortcutKeys } from '../../ui/keys/ShortcutKeys.tsx'
+import { isEditableElement } from '../../ui/keys/textFields.ts'
+import { useDocumentKey } from '../../ui/keys/useDocumentKey.ts'
 import { Message } from '../../ui/locales/Message.tsx'
+import { selectActiveModal } from '../../ui/modal/state.ts'
 import { Popover } from '../../ui/popovers/Popover.tsx'
 import { isFirstAppRun } from '../../viewer/firstArrow.ts'
 
@@ -32,6 +36,20 @@ export function ScenicTourPrompt() {
     track('scenes_tour_start_step', { tour_step: next })
     setStep(next)
   }
+  const cancel = () => {
+    end('user-dismiss')
+    track('scenes_tour_canceled', { tour_step: step })
+  }
+  const isBehindDialog = useSelector(selectActiveModal) !== undefined
+  useDocumentKey(
+    'Escape',
+    event => {
+      if (isMenuOpen() || isEditableElement(event.target)) return
+      event.preventDefault() // the view behind it stays as it is
+      cancel()
+    },
+    isShown && !isBehindDialog,
+  )
   const isBelow = step === steps.length
   return (
     <Popover
@@ -46,10 +64,7 @@ export function ScenicTourPrompt() {
         maxStep={steps.length}
         onNext={() => goTo(step + 1)}
         onBack={() => goTo(Math.max(1, step - 1))}
-        onClose={() => {
-          end('user-dismiss')
-          track('scenes_tour_canceled', { tour_step: step })
-        }}
+        onClose={cancel}
         onComplete={() => {
           end('prompt-cta-actioned')
           track('scenes_tour_finished', {})

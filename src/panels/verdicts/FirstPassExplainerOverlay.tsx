@@ -60,8 +60,9 @@ function FirstPassExplainerHost({ image }: { image: Asset }) {
   const { type, isInHighlightScene, scene } = useVerdict(image)
   const close = () => dispatch(setFirstPassExplainerImageId(null))
 
-  const closeByKey = useEffectEvent(({ key }: KeyboardEvent) => {
-    if (isInGrid || !arrows.includes(key)) close()
+  const closeByKey = useEffectEvent(({ key, target }: KeyboardEvent) => {
+    const isClick = [' ', 'Enter'].includes(key) && target instanceof Element && target.closest('button')
+    if (!isClick && (isInGrid || !arrows.includes(key))) close()
   })
   const closeByClick = useEffectEvent(({ target }: MouseEvent) => {
     const isInside = target instanceof Element && target.closest('[data-first-pass-explainer], [data-filmstrip]')

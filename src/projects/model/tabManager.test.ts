@@ -102,6 +102,8 @@ test.each<[string, string, string | null, Act, string, string[]]>([
   ['goes home', 'a b draft', 'b', m => m.blur(meta), 'a b', ['blur b', 'home']],
   ['goes round, past what is hidden', 'a b hidden', 'b', m => m.focusNext(meta), 'a! b hidden', ['blur b', 'focus a']],
   ['goes round backwards', 'a b', 'a', m => m.focusPrevious(meta), 'a b!', ['blur a', 'focus b']],
+  ['goes from home to the first', 'a b c', null, m => m.focusNext(meta), 'a! b c', ['focus a']],
+  ['goes from home backwards', 'a b c', null, m => m.focusPrevious(meta), 'a b c!', ['focus c']],
   ['marks what changed unseen', 'a b', 'a', m => m.notifyEntityHasUpdates('project', 'b'), 'a! b*', []],
   ['keeps hidden tabs in any order', 'a hidden b', null, (m, f) => m.reorderTabs([f('b'), f('a')]), 'b a hidden', []],
   [

@@ -275,7 +275,8 @@ export function createTabManager({ getState, setState, handlers, home, showRoute
   function focusNeighbour(step: 1 | -1, meta: TabMeta): void {
     const tabs = sanitizeByEntityExistence(getState().tabs)
     const at = tabs.findIndex(tab => tab.id === getState().activeTabId)
-    if (at >= 0) focus(tabs.at((at + step) % tabs.length)!, meta)
+    const next = tabs.at(at < 0 ? Math.min(step, 0) : (at + step) % tabs.length) // from home to the first, or the last
+    if (next) focus(next, meta)
   }
   const focusNext = (meta: TabMeta): void => focusNeighbour(1, meta)
   const focusPrevious = (meta: TabMeta): void => focusNeighbour(-1, meta)

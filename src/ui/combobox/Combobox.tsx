@@ -74,7 +74,10 @@ export function Combobox({ value, items, onChange, onInputChange, initialInputVa
             onInputChange?.(event)
             setOpen(true)
           }}
-          onKeyDown={event => event.key === 'Escape' && leaveField(event.currentTarget)}
+          onKeyDown={event => {
+            if (event.key === 'Escape') leaveField(event.currentTarget)
+            if (event.key === 'Tab') setOpen(false) // the arrows are for photographs again
+          }}
         />
       }
     >
