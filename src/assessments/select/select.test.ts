@@ -10,7 +10,7 @@ import { selectFirstPassPlusCounts } from '../../filters/counts.ts'
 import { imageAttributesUpdated } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 import { preferences } from '../../preferences/state.ts'
-import { projectScanStarted, setShootHighlightsMode, unstackAllDuplicates } from '../../projects/state.ts'
+import { projectScanStarted, setShootHighlightsMode } from '../../projects/state.ts'
 import { defaultFirstPassPlusConfig, defaultZudav2OvivBucketing, zudav2OvivDefaults } from '../model/settings.ts'
 import { firstPassPlusDebugPreferences, setShootHighlights } from '../state.ts'
 import { selectIsHighlightsMode, selectShootHighlightSets, selectShootHighlightsStatus } from './highlights.ts'
@@ -138,8 +138,6 @@ test('nobody whose preference stacks every shoot is asked to stack one', () => {
   expect(selectStackPromptSuppressed(getState())).toBe(false)
   dispatch(preferences.actions.setDuplicateStackMode('stack'))
   expect(selectStackPromptSuppressed(getState())).toBe(true)
-  dispatch(unstackAllDuplicates({ projectId: 'p' }))
-  expect(selectStackPromptSuppressed(getState())).toBe(false)
 })
 
 test('the active image knows its place among its duplicates, also when some are not held', () => {

@@ -62,11 +62,13 @@ export function selectShownStacks(state: RootState): Stacks | null {
   return stacks && shownStacks(stacks, selectKeptPlaces(state))
 }
 
+/** A shoot that has an answer of its own is not asked again, whatever the answer was. */
 export function selectStackPromptSuppressed(state: RootState): boolean {
   const { duplicateStackModalAutoSuppressed, duplicateStackPreferenceRemembered } = state.preferences.import
   return (
     !!duplicateStackModalAutoSuppressed ||
     !!duplicateStackPreferenceRemembered ||
+    selectOpenProjectUi(state)?.duplicateStackMode !== undefined ||
     selectDuplicateStackMode(state) === 'stack'
   )
 }

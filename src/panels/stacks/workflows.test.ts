@@ -1,25 +1,35 @@
 import { expect, test, vi } from 'vitest'
 import { storeWith } from '../../../test/smallProject.ts'
-import { routeChanged } from '../../core/surroundings.ts'
+import { flagsChanged, routeChanged } from '../../core/surroundings.ts'
 import { projectUpdatedFromEngine, unstackAllDuplicates } from '../../projects/state.ts'
 import { isMenuOpen } from '../../ui/keys/nextKey.ts'
 import { selectActiveModal } from '../../ui/modal/state.ts'
 import { stackOfferWorkflow } from './workflows.ts'
 
-vi.mock('../../ui/keys/nextKey.ts', () => ({ isMenuOpen: vi.fn(() => true) }))
+vi.mock('../../ui/keys/nextKey.ts', () => ({ isMenuOpen: vi.fn() }))
 
-test('the question about stacks waits for an open menu', () => {
-  vi.useFakeTimers()
-  const store = storeWith({ a: { stack: 'g' }, b: { stack: 'g' } }, { stacked: true })
+/** The engine has just seen all photographs of a shoot with duplicates. */
+function finish(answer?: Parameters<typeof unstackAllDuplicates>[0]) {
+  const store = storeWith({ a: { stack: 'g' }, b: { stack: 'g' } })
   const project = store.getState().projects.projects.p!
-  store.dispatch(unstackAllDuplicates({ projectId: 'p' }))
+  store.dispatch(flagsChanged({ duplicateDetection: { enabled: true } }))
+  if (answer) store.dispatch(unstackAllDuplicates(answer))
   store.dispatch(routeChanged('/project/loupe'))
   stackOfferWorkflow(store)
   for (const status of [0, project.status])
     store.dispatch(projectUpdatedFromEngine({ project: { ...project, status } }))
   vi.advanceTimersByTime(10_000)
-  expect(selectActiveModal(store.getState())).toBeUndefined()
+  return () => selectActiveModal(store.getState())?.type
+}
+
+test('the question about stacks is not asked where it has been answered, and waits for an open menu', () => {
+  vi.useFakeTimers()
+  vi.mocked(isMenuOpen).mockReturnValue(false)
+  expect(finish({ projectId: 'p' })()).toBeUndefined()
+  vi.mocked(isMenuOpen).mockReturnValue(true)
+  const asked = finish()
+  expect(asked()).toBeUndefined()
   vi.mocked(isMenuOpen).mockReturnValue(false)
   vi.advanceTimersByTime(10_000)
-  expect(selectActiveModal(store.getState())?.type).toBe('stack-duplicates')
+  expect(asked()).toBe('stack-duplicates')
 })
