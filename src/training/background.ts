@@ -114,9 +114,11 @@ function tellOfCorrections({ getState }: AppStore): void {
 function tellOfFinishedModels({ dispatch, getState }: AppStore): void {
   engineEventBus.addTransformingListener('edit_model_download_completed', ({ profileId, downloadSucceeded }) => {
     if (!downloadSucceeded) return
-    tabManager.notifyEntityHasUpdates('profile', profileId)
-    changeProfile(dispatch, profileId, { modelIsDownloaded: true })
     const profile = selectProfileById(getState(), profileId)
+    changeProfile(dispatch, profileId, { modelIsDownloaded: true })
+    // It has learned corrections, by itself: that was told, and whoever ships goes on with the preset of their choice.
+    if (profile?.hasModel && (profile.status === 'complete' || profile.status === 'correcting')) return
+    tabManager.notifyEntityHasUpdates('profile', profileId)
     const { pathname, search } = appHistory.getSnapshot()
     if (profile && !`${pathname}${search}`.includes(profileId)) {
       const values = { profileName: profile.name }
