@@ -4,7 +4,9 @@ import type { PropertyName } from './xmp.ts'
 
 /** Names of properties of Camera Raw with their texts. A curve is a list of them, a profile has properties of its own. */
 export type CameraRaw = { readonly [Name in PropertyName]?: CameraRawValue }
-export type CameraRawValue = string | readonly string[] | CameraRaw
+export type CameraRawValue = string | readonly string[] | Languages | CameraRaw
+/** One text by the languages that it stands in. */
+export type Languages = ReadonlyMap<string, string>
 
 /** Without the light in which it was taken, a photograph keeps the white balance of the camera. */
 export function cameraRawOf(settings: DevelopSettings, white: WhiteBalance | undefined): CameraRaw {
@@ -45,9 +47,13 @@ function asWritten(value: unknown): CameraRawValue {
   if (Array.isArray(value)) return value.every(Number.isFinite) ? drawn(pointsOf(value)) : value.map(String)
   if (typeof value === 'boolean') return value ? 'True' : 'False'
   if (typeof value !== 'object') return String(value)
-  const named = Object.entries(value ?? {}).filter(([name]) => /^[A-Z]\w*$/.test(name)) // others are texts in languages
+  const parts = Object.entries(value ?? {}).filter(([, part]) => !isEmpty(part))
+  if (parts.every(([name]) => LANGUAGE.test(name))) return new Map(parts.map(([name, part]) => [name, String(part)]))
+  const named = parts.filter(([name]) => /^[A-Z]\w*$/.test(name))
   return Object.fromEntries(named.map(([name, part]) => [`crs:${name}`, asWritten(part)]))
 }
+const LANGUAGE = /^(x-default|[a-z]{2,3}(-\w+)*)$/
+const isEmpty = (value: unknown) => typeof value === 'object' && !Object.keys(value ?? {}).length
 
 const signed = (value: number, digits = 0) => {
   const text = value.toFixed(digits)

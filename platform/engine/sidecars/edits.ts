@@ -58,9 +58,17 @@ const entriesOf = (settings: CameraRaw) => Object.entries(settings) as [Property
 
 function elementOf(file: SideFile, name: PropertyName, value: CameraRawValue): Element {
   if (typeof value === 'string') return file.create(name, value)
+  if (value instanceof Map) {
+    const texts = Array.from(value, ([language, text]) => {
+      const item = file.create('rdf:li', text)
+      item.setAttributeNS('http://www.w3.org/XML/1998/namespace', 'xml:lang', language)
+      return item
+    })
+    return file.create(name, file.create('rdf:Alt', ...texts))
+  }
   const content = isList(value)
     ? file.create('rdf:Seq', ...value.map(item => file.create('rdf:li', item)))
-    : file.create('rdf:Description', ...entriesOf(value).map(([part, own]) => elementOf(file, part, own)))
+    : file.create('rdf:Description', ...entriesOf(value as CameraRaw).map(([part, own]) => elementOf(file, part, own)))
   return file.create(name, content)
 }
 const isList = (value: CameraRawValue): value is readonly string[] => Array.isArray(value)
