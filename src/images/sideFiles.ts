@@ -1,9 +1,8 @@
-import { languageOf } from '../../../platform/languages.ts'
-import { request } from '../../clients/engine/request.ts'
-import { log } from '../../core/log.ts'
-import { appStore } from '../../core/store.ts'
-import { selectLocale } from '../../preferences/select.ts'
-import type { ShipFile } from '../model/operations.ts'
+import { languageOf } from '../../platform/languages.ts'
+import { request } from '../clients/engine/request.ts'
+import { log } from '../core/log.ts'
+import { appStore } from '../core/store.ts'
+import { selectLocale } from '../preferences/select.ts'
 
 /** Stars are answered in between. */
 const WRITTEN_TOGETHER = 500
@@ -14,7 +13,7 @@ const WRITTEN_TOGETHER = 500
  * Those that have arrived somewhere get it also when the photographer has cancelled the rest: then no signal is given.
  */
 export async function writeSideFiles(
-  files: readonly ShipFile[],
+  files: readonly { id: string; path: string }[],
   signal?: AbortSignal,
 ): Promise<Map<string, 'changed' | 'sideFile'>> {
   const failed = new Map<string, 'changed' | 'sideFile'>()

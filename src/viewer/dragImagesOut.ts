@@ -1,13 +1,15 @@
 import { trackInProject } from '../analytics/events/told.ts'
 import { getFilesByAssetList } from '../clients/engine/files.ts'
+import { shippingFilePath } from '../core/fileNames.ts'
 import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
 import { selectedAndShown } from '../filters/selection.ts'
 import { selectImage } from '../images/select.ts'
+import { writeSideFiles } from '../images/sideFiles.ts'
 import { dragPicture } from '../ui/pictures/dragPicture.ts'
 
-/** Nobody who drags waits for an engine that is busy, or has thousands to list. */
-const ANSWERS_WITHIN_MS = 100
+/** Nobody who drags waits for an engine that is busy, or has many to write and list; a few are worth a moment. */
+const answersWithin = (count: number) => (count > 100 ? 500 : 3000)
 
 /** The drag of a thumbnail takes to another program the files of all that is selected and shown, or of this image alone. */
 export async function dragImagesOut(id: string, thumbnail: Element): Promise<void> {
@@ -16,7 +18,7 @@ export async function dragImagesOut(id: string, thumbnail: Element): Promise<voi
   const ids = selected.includes(id) ? selected : [id]
   trackInProject('drag_images_out', { image_ids: ids, image_count: ids.length })
   const picture = dragPicture(thumbnail, ids.length)
-  const known = new Promise<string[]>(late => setTimeout(() => late(knownPathsOf(ids)), ANSWERS_WITHIN_MS))
+  const known = new Promise<string[]>(late => setTimeout(() => late(knownPathsOf(ids)), answersWithin(ids.length)))
   tessaryApi.messages.send('ondragstart', await Promise.race([askForPaths(ids), known]), picture)
 }
 
@@ -29,7 +31,11 @@ function knownPathsOf(ids: readonly string[]): string[] {
   })
 }
 
+/** What was decided goes along. Where it cannot be written, the photographs go without. */
 async function askForPaths(ids: readonly string[]): Promise<string[]> {
+  const state = appStore.getState()
+  const images = ids.flatMap(id => selectImage(state, id) ?? [])
+  await writeSideFiles(images.map(image => ({ id: image.id, path: shippingFilePath(image) ?? image.path })))
   const { data, error } = await getFilesByAssetList(ids)
   if (error) log.error('The files to drag could not be listed', JSON.stringify(error))
   return data?.map(({ path }) => path) ?? []

@@ -60,5 +60,5 @@ test('a thumbnail that is dragged out takes a copy of its photograph along: the 
   await app.page.getByTestId('filter-SHOW_BY_RATING-3').click()
   await expect.poll(() => thumbnails.count()).toBe(1) // the others are still selected, and stay
   const dragged = await dragOut(thumbnails.first())
-  expect(dragged).toEqual({ names: ['A_0001.JPG'], allows: 'copies' })
+  expect(dragged).toEqual({ names: ['A_0001.JPG', 'A_0001.xmp'], allows: 'copies' }) // with its stars
 })

@@ -5,9 +5,9 @@ import { request } from '../../clients/engine/request.ts'
 import { engineEventStreamState } from '../../clients/engine/streamState.ts'
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
 import { log } from '../../core/log.ts'
+import { writeSideFiles } from '../../images/sideFiles.ts'
 import type { EditArguments, ShipFile, ShipHandler, ShipOperationError, ShipOutcome } from '../model/operations.ts'
 import { allDecisionsSaved } from './decisions.ts'
-import { writeSideFiles } from './sideFiles.ts'
 
 type Given = Parameters<ShipHandler<EditArguments>>[0]
 

@@ -3,9 +3,9 @@ import { imagesDeleted } from '../../core/actions.ts'
 import { appStore } from '../../core/store.ts'
 import { clearUndoHistory } from '../../images/history.ts'
 import { whileLeaving } from '../../images/leaving.ts'
+import { writeSideFiles } from '../../images/sideFiles.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import type { FailedFile, ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
-import { writeSideFiles } from './sideFiles.ts'
 
 type Given = Parameters<ShipHandler<TransferArguments>>[0]
 

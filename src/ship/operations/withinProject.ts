@@ -5,9 +5,9 @@ import { request } from '../../clients/engine/request.ts'
 import type { RequestError } from '../../clients/engine/result.ts'
 import { engineEventStreamState } from '../../clients/engine/streamState.ts'
 import { appStore } from '../../core/store.ts'
+import { writeSideFiles } from '../../images/sideFiles.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import type { FailedFile, ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
-import { writeSideFiles } from './sideFiles.ts'
 
 type Given = Parameters<ShipHandler<TransferArguments>>[0]
 interface Done {
