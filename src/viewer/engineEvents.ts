@@ -12,7 +12,7 @@ import { hasLeft } from '../images/leaving.ts'
 import { factsOf } from '../images/model/assets.ts'
 import { isValidDuplicateGroupResource } from '../images/model/duplicateGroups.ts'
 import { duplicateFindings, type Findings, sceneFindings } from '../images/model/findings.ts'
-import type { Asset } from '../images/model/image.ts'
+import type { Asset, ImageUpdate } from '../images/model/image.ts'
 import { exifOrientationToDegrees, unrotateHotPoint } from '../images/model/rotation.ts'
 import { selectActiveImageId, selectAllImages, selectImage } from '../images/select.ts'
 import { unsavedEdits } from '../images/unsaved.ts'
@@ -28,9 +28,7 @@ export const imageEvents: EngineEventHandlers = {
     trackAnalyticsEvent(imagePreviewGeneratedEvent, meta?.processing_time_ms, id, id === state.viewer.activeImageId)
     if (!state.images.imagesLoading && !selectImage(state, id)) return // of another shoot
     const { picture: resolutionKey } = data.attributes
-    const update = { id, attributesToUpdate: { resolutionKey, previewGeneratedAt: Date.now() } }
-    if (id === state.viewer.activeImageId) imageUpdates.applyNow([update])
-    else imageUpdates.queue(update)
+    take({ id, attributesToUpdate: { resolutionKey, previewGeneratedAt: Date.now() } })
   },
   project_asset_added({ data, included }) {
     if (hasLeft(stripDashes(data.id), performance.now())) return
@@ -58,7 +56,7 @@ export const imageEvents: EngineEventHandlers = {
       found.hotPoint = attributes.hot_point ? unrotateHotPoint(attributes.hot_point, degrees) : undefined
     }
     if (attributes.status & ImageStatus.Assessments) notifyAssessmentTick()
-    imageUpdates.queue({ id, attributesToUpdate: found })
+    take({ id, attributesToUpdate: found })
   },
 
   scene_ready({ data }) {
@@ -99,6 +97,12 @@ export const imageEvents: EngineEventHandlers = {
         : warnMalformedSseEvent('duplicate_group_deleted', 'missing attributes.asset_ids', data),
     )
   },
+}
+
+/** At once for the photograph on the screen. */
+function take(update: ImageUpdate): void {
+  if (update.id === selectActiveImageId(appStore.getState())) imageUpdates.applyNow([update])
+  else imageUpdates.queue(update)
 }
 
 function idsInGroups(state: RootState): string[] {
