@@ -5,6 +5,7 @@ import { appHistory } from '../core/appHistory.ts'
 import { hideModal, showModal } from '../ui/modal/state.ts'
 import { toastQueue } from '../ui/toasts/toast.ts'
 import { ingestEvents } from './engineEvents.ts'
+import { thumbnailKey } from './thumbnails.ts'
 import { cardOffersWorkflow } from './workflows.ts'
 
 const sent: string[] = []
@@ -45,6 +46,11 @@ test('of a backup its progress is kept until it ends; the outcome is told once n
         persistent: true,
       },
     ])
+  const asked = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response(null, { status: 204 }))
+  toastQueue.current()[0]!.onClose!()
+  await expect
+    .poll(() => asked.mock.calls.map(([address]) => String(address)))
+    .toEqual([expect.stringMatching(/ingest\/a-1\/backup$/)])
 })
 
 test('a card that comes while somebody is at work is offered, and the next one once no dialog is open', async () => {
@@ -66,7 +72,10 @@ test('a card that comes while somebody is at work is offered, and the next one o
   expect(mount('DigitalCard')).toEqual(['window/bring-to-front', prompt])
   mount('DigitalCard', '/Volumes/SECOND')
   mount('DigitalCard', '/Volumes/GONE')
+  const picture = () => thumbnailKey({ path: '/Volumes/EOS/A', filename: 'A', types: ['JPG'] }, 160)
+  const before = picture()
   ingestEvents.drive_unmounted!(drive('DigitalCard', '/Volumes/GONE'))
+  expect(picture()).not.toBe(before) // the next card may have the same names
   appStore.dispatch(showModal({ type: 'ship' })) // nobody has answered yet
   expect(mount('DigitalCard')[1]).toMatchObject({ type: 'ship' })
   for (const mountPoint of ['/Volumes/SECOND', '/Volumes/EOS']) {

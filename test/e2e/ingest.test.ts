@@ -69,6 +69,21 @@ test('a card is copied with one click, and its shoot opens; photographs of anoth
   await expect.poll(name).toBe(lookedAt)
 })
 
+test('of two cards that come at once the second is offered, too, and stays on the screen when the first begins', async () => {
+  await using app = await start()
+  const { page } = app
+  await flip(app, { drives: [await makeCard('EOS', 12), await makeCard('R5', 14)] })
+  await page.getByText('12 photos').waitFor()
+  await page.getByRole('button', { name: 'Browse' }).click()
+  await page.getByText('Add a backup folder').waitFor()
+  await flip(app, { operation: 'startIngest', answer: { delay: 2000, times: 1 } })
+  await page.getByTestId('quick-ingest-confirm').click()
+  await page.keyboard.press('Escape')
+  await page.getByText('14 photos').waitFor()
+  await opened(app)
+  expect(await page.getByText('14 photos').count()).toBe(1)
+})
+
 test('a card that is pulled out says so, and gives the rest once it is back; all get names, and a second card goes on', async () => {
   await using app = await start()
   const { page } = app
