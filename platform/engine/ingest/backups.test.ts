@@ -92,6 +92,21 @@ test.each([
   expect(await lying(`${place}/backup`)).toEqual(expected.sort())
 })
 
+test('a disk that is changed for another one in a moment, while it is copied to, costs no photograph', async () => {
+  const names = named(30)
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name.repeat(10_000)])))
+  await write({ 'disk/backup/x': '', 'other/backup/x': '' })
+  await mount('disk', 'disk')
+  await flip({ slowness: 50 })
+  const { project } = await ingest(onCard(names), { backup_destinations: [`${home}/disk/backup`] })
+  while ((await lying('disk/backup')).length < 5) await new Promise(setImmediate)
+  await rename(`${home}/disk`, `${home}/pulled`)
+  await rename(`${home}/other`, `${home}/disk`)
+  await mount('disk', 'other')
+  await status(project, 'Complete')
+  expect(await lying('disk/backup')).toEqual([...names.map(name => `${name}.JPG`), 'x'].sort())
+})
+
 test('what happens to a shoot while its backup waits for a disk costs no photograph', async () => {
   const names = named(6)
   await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name])))
