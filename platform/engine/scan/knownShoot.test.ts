@@ -77,6 +77,14 @@ test.each<[string, (folder: string) => Promise<string>]>([
     },
   ],
   [
+    'it comes from a backup without the times of its files, under another name',
+    async folder => {
+      await cp(at(folder), at('restored'), { recursive: true })
+      await rename(at(folder), `${engine.home}/old disk`)
+      return 'restored'
+    },
+  ],
+  [
     'the photographs were sorted into another one',
     async folder => {
       await mkdir(at('sorted'))

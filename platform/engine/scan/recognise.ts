@@ -23,8 +23,7 @@ type Where = Record<'database' | 'project' | 'folder', string>
 /** Whether a folder holds photographs of this shoot, or only those of another one. */
 export async function whatLiesIn({ database, project, folder }: Where): Promise<Lying> {
   const { shots, unreadable } = await listShots(folder)
-  const columns = "path, stamp, captured_at, serial, gone, findings ->> '$.hash' as hash"
-  const all = [...snapshot<Known>(database, `select ${columns} from images where project = ?`, project)]
+  const all = knownOf(database, project)
   const known = all.filter(({ gone }) => gone !== DELETED)
   if (!known.length) return 'its own' // new, or all of its photographs were moved away or deleted
   if (!shots.length) return unreadable.includes('') ? 'unreadable' : 'nothingFound'
@@ -40,19 +39,50 @@ export async function whatLiesIn({ database, project, folder }: Where): Promise<
   return isShoot(own) || isShoot(own + (await countSavedAnew(folder, strange, known))) ? 'its own' : 'others'
 }
 
-/** Shoots that have most of their photographs here, by their sizes and times, the likeliest first. */
+/**
+ * Shoots that have most of their photographs here, the likeliest first: by their sizes and times, or else by when they were
+ * taken. Clouds, backups and archives give files other times, and other programs write into them.
+ */
 export async function shootsLyingIn({ database, folder }: Omit<Where, 'project'>): Promise<string[]> {
   const { shots } = await listShots(folder)
-  const stamps = await stampsOf({ folder, shots: evenly(shots, SAMPLE) })
-  const found = snapshot<{ project: string; here: number; expected: number }>(
+  const sample = evenly(shots, SAMPLE)
+  const stamps = await stampsOf({ folder, shots: sample })
+  const found = snapshot<Found>(
     database,
-    `select project, count(*) as here,
-        (select count(*) from images as all_of_it where all_of_it.project = images.project and gone = 0) as expected
+    `select project, count(*) as here, (${expected}) as expected
       from images where stamp in (select value from json_each(?)) group by project order by here desc`,
     JSON.stringify(stamps.flatMap(stamp => [stamp, withSideFile(stamp)])),
   )
-  const isMost = (here: number, expected: number) => 2 * here > stamps.length && 2 * shots.length > expected
-  return [...found].filter(({ here, expected }) => isMost(here, expected)).map(({ project }) => project)
+  const areMost = ({ here, expected }: Found) => 2 * here > sample.length && 2 * shots.length > expected
+  const same = [...found].filter(areMost)
+  if (same.length) return same.map(({ project }) => project)
+
+  // Cameras give the same names again and again: the photographs themselves have to be read.
+  const named = snapshot<Found>(
+    database,
+    `select images.project, count(*) as here, (${expected}) as expected
+      from projects cross join json_each(?) as wanted
+        cross join images on images.project = projects.id and images.path = wanted.value
+      where gone = 0 group by images.project order by here desc`,
+    JSON.stringify(sample.map(({ path }) => path)),
+  )
+  const taken: string[] = []
+  for (const { project } of [...named].filter(areMost))
+    if (2 * (await countSavedAnew(folder, shots, knownOf(database, project))) > shots.length) taken.push(project)
+  return taken
+}
+interface Found {
+  project: string
+  /** Of the sample. */
+  here: number
+  /** In the whole shoot. */
+  expected: number
+}
+const expected = 'select count(*) from images as all_of_it where all_of_it.project = images.project and gone = 0'
+
+function knownOf(database: string, project: string): Known[] {
+  const columns = "path, stamp, captured_at, serial, gone, findings ->> '$.hash' as hash"
+  return [...snapshot<Known>(database, `select ${columns} from images where project = ?`, project)]
 }
 
 /** Other programs write into photographs. When these were taken stays the same, or was corrected alike for all. */
