@@ -7,22 +7,16 @@ import { profileOfJpeg, withProfile } from './jpeg.ts'
 import { exposureOf, lightOf, type Seen } from './light.ts'
 import { FINE, meaningOf, profileOf } from './profile.ts'
 import type { DevelopSettings } from './settings.ts'
-import { settingsFor } from './style.ts'
+import { type StyleModel, settingsFor } from './style.ts'
 
 const LIGHTS_KEPT = 50_000
 const PROFILES_KEPT = 200
 
-/** How an image is developed in a style. Nothing: the style is not known, or has not learned anything yet. */
-export async function developmentOf(
-  engine: Engine,
-  image: ImageRow,
-  styleId: string,
-): Promise<DevelopSettings | undefined> {
-  const model = modelOf(engine.database, styleId)
-  return model && settingsFor(model, await lightOfImage(engine, image))
+export async function developmentOf(engine: Engine, image: ImageRow, model: StyleModel): Promise<DevelopSettings> {
+  return settingsFor(model, await lightOfImage(engine, image))
 }
 
-/** A picture of the image, to be shown in a style by a browser; nothing as above. */
+/** A picture of the image, to be shown in a style by a browser. Nothing: the style has not learned anything yet. */
 export async function developed(
   engine: Engine,
   image: ImageRow,

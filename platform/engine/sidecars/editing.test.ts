@@ -152,3 +152,25 @@ test('tilted photographs are made level and counted, those that somebody has cro
   expect(Math.abs((await tagsOf('tilted/B.xmp')).CropAngle)).toBeCloseTo(3, 0)
   expect((await tagsOf('cropped/B.xmp')).CropAngle).toBeFalsy()
 })
+
+test('an edit that was cancelled changes nothing of the one that follows', async () => {
+  await writeRaw('changed')
+  const others = Array.from({ length: 30 }, (_, number) => `changed/${number}.JPG`)
+  await engine.write(Object.fromEntries(others.map(name => [name, {}])))
+  await engine.scanned((await engine.openProject(at('changed'))).id)
+  await engine.ask('editImages', {
+    body: {
+      styles: [{ style_id: grey.id, camera_raw: true }],
+      files: ['changed/B.NEF', ...others].map(at),
+      online: true,
+      force_model_download: false,
+      should_perform_auto_rotation: false,
+    },
+  })
+  await engine.ask('cancelEdit', { query: { style_id: grey.id } })
+  await edit(['changed/B.NEF'], [colour])
+  await engine.until(() =>
+    engine.heard('edit_inference_increment').some(({ data }) => data.attributes.file === at(others.at(-1)!)),
+  )
+  expect(await tagsOf('changed/B.xmp')).toMatchObject({ ConvertToGrayscale: false })
+})

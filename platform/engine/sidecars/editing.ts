@@ -2,6 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Input } from '../contract.ts'
 import { developmentOf } from '../develop/development.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
+import type { StyleModel } from '../develop/style.ts'
 import type { Engine } from '../engine.ts'
 import { onDisk } from '../files/hand/onDisk.ts'
 import type { ImageRow, Source } from '../records/images.ts'
@@ -24,6 +25,9 @@ interface Run {
   failed: number
   levelled: number
   isCancelled: boolean
+  /** As they were when it began: all photographs get one look, whatever a style learns meanwhile. */
+  models: Map<string, StyleModel>
+  ended: Promise<void>
 }
 
 /** As many as are read and written together; a cancel waits for them. */
@@ -47,19 +51,27 @@ export class Editing {
   async run({ styles, files, opens_in, should_perform_auto_rotation: levels }: EditRequest): Promise<void> {
     const opensIn = opens_in && new Map(files.map((file, at) => [file, opens_in[at] ?? null]))
     const counts = { total: files.length, done: 0, failed: 0, levelled: 0 }
-    const run: Run = { id: newId(), styles, opensIn, levels, lying: onDisk(), ...counts, isCancelled: false }
+    const { promise: ended, resolve: end } = Promise.withResolvers<void>()
+    const models = new Map<string, StyleModel>()
+    const own = { id: newId(), styles, opensIn, levels, models, ended }
+    const run: Run = { ...own, lying: onDisk(), ...counts, isCancelled: false }
+    const cancelled = Array.from(this.#running).filter(({ isCancelled }) => isCancelled)
     this.#running.add(run)
     const errors: { title: string }[] = []
     try {
-      for (const { style_id, snapshot_info } of styles)
-        if (!modelOf(this.#engine.database, style_id))
-          errors.push({ title: `${snapshot_info?.name ?? 'This style'} has not learned anything yet` })
+      await Promise.all(cancelled.map(({ ended }) => ended)) // it would write over what follows
+      for (const { style_id, snapshot_info } of styles) {
+        const model = modelOf(this.#engine.database, style_id)
+        if (model) models.set(style_id, model)
+        else errors.push({ title: `${snapshot_info?.name ?? 'This style'} has not learned anything yet` })
+      }
       if (!errors.length) await this.#edit(run, files)
     } catch (error) {
       console.error('Photographs could not be edited:', error)
       errors.push({ title: String(error) })
     } finally {
       this.#running.delete(run)
+      end()
     }
     if (run.isCancelled) return // nobody waits for it, but perhaps for the next one in the same style
     const attributes = { inference_succeeded: !errors.length, total_images_rotated: run.levelled }
@@ -98,15 +110,14 @@ export class Editing {
   }
 
   /** Nothing: nobody knows this photograph. */
-  async #develop({ styles, opensIn, lying, levels }: Run, path: string): Promise<EditedPhotograph | undefined> {
+  async #develop({ styles, models, opensIn, lying, levels }: Run, path: string): Promise<EditedPhotograph | undefined> {
     const image = await this.#engine.sideFiles.imageAt(path, lying)
     if (!image) return undefined
     const edits: EditedPhotograph['edits'] = []
     for (const { style_id, snapshot_info, camera_raw = false } of styles) {
       const isMain = opensIn ? opensIn.get(path) === style_id : camera_raw
       if (opensIn && camera_raw && !isMain) continue
-      const settings = await developmentOf(this.#engine, image, style_id)
-      if (!settings) return undefined
+      const settings = await developmentOf(this.#engine, image, models.get(style_id)!)
       edits.push({ style: style_id, name: snapshot_info?.name ?? style_id, isMain, settings })
     }
     const { balance }: Source = JSON.parse(image.source ?? '{}')
