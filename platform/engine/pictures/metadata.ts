@@ -1,4 +1,5 @@
 import { extname } from 'node:path'
+import { exists } from '../../files.ts'
 import { isSideFile } from '../contract.ts'
 import { isCrop } from '../crops.ts'
 import { colorOf } from './colorWords.ts'
@@ -24,10 +25,14 @@ async function readBatch(files: string[]): Promise<[file: string, metadata: File
     return [file, tags ? understand(tags) : { ...understand({}), problem: problem ?? 'The file could not be read' }]
   })
   if (!problem || files.length === 1 || (!found.size && !(await canExiftoolRun()))) return told
-  // The first without an answer has broken it off for all: the others must not go without their capture times.
-  const [first, ...others] = files.filter(file => !found.has(file))
-  const again = [first ? [first] : [], others].filter(part => part.length).map(readBatch)
-  return [...told.filter(([file]) => found.has(file)), ...(await Promise.all(again)).flat()]
+  // The first without an answer has broken it off for all: the others must not go without their capture times. Files that
+  // have gone, as they just got other names, say nothing however often they are asked.
+  const left = files.filter(file => !found.has(file))
+  const areThere = await Promise.all(left.map(exists))
+  const [first, ...others] = left.filter((_, at) => areThere[at])
+  const again = [first ? [first] : [], others].filter(part => part.length)
+  const asked = new Set(again.flat())
+  return [...told.filter(([file]) => !asked.has(file)), ...(await Promise.all(again.map(readBatch))).flat()]
 }
 
 /** `problem`: why not all of them have an answer. */
