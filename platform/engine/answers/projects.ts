@@ -4,6 +4,7 @@ import { stat } from '../../disk.ts'
 import { isFolder } from '../../files.ts'
 import { type AssetsDocument, nilStyleId, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { Engine } from '../engine.ts'
+import { projectsWithPlansAt } from '../files/plans.ts'
 import { snapshot } from '../records/database.ts'
 import { asAsset, type ImageRow, imagesAsShown, LISTED, sceneText } from '../records/images.ts'
 import { asResource, type Project } from '../records/projects.ts'
@@ -13,7 +14,7 @@ import { countAsAway, knownShoot, whatLies } from '../scan/knownShoot.ts'
 import { folderOf, list, resource, text } from '../server/check.ts'
 import { Refusal } from '../server/refusal.ts'
 import { type Answers, plainId } from '../server/router.ts'
-import { inTurn } from '../turns.ts'
+import { inTurn, inTurns } from '../turns.ts'
 
 /** Images with a lower score are no highlights. */
 const UNDESIRABLE = -2.25
@@ -41,6 +42,8 @@ export function answerProjects(engine: Engine): Answers {
         throw new Refusal(400, SCAN_PROBLEMS.unreadable, { plain: true })
       // One after another: somebody drops a folder again when its disk takes long to wake up.
       return await inTurn(path, async () => {
+        // While photographs get new names, hardly any of them can be found.
+        await Promise.race([inTurns(projectsWithPlansAt(database, path), async () => {}), late])
         const known = await knownShoot(engine, path)
         if (known) {
           await takeUp(known, path)

@@ -136,3 +136,23 @@ test('what could not be deleted in time, as the photographer has read, is not de
   await name(ids[0]!, at(0))
   expect(Object.keys(await listed())).toHaveLength(COUNT)
 })
+
+test('opened again while its photographs get new names, a shoot that was taken off the list has all of them', async () => {
+  const names = Array.from({ length: 300 }, (_, number) => `A${number}`)
+  await engine.write(Object.fromEntries(names.map(name => [`${name}.JPG`, name])))
+  const { id: project } = await engine.openProject()
+  await engine.until(async () => (await engine.images(project)).length === names.length)
+  const images = await engine.images(project)
+  const paths = images.map(({ attributes }) => attributes.path)
+  const data = images.map(({ id }, number) => ({
+    type: 'asset' as const,
+    id,
+    attributes: { path: paths[(number + 1) % paths.length]! },
+  }))
+  const renaming = engine.ask('renameAssets', { body: { data } })
+  while (!(await readdir(engine.photographs)).some(name => name.endsWith('.moving'))) await new Promise(setImmediate)
+  await engine.ask('deleteProject', { params: { project } })
+  const again = await engine.openProject()
+  await renaming
+  await engine.until(async () => (await engine.images(again.id)).length === names.length)
+})

@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Database } from '../records/database.ts'
+import { liesIn } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
 
 /**
@@ -61,6 +62,12 @@ export function dropPlan(database: Database, { id }: Plan): void {
 /** The projects whose files wait for the rest of a plan, since the engine ended or a drive went. */
 export function projectsWithPlans(database: Database): string[] {
   return database.all<{ project: string }>('select distinct project from plans').map(({ project }) => project)
+}
+/** Those of one folder, or of one in it or around it: also of a shoot that has left the list meanwhile. */
+export function projectsWithPlansAt(database: Database, folder: string): string[] {
+  return database
+    .all<{ project: string; folder: string }>('select distinct project, folder from plans')
+    .flatMap(plan => (liesIn(plan.folder, folder) || liesIn(folder, plan.folder) ? plan.project : []))
 }
 export function isBeingDeleted(database: Database, project: string): boolean {
   return !!database.get("select 1 from plans where project = ? and kind = 'delete'", project)

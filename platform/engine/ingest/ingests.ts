@@ -343,7 +343,7 @@ export class Ingests {
         this.#tell(this.#ofRun(run))
       }, TOLD_EVERY_MS)
     }
-    const isNew = project.attributes.status === ProjectStatus.None
+    const isNew = isBeingFilled(database, project) // not one that is just read anew
     if (isNew) this.#scans.readAhead(project)
     const problems = await Promise.all(
       ingests.map(ingest =>

@@ -4,7 +4,7 @@ import type { IngestAttributes, IngestProblem, IngestResource } from '../contrac
 import { ProjectStatus } from '../contract.ts'
 import type { Place } from '../drives/places.ts'
 import type { Database } from '../records/database.ts'
-import { DELETED } from '../records/images.ts'
+import { DELETED, liesIn } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import type { PlannedFile } from './copier/planned.ts'
 
@@ -169,12 +169,11 @@ export function followFolder(
   project: string,
   { former, folder, lying }: { former: string; folder: string; lying: string[] },
 ): void {
-  const isIn = (above: string, place: string) => !/^\.\.([\\/]|$)/.test(relative(above, place))
   const unfinished = allIngests(database).filter(
     ({ project: its, status }) => its === project && status !== 'Complete' && status !== 'Forgotten',
   )
   for (const { id, destination } of unfinished) {
-    if (isIn(folder, destination) || !isIn(former, destination)) continue
+    if (liesIn(folder, destination) || !liesIn(former, destination)) continue
     const moved = join(folder, relative(former, destination))
     database.run('update ingests set destination = ? where id = ?', moved, id)
     database.run(

@@ -1,4 +1,4 @@
-import { relative, resolve, sep } from 'node:path'
+import { isAbsolute, relative, resolve, sep } from 'node:path'
 import type { AssetResource, Crop, HotPoint, SceneResource } from '../contract.ts'
 import { turnPoint } from '../pictures/turn.ts'
 import type { FileMetadata } from '../pictures/types.ts'
@@ -85,6 +85,11 @@ export function fullPath(folder: string, path: string): string {
 }
 export function pathBelow(folder: string, path: string): string {
   return relative(folder, path).split(sep).join('/')
+}
+/** Also the folder itself; not what lies on another drive. */
+export function liesIn(folder: string, path: string): boolean {
+  const below = relative(folder, path)
+  return !isAbsolute(below) && below.split(sep)[0] !== '..'
 }
 export function filesOf(folder: string, image: Pick<ImageRow, 'path' | 'types'>): { type: string; path: string }[] {
   return filesAt(folder, image.path, JSON.parse(image.types))
