@@ -52,6 +52,12 @@ const unavailable: Flags = { shipViaPlugin: false, dragDropShipMac: false, cloud
 /** What flags carry that are simply on, and would do nothing without it. */
 const usualPayloads: Flags = {
   manualPresetTraining: { buttonLocations: { apcPill: true, createProfileBanner: true, profilesHome: true } },
+  // Engines that cannot tell the kind of a shoot call it unknown: highlights would be there for those alone who choose one.
+  shootTypeFeatures: {
+    wedding: { keySubjectHighlightInCloseUpsPanel: true, shootHighlights: true },
+    event: { keySubjectHighlightInCloseUpsPanel: true },
+    unknown: { shootHighlights: true },
+  },
 }
 
 /** The flags as `feature-flags.json` in the data folder has them at this moment. */

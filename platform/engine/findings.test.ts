@@ -198,3 +198,32 @@ test('reading the folder anew finds anew what an earlier version found, and peop
   expect((await ada())?.id).toBe(before!.id)
   database.close()
 })
+
+test('a machine without the runtime for models says so; once it is there, reading the folder anew finds the faces', async () => {
+  const hooks = new URL('../../test/withoutModels.ts', import.meta.url)
+  const poor = await startEngine({ NODE_OPTIONS: `--import=${hooks}` })
+  await copyFile(new URL('people-1.jpg', photographs), `${poor.photographs}/1.jpg`)
+  const canFindPeople = async () => {
+    const { data } = (await poor.ask('getCapabilities', {})).body
+    return data.find(({ id }) => id === 'people_filter')!.attributes.available
+  }
+  const faces = async (shoot: string) => {
+    const [image] = await poor.images(shoot)
+    return (await poor.ask('listFaces', { params: { asset: image!.id } })).body.data.length
+  }
+  await canFindPeople()
+  await poor.until(() => poor.heard('capability_changed').length)
+  expect(await canFindPeople()).toBe(false)
+  const { id } = await poor.openProject()
+  await poor.scanned(id)
+  expect(await faces(id)).toBe(0)
+
+  await poor.kill()
+  delete poor.environment.NODE_OPTIONS
+  await poor.start()
+  await canFindPeople()
+  await poor.until(canFindPeople)
+  await poor.ask('rescanProject', { params: { project: id } })
+  await poor.until(() => faces(id))
+  await poor.end()
+})

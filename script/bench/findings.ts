@@ -82,34 +82,51 @@ async function eyes() {
     const open = (await lookAll(list))
       .flatMap(({ matches }) => matches)
       .filter(({ face, found }) => face.eyes === 'open' && found)
-    const called = (wanted: (closed: number | null) => boolean) =>
-      open.filter(({ found }) => wanted(found!.closed)).length
-    tell(
-      `${name}: open ones called closed`,
-      called(closed => closed !== null && closed > 0.5),
-      open.length,
-    )
-    tell(
-      '  obscured',
-      called(closed => closed === null),
-    )
+    const called = (...kinds: string[]) => open.filter(({ found }) => kinds.includes(saidOf(found!))).length
+    tell(`${name}: open ones called closed`, called('closed', 'blinking'), open.length)
+    tell('  partly open', called('partly open'))
+    tell('  obscured', called('obscured'))
   }
   const frames = await photographs.film()
-  const seen = await lookAll(frames.map(({ file }) => ({ file, faces: [] })))
-  const state = seen.map(({ others }) => others.sort((a, b) => b.main - a.main)[0]?.closed ?? null)
-  const blinks = state.filter((_, at) => frames[at]!.isClosed)
-  const others = state.filter((_, at) => !frames[at]!.isClosed)
-  tell(
-    'film: closed ones called closed',
-    blinks.filter(closed => closed !== null && closed > 0.5).length,
-    blinks.length,
+  const filmed = (await lookAll(frames.map(({ file }) => ({ file, faces: [] })))).map(seen => ({
+    ...seen,
+    main: seen.others.toSorted((a, b) => b.main - a.main)[0],
+  }))
+  tellEyes(
+    'film',
+    filmed.map(({ main }, at) => ({ eyes: frames[at]!.eyes, found: main })),
   )
-  tell('  called open', blinks.filter(closed => closed !== null && closed < 0.5).length)
-  tell('film: open ones called closed', others.filter(closed => closed !== null && closed > 0.5).length, others.length)
-  const hidden = (await lookAll(withFaces))
-    .flatMap(({ matches }) => matches)
-    .filter(({ face, found }) => face.eyes === 'hidden' && found)
-  tell('sunglasses called closed', hidden.filter(({ found }) => (found!.closed ?? 0) > 0.5).length, hidden.length)
+  const half = frames.flatMap(({ eyes }, at) => (eyes === 'half' ? [at] : []))
+  const nextOpen = half.map(at => frames.findIndex(({ eyes }, other) => other > at && eyes === 'open'))
+  const leading = countLeading(
+    half.map(at => filmed[at]!),
+    nextOpen.map(at => filmed[at]!),
+  )
+  tell('film: half open ones lead over open ones', leading, half.length)
+  for (const [name, list] of [
+    ['as they are', withFaces],
+    ['fresh ones', photographs.fresh],
+  ] as const)
+    tellEyes(
+      name,
+      (await lookAll(list)).flatMap(({ matches }) => matches.map(({ face, found }) => ({ eyes: face.eyes, found }))),
+    )
+}
+
+/** What is said of each kind of eyes. */
+function tellEyes(name: string, faces: { eyes: KnownFace['eyes']; found?: FaceFindings }[]) {
+  for (const [eyes, list] of Map.groupBy(faces, face => face.eyes)) {
+    if (eyes === 'blurred') continue
+    const said = Map.groupBy(
+      list.flatMap(({ found }) => found ?? []),
+      saidOf,
+    )
+    for (const [kind, { length }] of said) tell(`${name}, ${eyes}: called ${kind}`, length, list.length)
+  }
+}
+function saidOf({ closed, eyes }: FaceFindings): string {
+  if (eyes || closed === null) return eyes ?? 'obscured'
+  return closed > 0.75 ? 'closed' : closed > 0.25 ? 'partly open' : 'open'
 }
 
 async function lying() {

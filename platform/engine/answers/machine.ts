@@ -1,16 +1,21 @@
 import { CAPABILITIES, SCAN_MODELS } from '../contract.ts'
 import { changeLimits, limitsOf } from '../duplicateLimits.ts'
 import type { Engine } from '../engine.ts'
-import { MIDBLINK_PENALTY } from '../records/settings.ts'
+import { canFindFaces } from '../pictures/pictures.ts'
+import { findsFaces, MIDBLINK_PENALTY } from '../records/settings.ts'
 import { resource } from '../server/check.ts'
 import { Refusal } from '../server/refusal.ts'
 import type { Answers } from '../server/router.ts'
 
-export function answerMachine({ drives, settings }: Engine): Answers {
+export function answerMachine({ drives, events, settings }: Engine): Answers {
+  let isTried = false
   return {
-    getCapabilities: () => ({
-      data: CAPABILITIES.map(id => ({ type: 'capability', id, attributes: { available: true } })),
-    }),
+    getCapabilities() {
+      if (!isTried) tryFaces().catch(console.error)
+      isTried = true
+      const can = (name: string) => name !== 'people_filter' || findsFaces(settings)
+      return { data: CAPABILITIES.map(id => ({ type: 'capability', id, attributes: { available: can(id) } })) }
+    },
     getScanModels: () => ({
       data: SCAN_MODELS.map(id => ({ type: 'scan_model', id, attributes: { load_status: 'loaded' } })),
     }),
@@ -43,6 +48,15 @@ export function answerMachine({ drives, settings }: Engine): Answers {
     },
   }
 
+  /** Only until it has worked once: trying starts a process. Nobody waits for it. */
+  async function tryFaces() {
+    if (settings.get('findsFaces', false)) return
+    const before = findsFaces(settings)
+    const available = await canFindFaces()
+    settings.set('findsFaces', available)
+    const data = { type: 'capability', id: 'people_filter', attributes: { available } }
+    if (available !== before) events.send('capability_changed', { data })
+  }
   /** Gates that would need other models are there, but empty. */
   function duplicateConfig() {
     const attributes = { ...limitsOf(settings), gaze: {}, pose: {}, segmentation: {} }

@@ -85,7 +85,6 @@ function asFace({ id, image, face }: FaceRow, rotation: number): FaceResource {
       xmax: right,
       ymax: bottom,
       background: found.background,
-      description: eyesOf(found),
     },
     relationships: { asset: { data: { type: 'asset', id: image } } },
   }
@@ -95,14 +94,26 @@ function withPerson(face: FaceResource, id: string): FaceResource {
   return { ...face, relationships: { ...face.relationships, person: { data: { type: 'person', id } } } }
 }
 
-/** In words that the page can translate. */
-function eyesOf({ closed }: FaceFindings): string {
-  return closed === null ? 'Eyes Obscured' : closed > 0.5 ? 'Eyes Closed' : 'Eyes Fully Open'
+/** Lowered lids say this, or else that the eyes are closed. */
+const LOOKING_DOWN = 0.6
+
+/** How likely each kind of eyes is. */
+function eyesOf({ closed, eyes }: FaceFindings): Record<string, number> {
+  if (eyes === 'glasses') return { glasses: 1 }
+  if (closed === null) return { not_in_view: 1 }
+  if (eyes === 'blinking') return { mid_blink: 1 }
+  const rest = eyes === 'looking down' ? 1 - LOOKING_DOWN : 1
+  return {
+    open_eye: rest * Math.max(0, 1 - 2 * closed),
+    partially_open_eye: rest * (1 - Math.abs(2 * closed - 1)),
+    closed_eye: rest * Math.max(0, 2 * closed - 1),
+  }
 }
 
 /** What is known of a face; nothing is said of what cannot be told from the picture. */
 function assessmentsOf({ id, face }: FaceRow): Resource[] {
-  const { background, closed, focus, main } = JSON.parse(face) as FaceFindings
+  const found = JSON.parse(face) as FaceFindings
+  const { background, focus, main } = found
   const score = focusScore(focus)
   const assessment = (type: string, attributes: Record<string, number>): Resource => ({
     type,
@@ -111,7 +122,8 @@ function assessmentsOf({ id, face }: FaceRow): Resource[] {
     relationships: { face: { data: { type: 'face', id } } },
   })
   return [
-    assessment('eye_assessment', closed === null ? { not_in_view: 1 } : { open_eye: 1 - closed, closed_eye: closed }),
+    assessment('eye_assessment', eyesOf(found)),
+    ...(found.eyes === 'looking down' ? [assessment('looking_down_assessment', { looking_down: LOOKING_DOWN })] : []),
     ...(score === null ? [] : [assessment('focus_assessment', { user_facing_score: score })]),
     assessment(
       'main_subject_assessment',

@@ -19,6 +19,9 @@ export async function analysePicture(job: PictureJob): Promise<PictureFindings |
   return developed.problem ? found : developed
 }
 
+/** Not on every machine; see `models.ts`. */
+export const canFindFaces = async (): Promise<boolean> => (await inWorker('canFindFaces', null)) === true
+
 /** Sharp pictures of a RAW file that holds only a small one. Gives the size of the preview. */
 export async function developPictures(job: PictureJob): Promise<Size | NoPicture> {
   return inWorker('developPictures', job, 'developing')

@@ -85,8 +85,10 @@ export interface Spot {
 
 export interface FaceFindings extends Box {
   background: boolean
-  /** Probability that the eyes are closed; null where they cannot be seen. */
+  /** How far the lids are down: 0 for open eyes, 1 for closed ones; null where they cannot be seen. */
   closed: number | null
+  /** What else can be told of them. */
+  eyes?: 'glasses' | 'looking down' | 'blinking'
   /** 0..1; null in older findings, where the face has no texture to judge by. */
   focus: number | null
   /** How likely the face is the main subject; 0 for the background. */
@@ -116,6 +118,8 @@ export interface PictureFindings extends PictureFrame {
   tones: number
   hotPoint: Spot | null
   faces: FaceFindings[]
+  /** Nobody looked for faces: the models do not run on this machine. */
+  withoutModels?: true
 }
 
 /** Why there is no picture: `damaged` files hold none that can be decoded, `busy` ones can be tried again. */

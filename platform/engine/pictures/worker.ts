@@ -1,10 +1,12 @@
 import { lightOf, type Seen } from '../develop/light.ts'
 import * as developed from './develop.ts'
 import { analyse } from './find/analyse.ts'
+import { canRunModels } from './find/models.ts'
 import { makeQuickPicture } from './quick.ts'
 import { toNoPicture } from './read/problem.ts'
 import type { NoPicture, PictureJob, PictureSource } from './types.ts'
 
+export const canFindFaces = (_: null) => canRunModels()
 export const analysePicture = (job: PictureJob) => analyse(job).catch(toNoPicture)
 export const analyseDeveloped = (job: PictureJob) => developed.analyseDeveloped(job).catch(toNoPicture)
 export const developPictures = (job: PictureJob) => developed.developPictures(job).catch(toNoPicture)

@@ -20,3 +20,6 @@ export class Settings {
 }
 
 export const closedEyesPenaltyOf = (settings: Settings): number => -settings.get('midblinkPenalty', MIDBLINK_PENALTY)
+
+/** Whether the models for faces ran when they were last tried. */
+export const findsFaces = (settings: Settings): boolean => settings.get('findsFaces', true)

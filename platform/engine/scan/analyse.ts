@@ -14,6 +14,7 @@ import {
   type Source,
 } from '../records/images.ts'
 import { newId, type Project } from '../records/projects.ts'
+import { findsFaces } from '../records/settings.ts'
 import { shownType } from './folder.ts'
 import { readable } from './readable.ts'
 import { rankAhead } from './scenes.ts'
@@ -25,9 +26,11 @@ const ASSESSED = ImageStatus.MetadataRead | ImageStatus.Faces | ImageStatus.Asse
  * What is found in pictures gets better from time to time. Findings of an earlier version stay until the photographer asks
  * to read the folder anew: verdicts that change by themselves would be trusted by nobody.
  */
-const VERSION = 5
-/** Quicker than reading the JSON of 50,000. */
-const isCurrent = `(instr(findings, '"version":${VERSION}') or instr(findings, '"problem":'))`
+const VERSION = 6
+/** Quicker than reading the JSON of 50,000. Where faces can be found by now, whoever has none is looked at again. */
+const isCurrent = (findsFaces: boolean) =>
+  `(instr(findings, '"problem":') or
+    instr(findings, '"version":${VERSION}') and not (${findsFaces} and instr(findings, '"withoutModels":')))`
 
 /** Makes the pictures of all images that have none, and keeps what they show. `renews`: of those with old findings too. */
 export async function analyse(scan: Scan, { renews = false } = {}): Promise<void> {
@@ -35,7 +38,7 @@ export async function analyse(scan: Scan, { renews = false } = {}): Promise<void
   const images = imagesAsShown<{ id: string; done: number }>(
     engine.database,
     project,
-    `id, status & ${ImageStatus.Assessments} and findings is not null ${renews ? `and ${isCurrent}` : ''} as done`,
+    `id, status & ${ImageStatus.Assessments} and findings is not null ${renews ? `and ${isCurrent(findsFaces(engine.settings))}` : ''} as done`,
   )
   const todo = images.filter(image => !image.done).map(image => image.id)
   const progress = count(scan, 'assessments')

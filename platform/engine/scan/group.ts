@@ -45,12 +45,10 @@ export async function group(scan: Scan, again = false): Promise<void> {
   reach(scan, ProjectStatus.People, 'people')
 }
 
-/** It cannot be told from the pictures: the user is not asked to confirm a guess. */
-function tellShootType({ engine: { events }, project }: Scan): void {
-  const data = asResource(project)
-  events.send('project_shoot_type_classified', {
-    data: { ...data, attributes: { ...data.attributes, shoot_type: 'unknown' } },
-  })
+/** It cannot be told from the pictures: the user is not asked to confirm a guess. Kept, as pages ask what it offers. */
+function tellShootType({ engine: { events, projects }, project }: Scan): void {
+  projects.change(project, { shoot_type: 'unknown' })
+  events.send('project_shoot_type_classified', { data: asResource(project) })
 }
 
 async function keepPeople({ engine: { database }, project, signal }: Scan, { people, faces }: Grouping): Promise<void> {

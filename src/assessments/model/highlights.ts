@@ -12,11 +12,14 @@ export const noShootHighlights: HighlightSets = { promotedAssetIds: new Set(), h
 
 type Assessed = Pick<Asset, 'id' | 'sceneId' | 'firstPassPlusResult'>
 
-/** The class that every view shows: a promoted image outranks the best one of its scene. */
+/**
+ * The class that every view shows: a promoted image outranks the best ones of all scenes, also of those that look like its
+ * own and have no highlight themselves.
+ */
 export function effectiveFirstPassPlusAssessment(image: Assessed, highlights: HighlightSets): Class | undefined {
   if (highlights.promotedAssetIds.has(image.id)) return Class.shootHighlight
   const type = image.firstPassPlusResult?.assessmentType
-  return type === Class.best && isInHighlightScene(image, highlights) ? Class.aboveAverage : type
+  return type === Class.best && highlights.promotedAssetIds.size ? Class.aboveAverage : type
 }
 
 export const isInHighlightScene = ({ sceneId }: Pick<Asset, 'sceneId'>, { highlightSceneIds }: HighlightSets) =>

@@ -120,7 +120,7 @@ describe('shoot highlights', () => {
     dispatch(setShootHighlights({ ...highlights, groups: [] }))
     expect(classes(getState())).toEqual({ bestInScene: 2, aboveAverage: 1 })
     dispatch(setShootHighlights(highlights))
-    expect(classes(getState())).toEqual({ shootHighlight: 1, aboveAverage: 1 })
+    expect(classes(getState())).toEqual({ shootHighlight: 1, aboveAverage: 2 })
     dispatch(setShootHighlightsMode({ projectId: 'p', enabled: false }))
     expect(selectShootHighlightSets(getState()).promotedAssetIds.size).toBe(0)
   })

@@ -114,15 +114,20 @@ test.each<[string, Record<string, FilterValue[]>, expected: string[], FilterCont
   ],
 ])('%s', (_, filters, expected, context) => expect(passing(filters, context)).toEqual(expected))
 
-test('a promoted image counts as a highlight, the best of its scene no longer as the best', () => {
+test('a promoted image counts as a highlight, the best of no scene as the best any more', () => {
   const ranked = (id: string) =>
-    ({ ...images[0]!, id, firstPassPlusResult: { assessmentType: 'bestInScene' } }) as Asset
+    ({
+      ...images[0]!,
+      id,
+      sceneId: id === 'alike' ? 'B' : 'A',
+      firstPassPlusResult: { assessmentType: 'bestInScene' },
+    }) as Asset
   const highlights = { promotedAssetIds: new Set(['a']), highlightSceneIds: new Set(['A']) }
   const passes = (type: string) =>
-    ['a', 'b'].filter(id =>
+    ['a', 'b', 'alike'].filter(id =>
       buildFilterPredicate({ f: { type: 'SHOW_BY_FIRST_PASS_PLUS', param: [type] } }, { highlights })(ranked(id)),
     )
-  expect([passes('shootHighlight'), passes('bestInScene'), passes('aboveAverage')]).toEqual([['a'], [], ['b']])
+  expect([passes('shootHighlight'), passes('bestInScene'), passes('aboveAverage')]).toEqual([['a'], [], ['b', 'alike']])
 })
 
 test.each<[param: FilterValue[], passing: (number | null)[]]>([

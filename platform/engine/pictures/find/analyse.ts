@@ -7,6 +7,7 @@ import { clearestCell, focusOf, measureCells } from './focus.ts'
 import { hashOf } from './hash.ts'
 import { judgeFaces } from './judge.ts'
 import { lightOf, tonesOf } from './light.ts'
+import { canRunModels } from './models.ts'
 
 const COLUMNS = 24
 
@@ -49,7 +50,8 @@ async function look(pixels: Pixels, rotation: number, makeLarger: () => Promise<
   const focus = focusOf(cells)
   const faces = judgeFaces(await findFaces(pixels, rotation, makeLarger), grey)
   const light = lightOf(grey, faces)
-  return { hash: hashOf(grey, rotation), focus, light, tones: tonesOf(grey), hotPoint: findHotPoint(), faces }
+  const found = { hash: hashOf(grey, rotation), focus, light, tones: tonesOf(grey), hotPoint: findHotPoint(), faces }
+  return (await canRunModels()) ? found : { ...found, withoutModels: true as const }
 
   function findHotPoint(): Spot | null {
     const main = faces.filter(face => face.main > 0).sort((a, b) => b.main - a.main)[0]

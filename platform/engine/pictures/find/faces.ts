@@ -16,6 +16,10 @@ export interface Face extends Box, Pick<Found, 'inPart'> {
   eyeWidth: number
   /** How light it is below the eyes, beside the cheeks: dark glasses reach down there, closed lids do not. */
   belowEyes: number
+  /** How far apart the lids are, in widths of the eye: the mean of both. */
+  lidGap: number
+  /** How far the tip of the nose reaches from the eyes (0) to the mouth (1): far on faces that are bent down. */
+  noseReach: number
   /** How far the nose lies off the middle of the eyes, towards the second one, in distances between them: far from the side. */
   turned: number
   /** Length of the raw descriptor: short ones come from blurred, turned and wrongly found faces. */
@@ -89,6 +93,8 @@ async function describe(picture: Pixels, found: Found): Promise<Face> {
     closed: closed as [number, number],
     eyeWidth,
     belowEyes,
+    lidGap: (lidGapOf(mean, 36) + lidGapOf(mean, 42)) / 2,
+    noseReach: along(points[2]!, middleOf(points[0]!, points[1]!), middleOf(points[3]!, points[4]!)),
     turned: offMiddle(left, right, mark(NOSE)),
     clarity,
     descriptor: raw.map(value => value / clarity),
@@ -173,10 +179,22 @@ function withContrast(patch: Float32Array): Float32Array {
   return patch.map(value => 0.2 + (0.52 * (value - dark)) / Math.max(0.02, bright - dark))
 }
 
-function offMiddle([leftX, leftY]: Point, [rightX, rightY]: Point, [x, y]: Point): number {
-  const [acrossX, acrossY] = [rightX - leftX, rightY - leftY]
-  const along = (x - (leftX + rightX) / 2) * acrossX + (y - (leftY + rightY) / 2) * acrossY
-  return along / (acrossX ** 2 + acrossY ** 2 || 1)
+const offMiddle = (left: Point, right: Point, place: Point): number => along(place, left, right) - 0.5
+
+const middleOf = ([a, b]: Point, [c, d]: Point): Point => [(a + c) / 2, (b + d) / 2]
+
+/** Where a place lies on the way from one point (0) to another (1). */
+function along([x, y]: Point, [fromX, fromY]: Point, [toX, toY]: Point): number {
+  const [wayX, wayY] = [toX - fromX, toY - fromY]
+  return ((x - fromX) * wayX + (y - fromY) * wayY) / (wayX ** 2 + wayY ** 2 || 1)
+}
+
+/** An eye has six marks: a corner, two on the upper lid, the other corner, two on the lower lid. */
+function lidGapOf(marks: Float32Array, eye: number): number {
+  const [from, to] = [pointOf(marks, [eye]), pointOf(marks, [eye + 3])]
+  const [upper, lower] = [pointOf(marks, [eye + 1, eye + 2]), pointOf(marks, [eye + 4, eye + 5])]
+  const [wayX, wayY] = [to[0] - from[0], to[1] - from[1]]
+  return (wayX * (lower[1] - upper[1]) - wayY * (lower[0] - upper[0])) / (wayX ** 2 + wayY ** 2 || 1)
 }
 
 /** The turn, scale and shift that bring one set of points closest to the other. */

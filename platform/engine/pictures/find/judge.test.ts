@@ -7,17 +7,24 @@ const grey = { data: new Uint8Array(1000 * 800), width: 1000, height: 800 }
 const face: Face = {
   ...{ left: 0.4, right: 0.65, top: 0.3, bottom: 0.6 },
   ...{ likely: 1, inPart: false, clarity: 3, height: 240, closed: [0, 0], eyeWidth: 40, belowEyes: 1, turned: 0 },
+  ...{ lidGap: 0.32, noseReach: 0.48 },
   descriptor: new Float32Array(512),
 }
 const seen = (change: Partial<Face>) =>
-  judgeFaces([{ ...face, ...change }], grey).map(({ background, closed }) =>
-    background ? 'background' : closed === null ? 'obscured' : closed > 0.5 ? 'closed' : 'open',
-  )
+  judgeFaces([{ ...face, ...change }], grey).map(({ background, closed, eyes }) => {
+    if (background || eyes) return background ? 'background' : eyes
+    return closed === null ? 'obscured' : closed === 1 ? 'closed' : closed > 0.25 ? 'partly open' : 'open'
+  })
 
 test.each<[string, Partial<Face>, string[]]>([
-  ['closed eyes', { closed: [0.9, 1] }, ['closed']],
-  ['dark glasses', { closed: [0.9, 1], belowEyes: 0.4 }, ['obscured']],
-  ['one eye is hidden', { closed: [0, 1] }, ['obscured']],
+  ['closed eyes', { closed: [0.9, 1], lidGap: 0.17 }, ['closed']],
+  ['they look closed behind a hair, but the lids are apart', { closed: [0.9, 0.95] }, ['open']],
+  ['drawn lids', { closed: [0.02, 0.001], lidGap: 0.21 }, ['partly open']],
+  ['narrow eyes are open', { closed: [0, 0], lidGap: 0.22 }, ['open']],
+  ['half way to closed', { closed: [0.6, 0.5], lidGap: 0.21 }, ['blinking']],
+  ['lids low, the face bent down', { closed: [0.9, 1], lidGap: 0.17, noseReach: 0.7 }, ['looking down']],
+  ['dark glasses', { closed: [0.9, 1], belowEyes: 0.4 }, ['glasses']],
+  ['one eye is hidden', { closed: [0, 1] }, ['open']],
   ['from the side the nearer eye tells', { turned: 0.6, closed: [0, 1] }, ['open']],
   ['from the other side, too', { turned: -0.6, closed: [0, 1] }, ['obscured']],
   ['little to see: a thing, or somebody who passes by', { clarity: 1.9, likely: 0.985 }, ['background']],

@@ -16,6 +16,14 @@ const LEAST_EYE = 14
 const FROM_THE_SIDE = 0.35
 /** Behind dark glasses eyes look closed. */
 const DARK_GLASSES = 0.65
+/** Between the lids of half open eyes; see `lidGap`. */
+const HALF_OPEN = 0.25
+const LOW = 0.5
+const NEARLY_SHUT = 0.85
+const BARELY_OPEN = 0.75
+/** Log odds. */
+const PERHAPS_SHUT = -5
+const BENT_DOWN = 0.6
 /** Smaller faces all look alike. */
 const LEAST_FACE = 40
 
@@ -41,7 +49,7 @@ export function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
       right,
       bottom,
       background,
-      closed: judgeEyes(face),
+      ...judgeEyes(face),
       focus: focusOf(measureCells(grey, area, Math.max(area.width, area.height) / 4)) ?? 0, // a sharp face has some texture
       main: background ? 0 : (sizeOf(face) / largest) * (1 - fromCentre / 2),
       isKnowable: face.clarity >= CLEAR && face.height >= LEAST_FACE,
@@ -50,13 +58,37 @@ export function judgeFaces(faces: Face[], grey: Grey): FaceFindings[] {
   })
 }
 
-function judgeEyes({ closed, eyeWidth, belowEyes, turned }: Face): number | null {
-  if (eyeWidth < LEAST_EYE) return null
+function judgeEyes(face: Face): Pick<FaceFindings, 'closed' | 'eyes'> {
+  const { closed, eyeWidth, belowEyes, noseReach, turned } = face
+  if (eyeWidth < LEAST_EYE) return { closed: null }
   // From the side the nose hides one of them, which may look closed or open.
   if (Math.abs(turned) > FROM_THE_SIDE) {
     const nearer = closed[turned > 0 ? 0 : 1]
-    return nearer <= 0.4 ? nearer : null
+    return { closed: nearer <= 0.4 ? 0 : null }
   }
-  const areClosed = closed.every(eye => eye >= 0.6) && belowEyes > DARK_GLASSES
-  return areClosed || closed.every(eye => eye <= 0.4) ? (closed[0] + closed[1]) / 2 : null
+  if (belowEyes < DARK_GLASSES && closed.some(eye => eye >= 0.5)) return { closed: null, eyes: 'glasses' }
+  const measured = loweredLids(face)
+  const areShut = measured >= LOW && closed.every(eye => eye >= 0.6)
+  const lids = areShut ? 1 : measured
+  if (lids >= LOW && noseReach > BENT_DOWN && closed.every(eye => eye > 0.3))
+    return { closed: lids, eyes: 'looking down' }
+  if (areShut) return { closed: 1 }
+  return lids >= NEARLY_SHUT && seemShut(closed) > PERHAPS_SHUT
+    ? { closed: 1, eyes: 'blinking' }
+    : { closed: Math.min(lids, BARELY_OPEN) }
+}
+
+/**
+ * 0 to 1. Neither tells it alone: some people's eyes are narrow, and a hair or a glint makes open ones look shut. Where one
+ * eye is hidden the other one counts.
+ */
+function loweredLids({ closed, lidGap }: Face): number {
+  const lids = seemShut(closed) / 10 + (HALF_OPEN - lidGap) / 0.05
+  return Number(Math.min(1, Math.max(0, (lids + 0.8) / 1.8)).toFixed(2))
+}
+
+/** The mean of both as log odds, none of them beyond doubt. */
+function seemShut(closed: readonly number[]): number {
+  const odds = closed.map(eye => Math.min(12, Math.max(-12, Math.log(eye / (1 - eye)))))
+  return odds.reduce((sum, one) => sum + one, 0) / odds.length
 }

@@ -21,7 +21,7 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
   const seen = scene.map(({ id, findings }) => {
     const faces = findings.faces.filter(face => !face.background)
     const found = focusOfFaces(faces) ?? findings.focus
-    const closedEyes = faces.length ? faces.filter(face => (face.closed ?? 0) > 0.5).length / faces.length : 0
+    const closedEyes = faces.reduce((sum, face) => sum + closedEyesOf(face), 0) / (faces.length || 1)
     return { id, found, hasFaces: faces.length > 0, focus: found ?? OUT_OF_FOCUS, closedEyes, ...offOf(findings) }
   })
   // Beside each other only: a dance in the dark has nothing but dark photographs.
@@ -70,6 +70,12 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
       ]
     }),
   )
+}
+
+/** As the photographer sees it: 0 to 1. Eyes that cannot be seen are a little worse than open ones. */
+function closedEyesOf({ closed, eyes }: FaceFindings): number {
+  if (closed === null) return 0.15
+  return eyes === 'looking down' ? closed / 2 : closed
 }
 
 /** Guests who are out of focus behind a sharp bride belong there. */
