@@ -20,6 +20,18 @@ test('drives stay known while the system cannot say which there are', async () =
   for (let look = 1; look <= 3; look++) expect(await drives.list()).toEqual([{ id: 'disk' }])
 })
 
+test('a card is announced though somebody has asked for the drives before', async () => {
+  const at = (mount_point: string) => ({ id: mount_point, attributes: { mount_point } })
+  const answers = [[at('/')], [at('/')], [at('/'), at('/EOS')], [at('/'), at('/EOS')]]
+  const events = new Events()
+  const told = vi.spyOn(events, 'send')
+  const drives = new Drives(events, { beside: async () => answers.shift() } as unknown as Workshop)
+  await drives.pretend([])
+  await drives.list()
+  await drives.pretend([])
+  expect(told.mock.calls).toEqual([['drive_mounted', { data: expect.objectContaining({ id: '/EOS' }) }]])
+})
+
 test('the parts of the disk of a Mac are one drive', async () => {
   const mounts = ['/', '/System/Volumes/Data', '/System/Volumes/VM', '/Volumes/Archive']
   vi.doMock('systeminformation', () => ({

@@ -254,7 +254,8 @@ export class Backups {
     const { path, isOther } = found
     if (!isOther && path === first.options.backups[at]) return path
     const places = { [path]: await placeOf(path, drives) }
-    this.#change(run, { backups: first.options.backups.with(at, path), places })
+    const [now] = this.#ofRun(run) // those beside it may have come back, too
+    if (now) this.#change(run, { backups: now.options.backups.with(at, path), places })
     if (isOther)
       for (const { id } of this.#ofRun(run))
         database.run(`update ingest_shots set backed = backed & ~${triedBits(at)} where ingest = ?`, id)

@@ -390,7 +390,8 @@ export class Ingests {
         const { copyDuplicates, clockShift, isLastTry } = ingest.options
         changeOptions(database, ingest.id, { copyDuplicates, clockShift, isLastTry })
         const values = [status, problem, ingest.source, ingest.id]
-        database.run('update ingests set status = ?, problem = ?, source = ? where id = ?', ...values)
+        const columns = 'status = ?, problem = ?, source = ?'
+        database.run(`update ingests set ${columns} where id = ? and status != 'Forgotten'`, ...values)
       }
     })
     for (const ingest of ingests) Object.assign(ingest, { status, problem })
