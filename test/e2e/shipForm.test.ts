@@ -39,12 +39,6 @@ test('photographs with five stars are copied beside their stars, dragged into an
   await expect.poll(() => page.getByTestId('active-image-position').textContent()).toMatch(/30$/)
   await page.keyboard.press('Control+e')
   await expect.poll(() => page.getByTestId('ship-images').textContent()).toContain('2 Images') // as it was left
-
-  await page.getByRole('switch', { name: 'Copy or move files' }).press('Space')
-  await page.keyboard.press('Enter')
-  await page.getByTestId('ship-screen-drag-drop-ship').waitFor()
-  await page.keyboard.press('Escape')
-  await expect.poll(() => page.getByTestId('ship-screen-drag-drop-ship').count()).toBe(0)
   await rm(folder, { recursive: true })
 })
 
@@ -145,6 +139,14 @@ test('each photograph is edited in the preset that it has, whichever is on the s
     (await edits()).map(([isEdited]) => isEdited),
     'chosen for all',
   ).toEqual(Array(6).fill(true))
+
+  for (const key of ['Enter', 'Control+e']) await page.keyboard.press(key)
+  await page.getByRole('switch', { name: 'Apply AI Presets' }).press('Space')
+  await page.getByRole('switch', { name: 'Open in editing program' }).press('Space')
+  await page.keyboard.press('Enter')
+  await page.getByTestId('ship-screen-drag-drop-ship').waitFor()
+  await page.keyboard.press('Escape')
+  await expect.poll(() => page.getByTestId('ship-screen-drag-drop-ship').count()).toBe(0)
   await rm(folder, { recursive: true })
 })
 
