@@ -86,6 +86,20 @@ measure('1,000 engine updates, their scenes ranked anew', 30, () => {
     dispatch(imageAttributesUpdated([...found].map(([id, attributesToUpdate]) => ({ id, attributesToUpdate }))))
   }
 })
+let found = 0
+measure('two scenes found while the shoot is read', 100, () => {
+  const start = Math.floor(random() * (ids.length - 20))
+  const scenes = [0, 10].map(from => ids.slice(start + from, start + from + 10))
+  const changes = new Map<string, Partial<Asset>>()
+  for (const scene of scenes) {
+    found++
+    for (const id of scene) changes.set(id, { ...anyFinding(), sceneId: `found ${found}` })
+  }
+  return () => {
+    const updates = [...changes].map(([id, attributesToUpdate]) => ({ id, attributesToUpdate }))
+    dispatch(imageAttributesUpdated([...updates, ...derivedSceneUpdates(getState(), changes, nothingWaiting)]))
+  }
+})
 measure('select all and rate', 20, () => {
   const rating = (1 + Math.floor(random() * 5)) as 1
   return () =>
