@@ -70,7 +70,7 @@ test('a few photographs are compared: they move together, and a key rates the ac
   await page.keyboard.press('4')
   await expect.poll(() => tiles.locator('[data-thumbnail-rating="4"]').count()).toBe(1)
 
-  await page.getByRole('button', { name: 'Zoom Mode' }).click()
+  await page.keyboard.press('z')
   const scale = page.getByRole('slider')
   await page.getByTestId('movable-photograph').first().hover()
   await page.keyboard.down('Control')
@@ -94,5 +94,5 @@ test('a few photographs are compared: they move together, and a key rates the ac
   expect(await active()).toBe(before) // the next star is for whom it was meant
   await page.keyboard.press('Escape')
   await tiles.first().waitFor({ state: 'detached' })
-  expect(await selected()).toBe(2)
+  await expect.poll(selected).toBe(1) // the next star is for the one that was looked at last
 })

@@ -48,4 +48,9 @@ test('a verdict is explained, follows the photograph, and leads to the filter fo
   await expect.poll(() => explainer.textContent()).not.toBe(before)
   await page.keyboard.press('Home')
   await expect.poll(() => explainer.count()).toBe(0)
+  await page.getByTestId('verdict').focus()
+  for (const count of [1, 0]) {
+    await page.keyboard.press('Enter')
+    await expect.poll(() => explainer.count()).toBe(count)
+  }
 })

@@ -35,6 +35,15 @@ test('keys belong to the photographs again once a dialog, a slider, a name or a 
     await expect.poll(decided).toBe(`${stars} out of 5 stars`)
   }
 
+  await field.fill('wed')
+  await keyboard.press('Tab') // its suggestions go, and the arrows are free
+  const name = () => page.getByTestId('active-image-name').textContent()
+  const first = await name()
+  await keyboard.press('ArrowDown')
+  await expect.poll(name).not.toBe(first)
+  await keyboard.press('ArrowUp')
+  await expect.poll(name).toBe(first)
+
   await keyboard.press('g')
   const cells = page.getByRole('option')
   await page.getByRole('slider', { name: 'Thumbnail size' }).click()

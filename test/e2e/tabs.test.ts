@@ -63,6 +63,8 @@ test('shoots stand in tabs: each comes back as it was left, in the order of the 
     await using again = await startApp({ data: at('data') })
     await expect.poll(() => tabs(again)).toEqual(['Concert', 'Portraits'])
     expect(await routeOf(again.page)).toBe('/projects')
+    await again.page.keyboard.press('Control+Tab')
+    await expect.poll(() => tabs(again)).toEqual(['Concert!', 'Portraits'])
     await rename(at('Portraits'), at('away'))
     await again.page.getByRole('tab', { name: 'Portraits' }).click()
     await again.page.getByRole('button', { name: 'Check Again' }).waitFor()
