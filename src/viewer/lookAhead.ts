@@ -47,7 +47,7 @@ let resting: ReturnType<typeof setTimeout> | undefined
 export function lookAhead(images: RecordList<Asset>, index: number): () => void {
   isOver = false
   noteStep(images, index)
-  if (heldKey.isRepeating) stage.prepare(passing(images, index), { passing: true })
+  if (heldKey.isHurried) stage.prepare(passing(images, index), { passing: true })
   return onceReleased(() => {
     const [active, ...others] = decodeOrder(index, before, images.length, prefetchWindow)
     const scenes = lastNavigationType() === 'between_scenes' ? sceneNeighbours(images, index, before) : []
@@ -74,7 +74,7 @@ function noteStep(images: RecordList<Asset>, index: number): void {
   if (index !== at) {
     before = at
     at = index
-    stepMs = heldKey.isRepeating ? Math.min(stepMs, (now - steppedAt) / Math.abs(index - (before ?? index))) : STEP_MS
+    stepMs = heldKey.isHurried ? Math.min(stepMs, (now - steppedAt) / Math.abs(index - (before ?? index))) : STEP_MS
     steppedAt = now
   }
   shown = images
@@ -119,7 +119,7 @@ export function prepareThumbnails(): void {
     if (!shown || at === null) return
     const { order, exact } = thumbnailOrder(at, before, shown.length, listed, thumbnailDepth, isOver)
     const isTimeForAll =
-      heldKey.isRepeating || (performance.now() - steppedAt >= REST_MS && (isOver || !stage.isAwaiting))
+      heldKey.isHurried || (performance.now() - steppedAt >= REST_MS && (isOver || !stage.isAwaiting))
     const inStyle = selectThumbnailInStyle(appStore.getState())
     thumbnails.prepare(imagesAt(shown, isTimeForAll ? order : order.slice(0, exact), inStyle), { exact })
     clearTimeout(resting)

@@ -81,7 +81,7 @@ function CloseUpsOfActive({ image }: { image: Asset }) {
 /** Faces change with the photograph, unless a held key hurries past it. */
 function useIsPassing(image: Asset): boolean {
   const [, look] = useReducer((count: number) => count + 1, 0)
-  const isPassing = heldKey.isRepeating
+  const isPassing = heldKey.isHurried
   // biome-ignore lint/correctness/useExhaustiveDependencies: it may be another key that is held
   useEffect(() => (isPassing ? onceReleased(look) : undefined), [isPassing, image])
   return isPassing
