@@ -26,7 +26,7 @@ import {
   unlinkSync,
   utimes,
 } from './disk.ts'
-import { areSamePhotographs, isSameFile, stampFrom } from './stamp.ts'
+import { areSamePhotographs, isSameFile, MOST_WRITTEN, maybeWrittenInto, stampFrom } from './stamp.ts'
 
 /** What has arrived before is not copied again: so copying that was broken off can go on. */
 export async function copy(origin: string, destination: string, disk?: number): Promise<void> {
@@ -96,9 +96,21 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   const there = await stat(place).catch(() => null)
   if (!there) return false
   const here = await stat(origin)
-  if (!isSameFile(here, there)) return false
   if (there.dev === here.dev && there.ino === here.ino) return false // a file is no copy of itself
-  return await areAlike(origin, place, COMPARED)
+  if (isSameFile(here, there)) return await areAlike(origin, place, COMPARED)
+  return maybeWrittenInto(here, there) && (await isSamePicture(origin, place, here.size))
+}
+
+/** Stars were written into the copy: what lies in the middle of the photograph is there as well, not far from its place. */
+async function isSamePicture(origin: string, place: string, size: number): Promise<boolean> {
+  const read = async (file: string, from: number, length: number) => {
+    await using handle = await open(file)
+    const { buffer, bytesRead } = await handle.read(Buffer.alloc(length), 0, length, Math.max(0, from))
+    return buffer.subarray(0, bytesRead)
+  }
+  const [middle, length] = [Math.floor(size / 2), Math.min(FIRST, Math.floor(size / 4))]
+  const part = await read(origin, middle, length)
+  return part.length > 0 && (await read(place, middle - MOST_WRITTEN, length + 2 * MOST_WRITTEN)).includes(part)
 }
 
 /**

@@ -32,6 +32,11 @@ export function clockShift(before: number, now: number): number {
 export const isSameFile = (one: Facts, other: Facts): boolean =>
   one.size === other.size && !Number.isNaN(clockShift(one.mtimeMs, other.mtimeMs))
 
+/** What other programs are to read is written into copies: they are larger by as much at most, and keep their time. */
+export const MOST_WRITTEN = 256 * 1024
+export const maybeWrittenInto = (one: Facts, copy: Facts): boolean =>
+  Math.abs(copy.size - one.size) < MOST_WRITTEN && isSameFile({ ...one, size: copy.size }, copy)
+
 /** The same at its own place, where no disk has rounded its time: only the clock may have changed. */
 export function isUntouched(one: Facts, other: Facts): boolean {
   const shift = Math.abs(other.mtimeMs - one.mtimeMs) % QUARTER

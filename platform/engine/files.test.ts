@@ -177,7 +177,7 @@ test.runIf(process.platform === 'linux')('photographs whose names are no text ar
   const decisions = [{ type: 'metadata' as const, id: image(second), attributes: { rating: '5' } }]
   await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data: decisions } })
   const data = [{ type: 'asset' as const, id: image(second), attributes: { path: path(`${second}.JPG`) } }]
-  expect((await engine.ask('writeSideFiles', { body: { data } })).body).toEqual({ data: null })
+  expect((await engine.ask('writeSideFiles', { body: { data } })).status).toBe(200)
   expect((await rename({ [first]: second, [second]: first })).status).toBe(200)
   expect((await transfer(true, { [second]: `copies ${fete}/${one}` })).data.attributes.failed).toEqual({})
   expect((await transfer(false, { [second]: `${fete}/${one} moved` })).data.attributes.failed).toEqual({})

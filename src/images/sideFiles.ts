@@ -7,17 +7,27 @@ import { selectLocale } from '../preferences/select.ts'
 /** Stars are answered in between. */
 const WRITTEN_TOGETHER = 500
 
-/**
- * What was decided goes beside the photographs, where editing programs find it. Gives the images for which it could not, and
- * why: changed ones are other photographs by now, and must not be handed over.
- * Those that have arrived somewhere get it also when the photographer has cancelled the rest: then no signal is given.
- */
+export interface Undecided {
+  /** Why what was decided does not lie beside these. Changed ones are other photographs by now, and must not be handed over. */
+  failed: Map<string, 'changed' | 'sideFile'>
+  /** It lies beside these, but editing programs look for it in the photographs themselves. */
+  beside: Set<string>
+}
+interface Ways {
+  /** Photographs that have arrived somewhere get it also when the photographer has cancelled the rest: then none is given. */
+  signal?: AbortSignal
+  /** They are copies, made to be handed over: then they tell it themselves, too. */
+  areForOthers?: boolean
+}
+
+/** What was decided goes beside the photographs, where editing programs find it. */
 export async function writeSideFiles(
   files: readonly { id: string; path: string }[],
-  signal?: AbortSignal,
-): Promise<Map<string, 'changed' | 'sideFile'>> {
-  const failed = new Map<string, 'changed' | 'sideFile'>()
-  const meta = { language: languageOf(selectLocale(appStore.getState())) }
+  { signal, areForOthers }: Ways = {},
+): Promise<Undecided> {
+  const failed: Undecided['failed'] = new Map()
+  const beside = new Set<string>()
+  const meta = { language: languageOf(selectLocale(appStore.getState())), for_others: areForOthers }
   for (let at = 0; at < files.length; at += WRITTEN_TOGETHER) {
     const some = files.slice(at, at + WRITTEN_TOGETHER)
     const data = some.map(({ id, path }) => ({ type: 'asset' as const, id, attributes: { path } }))
@@ -27,7 +37,8 @@ export async function writeSideFiles(
     if (error) for (const { id } of some) failed.set(id, 'sideFile')
     for (const { id, meta } of answer?.errors ?? [])
       if (id) failed.set(id, meta?.problem === 'changed' ? 'changed' : 'sideFile')
+    for (const id of answer?.meta?.beside ?? []) beside.add(id)
     if (error || answer?.errors) log.error('Side files could not be written', error ?? answer?.errors)
   }
-  return failed
+  return { failed, beside }
 }

@@ -87,14 +87,18 @@ export function answerFiles(engine: Engine): Answers {
         'images.id, project',
       )
       const shoots = new Map(images.map(({ id, project }) => [id, project]))
-      const failures = await inTurns(shoots.values(), () =>
-        sideFiles.writeDecisions(photographs, String(body.meta?.language ?? 'en')),
+      const { language = 'en', for_others } = body.meta ?? {}
+      const { failures, beside } = await inTurns(shoots.values(), () =>
+        sideFiles.writeDecisions(photographs, String(language), for_others === true),
       )
+      const meta = { beside }
       const changed = Array.from(failures, ([id, { problem }]) => (problem === CHANGED.problem && shoots.get(id)) || [])
       for (const [project, its] of Map.groupBy(changed.flat(), id => id))
         tellChanged(engine, projects.get(project), its.length)
       const errors = Array.from(failures, ([id, { problem, detail }]) => ({ id, detail, meta: { problem } }))
-      return errors.length ? new Reply<Answer<'writeSideFiles'>>(207, { data: null, errors }) : { data: null }
+      return errors.length
+        ? new Reply<Answer<'writeSideFiles'>>(207, { data: null, errors, meta })
+        : { data: null, meta }
     },
 
     moveOrCopyAssets({ params, body }) {

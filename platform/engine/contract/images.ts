@@ -9,6 +9,9 @@ export const JPEG_EXTENSIONS = ['JPEG', 'JPG']
 export const HEIF_EXTENSIONS = ['HEIC', 'HEIF', 'HIF']
 /** Of what lies beside photographs and tells what was decided. */
 export const SIDE_FILE_EXTENSIONS = ['XMP']
+/** Editing programs look for stars in the photographs themselves; beside all others, in a side file. */
+export const isToldInside = (extension: string) =>
+  [...JPEG_EXTENSIONS, ...HEIF_EXTENSIONS, 'DNG'].includes(extension.toUpperCase())
 export const isSideFile = (extension: string) => SIDE_FILE_EXTENSIONS.includes(extension.toUpperCase())
 
 export type ColorLabel = 'Red' | 'Yellow' | 'Green' | 'Blue' | 'Purple'

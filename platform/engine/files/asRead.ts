@@ -1,4 +1,5 @@
-import { type Facts, isSameFile, isUntouched, notedIn, stampFrom } from '../../stamp.ts'
+import { type Facts, isSameFile, isUntouched, maybeWrittenInto, notedIn, stampFrom } from '../../stamp.ts'
+import { isToldInside } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import type { ImageRow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
@@ -15,7 +16,7 @@ export type AsRead = Pick<ImageRow, 'types' | 'stamp'>
 /** Of one that nobody has read yet, nothing is known. Other disks have rounded the times of copies. */
 export function isAsRead({ types, stamp }: AsRead, type: string, facts: Facts, isCopy = false): boolean {
   if (!stamp) return true
-  const isSame = isCopy ? isSameFile : isUntouched
+  const isSame = !isCopy ? isUntouched : isToldInside(type) ? maybeWrittenInto : isSameFile
   return (notedOf({ types, stamp }, type) ?? notedIn(stamp)).some(own => !own || isSame(own, facts))
 }
 

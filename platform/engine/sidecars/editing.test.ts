@@ -126,7 +126,7 @@ test('copies are edited as the photographs that they were made of, also by an en
   await rm(at('original'), { recursive: true })
   expect(await afterRestart(), 'a moved one is known as well').toEqual({ 'copies/B.NEF': true })
   const data = [{ type: 'asset' as const, id: image!.id, attributes: { path: at('copies/B.NEF') } }]
-  expect((await engine.ask('writeSideFiles', { body: { data } })).body).toEqual({ data: null })
+  expect((await engine.ask('writeSideFiles', { body: { data } })).status).toBe(200)
 })
 
 test('tilted photographs are made level and counted, those that somebody has cropped are neither', async () => {

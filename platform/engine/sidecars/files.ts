@@ -13,10 +13,12 @@ import { decisionsIn } from './decisions.ts'
 import { SideFile } from './xmp.ts'
 
 export interface Written {
-  /** The extension that the side file has, as on disk. */
+  /** The extension that the side file has, as on disk; none where there is nothing to tell. */
   type: string
   /** There was none before. */
   isNew: boolean
+  /** Editing programs look for it in the photograph itself, and do not find it there. */
+  isBesideOnly?: boolean
   /** What it tells now, and its stamps before and after; missing where it was left as it is. */
   now?: { told: Told; before?: string; beside: string }
 }
@@ -51,7 +53,7 @@ export async function changeSideFiles<Photograph extends Beside>(
     const former = found ? await stat(found) : undefined
     const file = new SideFile(found && (await readText(found)))
     const type = extname(place).slice(1)
-    if (!(await change(file, photograph, former?.mtimeMs))) return { type, isNew: false }
+    if (!(await change(file, photograph, former?.mtimeMs))) return { type: found ? type : '', isNew: false }
     await replace(place, file.toString())
     const now = {
       told: decisionsIn(file),

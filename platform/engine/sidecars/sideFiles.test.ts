@@ -44,6 +44,9 @@ const write = async (photographs: Record<string, string>, language = 'en') =>
   })
 const tagsOf = async (file: string) => JSON.parse(String(await exiftool(['-json', '-n', '-XMP:all', at(file)])))[0]
 
+/** Disks know the time less exactly than decisions. */
+const later = () => new Date(Date.now() + 1000)
+
 const crop = { left: 0.1, top: 0.2, right: 0.9, bottom: 0.8, angle: 0 }
 
 test('what was decided lies beside the photographs, and comes back in another shoot', async () => {
@@ -183,10 +186,9 @@ test('what others decide in their programs is shown and stays; where both sides 
     half: { before: told, elsewhere: told.slice(0, 400), shown: { rating: 3 }, written: {} },
   }
   const names = Object.keys(stories)
-  const work = async (file: string, { elsewhere, later }: Story) => {
+  const work = async (file: string, { elsewhere, later: isDecidedLater }: Story) => {
     await writeFile(at(file), elsewhere!)
-    // disks know the time less exactly than decisions
-    if (!later) await utimes(at(file), new Date(), new Date(Date.now() + 1000))
+    if (!isDecidedLater) await utimes(at(file), new Date(), later())
   }
   const decided = async (project: string, idOf: (name: string) => string, when: 'here' | 'later') => {
     for (const name of names) if (stories[name]![when]) await decide(project, idOf(name), stories[name]![when])
@@ -223,6 +225,7 @@ test('a copy that was shipped and edited gets what was decided since, and keeps 
   const work = async (name: string, from: string, to: string) => {
     const file = at(`keepers/${name}.xmp`)
     await writeFile(file, (await readFile(file, 'utf8')).replace(from, to))
+    await utimes(file, new Date(), later())
   }
   for (const id of [a, b]) await decide(project, id, { rating: '3' })
   await ship()

@@ -24,14 +24,19 @@ export class SideFiles {
   readonly process = new TaskProcess<SideFileTasks>(new URL('process.ts', import.meta.url))
   /** Those that lie outside all projects, with the images that they are, or were copied from: what is known of these holds. */
   readonly copies = new Map<string, string>()
+  /** Copies that were written into. */
+  readonly #tellingInside = new Set<string>()
   readonly #tools: Pick<Tools, 'database' | 'projects'>
 
   constructor(tools: Pick<Tools, 'database' | 'projects'>) {
     this.#tools = tools
   }
 
-  /** Gives those that could not be written. */
-  async writeDecisions(photographs: Photograph[], language: string): Promise<Map<string, Failure>> {
+  /**
+   * Gives those that could not be written, and those that should tell it themselves, and don't. `isForOthers`: they are
+   * copies, made to be handed over, and may be written into.
+   */
+  async writeDecisions(photographs: Photograph[], language: string, isForOthers = false) {
     const { database } = this.#tools
     const failures = new Map<string, Failure>()
     const columns = `images.id, project, images.path, types, stamp, rating, color, tagged, hide, crop, turned, taken,
@@ -61,19 +66,26 @@ export class SideFiles {
         return { ...photograph, ...decisions, isOnlyCompared, read: { types, stamp }, isCopy }
       }),
       language,
+      isForOthers,
     )
     const written: WrittenFile[] = []
+    const beside: string[] = []
     for (const photograph of known) {
       const { image: id, path } = photograph
       const outcome = outcomes.get(id)
       const isCopy = !isOriginal(photograph)
       if (isCopy) this.copies.set(path, id)
       if (!outcome) continue
-      if ('problem' in outcome) failures.set(id, outcome)
-      else if (!isCopy) written.push({ image: images.get(id)!, outcome })
+      if ('problem' in outcome) {
+        failures.set(id, outcome)
+        continue
+      }
+      if (isForOthers && !outcome.isBesideOnly) this.#tellingInside.add(path)
+      if (outcome.isBesideOnly && !this.#tellingInside.has(path)) beside.push(id)
+      if (!isCopy) written.push({ image: images.get(id)!, outcome })
     }
     this.#noteWritten(written)
-    return failures
+    return { failures, beside }
   }
 
   /** Only the crop, the stars and all else that was decided stay. */

@@ -1,11 +1,15 @@
+import { extname } from 'node:path'
+import { isToldInside } from '../contract.ts'
 import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import { shifted, type WhiteBalance } from '../develop/whiteBalance.ts'
+import { beyond, DECISIONS, isSame } from '../records/told.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
 import { cropProperties, type Decisions, writeDecisions } from './decisions.ts'
 import { writeEdits } from './edits.ts'
-import { type Beside, changeSideFiles, type Outcome } from './files.ts'
+import { type Beside, changeSideFiles, type Outcome, type Written } from './files.ts'
+import { tellInside } from './inside.ts'
 
 export interface DecidedPhotograph extends Decisions, Beside {
   image: string
@@ -21,13 +25,27 @@ export type EditOutcome = Outcome & { whites?: (WhiteBalance | undefined)[]; lev
 /** What the process that writes side files can be asked for. */
 export const sideFileTasks = {
   /** Outcomes by the image. */
-  async writeDecisions(photographs: DecidedPhotograph[], language: string): Promise<Map<string, Outcome>> {
+  async writeDecisions(
+    photographs: DecidedPhotograph[],
+    language: string,
+    isForOthers = false,
+  ): Promise<Map<string, Outcome>> {
     const outcomes = new Map<string, Outcome>()
     await changeSideFiles(
       photographs,
       (file, photograph, writtenAt) => writeDecisions(file, photograph, language, writtenAt),
       ({ image }, outcome) => outcomes.set(image, outcome),
     )
+    const inside = photographs.flatMap(({ image, path, told, reading }) => {
+      const outcome = outcomes.get(image)!
+      if ('problem' in outcome || !outcome.type || !isToldInside(extname(path).slice(1))) return []
+      const own = reading?.own ?? {}
+      if (DECISIONS.every(what => isSame(what, beyond(own, told), beyond(own, own)))) return [] // it does already
+      return { image, path, type: outcome.type, isColourless: !told.label && !!reading?.own.label }
+    })
+    const left = new Set(isForOthers ? await tellInside(inside) : inside.map(({ path }) => path))
+    for (const { image, path } of inside)
+      if (left.has(path)) outcomes.set(image, { ...(outcomes.get(image) as Written), isBesideOnly: true })
     return outcomes
   },
 

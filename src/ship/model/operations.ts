@@ -70,6 +70,8 @@ export interface ShipResult {
     postActions?: readonly ShipPostAction[]
     /** How many an edit has levelled. */
     imagesRotated?: number
+    /** Editing programs look for what was decided in so many photographs themselves, but it lies beside them. */
+    besideOnly?: number
   }
 }
 

@@ -19,7 +19,7 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const raws = new Map(edited.map(file => [file.path, file]))
   given.onOperationStart({ progress: { current: 0, total: raws.size } })
   await allDecisionsSaved(signal)
-  const undecided = await writeSideFiles(filesToProcess, signal)
+  const { failed: undecided } = await writeSideFiles(filesToProcess, { signal })
   const isChanged = ({ id }: ShipFile) => undecided.get(id) === 'changed'
   const changed = filesToProcess.filter(isChanged)
   for (const { path } of changed) raws.delete(path)

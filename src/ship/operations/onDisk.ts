@@ -17,7 +17,8 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   const lying = filesToProcess.filter(isThere)
   const wanted = filesToProcess.filter(file => !isThere(file))
   // Before a move, so that no kill parts a photograph from its stars; a copied shoot stays as it is.
-  const undecided = type === 'move' ? await writeSideFiles(wanted, signal) : new Map<string, 'changed'>()
+  const written = await writeSideFiles(type === 'move' ? wanted : [], { signal })
+  const undecided = written.failed
   const leaving = wanted.filter(({ id }) => !undecided.has(id))
 
   const { data, error, changed = [] } = await listFiles(leaving)
@@ -53,7 +54,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
     else if (isRootAssetFile) arrived.set(assetId, shipItemFromTransfer(outcome.data))
   }
   if (type === 'copy')
-    for (const [id, why] of await writeSideFiles([...arrived.values()])) {
+    for (const [id, why] of (await writeSideFiles([...arrived.values()], { areForOthers: true })).failed) {
       incomplete.set(id, why === 'changed' ? why : 'unrated')
       if (why === 'changed') arrived.delete(id) // another photograph got its name just before it was copied
     }

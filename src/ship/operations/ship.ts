@@ -27,7 +27,7 @@ export async function runShipOperation(given: Given): Promise<ShipOutcome> {
   )
   if (isDragged) showFilesToDrag(given)
   await allDecisionsSaved(signal)
-  const undecided = await writeSideFiles(filesToProcess, signal)
+  const { failed: undecided, beside } = await writeSideFiles(filesToProcess, { signal })
   if (signal.aborted) return [null, { files: [], succeeded: [], failed: filesToProcess }]
   const isChanged = ({ id }: ShipFile) => undecided.get(id) === 'changed'
   const changed = filesToProcess.filter(isChanged).map(file => ({ ...file, reason: 'changed' as const }))
@@ -35,7 +35,9 @@ export async function runShipOperation(given: Given): Promise<ShipOutcome> {
   const own = { ...given, filesToProcess: filesToProcess.filter(file => !isChanged(file)) }
   const outcome = await (isDragged ? startDragDropShip(own, undecided) : startProgram(own, undecided))
   const [error, result] = outcome
-  return error ? outcome : [null, { ...result, failed: [...changed, ...result.failed] }]
+  if (error) return outcome
+  const meta = { ...result.meta, besideOnly: beside.size }
+  return [null, { ...result, failed: [...changed, ...result.failed], meta }]
 }
 
 /** Handed over all the same; the photographer reads which came without their stars. */

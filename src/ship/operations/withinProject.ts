@@ -41,7 +41,7 @@ export async function moveCopyWithinProject(given: Given): Promise<ShipOutcome> 
     return place ? [{ id, path: place + path.extname(file.path), isRaw: file.isRaw }] : []
   })
   const files = [...new Map(arrived.map(file => [file.id, file])).values()] // one may have been copied here before
-  const undecided = await writeSideFiles(files)
+  const { failed: undecided } = await writeSideFiles(files)
   const succeeded = files.filter(({ id }) => !undecided.has(id))
   const whole = new Set(succeeded.map(({ id }) => id))
   const failed = filesToProcess.filter(({ id }) => !whole.has(done.arrived.get(id) ?? ''))

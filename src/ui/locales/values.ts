@@ -456,6 +456,7 @@ export interface MessageValues {
     toFreeSizeFormatted: Text
   }
   'ship.shipManager.shipProgress.postShip.finished.title': { isCancelled: Choice; operationCombo: Choice }
+  'ship.shipManager.shipProgress.postShip.success.description.besideOnly': { count: number }
   'ship.shipManager.shipProgress.postShip.success.description.copy': {
     count: number
     destinationFolder: Text

@@ -18,13 +18,13 @@ export class BrokenOff extends Error {
 
 /**
  * One run, which ends by itself even when the engine is killed. Files need absolute paths; one that keeps the program busy
- * for seconds breaks it off.
+ * for seconds breaks it off. `secondsEach`: what one may take of the processor's time.
  */
-export async function exiftool(args: string[]): Promise<Buffer> {
+export async function exiftool(args: string[], secondsEach = 1 / 20): Promise<Buffer> {
   if (running >= RUNS_AT_A_TIME) await new Promise<void>(resolve => waiting.push(resolve))
   else running++
   try {
-    return await run(args)
+    return await run(args, args.length * secondsEach)
   } finally {
     const next = waiting.shift()
     if (next) next()
@@ -46,10 +46,10 @@ export function fileOf({ SourceFile }: { SourceFile?: unknown }): string {
   return process.platform === 'win32' ? win32.normalize(String(SourceFile)) : String(SourceFile)
 }
 
-function run(args: string[]): Promise<Buffer> {
+function run(args: string[], seconds: number): Promise<Buffer> {
   // Arguments go in one a line, as a command line would be too short for them; names with line breaks cannot.
   const direct = args.some(arg => /[\r\n]/.test(arg))
-  const child = start(direct ? args : ['-@', '-'], args.length)
+  const child = start(direct ? args : ['-@', '-'], seconds)
   return new Promise((resolve, reject) => {
     const out: Buffer[] = []
     let errors = ''
@@ -68,14 +68,13 @@ function run(args: string[]): Promise<Buffer> {
 }
 
 /** A slow drive or a busy machine may take its time: what is counted is the processor's, where the system can. */
-function start(args: string[], files: number): ChildProcessWithoutNullStreams {
+function start(args: string[], seconds: number): ChildProcessWithoutNullStreams {
   if (process.platform === 'win32') {
     // Its own starter cannot read a path with letters that the system's old code page lacks: "C:\Users\Łukasz".
     const cwd = join(dirname(program), 'exiftool_files')
-    const timeout = 1000 * (60 + files)
+    const timeout = 1000 * (60 + 20 * seconds)
     return spawn(join(cwd, 'perl.exe'), ['exiftool.pl', ...args], { cwd, timeout, windowsHide: true })
   }
   const tellAtOnce = '-Mvars;$|=1' // else nobody knows at which file it was broken off
-  const seconds = Math.ceil(3 + files / 20)
-  return spawn('sh', ['-c', `ulimit -t ${seconds}; exec perl "$@"`, 'sh', tellAtOnce, program, ...args])
+  return spawn('sh', ['-c', `ulimit -t ${Math.ceil(3 + seconds)}; exec perl "$@"`, 'sh', tellAtOnce, program, ...args])
 }

@@ -10,8 +10,18 @@ const description = 'ship.shipManager.shipProgress.postShip.success.description'
 
 /** Nothing that went wrong is left out. What a cancel left undone has not gone wrong. */
 export function FailedOnes({ operationsByType: { copy, move, edit, ship } }: ShipTransactionSnapshot) {
-  return [copy ?? move, ship, edit].map(
-    operation => operation && operation.status !== 'cancelled' && <FailedOf key={operation.type} {...operation} />,
+  const besideOnly = (ship ?? move)?.result?.meta?.besideOnly
+  return (
+    <>
+      {[copy ?? move, ship, edit].map(
+        operation => operation && operation.status !== 'cancelled' && <FailedOf key={operation.type} {...operation} />,
+      )}
+      {!!besideOnly && (
+        <p>
+          <Message id={`${description}.besideOnly`} values={{ count: besideOnly }} />
+        </p>
+      )}
+    </>
   )
 }
 
