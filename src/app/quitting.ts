@@ -1,8 +1,11 @@
 import { secureWork } from './leaving.ts'
 
+/** What follows the question: nothing would be cut off, or the photographer knows. Without it the program quits. */
+export type Go = (mayGo: boolean) => void
+
 /** Set while there is a view that can ask the photographer. */
 export const quitQuestion: {
-  ask?: (how?: 'reload') => void
+  ask?: (how?: 'reload', go?: Go) => void
   /** What was decided about photographs would be lost. */
   askUnsaved?: (how?: 'reload') => void
 } = {}

@@ -39,6 +39,16 @@ test('an update is offered, and after "Restart Now" it shows the same photograph
     await dialog.waitFor()
     await page.keyboard.press('Escape')
     await dialog.getByText('2:00:00').or(dialog.getByText('1:59:')).waitFor()
+    const copy = (status: string) =>
+      page.evaluate(status => {
+        const payload = { id: 'i', projectId: 'p', status }
+        Object(globalThis).dt.store.dispatch({ type: 'projects/ingestionStatusUpdated', payload })
+      }, status)
+    await copy('Copying')
+    await dialog.getByTestId('trigger-update').click()
+    await page.getByTestId('confirmation-modal-cancel').click()
+    await dialog.waitFor()
+    await copy('Complete')
     const [ready, away] = ['versions/1.0.1.ready', 'away'].map(name => path.join(program, name))
     await rename(ready!, away!)
     await dialog.getByTestId('trigger-update').click()

@@ -7,7 +7,7 @@ import { styleQueries } from '../../styles/profiles.ts'
 import { forgetSubmissions, trainingsUnderWay } from '../../training/underWay.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
-import { confirmQuit, quitQuestion } from '../quitting.ts'
+import { confirmQuit, type Go, quitQuestion } from '../quitting.ts'
 import { appStore } from '../store.ts'
 
 /** An engine that does not answer keeps nobody. */
@@ -23,11 +23,11 @@ export function QuitConfirmationListener() {
 function useQuitConfirmation(): void {
   const store = useStore<RootState>()
   const showModal = useShowModal()
-  const ask = useEffectEvent((how?: 'reload') => {
+  const ask = useEffectEvent((how?: 'reload', go: Go = mayGo => mayGo && void confirmQuit(how)) => {
     const all = selectQuitBlockers(store.getState())
     const blockers = how === 'reload' ? all.filter(({ isOfPage }) => isOfPage) : all
     const [first] = blockers
-    if (!first) return void confirmQuit(how)
+    if (!first) return go(true)
     const { condition, giveUp: _, isOfPage: __, ...texts } = blockers.length > 1 ? severalActivities : first
     showModal({
       type: 'confirmation',
@@ -38,9 +38,12 @@ function useQuitConfirmation(): void {
           const givenUp = Promise.all(blockers.map(({ giveUp }) => giveUp?.()))
           await Promise.race([givenUp, new Promise(resolve => setTimeout(resolve, LONGEST_MS))])
           trackQuitConfirmed(condition)
-          void confirmQuit(how)
+          go(true)
         },
-        onCancel: () => trackQuitCancelled(condition),
+        onCancel() {
+          trackQuitCancelled(condition)
+          go(false)
+        },
       },
     })
     trackQuitWarningShown(condition, blockers.length)
@@ -62,7 +65,7 @@ function useQuitConfirmation(): void {
     trackQuitWarningShown(condition, 1)
   })
   useEffect(() => {
-    quitQuestion.ask = how => ask(how)
+    quitQuestion.ask = (how, go) => ask(how, go)
     quitQuestion.askUnsaved = how => askUnsaved(how)
     return () => {
       quitQuestion.ask = undefined

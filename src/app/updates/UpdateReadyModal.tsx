@@ -9,7 +9,8 @@ import { Button } from '../../ui/buttons/Button.tsx'
 import { useEnterKey } from '../../ui/keys/useEnterKey.ts'
 import { Message } from '../../ui/locales/Message.tsx'
 import { ModalShell } from '../../ui/modal/ModalShell.tsx'
-import { useHideModal } from '../../ui/modal/useModal.ts'
+import { useHideModal, useShowModal } from '../../ui/modal/useModal.ts'
+import { quitQuestion } from '../quitting.ts'
 import { selectQuitBlockers } from './QuitConfirmation.tsx'
 import { useRestartAndInstall } from './useRestartAndInstall.ts'
 import { useUpdateCountdown } from './useUpdateCountdown.ts'
@@ -25,12 +26,17 @@ export function UpdateReadyModal({
   hasDeferred,
   modalShownCount,
   since,
+  mayGo,
 }: {
   hasDeferred?: boolean
   modalShownCount?: number
   since?: number
+  mayGo?: boolean
 }) {
   const hideModal = useHideModal()
+  const showModal = useShowModal()
+  const store = useStore<RootState>()
+  const [begun] = useState(() => since ?? Date.now())
   const restartAndInstall = useRestartAndInstall()
   const [isInstalling, setIsInstalling] = useState(false)
   const [hasInstallFailed, setHasInstallFailed] = useState(false)
@@ -60,7 +66,11 @@ export function UpdateReadyModal({
     }
     log.info('[Update] Restart now activated by user (button or Enter)')
     trackAnalyticsEvent({ topic: 'new_version_available_dialog_closed', data: { choice: 'restart_now', ...shown } })
-    startInstall('restart_now')
+    const isBusy = selectQuitBlockers(store.getState()).length > 0
+    if (!isBusy || !quitQuestion.ask) return startInstall('restart_now')
+    const back = (mayGo: boolean) =>
+      showModal({ type: 'update-ready', hasDeferred, modalShownCount, since: begun, mayGo })
+    quitQuestion.ask(undefined, back)
   }
 
   function askLater() {
@@ -69,9 +79,10 @@ export function UpdateReadyModal({
     hideModal()
   }
 
-  const onOpened = useEffectEvent(() =>
-    trackAnalyticsEvent({ topic: 'new_version_available_dialog_opened', data: shown }),
-  )
+  const onOpened = useEffectEvent(() => {
+    if (mayGo) startInstall('restart_now')
+    else if (mayGo === undefined) trackAnalyticsEvent({ topic: 'new_version_available_dialog_opened', data: shown })
+  })
   useEffect(() => onOpened(), [])
 
   const onTimeout = useEffectEvent(() => {
@@ -95,11 +106,9 @@ export function UpdateReadyModal({
 
   const isInternalBuild = tessaryApi.environment.bundleId.endsWith('.internal')
   const seconds = isInternalBuild ? INTERNAL_COUNTDOWN_SECONDS : UPDATE_COUNTDOWN_SECONDS
-  const [begun] = useState(() => since ?? Date.now())
   const [isDue, setDue] = useState(false)
   const timeRemaining = useUpdateCountdown(begun + seconds * 1000, () => setDue(true))
   // It comes when nobody is at the machine: what runs there, such as a copy of a card, ends first.
-  const store = useStore<RootState>()
   const goOn = useEffectEvent(() => {
     const isBusy = selectQuitBlockers(store.getState()).length > 0 || !!shipManager.getSnapshot()?.currentOperation
     if (!isBusy) startInstall('countdown')

@@ -41,7 +41,8 @@ export interface DialogProperties {
   'stack-duplicates': Nothing
   'survey-mode': { viewType: 'images' | 'faces' }
   /** `since`: from when on its countdown runs. */
-  'update-ready': { hasDeferred?: boolean; modalShownCount?: number; since?: number }
+  /** `mayGo`: the photographer was asked whether the restart may cut off what runs. */
+  'update-ready': { hasDeferred?: boolean; modalShownCount?: number; since?: number; mayGo?: boolean }
   'use-style-project-selector': { profile: Named }
   'zen-mode': Nothing
 }
