@@ -59,6 +59,12 @@ export function answerFiles(engine: Engine): Answers {
     },
 
     async deleteAssets({ body, query }, wait) {
+      if (query?._later) {
+        const { promise: noted, resolve, reject } = Promise.withResolvers<void>()
+        deleteAll(idsOf(body.data), true, { isOver: false }, resolve).then(() => resolve(), reject)
+        await noted
+        return { data: null }
+      }
       const { deleted, errors } = await deleteAll(idsOf(body.data), !!query?._trash, wait)
       return errors.length
         ? new Reply<Answer<'deleteAssets'>>(207, { data: null, included: deleted, errors })
@@ -119,7 +125,7 @@ export function answerFiles(engine: Engine): Answers {
     },
   }
 
-  async function deleteAll(ids: string[], withFiles: boolean, wait: Wait) {
+  async function deleteAll(ids: string[], withFiles: boolean, wait: Wait, noted?: () => void) {
     const images = findImages(database, ids, 'images.id, project')
     const done = Array.from(
       Map.groupBy(images, ({ project }) => project),
@@ -127,7 +133,7 @@ export function answerFiles(engine: Engine): Answers {
         inTurn(id, async () => {
           if (withFiles) expectWaiting(wait)
           const some = its.map(({ id }) => id)
-          if (withFiles) return await deleteImages(engine, projects.get(id), some)
+          if (withFiles) return await deleteImages(engine, projects.get(id), some, noted)
           await forgetImages(engine, projects.get(id), some)
           return { deleted: [], errors: [] }
         }),

@@ -35,14 +35,15 @@ export const fileOperations = {
   /**
    * The same for many, a few hundred at a time. 207: `errors` name the images that stay, or the side files that did, each
    * with `meta: { type, problem }`; all others have gone. `included` are the files that have.
+   * With `_later` the answer comes as soon as nothing can stop it any more: the next start finishes it.
    */
   deleteAssets: operation<
-    Query<{ _trash?: boolean }> & Body<{ type: 'asset'; id: string }[]>,
+    Query<{ _trash?: boolean; _later?: boolean }> & Body<{ type: 'asset'; id: string }[]>,
     Document<null, FileResource>
   >('POST', '/assets/delete', { isSlow: true }),
   /**
    * All images of a project that are to get other names at once: all files of all images get them, or none does (409, with
-   * the `problem`). Tens of thousands take many seconds, and go on when nobody waits for the answer any more.
+   * the `problem`). Tens of thousands take many seconds, and once begun go on when nobody waits for the answer any more.
    */
   renameAssets: operation<Body<Resource<'asset', { path: string }>[]>, Done>('POST', '/assets/move', { isSlow: true }),
   /**

@@ -39,9 +39,15 @@ export async function forgetImages(tools: Tools, project: Project, ids: string[]
 
 /**
  * The images leave the list at once, then their files go: to the trash, or for good where there is none. Images whose
- * photographs cannot be deleted come back. Those that come back from the trash later have all that was decided.
+ * photographs cannot be deleted come back. Those that come back from the trash later have all that was decided. `noted` is
+ * called once no end of the engine can stop it any more.
  */
-export async function deleteImages(engine: Engine, project: Project, ids: string[]): Promise<Deletion> {
+export async function deleteImages(
+  engine: Engine,
+  project: Project,
+  ids: string[],
+  noted = () => {},
+): Promise<Deletion> {
   const { database, hand } = engine
   const folder = project.attributes.path
   await rememberImages(database, project.id)
@@ -60,6 +66,7 @@ export async function deleteImages(engine: Engine, project: Project, ids: string
   await keepParts(database, plan, [JSON.stringify(leaving)])
   const own = images.filter(({ id }) => !changed.has(id))
   enterStep(database, plan, 'delete', () => takeOffList(engine, project, own))
+  noted()
   const deletion = await carryOut(engine, plan, folder, project)
   return { ...deletion, errors: [...errors, ...deletion.errors] }
 }

@@ -75,6 +75,15 @@ test('killed while it deletes, it brings the rest into the trash', async () => {
   expect(await engine.trash()).toHaveLength((COUNT - 1) * files.length)
 })
 
+test('what was handed in before the program quits is deleted by the next start at the latest', async () => {
+  const query = { _trash: true, _later: true }
+  expect((await engine.ask('deleteAssets', { query, body: { data: images.slice(1) } })).status).toBe(200)
+  await engine.kill()
+  await engine.start()
+  expect((await engine.images(project)).map(({ id }) => id)).toEqual([idOf(0)])
+  await expect.poll(names).toHaveLength(files.length)
+})
+
 test('what is left when the process that deletes is ended comes back, and no later start deletes it', async () => {
   const deleting = engine.ask('deleteAssets', { query: { _trash: true }, body: { data: images.slice(1) } })
   while ((await names()).length === COUNT * files.length) await new Promise(setImmediate)

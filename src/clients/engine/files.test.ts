@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { deleteAsset, deleteAssets } from './files.ts'
+import { deleteAsset, deleteAssets, handInDeletions } from './files.ts'
 
 const file = {
   type: 'file',
@@ -36,5 +36,26 @@ test('what became of many images, some of them asked for while the engine was aw
     { assetId: 'a', path: '/a.JPG', type: 'image', outcome: 'success' },
     { assetId: '7', type: 'RAW', outcome: 'failure', problem: 'locked' },
     { assetId: '250', type: 'image', outcome: 'failure' },
+  ])
+})
+
+test('whoever quits while thousands are being deleted leaves the rest to the engine', async () => {
+  const ids = Array.from({ length: 700 }, (_, at) => `${at}`)
+  const asked: { isLater: boolean; count: number }[] = []
+  const { promise: first, resolve } = Promise.withResolvers<Response>()
+  vi.stubGlobal('fetch', (address: string, { body }: { body: string }) => {
+    asked.push({ isLater: address.includes('_later=true'), count: JSON.parse(body).data.length })
+    return asked.length === 2 ? first : Promise.resolve(Response.json({ data: null }))
+  })
+  const deleting = deleteAssets(ids, true)
+  await vi.waitFor(() => expect(asked).toHaveLength(2))
+  await handInDeletions()
+  resolve(Response.json({ data: null }))
+  await deleting
+  await handInDeletions()
+  expect(asked).toEqual([
+    { isLater: false, count: 250 },
+    { isLater: false, count: 250 },
+    { isLater: true, count: 450 },
   ])
 })

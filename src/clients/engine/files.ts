@@ -59,14 +59,27 @@ const DELETED_TOGETHER = 250
  */
 export async function deleteAssets(assetIds: readonly string[], trash = false): Promise<DeletedFile[]> {
   const outcomes: DeletedFile[] = []
-  for (let at = 0; at < assetIds.length; at += DELETED_TOGETHER) {
-    const some = assetIds.slice(at, at + DELETED_TOGETHER)
-    const body = { data: some.map(id => ({ type: 'asset' as const, id })) }
-    const { data, error } = await request('deleteAssets', { query: { _trash: trash || undefined }, body })
+  const left = [...assetIds]
+  if (trash) underWay.add(left)
+  while (left.length) {
+    const some = left.slice(0, DELETED_TOGETHER)
+    const { data, error } = await request('deleteAssets', { query: { _trash: trash || undefined }, body: bodyOf(some) })
     if (error) outcomes.push(...toFailures(error, some))
     else outcomes.push(...(data.included ?? []).map(toDeletedFile), ...(data.errors ?? []).map(toFailure))
+    left.splice(0, some.length)
   }
+  underWay.delete(left)
   return outcomes
+}
+const bodyOf = (ids: readonly string[]) => ({ data: ids.map(id => ({ type: 'asset' as const, id })) })
+
+/** What is left of each deletion. */
+const underWay = new Set<string[]>()
+
+/** Before the page goes: the engine gets the rest of what is being deleted at once, and finishes it after a restart too. */
+export async function handInDeletions(): Promise<void> {
+  const ids = Array.from(underWay, left => left.splice(0)).flat()
+  if (ids.length) await request('deleteAssets', { query: { _trash: true, _later: true }, body: bodyOf(ids) })
 }
 
 /**
