@@ -1,6 +1,6 @@
 const last = new Map<string, Promise<unknown>>()
 
-/** What concerns several of them waits for all. */
+/** What concerns the files of several of them waits for all. Whoever has a turn asks for no other one. */
 export const inTurns = <Result>(projects: Iterable<string>, work: () => Promise<Result>): Promise<Result> =>
   [...new Set(projects)].sort().reduceRight((next, project) => () => inTurn(project, next), work)()
 

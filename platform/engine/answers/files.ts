@@ -11,7 +11,7 @@ import { DELETED, filesAt, filesOf, findImage, findImages, fullPath } from '../r
 import { list, resource, text } from '../server/check.ts'
 import { Refusal } from '../server/refusal.ts'
 import { type Answers, plainId, Reply, type Wait } from '../server/router.ts'
-import { inTurn, inTurns } from '../turns.ts'
+import { inTurns } from '../turns.ts'
 
 /** The photographer's own files: listed, and moved, renamed or deleted only when asked to. */
 export function answerFiles(engine: Engine): Answers {
@@ -27,27 +27,30 @@ export function answerFiles(engine: Engine): Answers {
       if (!query?._check)
         return { data: images().flatMap(image => filesOf(folderOf(image), image).map(file => asFile(image.id, file))) }
       const shoots = new Set(images('project').map(({ project }) => project))
-      return await inTurns(shoots, async () => {
-        const its = Map.groupBy(images('images.id, project, images.path, types, stamp'), ({ project }) => project)
-        const changed = new Set<string>()
-        for (const [project, some] of its)
-          for (const id of await findChanged(
-            engine,
-            projects.get(project),
-            some.map(({ id }) => id),
-          ))
-            changed.add(id)
-        const lying = onDisk()
-        const files = [...its.values()].flat().map(async image => {
-          if (changed.has(image.id)) return []
-          const { types, besides } = await lying(fullPath(folderOf(image), image.path))
-          return filesAt(folderOf(image), image.path, [...types, ...besides]).map(file =>
-            asFile(image.id, { ...file, stamp: stampAsRead(image, file.type) }),
-          )
-        })
-        const errors = Array.from(changed, id => ({ id, detail: CHANGED.detail, meta: { problem: CHANGED.problem } }))
-        return { data: (await Promise.all(files)).flat(), errors: errors.length ? errors : undefined }
-      })
+      return await inTurns(
+        [...shoots].flatMap(project => projects.around(project)),
+        async () => {
+          const its = Map.groupBy(images('images.id, project, images.path, types, stamp'), ({ project }) => project)
+          const changed = new Set<string>()
+          for (const [project, some] of its)
+            for (const id of await findChanged(
+              engine,
+              projects.get(project),
+              some.map(({ id }) => id),
+            ))
+              changed.add(id)
+          const lying = onDisk()
+          const files = [...its.values()].flat().map(async image => {
+            if (changed.has(image.id)) return []
+            const { types, besides } = await lying(fullPath(folderOf(image), image.path))
+            return filesAt(folderOf(image), image.path, [...types, ...besides]).map(file =>
+              asFile(image.id, { ...file, stamp: stampAsRead(image, file.type) }),
+            )
+          })
+          const errors = Array.from(changed, id => ({ id, detail: CHANGED.detail, meta: { problem: CHANGED.problem } }))
+          return { data: (await Promise.all(files)).flat(), errors: errors.length ? errors : undefined }
+        },
+      )
     },
 
     async deleteAsset({ params, query }, wait) {
@@ -76,7 +79,7 @@ export function answerFiles(engine: Engine): Answers {
       if (!first) return
       const image = findImage(database, plainId(text(resource(first).id, 'id')))
       if (!image) throw new Refusal(404, 'This image does not exist')
-      await inTurn(image.project, async () => {
+      await inTurns(projects.around(image.project), async () => {
         expectWaiting(wait)
         await renameImages(engine, projects.get(image.project), body.data)
       })
@@ -94,8 +97,9 @@ export function answerFiles(engine: Engine): Answers {
       )
       const shoots = new Map(images.map(({ id, project }) => [id, project]))
       const { language = 'en', for_others } = body.meta ?? {}
-      const { failures, beside } = await inTurns(shoots.values(), () =>
-        sideFiles.writeDecisions(photographs, String(language), for_others === true),
+      const { failures, beside } = await inTurns(
+        [...new Set(shoots.values())].flatMap(project => projects.around(project)),
+        () => sideFiles.writeDecisions(photographs, String(language), for_others === true),
       )
       const meta = { beside }
       const changed = Array.from(failures, ([id, { problem }]) => (problem === CHANGED.problem && shoots.get(id)) || [])
@@ -130,7 +134,7 @@ export function answerFiles(engine: Engine): Answers {
     const done = Array.from(
       Map.groupBy(images, ({ project }) => project),
       ([id, its]) =>
-        inTurn(id, async () => {
+        inTurns(projects.around(id), async () => {
           if (withFiles) expectWaiting(wait)
           const some = its.map(({ id }) => id)
           if (withFiles) return await deleteImages(engine, projects.get(id), some, noted)

@@ -1,6 +1,6 @@
 import type { Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
-import { inTurn } from '../turns.ts'
+import { inTurns } from '../turns.ts'
 import { resumeCopying } from './copying.ts'
 import { resumeDeleting } from './deleting.ts'
 import { type Kind, type Plan, plansLeft, projectsWithPlans } from './plans.ts'
@@ -8,7 +8,9 @@ import { resumeRenaming } from './renaming.ts'
 
 /** What an end of the engine interrupted, or a drive that went: after a start, and when a folder is back. */
 export async function resumePlans(tools: Tools): Promise<void> {
-  await Promise.all(projectsWithPlans(tools.database).map(id => inTurn(id, () => resumePlansOf(tools, id))))
+  await Promise.all(
+    projectsWithPlans(tools.database).map(id => inTurns(tools.projects.around(id), () => resumePlansOf(tools, id))),
+  )
 }
 
 /** Those of one project, whose turn it is. Its folder may lie elsewhere by now. */

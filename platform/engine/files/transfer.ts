@@ -2,7 +2,7 @@ import type { Engine } from '../engine.ts'
 import { findImage, fullPath, pathBelow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
-import { inTurn } from '../turns.ts'
+import { inTurns } from '../turns.ts'
 import { CHANGED, findChanged } from './asRead.ts'
 import { copyImages } from './copying.ts'
 import type { Place } from './hand/places.ts'
@@ -35,9 +35,9 @@ export async function transferImages(engine: Engine, project: Project, { id, isC
   const count = isCopy ? TOGETHER.copy : TOGETHER.move
   for (let at = 0; at < wanted.length && goesOn(); at += count) {
     const some = wanted.slice(at, at + count)
-    const { arrived, failed } = await inTurn(project.id, () => transferSome(engine, project, some, isCopy)).catch(
-      error => ({ arrived: {}, failed: Object.fromEntries(some.map(({ id }) => [id, reason(error)])) }),
-    )
+    const { arrived, failed } = await inTurns(engine.projects.around(project.id), () =>
+      transferSome(engine, project, some, isCopy),
+    ).catch(error => ({ arrived: {}, failed: Object.fromEntries(some.map(({ id }) => [id, reason(error)])) }))
     Object.assign(all.arrived, arrived)
     Object.assign(all.failed, failed)
     for (const [image, why] of Object.entries(failed)) console.error(`Image ${image} cannot be moved or copied: ${why}`)

@@ -3,6 +3,7 @@ import type { ProjectAttributes, ProjectResource, StyleRef } from '../contract.t
 import type { Events } from '../events.ts'
 import { Refusal } from '../server/refusal.ts'
 import type { Database } from './database.ts'
+import { liesIn } from './images.ts'
 
 export interface Project {
   id: string
@@ -41,6 +42,14 @@ export class Projects {
     const project = this.#all.get(id)
     if (!project) throw new Refusal(404, 'This project does not exist')
     return project
+  }
+
+  /** Those that share files with it, itself included: a folder can be one shoot, and a folder in it another one. */
+  around(id: string): string[] {
+    const own = this.#all.get(id)?.attributes.path
+    if (own === undefined) return [id]
+    const shares = ({ attributes: { path } }: Project) => liesIn(path, own) || liesIn(own, path)
+    return this.list().flatMap(project => (shares(project) ? project.id : []))
   }
 
   /** With the id asked for, if it is free. */

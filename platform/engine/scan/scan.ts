@@ -1,6 +1,6 @@
 import { ProjectStatus } from '../contract.ts'
 import { asAsset, findImage } from '../records/images.ts'
-import { inTurn } from '../turns.ts'
+import { inTurns } from '../turns.ts'
 import { analyse } from './analyse.ts'
 import { countImages, discover, discoverMore } from './discover.ts'
 import { group } from './group.ts'
@@ -12,7 +12,7 @@ export async function scanProject(scan: Scan, formerStatus: number, areListed = 
   const { analytics, events } = scan.engine
   const { id } = scan.project
   const started = Date.now()
-  if (!(await inTurn(scan.project.id, () => discover(scan, formerStatus)))) return
+  if (!(await inTurns(scan.engine.projects.around(scan.project.id), () => discover(scan, formerStatus)))) return
   areListed()
   await readFiles(scan, { renews: true })
   reach(scan, ProjectStatus.MetadataRead, 'metadata_read')
@@ -30,7 +30,7 @@ export async function scanMore(scan: Scan, areListed = () => {}): Promise<void> 
   const { engine, project } = scan
   const { database, events, projects } = engine
   const started = Date.now()
-  const { added, areOthersChanged } = await inTurn(project.id, () => discoverMore(scan))
+  const { added, areOthersChanged } = await inTurns(projects.around(project.id), () => discoverMore(scan))
   await readFiles(scan)
   projects.change(project, countImages(scan))
   projects.announce(project)

@@ -9,7 +9,7 @@ import { isBeingFilled } from '../ingest/records.ts'
 import { filesOf, findImage, type ImageRow } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import { isDiskFull } from '../server/refusal.ts'
-import { inTurn } from '../turns.ts'
+import { inTurn, inTurns } from '../turns.ts'
 import { analyse } from './analyse.ts'
 import { changeFolder } from './changeFolder.ts'
 import { developProject } from './develop.ts'
@@ -70,7 +70,7 @@ export class Scans {
   readAhead(project: Project): void {
     this.#run(project, async scan => {
       for (;;) {
-        await inTurn(project.id, () => discoverMore(scan))
+        await inTurns(this.#engine.projects.around(project.id), () => discoverMore(scan))
         await readFiles(scan)
         await analyse(scan)
         await sleep(AHEAD_MS, undefined, { signal: scan.signal })

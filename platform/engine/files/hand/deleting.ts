@@ -58,8 +58,19 @@ export async function deleteFiles(
   doomed: Doomed[],
   again: boolean,
 ): Promise<[path: string, Failure][]> {
-  const failed = new Map<string, Failure>()
   const drive = await driveOf(folder)
+  const failed: [path: string, Failure][] = []
+  // A few at a time: another program may be just renaming them.
+  const images = [...Map.groupBy(doomed, ({ id }) => id).values()]
+  for (let at = 0; at < images.length; at += IMAGES_TOGETHER)
+    failed.push(...(await deleteSome(images.slice(at, at + IMAGES_TOGETHER).flat(), again)))
+  // When the drive has gone, nobody knows what became of them.
+  if ((await driveOf(folder)) === drive) return failed
+  return doomed.map(({ path }) => [path, { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }])
+}
+
+async function deleteSome(doomed: Doomed[], again: boolean): Promise<Map<string, Failure>> {
+  const failed = new Map<string, Failure>()
   const others = new Set<Doomed>()
   await atOnce(doomed, async file => {
     const { stamp, since } = await look(file.path)
@@ -75,17 +86,14 @@ export async function deleteFiles(
 
   await remove(pathsOf(true), file => rm(file, { force: true }))
   const files = pathsOf(false)
-  for (let at = 0; at < files.length; at += FILES_IN_CALL) {
+  if (files.length) {
     const { default: trash } = await import('trash') // large, and seldom needed
-    const some = files.slice(at, at + FILES_IN_CALL)
-    const [named, others] = [some.filter(isText), some.filter(file => !isText(file))]
+    const [named, unnamed] = [files.filter(isText), files.filter(file => !isText(file))]
     // One that fails holds up those beside it.
     await trash(named, { glob: false }).catch(() => remove(named, file => trash(file, { glob: false })))
-    await remove(others, file => underText(file, file => trash(file, { glob: false })))
+    await remove(unnamed, file => underText(file, file => trash(file, { glob: false })))
   }
-  // When the drive has gone, nobody knows what became of them.
-  if ((await driveOf(folder)) === drive) return [...failed]
-  return doomed.map(({ path }) => [path, { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }])
+  return failed
 }
 
 const isText = (path: string) => plainText(path) === path
@@ -104,7 +112,7 @@ async function underText(file: string, work: (file: string) => Promise<void>): P
 }
 
 /** On some systems each call starts a program, and the longer its list, the longer each file takes. */
-const FILES_IN_CALL = 100
+const IMAGES_TOGETHER = 50
 
 async function look(file: string): Promise<{ stamp: string; since: number }> {
   const found = await lstat(file).catch(() => undefined)
