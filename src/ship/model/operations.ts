@@ -6,6 +6,8 @@ import type { EditingProgramId } from './programs.ts'
 export interface ShipFile {
   /** Of the image. */
   id: string
+  /** The image of which it is a copy in the same shoot. */
+  original?: string
   path: string
   isRaw: boolean
 }

@@ -15,7 +15,7 @@ type Given = Parameters<ShipHandler<EditArguments>>[0]
 export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const { editProfiles, ownPresets, editPreferences, filesToProcess, signal, onProgress } = given
   const haveAllSnapshots = !ownPresets || editProfiles.some(({ output }) => output === 'snapshot')
-  const edited = filesToProcess.filter(({ id, isRaw }) => isRaw && (haveAllSnapshots || ownPresets.has(id)))
+  const edited = filesToProcess.filter(file => file.isRaw && (haveAllSnapshots || presetOf(given, file)))
   const raws = new Map(edited.map(file => [file.path, file]))
   given.onOperationStart({ progress: { current: 0, total: raws.size } })
   await allDecisionsSaved(signal)
@@ -67,7 +67,7 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   signal.removeEventListener('abort', cancel)
   if (error) return [error]
 
-  const isLeft = ({ id }: ShipFile) => ownPresets && !ownPresets.has(id) // it has got snapshots alone
+  const isLeft = (file: ShipFile) => ownPresets && !presetOf(given, file) // it has got snapshots alone
   const succeeded = edited.filter(file => done.get(file.path) && !isLeft(file))
   for (const { id, author } of editProfiles)
     trackAnalyticsEvent({
@@ -80,8 +80,11 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   return [null, { files, succeeded, failed, meta: { imagesRotated } }]
 }
 
-const requestEditInference = ({ editProfiles, ownPresets, editPreferences }: Given, files: readonly ShipFile[]) =>
-  request('editImages', {
+const presetOf = ({ ownPresets }: Given, { id, original = id }: ShipFile) => ownPresets?.get(original)
+
+function requestEditInference(given: Given, files: readonly ShipFile[]) {
+  const { editProfiles, ownPresets, editPreferences } = given
+  return request('editImages', {
     body: {
       styles: editProfiles.map(({ id, modelId, name, output }) => ({
         style_id: id,
@@ -90,12 +93,13 @@ const requestEditInference = ({ editProfiles, ownPresets, editPreferences }: Giv
         ...(output === 'cameraRaw' && { camera_raw: true as const }),
       })),
       files: files.map(({ path }) => path),
-      ...(ownPresets && { opens_in: files.map(({ id }) => ownPresets.get(id) ?? null) }),
+      ...(ownPresets && { opens_in: files.map(file => presetOf(given, file) ?? null) }),
       online: !networkStatus.isOffline,
       force_model_download: false,
       should_perform_auto_rotation: editPreferences.autoLevel,
     },
   })
+}
 
 const cancelEditInference = (profiles: EditArguments['editProfiles']) =>
   Promise.all(profiles.map(({ id }) => request('cancelEdit', { query: { style_id: id } })))

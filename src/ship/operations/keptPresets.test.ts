@@ -2,8 +2,9 @@ import { posix } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { storeWith } from '../../../test/smallProject.ts'
 import { provideStore } from '../../core/store.ts'
+import { selectStyleIdForImage } from '../../styles/select.ts'
 import { preEditActions } from '../../styles/state.ts'
-import { rememberPresets } from './keptPresets.ts'
+import { keepPresetsOfCopies, rememberPresets } from './keptPresets.ts'
 
 vi.mock('../../clients/engine/assets.ts', () => ({}))
 Object.assign(tessaryApi, { fileHelper: { path: posix } })
@@ -24,4 +25,7 @@ test('two photographs of one name, from two folders, each keep their preset', ()
     ['/out/IMG_1', 'warm'],
     ['/out/IMG_1_1', 'grey'],
   ])
+
+  keepPresetsOfCopies('p', [{ ...at('copy', '/shoot/best/IMG_1.CR3'), original: 'b' }])
+  expect(selectStyleIdForImage(store.getState(), 'copy'), 'within the shoot').toBe('grey')
 })

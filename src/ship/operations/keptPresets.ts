@@ -18,13 +18,11 @@ export function rememberPresets(
   const own = selectAssetStylesForProject(state, projectId)
   const presetOf = ({ id }: ShipFile) => getById(own, id) ?? selectProjectActiveStyleId(state, projectId)
   const byId = new Map(files.map(file => [file.id, presetOf(file)]))
-  // copies within the shoot have ids of their own, and the names of the originals
-  const byName = new Map(files.map(file => [path.basename(file.path), presetOf(file)]))
   return arrived =>
     new Map(
       arrived.flatMap(file => {
-        const { dir, name, base } = path.parse(file.path)
-        const preset = byId.get(file.id) ?? byName.get(base)
+        const { dir, name } = path.parse(file.path)
+        const preset = byId.get(file.original ?? file.id)
         return preset ? [[path.join(dir, name), preset]] : []
       }),
     )
@@ -41,7 +39,19 @@ export async function keepPresets(projectId: string, presets: PresetsByPath): Pr
     if (!styleId || styleId === ofProject) continue
     if (styleId !== noPresetId && !selectAppliedPresetIds(getState(), projectId).includes(styleId))
       dispatch(preEditActions.addToApplied({ projectId, styleId }))
-    const selectedAssetIds = images.map(({ id }) => id)
-    dispatch(preEditActions.setActivePreset({ projectId, styleId, assetId: selectedAssetIds[0]!, selectedAssetIds }))
+    dispatch(styleImages(projectId, styleId, images))
   }
+}
+
+/** Copies within the shoot are shown as the photographs that they were made of. */
+export function keepPresetsOfCopies(projectId: string, files: readonly ShipFile[]): void {
+  const own = selectAssetStylesForProject(appStore.getState(), projectId)
+  const copies = files.filter(({ id, original }) => original && original !== id)
+  for (const [styleId, some] of Map.groupBy(copies, ({ original }) => getById(own, original!)))
+    if (styleId) appStore.dispatch(styleImages(projectId, styleId, some))
+}
+
+function styleImages(projectId: string, styleId: string, images: readonly { id: string }[]) {
+  const selectedAssetIds = images.map(({ id }) => id)
+  return preEditActions.setActivePreset({ projectId, styleId, assetId: selectedAssetIds[0]!, selectedAssetIds })
 }

@@ -40,10 +40,13 @@ beforeEach(() => {
 })
 
 test('an engine that starts anew is asked for the edits that are missing', async () => {
+  const arrived = files.map(file => (file.id === 'b' ? { ...file, original: 'first' } : file))
   const ended = runEditOperation({
     ...context,
     type: 'edit',
+    filesToProcess: arrived,
     editProfiles: [{ id: 's', name: 'Style', output: 'cameraRaw' } as never],
+    ownPresets: new Map(['a', 'first'].map(id => [id, 's'])),
     editPreferences: { autoLevel: true, filmGrain: true, lensCorrection: true },
   })
   const edited = (file: string, inference_succeeded: boolean) =>
@@ -55,15 +58,15 @@ test('an engine that starts anew is asked for the edits that are missing', async
   notifyReady()
   await expect.poll(() => requests('editImages')).toHaveLength(2)
   expect(requests('editImages')).toMatchObject([
-    { body: { files: ['/shoot/a.nef', '/shoot/b.nef'] } },
-    { body: { files: ['/shoot/b.nef'] } },
+    { body: { files: ['/shoot/a.nef', '/shoot/b.nef'], opens_in: ['s', 's'] } },
+    { body: { files: ['/shoot/b.nef'], opens_in: ['s'] } },
   ])
   edited('/shoot/b.nef', false)
   engineEventBus.emit('edit_inference_completed', {
     data: { type: 'style', id: 's', attributes: { inference_succeeded: true, total_images_rotated: 1 } },
   })
-  const [a, b] = files
-  expect(await ended).toEqual([null, { files, succeeded: [a], failed: [b], meta: { imagesRotated: 1 } }])
+  const [a, b] = arrived
+  expect(await ended).toEqual([null, { files: arrived, succeeded: [a], failed: [b], meta: { imagesRotated: 1 } }])
 })
 
 test('a move within the shoot goes on with the photographs that an engine before has left', async () => {

@@ -8,6 +8,7 @@ import { appStore } from '../../core/store.ts'
 import { writeSideFiles } from '../../images/sideFiles.ts'
 import { readImages } from '../../viewer/readImages.ts'
 import type { FailedFile, ShipFile, ShipHandler, ShipOutcome, TransferArguments } from '../model/operations.ts'
+import { keepPresetsOfCopies } from './keptPresets.ts'
 
 type Given = Parameters<ShipHandler<TransferArguments>>[0]
 interface Done {
@@ -38,9 +39,10 @@ export async function moveCopyWithinProject(given: Given): Promise<ShipOutcome> 
   const arrived = filesToProcess.flatMap((file): ShipFile[] => {
     const id = done.arrived.get(file.id)
     const place = id && paths.get(id)
-    return place ? [{ id, path: place + path.extname(file.path), isRaw: file.isRaw }] : []
+    return place ? [{ id, original: file.id, path: place + path.extname(file.path), isRaw: file.isRaw }] : []
   })
   const files = [...new Map(arrived.map(file => [file.id, file])).values()] // one may have been copied here before
+  keepPresetsOfCopies(projectId, files)
   const { failed: undecided } = await writeSideFiles(files)
   const succeeded = files.filter(({ id }) => !undecided.has(id))
   const whole = new Set(succeeded.map(({ id }) => id))
