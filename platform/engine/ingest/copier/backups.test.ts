@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -29,6 +29,9 @@ test('two shoots with the same names lose nothing in one backup folder, also whi
   const names = Array.from({ length: 30 }, (_, at) => `IMG_${at}`)
   await beginBackup(`${home}/backup`)
   await backUp('one', 'IMG_0')
+  await writeFile(`${home}/backup/IMG_7.JPG`, '') // of a copy whose drive went
+  await utimes(`${home}/backup/IMG_7.JPG`, 0, 0)
+  await beginBackup(`${home}/backup`)
   await writeFile(`${home}/backup/IMG_29.JPG`, 'of another computer')
   const first = names.map(name => backUp('one', name))
   await first[5]

@@ -5,7 +5,7 @@ import type { FileProblem } from '../../contract.ts'
 import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { problemOf } from '../../files/problems.ts'
 import { namesOn, numbered } from './names.ts'
-import { forgetPlaces, isInPlace, makeReady } from './places.ts'
+import { forgetPlaces, isInPlace, makeReady, removeLeftEmpty } from './places.ts'
 import type { PlannedFile } from './planned.ts'
 import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
 
@@ -123,7 +123,12 @@ async function freeStem(wanted: string, files: PlannedFile[], from: string, refu
       if (!file) return await areAlike(`${from}.${type}`, `${stem}.${type}`)
       return (await hashOnDisk(`${stem}.${type}`).catch(() => '')) === file.hash
     }
-    const there = [...types, ...besides]
+    const isLeft = async (type: string) =>
+      files.some(file => file.type === type && file.size > 0) &&
+      (await removeLeftEmpty(`${stem}.${type}`).catch(() => false))
+    const names = [...types, ...besides]
+    const left = await Promise.all(names.map(isLeft))
+    const there = names.filter((_, at) => !left[at])
     if ((await Promise.all(there.map(isOurs))).every(Boolean)) return { stem, there }
     release(stem)
   }

@@ -1,5 +1,5 @@
 import { join, relative, sep } from 'node:path'
-import { mkdir, stat } from '../../../disk.ts'
+import { mkdir, rm, stat } from '../../../disk.ts'
 import { listDestination } from '../../../files.ts'
 
 const drives = new Map<string, number>()
@@ -38,4 +38,15 @@ export async function makeReady(folder: string, destination: string): Promise<vo
 export function forgetPlaces(folders: string[]): void {
   for (const folder of folders) drives.delete(folder)
   tidied.clear()
+}
+
+/**
+ * On Windows, and on cards, an empty file keeps a name for its photograph; after a kill it stays, or when the drive goes. A
+ * younger one may belong to a copy that is under way, which would write over whatever took its place.
+ */
+export async function removeLeftEmpty(file: string): Promise<boolean> {
+  const { size, mtimeMs } = await stat(file)
+  if (size > 0 || Date.now() - mtimeMs < 60_000) return false
+  await rm(file)
+  return true
 }

@@ -1,12 +1,12 @@
 import { dirname, extname, join, relative } from 'node:path'
-import { rm, stat } from '../../../disk.ts'
+import { stat } from '../../../disk.ts'
 import { areAlike, exists, flushFolder } from '../../../files.ts'
 import type { IngestProblem } from '../../contract.ts'
 import { problemOf } from '../../files/problems.ts'
 import { isPhotograph } from '../../scan/folder.ts'
 import { Arrived, type Known } from './duplicates.ts'
 import { numbered } from './names.ts'
-import { isInPlace, makeReady } from './places.ts'
+import { isInPlace, makeReady, removeLeftEmpty } from './places.ts'
 import type { PlannedFile, PlannedShot } from './planned.ts'
 import { AnotherCard, copyVerified, hashOnDisk, Unreadable } from './verified.ts'
 
@@ -91,13 +91,6 @@ async function asDuplicate(same: Known[], { destination, files }: Copying): Prom
 }
 export const whyNotWritten = (error: unknown) => (problemOf(error) === 'diskFull' ? 'diskFull' : 'folderAway')
 
-/**
- * On Windows an empty file keeps a name for its photograph; after a kill it stays. A younger one may belong to a copy that is
- * under way, which would write over whatever took its place.
- */
-const isLeftEmpty = ({ size, mtimeMs }: { size: number; mtimeMs: number }) =>
-  size === 0 && Date.now() - mtimeMs > 60_000
-
 /** As planned, unless somebody else's file has the name by now. `isThere`: the photograph lies there already. */
 async function freeTarget({ source, path, destination, target, files }: Copying) {
   const types = files.map(({ type }) => type)
@@ -107,10 +100,7 @@ async function freeTarget({ source, path, destination, target, files }: Copying)
       const to = join(destination, `${free}.${type}`)
       const there = await stat(to).catch(() => undefined)
       if (!there) return 'missing'
-      if (isLeftEmpty(there) && size > 0) {
-        await rm(to)
-        return 'missing'
-      }
+      if (size > 0 && (await removeLeftEmpty(to))) return 'missing'
       return (await areAlike(join(source, `${path}.${type}`), to)) ? 'same' : 'other'
     }
     const [photographs, sideFiles] = await Promise.all(
