@@ -15,7 +15,6 @@ export class HelperProcess<Message, Reply> {
   constructor(script: URL, environment: NodeJS.ProcessEnv = {}) {
     this.#script = fileURLToPath(script)
     this.#environment = environment
-    process.on('exit', () => this.#child?.kill())
   }
 
   start(): ChildProcess {
@@ -27,6 +26,9 @@ export class HelperProcess<Message, Reply> {
       env: { ...process.env, ...this.#environment },
     })
     child.setMaxListeners(0) // one for each request that is under way
+    const end = () => child.kill()
+    process.on('exit', end)
+    child.once('exit', () => process.off('exit', end))
     this.#child = child
     return child
   }

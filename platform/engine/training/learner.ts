@@ -12,6 +12,7 @@ import { whiteBalanceOf } from '../develop/whiteBalance.ts'
 import { type Moved, nowAt } from '../drives/places.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import type { PictureSource } from '../pictures/types.ts'
+import { snapshot } from '../records/database.ts'
 import { countsOf, editsOfFiles, findCorrections, type Given } from './corrections.ts'
 import { type Edit, foretell, learnStyle } from './learn.ts'
 import { Lights, type Looked } from './lights.ts'
@@ -85,7 +86,13 @@ const learnerTasks = {
     }
   },
 
-  findCorrections: (given: readonly Given[], { indexes }: LearnerPlaces) => findCorrections(given, indexes),
+  /** Of what the style has given, as the engine's database tells. */
+  findCorrections(style: string, database: string, { indexes }: LearnerPlaces) {
+    const question = 'select file, settings, given_at as givenAt from given where style = ?'
+    const rows = snapshot<{ file: string; settings: string; givenAt: number }>(database, question, style)
+    const given = Array.from(rows, (row): Given => ({ ...row, settings: JSON.parse(row.settings) }))
+    return findCorrections(given, indexes)
+  },
 
   findLooks(catalogs: TrainingCatalog[], places: LearnerPlaces) {
     return findLooks(allEdits(catalogs, places))

@@ -148,15 +148,7 @@ export class Trainings {
       const found = await this.#find(id, order)
       const isThere = await Promise.all(catalogsOf(found.order).map(file => isFolder(dirname(file))))
       if (isThere.includes(false)) continue // another time: meanwhile it can do what it could
-      const given = database.all<{ file: string; settings: string; givenAt: number }>(
-        'select file, settings, given_at as givenAt from given where style = ?',
-        id,
-      )
-      const { found: corrections, kept } = await this.#learner.run(
-        'findCorrections',
-        given.map(one => ({ ...one, settings: JSON.parse(one.settings) })),
-        places,
-      )
+      const { found: corrections, kept } = await this.#learner.run('findCorrections', id, database.file, places)
       const files = corrections.flatMap(correction => correction.files)
       if (!files.length) continue
       const correction_count = (this.#styleOf(id)?.correction_count ?? 0) + files.length
