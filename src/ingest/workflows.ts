@@ -12,6 +12,7 @@ import { deferringRoute } from '../ui/toasts/deferringRoute.ts'
 const waiting = new Set<string>()
 
 export function cardCame(mountPoint: string): void {
+  if (cardOf(selectActiveModal(appStore.getState())) === mountPoint) return
   const { pathname } = appHistory.getSnapshot()
   const isCopying = pathname.startsWith('/ingestions')
   if (takesCards(pathname) || !(isCopying || /^\/project|profiles/.test(pathname))) return
@@ -21,6 +22,9 @@ export function cardCame(mountPoint: string): void {
   offerNext()
 }
 export const cardWent = (mountPoint: string) => void waiting.delete(mountPoint)
+
+/** About which somebody is asked. */
+const cardOf = (modal?: ModalRequest) => (modal && 'mountPoint' in modal ? modal.mountPoint : undefined)
 
 /** The page of cards, by itself. */
 const takesCards = (route: string) => route === routes.newIngestion || route === routes.projectIngest
@@ -39,11 +43,11 @@ function offerNext(): void {
 
 export function cardOffersWorkflow(store: AppStore): void {
   const offerSoon = () => void setTimeout(offerNext) // one dialog may open the next as it closes
-  const cardOf = (modal?: ModalRequest) => (modal && 'mountPoint' in modal ? modal.mountPoint : undefined)
   observe(store, selectActiveModal, (now, before) => {
     const card = cardOf(before)
     if (!now) offerSoon()
-    else if (card !== undefined && cardOf(now) !== card) waiting.add(card) // another dialog has taken its place
+    else if (card !== undefined && cardOf(now) !== card && !takesCards(appHistory.getSnapshot().pathname))
+      waiting.add(card) // another dialog has taken its place, before anybody has answered
   })
   appHistory.subscribe(offerSoon)
 }

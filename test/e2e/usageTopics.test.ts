@@ -37,6 +37,11 @@ const command = ({ page }: App, action: string) =>
 const dispatch = ({ page }: App, type: string, payload: unknown) =>
   page.evaluate(action => dt.store.dispatch(action), { type, payload })
 const openProjectId = ({ page }: App) => page.evaluate(() => dt.store.getState().projects.activeProjectId!)
+const offeredCard = ({ page }: App) =>
+  page.evaluate(() => {
+    const { activeModal } = dt.store.getState().modals
+    return activeModal && 'mountPoint' in activeModal ? activeModal.mountPoint : undefined
+  })
 
 /** The engine has recognised what kind of shoot is open. */
 async function recogniseWedding(app: App): Promise<void> {
@@ -140,8 +145,11 @@ test('the statistics hear how photographs come from cards, and that the engine h
   await goHome()
 
   await flip(app, { drives: [await makeCard('A', 3), await makeCard('B', 3)] })
-  await page.getByTestId('quick-ingest-modal').waitFor()
-  await page.keyboard.press('Escape')
+  for (const card of ['A', 'B']) {
+    await expect.poll(() => offeredCard(app)).toBe(place(card)) // one after the other
+    await page.getByTestId('quick-ingest-modal').waitFor()
+    await page.keyboard.press('Escape')
+  }
   await command(app, 'NEW_PROJECT')
   await page.getByTestId('trigger-new-ingest').click()
   await page.getByTestId('ingest-button').waitFor()
