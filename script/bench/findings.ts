@@ -105,7 +105,7 @@ async function eyes() {
   tell('film: half open ones lead over open ones', leading, half.length)
   for (const [name, list] of [
     ['as they are', withFaces],
-    ['fresh ones', photographs.fresh],
+    ['those of the tests', photographs.tested],
   ] as const)
     tellEyes(
       name,

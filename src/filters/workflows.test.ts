@@ -56,6 +56,21 @@ test('when the best of a scene is deleted, the next one is the best', () => {
   expect(ranks()).toBe('b:0bestInScene c:1aboveAverage')
 })
 
+test('also while its scene waits to be shown', () => {
+  const { store, updates, ranks } = open({ a: {}, b: {} })
+  const changes = new Map<string, Partial<Asset>>()
+  for (const [id, score] of Object.entries({ a: 2.4, b: 2.35 })) {
+    const scores = { _debug_image_assessment_score_red: score, _debug_image_assessment_score_grey: score }
+    changes.set(id, { sceneId: 'A', contextType: 'first', ...scores })
+  }
+  const derived = derivedSceneUpdates(store.getState(), changes, updates)
+  for (const [id, attributesToUpdate] of changes) updates.queue({ id, attributesToUpdate })
+  for (const update of derived) updates.queue(update)
+  store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['a'] }))
+  updates.flush()
+  expect(ranks()).toBe('b:0bestInScene')
+})
+
 test('hidden members of a stack take no rank and are never the best; opened, they do', () => {
   const { store, ranks } = open({ p: scored('A', 2.3, 'g'), q: scored('A', 2.4, 'g'), x: scored('A', 2.35) }, true)
   expect(ranks()).toBe('p:1aboveAverage q:aboveAverage x:0bestInScene')

@@ -53,7 +53,9 @@ export function rankingWorkflow(store: AppStore, updates: ImageUpdates): void {
     actionCreator: imagesDeleted,
     effect({ payload: { assetIds } }, { getState, getOriginalState }) {
       const before = selectImagesById(getOriginalState())
-      const scenes = new Set(assetIds.flatMap(id => recordOf(before, id)?.sceneId ?? []))
+      const scenes = new Set(
+        assetIds.flatMap(id => updates.pending.get(id)?.sceneId ?? recordOf(before, id)?.sceneId ?? []),
+      )
       updates.applyNow(recomputeFirstPassPlusForScenes(getState(), scenes, new Map(), updates))
     },
   })
