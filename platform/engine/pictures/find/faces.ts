@@ -20,6 +20,8 @@ export interface Face extends Box, Pick<Found, 'inPart'> {
   lidGap: number
   /** How far the tip of the nose reaches from the eyes (0) to the mouth (1): far on faces that are bent down. */
   noseReach: number
+  /** How much several looks at it disagree where eyes, nose and mouth are, in heights of the face. */
+  unsure: number
   /** How far the nose lies off the middle of the eyes, towards the second one, in distances between them: far from the side. */
   turned: number
   /** Length of the raw descriptor: short ones come from blurred, turned and wrongly found faces. */
@@ -97,6 +99,7 @@ async function describe(picture: Pixels, found: Found): Promise<Face> {
     noseReach: along(points[2]!, middleOf(points[0]!, points[1]!), middleOf(points[3]!, points[4]!)),
     turned: offMiddle(left, right, mark(NOSE)),
     clarity,
+    unsure: layout.unsure,
     descriptor: raw.map(value => value / clarity),
   }
 }

@@ -7,7 +7,7 @@ const grey = { data: new Uint8Array(1000 * 800), width: 1000, height: 800 }
 const face: Face = {
   ...{ left: 0.4, right: 0.65, top: 0.3, bottom: 0.6 },
   ...{ likely: 1, inPart: false, clarity: 3, height: 240, closed: [0, 0], eyeWidth: 40, belowEyes: 1, turned: 0 },
-  ...{ lidGap: 0.32, noseReach: 0.48 },
+  ...{ lidGap: 0.32, noseReach: 0.48, unsure: 0.2 },
   descriptor: new Float32Array(512),
 }
 const seen = (change: Partial<Face>) =>
@@ -28,6 +28,7 @@ test.each<[string, Partial<Face>, string[]]>([
   ['from the side the nearer eye tells', { turned: 0.6, closed: [0, 1] }, ['open']],
   ['from the other side, too', { turned: -0.6, closed: [0, 1] }, ['obscured']],
   ['little to see: a thing, or somebody who passes by', { clarity: 1.9, likely: 0.985 }, ['background']],
+  ['a wheel: each look finds other eyes', { clarity: 2.5, unsure: 1.1, closed: [1, 1] }, ['background']],
   ['a profile shows little', { clarity: 1.9, likely: 0.985, turned: 0.6 }, ['open']],
   ['a large thing that looks like a face in a part of the picture only', { inPart: true }, []],
   ['a small face in a part of the picture', { inPart: true, right: 0.5, bottom: 0.42 }, ['open']],

@@ -4,10 +4,13 @@ import { focusOf, type Grey, measureCells } from './focus.ts'
 
 /** Shorter descriptors come from faces of which little can be seen, and from what is none: then the detector must be sure. */
 const CLEAR = 2.3
+const VERY_CLEAR = 2.8
 const isReal = ({ clarity, likely }: Face) => clarity >= 1.8 || (clarity >= 1.4 && likely >= 0.98)
-/** Things that look like a face do so from the front. */
-const isBackground = ({ clarity, likely, turned }: Face) =>
-  clarity < CLEAR && likely < (Math.abs(turned) > FROM_THE_SIDE ? 0.98 : 0.995)
+/** Things that look like a face do so from the front, and each look finds its eyes elsewhere. */
+const isBackground = ({ clarity, likely, turned, unsure }: Face) =>
+  Math.abs(turned) > FROM_THE_SIDE
+    ? clarity < CLEAR && likely < 0.98
+    : (clarity < CLEAR && likely < 0.995) || (clarity < VERY_CLEAR && unsure > 0.85)
 
 /** Of the long edge. Larger faces show in the whole picture: what only a part of it shows is a shoe or a loaf of bread. */
 const LARGEST_IN_PART = 0.2
@@ -22,7 +25,7 @@ const LOW = 0.5
 const NEARLY_SHUT = 0.85
 const BARELY_OPEN = 0.75
 /** Log odds. */
-const PERHAPS_SHUT = -5
+const PERHAPS_SHUT = -2
 const BENT_DOWN = 0.6
 /** Smaller faces all look alike. */
 const LEAST_FACE = 40
