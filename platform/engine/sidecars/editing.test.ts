@@ -104,6 +104,16 @@ test('each photograph opens in its own style, and one without stays as it is', a
     [false, [grey.name]],
     [undefined, [colour.name, grey.name]],
   ])
+  const exposure = (await tagsOf('own/B.xmp')).Exposure2012
+  await writeFile(at('own/B.xmp'), (await readFile(at('own/B.xmp'), 'utf8')).replace(exposure, '+3.00'))
+  expect(await edit(files, [colour, grey], [null, null, null], true)).toEqual(
+    Object.fromEntries(files.map(file => [file, true])),
+  )
+  expect(await opened(), 'what a style has made of it goes, the work of others stays').toEqual([
+    [undefined, [colour.name]],
+    [false, [grey.name]],
+    [undefined, [colour.name, grey.name]],
+  ])
 })
 
 test('copies are edited as the photographs that they were made of, also by an engine that has started anew', async () => {

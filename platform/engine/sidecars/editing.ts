@@ -161,7 +161,7 @@ export class Editing {
     if (isDone && outcome.levelled) run.levelled++
     for (const { style_id: id } of run.styles) {
       const at = edited?.edits.findIndex(({ style }) => style === id) ?? -1
-      if (edited && at < 0) continue // this photograph has another one
+      if (edited?.edits.length && at < 0) continue // this photograph has another one
       const settings: Partial<DevelopSettings> = edited?.edits[at]?.settings ?? {}
       const { exposure = 0, contrast = 0, blacks = 0, whites = 0, shadows = 0, highlights = 0 } = settings
       const white = outcome?.whites?.[at]

@@ -16,21 +16,26 @@ const MARK = 'tessary:edit'
 
 /**
  * Lays edits into the side file. What somebody else has done with the photograph may be hours of work: it stays as one more
- * snapshot, named `today`. The crop is none of the edit's business.
+ * snapshot, named `today`. The crop is none of the edit's business. Where the photograph is to open without any edit, what a
+ * style has made of it before goes. False: nothing has changed.
  */
-export function writeEdits(file: SideFile, edits: readonly Edit[], today: string): void {
+export function writeEdits(file: SideFile, edits: readonly Edit[], today: string): boolean {
   const former = propertiesIn(file.descriptions, 'crs')
   const crop = new Map([...former].filter(([name]) => isCrop(name)))
   const main = edits.find(({ isMain }) => isMain)
   const ours = new Set<Element>()
   for (const { name, settings, isMain } of edits)
     if (!isMain) addSnapshot(file, name, new Map([...valuesOf(file, settings), ...crop]), ours)
-  if (!main) return
-  if ([...former.keys()].some(isWork) && file.text(MARK) !== markOf(former)) addSnapshot(file, today, former)
+  const isOfStyle = file.text(MARK) === markOf(former)
+  if (!main && !isOfStyle) return edits.length > 0
+  if ([...former.keys()].some(isWork) && !isOfStyle) addSnapshot(file, today, former)
   for (const name of former.keys()) if (!isCrop(name)) file.remove(name)
+  file.remove(MARK)
+  if (!main) return true
   const settings = valuesOf(file, main.settings)
   for (const [name, value] of settings) file.set(name, value)
   file.set(MARK, markOf(settings))
+  return true
 }
 
 const isCrop = (name: string) => /^crs:(HasCrop|Crop[A-Z])/.test(name)

@@ -74,8 +74,7 @@ export const sideFileTasks = {
           ...edit,
           settings: cameraRawOf(settings, own[at]),
         }))
-        writeEdits(file, edits, today)
-        return true
+        return writeEdits(file, edits, today) || !!level
       },
       (photograph, outcome) => {
         const { path } = photograph

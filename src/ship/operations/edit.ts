@@ -14,8 +14,9 @@ type Given = Parameters<ShipHandler<EditArguments>>[0]
 /** Has the engine develop the RAW files in the chosen styles. All others pass on as they are. */
 export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const { editProfiles, ownPresets, editPreferences, filesToProcess, signal, onProgress } = given
-  const haveAllSnapshots = !ownPresets || editProfiles.some(({ output }) => output === 'snapshot')
-  const edited = filesToProcess.filter(file => file.isRaw && (haveAllSnapshots || presetOf(given, file)))
+  const edited = filesToProcess.filter(({ isRaw }) => isRaw)
+  /** It gets snapshots at most, and loses what an earlier ship has made of it. */
+  const isLeft = (file: ShipFile) => ownPresets && !presetOf(given, file)
   const raws = new Map(edited.map(file => [file.path, file]))
   given.onOperationStart({ progress: { current: 0, total: raws.size } })
   await allDecisionsSaved(signal)
@@ -39,7 +40,7 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
       const file = raws.get(result.inferencedFilePath)
       if (!file || !isOurs(result)) return
       done.set(file.path, result.inferenceSucceeded)
-      trackEdited(given, file.id, result)
+      if (!isLeft(file)) trackEdited(given, file.id, result)
       onProgress({ current: done.size, total: raws.size })
     }),
     engineEventBus.addTransformingListener('edit_inference_completed', result => {
@@ -67,7 +68,6 @@ export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   signal.removeEventListener('abort', cancel)
   if (error) return [error]
 
-  const isLeft = (file: ShipFile) => ownPresets && !presetOf(given, file) // it has got snapshots alone
   const succeeded = edited.filter(file => done.get(file.path) && !isLeft(file))
   for (const { id, author } of editProfiles)
     trackAnalyticsEvent({
