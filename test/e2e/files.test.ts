@@ -1,15 +1,40 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { PROJECT_COMPLETE_MASK } from '../../platform/engine/contract.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
 import { startApp } from './app.ts'
+
+declare const dt: { store: AppStore }
 
 function firstCaptureTime(): number | undefined {
   const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
   return store.getState().images.images.buckets[0]?.[0]?.captureTimestamp
 }
+
+test('stars that another program writes meanwhile are shown where the photographer looks', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'tessary-files-'))
+  await makeShoot({ count: 3, size: 800 }, folder)
+  try {
+    await using app = await startApp({ folder })
+    const { page } = app
+    await page.keyboard.press('Home')
+    const isRead = () => dt.store.getState().projects.projects
+    await expect.poll(async () => Object.values(await page.evaluate(isRead))[0]?.status).toBe(PROJECT_COMPLETE_MASK)
+    const [name = ''] = /^[^.]+/.exec((await page.getByTestId('active-image-name').textContent()) ?? '') ?? []
+    await writeFile(
+      join(folder, `${name}.xmp`),
+      `<rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
+        <rdf:Description rdf:about="" xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmp:Rating="4"/></rdf:RDF>`,
+    )
+    const stars = page.getByTestId('active-image-rating').getByRole('img')
+    await expect.poll(() => stars.getAttribute('aria-label'), { timeout: 120_000 }).toBe('4 out of 5 stars')
+  } finally {
+    await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+})
 
 test('photographs go with their files, get names by a formula, and the time of the right clock', async () => {
   const home = await mkdtemp(join(tmpdir(), 'tessary-files-'))

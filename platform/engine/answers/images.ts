@@ -147,12 +147,12 @@ function columnsOf(patch: MetadataPatch): Column[] {
 
 /** "2025-05-03 14:03:11.00+00:00" and the like, in the one form that the page reads. */
 function readTime(given: string | undefined): string | undefined {
-  const parts = /^(\d{4})[-:](\d\d)[-:](\d\d)[ T](\d\d):(\d\d):(\d\d)/.exec(given ?? '')
+  const parts = /^(\d{4})[-:](\d\d)[-:](\d\d)[ T](\d\d):(\d\d):(\d\d)(\.\d\d)?/.exec(given ?? '')
   if (!parts) return undefined
-  const [, year, month, day, hour, minute, second] = parts
+  const [, year, month, day, hour, minute, second, hundredths = '.00'] = parts
   const time = `${year}-${month}-${day}T${hour}:${minute}:${second}`
   const date = new Date(`${time}Z`)
   // 30 February would count as a day in March.
   const isReal = !Number.isNaN(date.getTime()) && date.toISOString().startsWith(time)
-  return isReal ? `${time}.00+00:00` : undefined
+  return isReal ? `${time}${hundredths}+00:00` : undefined
 }

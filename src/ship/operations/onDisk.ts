@@ -73,6 +73,7 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
       failed: filesToProcess
         .filter(file => !isWhole(file))
         .map(file => ({ ...file, reason: incomplete.has(file.id) ? incomplete.get(file.id) : 'away' })),
+      ...(written.beside.size > 0 && { meta: { besideOnly: written.beside.size } }),
     },
   ]
 }

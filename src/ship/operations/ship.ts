@@ -36,7 +36,7 @@ export async function runShipOperation(given: Given): Promise<ShipOutcome> {
   const outcome = await (isDragged ? startDragDropShip(own, undecided) : startProgram(own, undecided))
   const [error, result] = outcome
   if (error) return outcome
-  const meta = { ...result.meta, besideOnly: beside.size }
+  const meta = beside.size ? { ...result.meta, besideOnly: beside.size } : result.meta
   return [null, { ...result, failed: [...changed, ...result.failed], meta }]
 }
 
