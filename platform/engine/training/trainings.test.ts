@@ -91,10 +91,10 @@ test('what the photographer changes in edits of a style, it learns; what they ha
   const { id, model_id } = styles.find(({ author }) => author === 'User')!
   const project = await engine.openProject(join(engine.photographs, 'Shoot 1'))
   await engine.scanned(project.id)
-  const files = [1, 2, 3, 4].map(at => join(engine.photographs, 'Shoot 1', `0000${at}.NEF`))
+  const files = [1, 2, 3, 4, 5].map(at => join(engine.photographs, 'Shoot 1', `0000${at}.NEF`))
   const style = { style_id: id, snapshot_info: { name: 'Mine' }, camera_raw: true as const }
-  const order = { styles: [style], files, online: true, force_model_download: false }
-  await engine.ask('editImages', { body: { ...order, should_perform_auto_rotation: false } })
+  const how = { online: true, force_model_download: false, should_perform_auto_rotation: false }
+  await engine.ask('editImages', { body: { styles: [style], files, ...how } })
   await engine.until(() => engine.heard('edit_inference_completed').length)
 
   const sideFile = files[0]!.replace('.NEF', '.xmp')
@@ -111,7 +111,7 @@ test('what the photographer changes in edits of a style, it learns; what they ha
     Look: { Name: 'Film', Amount: 1, Parameters: { ConvertToGrayscale: false } },
   })
 
-  const [first, second] = files.slice(0, 2).map(file => {
+  const [first, second, , , last] = files.map(file => {
     const given = learned('select settings from given where file = ?', file)
     const names = ['Exposure', 'Contrast', 'Highlights', 'Shadows', 'Whites', 'Blacks']
     const tones = Object.fromEntries(names.map(name => [`${name}2012`, given[name.toLowerCase()]]))
@@ -124,7 +124,11 @@ test('what the photographer changes in edits of a style, it learns; what they ha
     { former: second, settings: { ...second, WhiteBalance: 'Custom', Temperature: 4300, Tint: 4 }, editedAt },
     { settings: film, changedAt }, // got a star
     { settings: film, editedAt, isExported: true },
+    { former: last, settings: film, editedAt }, // in another preset by now
   ]
+  const other = { ...style, style_id: styles.find(({ author }) => author !== 'User')!.id }
+  await engine.ask('editImages', { body: { styles: [other], files: files.slice(-1), ...how } })
+  await engine.until(() => engine.heard('edit_inference_completed').length > 1)
   const photographs = files.map((path, at) => ({ path, ...looks[at] }))
   const gone = await writeCatalog(join(engine.home, 'Gone.lrcat'), photographs)
   await index(gone)

@@ -118,15 +118,12 @@ export class Trainings {
     const { database } = this.#tools
     const own = new Set(database.all<{ id: string }>('select id from styles').map(({ id }) => id))
     database.note(() => {
-      for (const { file, style, settings, givenAt } of given)
-        if (own.has(style))
-          database.run(
-            'insert or replace into given values (?, ?, ?, ?)',
-            file,
-            style,
-            JSON.stringify(settings),
-            givenAt,
-          )
+      for (const { file, style, settings, givenAt } of given) {
+        database.run('delete from given where file = ?', file) // another style takes the place of the one before
+        if (!own.has(style)) continue
+        const text = JSON.stringify(settings)
+        database.run('insert into given values (?, ?, ?, ?)', file, style, text, givenAt)
+      }
     })
   }
 
