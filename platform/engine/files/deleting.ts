@@ -51,15 +51,24 @@ export async function deleteImages(
   const { database, hand } = engine
   const folder = project.attributes.path
   await rememberImages(database, project.id)
-  const images = findImages(database, ids, 'images.id, images.path, gone').filter(({ gone }) => gone !== DELETED)
+  // Another photograph may lie where one was that has gone.
+  const images = findImages(database, ids, 'images.id, images.path, gone').filter(({ gone }) => !gone)
   const found = await hand.run('findFiles', folder, images)
   if (!found) {
     const away: Failure = { problem: 'folderAway', detail: SCAN_PROBLEMS.folderAway }
     return { deleted: [], errors: images.map(({ id }) => asError(id, 'image', away)) }
   }
   // After they were found: what takes their places from now on differs from these.
-  const changed = await findChanged(engine, project, ids)
-  const errors = Array.from(changed, id => asError(id, 'image', CHANGED))
+  const changed = await findChanged(
+    engine,
+    project,
+    images.map(({ id }) => id),
+  )
+  const staying = found.filter(({ id }) => changed.has(id))
+  const errors = staying.flatMap(({ id, path, files }) => {
+    const types = files.map(({ type }) => type)
+    return filesAt(folder, path, types).map(file => asError(id, asFile(id, file).attributes.type, CHANGED))
+  })
   const leaving = found.filter(({ id }) => !changed.has(id))
   if (!leaving.length) return { deleted: [], errors }
   const plan = beginPlan(database, 'delete', project.id, folder)
