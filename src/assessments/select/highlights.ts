@@ -28,7 +28,7 @@ export function selectShootHighlightsStatus(state: RootState, id: ProjectId): 'u
   if (!id || !selectCapabilityAvailable(state, 'shoot_highlights')) return 'unavailable'
   const project = projectOf(state, id)
   if (!project) return 'scan_pending'
-  if (isProjectArchived(project) || !projectUiOf(state, id)?.capabilitiesAvailableAtScanTime) return 'unavailable'
+  if (isProjectArchived(project)) return 'unavailable'
   const isReady = isProjectProcessed(project) || state.shootHighlights.highlights?.projectId === id
   return isReady ? 'ready' : 'scan_pending'
 }

@@ -155,11 +155,8 @@ const rankingOptions = remember(
   }),
 )
 export function selectRankingOptions(state: RootState): FirstPassPlusRankingOptions {
-  const scanned = state.projects.projectsUI[state.projects.activeProjectId ?? '']?.capabilitiesAvailableAtScanTime
-  const isEnabled =
-    selectZudav2OvivAvailable(state) &&
-    (state.zudav2OvivDebug.enabled ?? true) &&
-    (scanned?.includes('scene_ranking') ?? false)
+  // whether a scene was scanned with it, its images say themselves
+  const isEnabled = selectZudav2OvivAvailable(state) && (state.zudav2OvivDebug.enabled ?? true)
   return rankingOptions(isEnabled, selectZudav2OvivBucketing(state))
 }
 

@@ -10,7 +10,7 @@ import { selectFirstPassPlusCounts } from '../../filters/counts.ts'
 import { imageAttributesUpdated } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 import { preferences } from '../../preferences/state.ts'
-import { projectScanStarted, setShootHighlightsMode } from '../../projects/state.ts'
+import { setShootHighlightsMode } from '../../projects/state.ts'
 import { defaultFirstPassPlusConfig, defaultZudav2OvivBucketing, zudav2OvivDefaults } from '../model/settings.ts'
 import { firstPassPlusDebugPreferences, setShootHighlights } from '../state.ts'
 import { selectIsHighlightsMode, selectShootHighlightSets, selectShootHighlightsStatus } from './highlights.ts'
@@ -114,8 +114,6 @@ describe('shoot highlights', () => {
 
   test('outrank the best of their scene, once there are any and while the photographer wants them', () => {
     const { dispatch, getState } = open()
-    expect(selectShootHighlightsStatus(getState(), 'p')).toBe('unavailable')
-    dispatch(projectScanStarted({ projectId: 'p', available: ['shoot_highlights'], scanStartedAt: 0, isRescan: false }))
     expect(selectShootHighlightsStatus(getState(), 'p')).toBe('ready')
     dispatch(setShootHighlights({ ...highlights, groups: [] }))
     expect(classes(getState())).toEqual({ bestInScene: 2, aboveAverage: 1 })
