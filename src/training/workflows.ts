@@ -32,7 +32,7 @@ function waysToTraining(): void {
   })
 }
 
-/** Looks for catalogs on all disks, once for each run. Whoever is about to train a style does not wait for the start. */
+/** Looks for catalogs on all disks. Whoever is about to train a style does not wait for the start. */
 export function startCatalogDiscovery(): void {
   mountedDrivesStore.startDiscovery()
   catalogDiscoveryManager.startDiscovery()
@@ -40,5 +40,6 @@ export function startCatalogDiscovery(): void {
 
 /** For the start of the program, once nobody waits for the disks any more. */
 export function startCatalogDiscoveryUnlessOff(): void {
-  if (!isFeatureEnabled('disableCatalogDiscoveryOnStartup')) startCatalogDiscovery()
+  const isAskedFor = mountedDrivesStore.hasStarted // somebody was quicker
+  if (!isAskedFor && !isFeatureEnabled('disableCatalogDiscoveryOnStartup')) startCatalogDiscovery()
 }
