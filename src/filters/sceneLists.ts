@@ -13,6 +13,12 @@ import { selectOrderOfAll, selectSceneRanks, selectSortOption } from './order.ts
 const chronological = remember(membersOf)
 const ranked = remember(rankMembers)
 const inViewOrder = remember(membersOf)
+const withoutRanks = remember((ranks: Float64Array, groups: Groups, scene: string | null): Float64Array => {
+  const left = groups.numbers.get(scene ?? '')
+  return left === undefined
+    ? ranks
+    : ranks.map((rank, place) => (groups.of[place] === left ? Number.POSITIVE_INFINITY : rank))
+})
 
 /** The images of each scene in the order that a sort option gives them. */
 function selectSceneMembers(state: RootState, key: SortKey): Members {
@@ -20,7 +26,7 @@ function selectSceneMembers(state: RootState, key: SortKey): Members {
   const inTime = chronological(groups, selectOrderOfAll(state, 'captureTime'))
   if (key === 'captureTime') return inTime
   return key === 'sceneRank'
-    ? ranked(groups, inTime, selectSceneRanks(state))
+    ? ranked(groups, inTime, withoutRanks(selectSceneRanks(state), groups, state.viewer.unsortedScene))
     : inViewOrder(groups, selectOrderOfAll(state, key))
 }
 

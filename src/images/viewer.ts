@@ -22,6 +22,8 @@ export interface ViewerState {
   /** The statistics card after the last image: then no image is active or selected. */
   finElementSelected: boolean
   kept: KeptInView | null
+  /** Its photographs stay in the order in which they were taken: it was ranked while one of them was looked at. */
+  unsortedScene: string | null
   infoPanelOpen: boolean
   cropPanelOpen: boolean
   preEditPanelOpen: boolean
@@ -59,6 +61,7 @@ export const viewerInitialState: ViewerState = {
   selectedImageIds: [],
   finElementSelected: false,
   kept: null,
+  unsortedScene: null,
   infoPanelOpen: false,
   cropPanelOpen: false,
   preEditPanelOpen: false,
@@ -87,6 +90,7 @@ export const setSelectedImageIds = createAction<{ value: readonly string[]; trig
 )
 export const setFinElementSelected = createAction<boolean>('viewer/setFinElementSelected')
 export const imagesKeptInView = createAction<KeptInView | null>('viewer/imagesKeptInView')
+export const sceneKeptUnsorted = createAction<string | null>('viewer/sceneKeptUnsorted')
 export const setInfoPanelOpen = createAction<boolean>('viewer/setInfoPanelOpen')
 export const setCropPanelOpen = createAction<boolean>('viewer/setCropPanelOpen')
 export const setPreEditPanelOpen = createAction<boolean>('viewer/setPreEditPanelOpen')
@@ -121,6 +125,7 @@ export const viewerReducer = plainReducer(viewerInitialState, on => [
       : { ...state, finElementSelected: false },
   ),
   on(imagesKeptInView, (state, kept) => ({ ...state, kept })),
+  on(sceneKeptUnsorted, (state, unsortedScene) => ({ ...state, unsortedScene })),
   on(setInfoPanelOpen, (state, open) => withPanel(state, 'infoPanelOpen', open)),
   on(setCropPanelOpen, (state, open) => withPanel(state, 'cropPanelOpen', open)),
   on(setPreEditPanelOpen, (state, open) => withPanel(state, 'preEditPanelOpen', open)),

@@ -12,6 +12,7 @@ import { imageUpdates, imageUpdatesWorkflow } from './workflows/engineFindings.t
 import { firstPhotographWorkflow } from './workflows/firstPhotograph.ts'
 import { followZoomWorkflow } from './workflows/followZoom.ts'
 import { findingsWhileViewedWorkflow, imageViewedWorkflow } from './workflows/imageViewed.ts'
+import { keepOrderWorkflow } from './workflows/keepOrder.ts'
 import { keepShownWorkflow } from './workflows/keepShown.ts'
 import { metadataReadAheadWorkflow } from './workflows/metadataReadAhead.ts'
 import { preEditRenderToastWorkflow } from './workflows/preEditRenderToast.ts'
@@ -26,6 +27,7 @@ import { selectNearbyImages } from './zoomView.ts'
 export const viewerWorkflows: readonly Workflow[] = [
   imageUpdatesWorkflow,
   store => rankingWorkflow(store, imageUpdates),
+  keepOrderWorkflow,
   store => keepShownWorkflow(store, (image, selection) => showImage(image, 'adhoc', 'adhoc', selection)),
   store => firstPhotographWorkflow(store, image => showImage(image, 'adhoc')),
   imageViewedWorkflow,

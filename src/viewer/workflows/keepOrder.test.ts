@@ -1,0 +1,40 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storeWith } from '../../../test/smallProject.ts'
+import { selectDisplayedImageIds } from '../../filters/select.ts'
+import { imageAttributesUpdated, setSortOption } from '../../images/images.ts'
+import { setActiveImageId } from '../../images/viewer.ts'
+import { keepOrderWorkflow } from './keepOrder.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  ['until it is left', (go: (id: string) => void) => go('d')],
+  ['until its ranks are asked for', (_: unknown, sort: () => void) => sort()],
+])('a scene that is ranked while it is looked at keeps its order %s', (_, leave) => {
+  const store = storeWith({ a: {}, b: {}, c: {}, d: {}, e: {} })
+  keepOrderWorkflow(store)
+  const go = (value: string) =>
+    store.dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))
+  const shown = () => selectDisplayedImageIds(store.getState()).join('')
+  go('b')
+  const ranks = { a: 2, b: 1, c: 0, d: 1, e: 0 }
+  store.dispatch(
+    imageAttributesUpdated(
+      Object.entries(ranks).map(([id, sceneRank]) => ({
+        id,
+        attributesToUpdate: { sceneId: id < 'd' ? '1' : '2', sceneRank },
+      })),
+    ),
+  )
+  expect(shown()).toBe('abced')
+  go('c')
+  vi.advanceTimersByTime(1000)
+  expect(shown()).toBe('abced')
+  leave(go, () => {
+    store.dispatch(setSortOption('captureTime'))
+    store.dispatch(setSortOption('sceneRank'))
+  })
+  vi.advanceTimersByTime(1000)
+  expect(shown()).toBe('cbaed')
+})

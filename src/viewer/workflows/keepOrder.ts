@@ -1,0 +1,35 @@
+import { observe } from '../../core/observe.ts'
+import { remember } from '../../core/remember.ts'
+import type { AppStore, RootState } from '../../core/store.ts'
+import { selectSortOption } from '../../filters/order.ts'
+import type { SortKey } from '../../images/model/sort.ts'
+import { selectActiveImage } from '../../images/select.ts'
+import { sceneKeptUnsorted } from '../../images/viewer.ts'
+
+const lookedAt = remember((id: string | undefined, scene: string | undefined, sort: SortKey) => ({ id, scene, sort }))
+const selectLookedAt = (state: RootState) => {
+  const image = selectActiveImage(state)
+  return lookedAt(image?.id, image?.sceneId, selectSortOption(state))
+}
+
+/** The next key does not wait for a list that is sorted anew. */
+const REST_MS = 500
+
+/**
+ * A scene that is ranked while the photographer is in it keeps its order until they have left it, or ask for another one:
+ * else some of its photographs would come to lie before the one that is looked at, and never be seen.
+ */
+export function keepOrderWorkflow({ dispatch, getState, subscribe }: AppStore): void {
+  let rest: ReturnType<typeof setTimeout> | undefined
+  observe({ getState, subscribe }, selectLookedAt, (now, before) => {
+    const { unsortedScene } = getState().viewer
+    if (now.id && now.id === before.id && !before.scene && now.scene) dispatch(sceneKeptUnsorted(now.scene))
+    else if (unsortedScene && now.sort !== before.sort) dispatch(sceneKeptUnsorted(null))
+    else if (unsortedScene) {
+      clearTimeout(rest)
+      rest = setTimeout(() => {
+        if (selectLookedAt(getState()).scene !== getState().viewer.unsortedScene) dispatch(sceneKeptUnsorted(null))
+      }, REST_MS)
+    }
+  })
+}
