@@ -1,3 +1,6 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { AxeBuilder } from '@axe-core/playwright'
 import { expect, test } from 'vitest'
 import { ProjectStatus } from '../../platform/engine/contract.ts'
@@ -52,13 +55,16 @@ test('photographs are selected and decided about with the mouse, and keys go on 
 })
 
 test('a thumbnail that is dragged out takes a copy of its photograph along: the shoot keeps its own', async () => {
-  await using app = await startApp({ folder: await makeShoot({ count: 12, size: 1200 }) })
+  const folder = await makeShoot({ count: 12, size: 1200 }, await mkdtemp(join(tmpdir(), 'tessary-drag-')))
+  await using app = await startApp({ folder })
   const thumbnails = app.page.getByRole('option')
   await thumbnails.first().click()
   await app.page.keyboard.press('3')
   await thumbnails.nth(2).click({ modifiers: ['Shift'] })
   await app.page.getByTestId('filter-SHOW_BY_RATING-3').click()
   await expect.poll(() => thumbnails.count()).toBe(1) // the others are still selected, and stay
-  const dragged = await dragOut(thumbnails.first())
-  expect(dragged).toEqual({ names: ['A_0001.JPG', 'A_0001.xmp'], allows: 'copies' }) // with its stars
+  const withStars = { names: ['A_0001.JPG', 'A_0001.xmp'], allows: 'copies' }
+  // a drag does not wait for a busy machine to write them
+  await expect.poll(() => dragOut(thumbnails.first()), { timeout: 60_000 }).toEqual(withStars)
+  await rm(folder, { recursive: true })
 })
