@@ -63,7 +63,7 @@ async function transfer(given: Given): Promise<ShipOutcome> {
     ? ({ type: 'GO_TO_PROJECT', payload: { projectId: newProjectId } } as const)
     : ({ type: 'REFRESH_PROJECT' } as const)
   const postActions = newProjectId || projectAction !== 'none' ? [postAction] : []
-  return [null, { ...done, meta: { newProjectId, postActions } }]
+  return [null, { ...done, meta: { ...done.meta, newProjectId, postActions } }]
 }
 
 async function findLackOfSpace(given: Given): Promise<ShipOperationError | undefined> {
