@@ -4,6 +4,7 @@ import { shippingFilePath } from '../core/fileNames.ts'
 import { log } from '../core/log.ts'
 import { appStore } from '../core/store.ts'
 import { selectedAndShown } from '../filters/selection.ts'
+import { namesSettled } from '../images/newNames.ts'
 import { selectImage } from '../images/select.ts'
 import { writeSideFiles } from '../images/sideFiles.ts'
 import { dragPicture } from '../ui/pictures/dragPicture.ts'
@@ -19,7 +20,9 @@ export async function dragImagesOut(id: string, thumbnail: Element): Promise<voi
   trackInProject('drag_images_out', { image_ids: ids, image_count: ids.length })
   const picture = dragPicture(thumbnail, ids.length)
   const known = new Promise<string[]>(late => setTimeout(() => late(knownPathsOf(ids)), answersWithin(ids.length)))
-  tessaryApi.messages.send('ondragstart', await Promise.race([askForPaths(ids), known]), picture)
+  const asked = askForPaths(ids)
+  // While photographs get new names, others lie under those that the page knows.
+  tessaryApi.messages.send('ondragstart', await (namesSettled() ? asked : Promise.race([asked, known])), picture)
 }
 
 /** What the shoot knows of them lacks only what other programs have laid beside. */
