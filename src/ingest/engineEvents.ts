@@ -10,7 +10,7 @@ import { backupFinished, backupProgressUpdated, ingestionStatusUpdated } from '.
 import { clearDeferrableToast, showToastUnlessDeferred } from '../ui/toasts/deferred.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { forgetThumbnails } from './thumbnails.ts'
-import { cardCame, cardWent } from './workflows.ts'
+import { cardCame, forgetCard } from './workflows.ts'
 
 /** What the engine reports about cards and the copies from them. */
 export const ingestEvents: EngineEventHandlers = {
@@ -20,7 +20,7 @@ export const ingestEvents: EngineEventHandlers = {
   },
   drive_unmounted({ data: { id } }) {
     forgetThumbnails()
-    cardWent(placeOf(id))
+    forgetCard(placeOf(id))
   },
 
   ingest_status_changed: ({ data }) =>

@@ -8,6 +8,7 @@ import { toast } from '../ui/toasts/toast.ts'
 import { listCardImages } from './requests.ts'
 import { originDeleted, originListed, originRequested } from './state.ts'
 import { useIngest } from './useIngest.tsx'
+import { forgetCard } from './workflows.ts'
 
 /** Listings under way, by path: nobody waits for one whose card has gone, or whose page. */
 const listings = new Map<string, AbortController>()
@@ -28,6 +29,7 @@ export function useOrigins() {
 
     async function add(path: string, drive?: Drive): Promise<void> {
       dispatch(originRequested({ path, drive }))
+      forgetCard(path)
       const listing = new AbortController()
       listings.set(path, listing)
       const { data, error } = await listCardImages(path, listing.signal)

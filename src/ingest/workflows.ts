@@ -21,7 +21,8 @@ export function cardCame(mountPoint: string): void {
   tessaryApi.messages.send('window/bring-to-front')
   offerNext()
 }
-export const cardWent = (mountPoint: string) => void waiting.delete(mountPoint)
+/** It has gone, or lies before the photographer. */
+export const forgetCard = (mountPoint: string) => void waiting.delete(mountPoint)
 
 /** About which somebody is asked. */
 const cardOf = (modal?: ModalRequest) => (modal && 'mountPoint' in modal ? modal.mountPoint : undefined)
@@ -44,10 +45,10 @@ function offerNext(): void {
 export function cardOffersWorkflow(store: AppStore): void {
   const offerSoon = () => void setTimeout(offerNext) // one dialog may open the next as it closes
   observe(store, selectActiveModal, (now, before) => {
-    const card = cardOf(before)
+    const [card, former] = [now, before].map(cardOf)
     if (!now) offerSoon()
-    else if (card !== undefined && cardOf(now) !== card && !takesCards(appHistory.getSnapshot().pathname))
-      waiting.add(card) // another dialog has taken its place, before anybody has answered
+    else if (former !== undefined && !takesCards(appHistory.getSnapshot().pathname)) waiting.add(former) // another dialog has taken its place, before anybody has answered
+    if (card !== undefined) forgetCard(card)
   })
   appHistory.subscribe(offerSoon)
 }
