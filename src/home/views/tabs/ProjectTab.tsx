@@ -49,7 +49,7 @@ export function ProjectTab(props: TabViewProps) {
           <span data-private="">{name}</span>
           {assetCount > 0 && ` (${assetCount})`}
         </span>
-        {percent !== null && <ProgressLoader className="hidden @min-[96px]:block" />}
+        {percent !== null && <ProgressLoader slow className="hidden @min-[96px]:block" />}
       </Tooltip>
       {percent !== null && (
         <ProgressBar
