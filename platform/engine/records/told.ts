@@ -49,9 +49,10 @@ export function beyond(own: Told, told: Told): Told {
 
 /**
  * What files tell anew since they were read last, by other programs: of two of them, the one that was written later. What
- * was decided here later still holds. A side file that has gone takes nothing along.
+ * was decided here later still holds. A side file that has gone takes nothing along. `since` goes on from there: what the
+ * photograph itself tells is still to be written beside it, as what is decided here.
  */
-export function toldAnew(before: Reading, now: Reading, written: { own: number; side: number }, since: Since): Told {
+export function toldAnew(before: Reading, now: Reading, written: Written, since: Since): Told {
   const news: Told = {}
   const places = written.own > written.side ? (['side', 'own'] as const) : (['own', 'side'] as const)
   for (const what of DECISIONS)
@@ -59,9 +60,24 @@ export function toldAnew(before: Reading, now: Reading, written: { own: number; 
       const told = now[place]
       if (!told || isSame(what, before[place], told) || (since[what] ?? 0) > written[place]) continue
       Object.assign(news, { [what]: told[what] })
+      if (place === 'own') since[what] = written.own
+      else delete since[what]
     }
   return news
 }
+/** When its photographs and its side file were written. */
+export type Written = Record<'own' | 'side', number>
+
+/** Of files that are read for the first time: copying gives them new times, which differ by moments. */
+export function toldFirst({ own, side = {} }: Reading, written: Written): Told {
+  const told = { ...own, ...withoutGaps(side) }
+  if (written.own - written.side < COPIED_WITHIN_MS) return told
+  const { rating, label, pick } = own
+  return { ...told, ...withoutGaps({ rating: rating || undefined, label, pick }) }
+}
+const COPIED_WITHIN_MS = 60_000
+const withoutGaps = (told: Told): Told =>
+  Object.fromEntries(Object.entries(told).filter(([, value]) => value !== undefined))
 
 // ------------------------------------------------------------------------------------------ in the database
 

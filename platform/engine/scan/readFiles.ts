@@ -17,6 +17,7 @@ import {
   type Since,
   type Told,
   toldAnew,
+  toldFirst,
 } from '../records/told.ts'
 import { type KnownShot, READING, type ToldShot } from './shots.ts'
 import { count, expectFolder, type Scan } from './stage.ts'
@@ -126,8 +127,9 @@ function agree(
 ): { since: Since; decided: Partial<Decided> } {
   const since: Since = JSON.parse(image.since ?? '{}')
   const before: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
-  const news = before ? toldAnew(before, reading, written, since) : toldFirst(image, reading, since)
-  for (const what of DECISIONS) if (what in news) delete since[what]
+  const news = before
+    ? toldAnew(before, reading, written, since)
+    : undecidedOf(image, toldFirst(reading, written), since)
   const decided = asDecided(news, now)
   if (!isKnown && isReshaped(image, { ...now, stamp })) {
     if (image.crop && !('crop' in news)) decided.crop = 'null'
@@ -144,8 +146,9 @@ function isReshaped(before: ImageRow, now: ImageRow): boolean {
 }
 /** Without its JPEG, a photograph is shown from its RAW file. */
 const countOf = ({ stamp }: ImageRow) => photographsOf(stamp ?? '').split(' ').length
-function toldFirst(image: ImageRow, { own, side = {} }: Reading, since: Since): Told {
-  const told: Told = { ...own, ...Object.fromEntries(Object.entries(side).filter(([, value]) => value !== undefined)) }
+
+/** Without what has been decided here already. */
+function undecidedOf(image: ImageRow, told: Told, since: Since): Told {
   const mine = asTold(image)
   for (const what of DECISIONS) {
     if (mine[what] === undefined) continue

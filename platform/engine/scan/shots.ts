@@ -6,7 +6,7 @@ import { isRaw } from '../pictures/read/extension.ts'
 import { readSource } from '../pictures/read/source.ts'
 import type { FileMetadata } from '../pictures/types.ts'
 import type { Source } from '../records/images.ts'
-import { beyond, type Reading, type Told } from '../records/told.ts'
+import { beyond, type Reading, type Told, type Written } from '../records/told.ts'
 import { isPhotograph, shownType } from './folder.ts'
 import { readable } from './readable.ts'
 
@@ -28,7 +28,6 @@ export interface ToldShot extends Pick<FileMetadata, 'capturedAt'> {
   shot: ShotInformation
   source: Source
   reading: Reading
-  /** When its photographs and its side file were written. */
   written: Written
   /** The photographs are those that were read before: only a side file has come or changed. */
   isKnown: boolean
@@ -83,7 +82,6 @@ interface Stamps {
   beside?: string
   written: Written
 }
-type Written = Record<'own' | 'side', number>
 
 export async function stampsOf(files: KnownShot['files']): Promise<Stamps> {
   const [{ stamp, own }, ...sideFiles] = await Promise.all([

@@ -286,3 +286,19 @@ test('a JPEG that another program has turned or cropped as well is not turned an
   expect(await tagsOf('twice/turned.xmp')).toMatchObject({ Orientation: 1, HasCrop: false })
   expect(await look()).toMatchObject(expected)
 })
+
+test('stars that another program writes into a JPEG itself hold over older ones beside it', async () => {
+  await engine.write({ 'inside/A.JPG': {}, 'inside/A.xmp': edited, 'inside/B.JPG': {} })
+  const { project, idOf } = await openShoot('inside')
+  await exiftool(['-q', '-overwrite_original', '-XMP:Rating=5', at('inside/A.JPG')])
+  await utimes(at('inside/A.JPG'), new Date(), new Date(Date.now() + 120_000))
+  const ratings = async (project: string) =>
+    (await engine.images(project)).map(({ attributes }) => attributes.rating).sort()
+  await engine.ask('rescanProject', { params: { project } })
+  await engine.scanned(project)
+  expect(await ratings(project)).toEqual([0, 5])
+  await cp(at('inside'), at('inside too'), { recursive: true, preserveTimestamps: true })
+  expect(await ratings((await openShoot('inside too')).project)).toEqual([0, 5])
+  await write({ [idOf('A')]: 'inside/A.JPG' })
+  expect(await tagsOf('inside/A.xmp')).toMatchObject({ Rating: 5, Label: 'Rojo' })
+})
