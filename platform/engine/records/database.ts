@@ -137,6 +137,9 @@ const steps = [
     create index ingest_shots_by_state on ingest_shots (ingest, state)`,
   'alter table images add column picture integer not null default 0',
   'alter table images add column since text; alter table images add column told text',
+  // Until now decisions had no time: only that of the shoot tells whether a side file is later.
+  `alter table projects add column opened_before integer;
+    update projects set opened_before = unixepoch(attributes ->> '$.last_accessed') * 1000`,
 ]
 
 /** The engine's memory. Only the engine's main thread writes to it. */

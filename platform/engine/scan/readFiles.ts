@@ -108,7 +108,9 @@ function keep(database: Database, image: ImageRow, told: ToldShot): boolean {
     shot: JSON.stringify(shot),
     source: JSON.stringify(source),
   }
-  const { since, decided } = agree(image, { ...image, ...facts }, told)
+  const before = image.told ? null : database.get<Timeless>(TIMELESS, image.project)
+  const isLater = !!before?.opened_before && told.written.side > before.opened_before + DAY_MS
+  const { since, decided } = agree(image, { ...image, ...facts }, told, isLater)
   const columns = { ...facts, ...decided, stamp, told: JSON.stringify(reading), since: JSON.stringify(since) }
   const names = Object.keys(columns).map(column => `${column} = ?`)
   database.run(`update images set ${names.join(', ')} where id = ?`, ...Object.values(columns), id)
@@ -119,17 +121,23 @@ function keep(database: Database, image: ImageRow, told: ToldShot): boolean {
   return !isKnown || Object.keys(decided).some(isNews)
 }
 
-/** What was decided before the files were read for the first time holds; later on the latest does. */
+/** Earlier versions noted no times. What was written a day after such a shoot was opened last is later than its decisions. */
+const TIMELESS = 'select opened_before from projects where id = ?'
+type Timeless = { opened_before: number | null }
+const DAY_MS = 24 * 3600 * 1000
+
+/** What was decided before the files were read for the first time holds, unless they are later; from then on the latest does. */
 function agree(
   image: ImageRow,
   now: ImageRow,
   { reading, written, isKnown, stamp }: ToldShot,
+  isLater: boolean,
 ): { since: Since; decided: Partial<Decided> } {
   const since: Since = JSON.parse(image.since ?? '{}')
   const before: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
   const news = before
     ? toldAnew(before, reading, written, since)
-    : undecidedOf(image, toldFirst(reading, written), since)
+    : undecidedOf(image, toldFirst(reading, written), since, isLater ? reading.side : undefined)
   const decided = asDecided(news, now)
   if (!isKnown && isReshaped(image, { ...now, stamp })) {
     if (image.crop && !('crop' in news)) decided.crop = 'null'
@@ -148,10 +156,10 @@ function isReshaped(before: ImageRow, now: ImageRow): boolean {
 const countOf = ({ stamp }: ImageRow) => photographsOf(stamp ?? '').split(' ').length
 
 /** Without what has been decided here already. */
-function undecidedOf(image: ImageRow, told: Told, since: Since): Told {
+function undecidedOf(image: ImageRow, told: Told, since: Since, later: Told = {}): Told {
   const mine = asTold(image)
   for (const what of DECISIONS) {
-    if (mine[what] === undefined) continue
+    if (mine[what] === undefined || later[what] !== undefined) continue
     if (!isSame(what, mine, told)) since[what] ??= Date.now()
     delete told[what]
   }

@@ -240,19 +240,25 @@ test('a copy that was shipped and edited gets what was decided since, and keeps 
   expect([await tagsOf('keepers/A.xmp'), await tagsOf('keepers/B.xmp')]).toMatchObject([{ Rating: 4 }, { Rating: 5 }])
 })
 
-test('decisions of an earlier version, which did not note their time, hold and reach the side file', async () => {
-  await engine.write({ 'earlier/A.JPG': {}, 'earlier/A.xmp': edited })
+test('decisions of an earlier version, which did not note their time, hold over side files that are not much later', async () => {
+  await engine.write({ 'earlier/A.JPG': {}, 'earlier/A.xmp': edited, 'earlier/B.JPG': {}, 'earlier/B.xmp': edited })
   const { project, idOf } = await openShoot('earlier')
-  const a = idOf('A')
-  await decide(project, a, { rating: '4' })
+  const [a, b] = [idOf('A'), idOf('B')]
+  for (const id of [a, b]) await decide(project, id, { rating: '4' })
   await engine.kill()
   const database = new DatabaseSync(`${engine.home}/data.db`)
-  database.exec('update images set since = null, told = null')
+  database.exec('update images set since = null, told = null, rotation = 3')
+  database.exec(`update projects set opened_before = ${Date.now()}`)
   database.close()
+  await utimes(at('earlier/B.xmp'), new Date(), new Date(Date.now() + 48 * 3600 * 1000))
   await engine.start()
   await engine.ask('rescanProject', { params: { project } })
   await engine.scanned(project)
-  expect((await engine.images(project))[0]!.attributes).toMatchObject({ rating: 4, color: 'Red' })
+  const images = (await engine.images(project)).map(({ attributes }) => attributes)
+  expect(images).toMatchObject([
+    { rating: 4, color: 'Red', rotation: 1 },
+    { rating: 1, color: 'Red', rotation: 1 },
+  ])
   await write({ [a]: 'earlier/A.JPG' })
   expect(await tagsOf('earlier/A.xmp')).toMatchObject({ Rating: 4, Label: 'Rojo' })
 })
