@@ -97,14 +97,14 @@ test('a card that is still being copied joins the project photograph by photogra
   })
   const joined = await engine.until(() => engine.heard('project_asset_added')[0])
   expect(joined.data.attributes.path).toBe(`${engine.photographs}/C`)
-  await engine.until(() => engine.heard('project_status_changed').at(-1)!.data.attributes.asset_count === 3)
-  const images = await engine.images(id)
-  expect(images.map(({ attributes }) => [attributes.status, attributes.rating])).toEqual([
+  const told = async () => (await engine.images(id)).map(({ attributes }) => [attributes.status, attributes.rating])
+  await expect.poll(told).toEqual([
     [7, 4],
     [7, 0],
     [7, 0],
   ])
-  const preview = await engine.fetch(`/projects/${id}/assets/${images[1]!.id}/preview`)
+  const [, image] = await engine.images(id)
+  const preview = await engine.fetch(`/projects/${id}/assets/${image!.id}/preview`)
   expect(preview.headers.get('original-width')).toBe('900')
 })
 
