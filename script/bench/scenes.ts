@@ -69,7 +69,12 @@ function report({ seen, told, shown, scenes, reached, onScreen }: Times): void {
   const firstWith = (bit: number) =>
     Math.min(...Object.entries(reached).flatMap(([s, at]) => (Number(s) & bit ? at : [])))
   line('capture times and all other metadata are read after', seconds(firstWith(ProjectStatus.MetadataRead)))
-  line('the scene on the screen is ranked after', seconds(shown[onScreen!]))
+  const ranked = shown[onScreen!]
+  const before = Object.values(seen).filter(at => at < ranked!).length
+  line(
+    'the scene on the screen is ranked after',
+    `${seconds(ranked)}, ${before} photographs had been looked at by then`,
+  )
   line(`all ${Object.keys(seen).length} photographs are looked at after`, seconds(firstWith(ProjectStatus.Assessments)))
   line('the shoot is complete after', seconds(reached[PROJECT_COMPLETE_MASK]))
 
