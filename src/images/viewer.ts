@@ -152,6 +152,7 @@ function lookingAtNothing(state: ViewerState): ViewerState {
     activeImageId: null,
     selectedImageIds: [],
     finElementSelected: false,
+    unsortedScene: null,
     firstPassExplainerImageId: null,
   }
 }
