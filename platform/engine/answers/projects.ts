@@ -2,7 +2,7 @@ import { basename } from 'node:path'
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises'
 import { stat } from '../../disk.ts'
 import { isFolder } from '../../files.ts'
-import { type AssetsDocument, nilStyleId, ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
+import { type AssetsDocument, nilStyleId, ProjectStatus, SCAN_PROBLEMS, type StyleRef } from '../contract.ts'
 import type { Engine } from '../engine.ts'
 import { projectsWithPlansAt } from '../files/plans.ts'
 import { snapshot } from '../records/database.ts'
@@ -75,7 +75,10 @@ export function answerProjects(engine: Engine): Answers {
         projects.change(project, { generate_previews: generate_previews === true })
         projects.announce(project)
       }
-      if (warm_styles) projects.change(project, {}, { primary_style, warm_styles }) // without a first one: "no style"
+      if (warm_styles) {
+        forgetStylesWithout(warm_styles, project)
+        projects.change(project, {}, { primary_style, warm_styles }) // without a first one: "no style"
+      }
       if (path !== undefined) {
         const folder = folderOf(path)
         if (!(await isFolder(folder))) {
@@ -195,6 +198,15 @@ export function answerProjects(engine: Engine): Answers {
       duplicates.setPrimary(group, image)
     },
     deleteDuplicateGroup: ({ params }) => duplicates.dissolve(duplicates.get(params.project, params.group)),
+  }
+
+  /** Photographs that had one which the shoot has no longer are shown as all others. A deleted one leaves them with none. */
+  function forgetStylesWithout(left: readonly StyleRef[], { id, styles }: Project): void {
+    const isLeft = new Set(left.map(({ style_id }) => style_id))
+    const lost = new Set(styles.warm_styles?.map(({ style_id }) => style_id)).difference(isLeft)
+    for (const style of lost.size ? allStyles(database) : [])
+      if (lost.has(style.id))
+        database.run("update images set style = 'null' where project = ? and style ->> '$.style_id' = ?", id, style.id)
   }
 
   /** Its photographs lie here. There may be more of them than before. */

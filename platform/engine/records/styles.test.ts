@@ -73,7 +73,15 @@ test('which photograph has which style is kept; one whose style was deleted has 
   const images = { [a]: natural.style_id, [b]: mine.style_id }
   expect(await chosen()).toEqual({ primary_style: mine, warm_styles: [natural, mine], images })
 
+  await tell({ primary_style: mine, warm_styles: [mine] })
+  await tell({ primary_style: mine, warm_styles: [natural, mine] })
+  expect((await chosen()).images, 'what the shoot has lost is not chosen when it comes back').toEqual({
+    [b]: mine.style_id,
+  })
+
+  await engine.ask('setAssetStyles', { body: { data } })
   await engine.ask('deleteStyle', { query: { style_id: own.id } })
+  await tell({ warm_styles: [natural] })
   expect(await chosen()).toEqual({ warm_styles: [natural], images: { ...images, [b]: nilStyleId } })
   await tell({ primary_style: natural, warm_styles: [natural] })
   await tell({ warm_styles: [natural] })
