@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { areSamePhotographs, isSameFile, isUnchanged, Stamps } from './stamp.ts'
+import { areSamePhotographs, isSameFile, isUnchanged, stampShift } from './stamp.ts'
 
 const taken = Date.UTC(2026, 9, 25, 0, 30, 7, 480)
 const MINUTE = 60_000
@@ -29,6 +29,5 @@ test('photographs of one shot are the same when each of them is', () => {
   expect(isUnchanged(before, later)).toBe(false)
   expect(areSamePhotographs(before, '9:60000 -')).toBe(false)
   expect(areSamePhotographs(before, '9:60000')).toBe(false)
-  const known = new Stamps(['7:60000', before])
-  expect([later, '9:60000 5:90000', '9:60000'].map(stamp => known.has(stamp))).toEqual([true, false, false])
+  expect([later, before, '9:60000 5:90000'].map(stamp => stampShift(before, stamp))).toEqual([3_600_000, 0, Number.NaN])
 })

@@ -85,19 +85,13 @@ function factsOf(part: string): Facts {
 export const notedAnew = (before: string, now: string): string =>
   areSamePhotographs(before, now) && !isAway(now) ? before.replace(photographsOf(before), photographsOf(now)) : before
 
+/** By how much the clock has changed between two notes of the same photographs; NaN where these are others. */
+export function stampShift(before: string, now: string): number {
+  const [one] = notedIn(before)
+  const [other] = notedIn(now)
+  return one && other && areSamePhotographs(before, now) ? clockShift(one.mtimeMs, other.mtimeMs) : Number.NaN
+}
+
 /** The same photographs, and no side file has come or gone. */
 export const isUnchanged = (before: string, now: string): boolean =>
   areSamePhotographs(before, now) && before.endsWith(SIDE_FILE) === now.endsWith(SIDE_FILE)
-
-/** Many of them, to find one that may be noted otherwise. */
-export class Stamps {
-  readonly #bySize: Map<string, string[]>
-
-  constructor(stamps: Iterable<string>) {
-    this.#bySize = Map.groupBy(stamps, sizesOf)
-  }
-  has(stamp: string): boolean {
-    return !!this.#bySize.get(sizesOf(stamp))?.some(known => areSamePhotographs(known, stamp))
-  }
-}
-const sizesOf = (stamp: string) => photographsOf(stamp).replace(/:-?\d+/g, '')

@@ -1,11 +1,9 @@
-import { notedAnew } from '../../stamp.ts'
 import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
 import type { ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
 import { findCaptureOrder } from './captureOrder.ts'
 import { listShots, type Shot } from './folder.ts'
 import { countAsAway, lookInto } from './knownShoot.ts'
-import { findImagesAt } from './moved.ts'
 import { inSlices, type Scan, stages } from './stage.ts'
 
 type Known = Pick<ImageRow, 'id' | 'path' | 'types' | 'gone' | 'status' | 'place' | 'stamp' | 'taken' | 'captured_at'>
@@ -77,10 +75,14 @@ function imagesKnown({ engine, project }: Scan): Known[] {
 
 async function keepShots({ engine: { database, workshop }, project, signal }: Scan, shots: Shot[], known: Known[]) {
   const folder = project.attributes.path
-  const stamps = known.length ? await workshop.beside('stampsOf', { folder, shots }) : []
-  const images = findImagesAt(
-    known,
-    stamps.map((stamp, at) => ({ path: shots[at]!.path, stamp })),
+  const byId = new Map(known.map(image => [image.id, image]))
+  const where = { database: database.file, project: project.id, folder, shots }
+  const lying = known.length ? await workshop.beside('imagesLyingIn', where) : []
+  const images = new Map(
+    lying.flatMap(({ id = '' }, at) => {
+      const image = byId.get(id)
+      return image ? [[shots[at]!.path, image] as const] : []
+    }),
   )
   const times = new Map([...images].filter(([, { status }]) => status).map(([path, image]) => [path, takenAt(image)]))
   const places = await findCaptureOrder(folder, shots, times, files => workshop.beside('readCaptureTimes', files))
@@ -88,12 +90,14 @@ async function keepShots({ engine: { database, workshop }, project, signal }: Sc
   const added: string[] = []
   const changes: (() => void)[] = []
   let areOthersChanged = false
+  let changesGroups = false
   for (const [at, { path, types: list }] of shots.entries()) {
     const image = images.get(path)
     const types = JSON.stringify(list)
     const place = places.get(path)!
     if (!image || image.gone) added.push(image?.id ?? newId())
     if (!image) {
+      changesGroups = true
       const values = [added.at(-1)!, project.id, path, types, place]
       changes.push(() =>
         database.run('insert into images (id, project, path, types, place) values (?, ?, ?, ?, ?)', ...values),
@@ -103,26 +107,24 @@ async function keepShots({ engine: { database, workshop }, project, signal }: Sc
     missing.delete(image)
     const isSame = image.path === path && image.types === types
     if (!image.gone && !isSame) areOthersChanged = true
-    const stamp = image.stamp && notedAnew(image.stamp, stamps[at]!)
-    if (image.gone || !isSame || image.place !== place || image.stamp !== stamp)
-      changes.push(() =>
-        database.run(
-          'update images set gone = 0, path = ?, types = ?, place = ?, stamp = ? where id = ?',
-          path,
-          types,
-          place,
-          stamp,
-          image.id,
-        ),
-      )
+    const { stamp } = lying[at]!
+    if (image.gone || !isSame || image.place !== place) changesGroups = true
+    else if (!stamp) continue
+    const values = [path, types, place, stamp ?? null, image.id]
+    changes.push(() =>
+      database.run(
+        'update images set gone = 0, path = ?, types = ?, place = ?, stamp = coalesce(?, stamp) where id = ?',
+        ...values,
+      ),
+    )
   }
   const given = new Set(shots.map(({ path }) => path))
   for (const { id, gone, path } of missing) {
     if (gone || !given.has(path)) continue
-    areOthersChanged = true // another photograph has its name
+    areOthersChanged = changesGroups = true // another photograph has its name
     changes.push(() => database.run('update images set gone = 1 where id = ?', id))
   }
-  if (changes.length) database.run('update projects set grouped = 0 where id = ?', project.id)
+  if (changesGroups) database.run('update projects set grouped = 0 where id = ?', project.id)
   await inSlices(changes, signal, slice =>
     database.note(() => {
       for (const change of slice) change()

@@ -1,4 +1,4 @@
-import { cp, mkdir, readdir, rename, symlink, utimes, writeFile } from 'node:fs/promises'
+import { cp, mkdir, readdir, rename, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { DatabaseSync } from 'node:sqlite'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -104,6 +104,16 @@ test.each<[string, (folder: string) => Promise<string>]>([
     'another program has written into all photographs',
     async folder => {
       for (const name of await readdir(at(folder))) await writeFile(at(`${folder}/${name}`), 'more', { flag: 'a' })
+      return folder
+    },
+  ],
+  [
+    'summer time has ended, as its card tells it',
+    async folder => {
+      for (const name of await readdir(at(folder))) {
+        const later = (await stat(at(`${folder}/${name}`))).mtimeMs / 1000 + 3600
+        await utimes(at(`${folder}/${name}`), later, later)
+      }
       return folder
     },
   ],

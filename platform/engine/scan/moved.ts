@@ -1,6 +1,9 @@
 import { basename } from 'node:path'
-import { areSamePhotographs, isAway, photographsOf } from '../../stamp.ts'
+import { areSamePhotographs, isAway, notedAnew, photographsOf } from '../../stamp.ts'
+import { snapshot } from '../records/database.ts'
 import { DELETED, type ImageRow } from '../records/images.ts'
+import type { Shot } from './folder.ts'
+import { stampsOf } from './recognise.ts'
 
 interface Lying {
   path: string
@@ -8,6 +11,31 @@ interface Lying {
   stamp: string
 }
 type Known = Pick<ImageRow, 'path' | 'stamp' | 'gone'>
+
+/**
+ * For each shot of a folder the known image that it is, if any, and its stamp where that is to be noted anew. For a thread of
+ * its own.
+ */
+export async function imagesLyingIn({
+  database,
+  project,
+  folder,
+  shots,
+}: Record<'database' | 'project' | 'folder', string> & { shots: Shot[] }): Promise<{ id?: string; stamp?: string }[]> {
+  const stamps = await stampsOf({ folder, shots })
+  // An image may have got the name of one that has gone: the last one of a name is the one that is there.
+  const sql = 'select id, path, gone, stamp from images where project = ? order by gone desc, rowid'
+  const known = [...snapshot<Known & { id: string }>(database, sql, project)]
+  const images = findImagesAt(
+    known,
+    shots.map(({ path }, at) => ({ path, stamp: stamps[at]! })),
+  )
+  return shots.map(({ path }, at) => {
+    const { id, stamp } = images.get(path) ?? {}
+    const now = stamp && notedAnew(stamp, stamps[at]!)
+    return { id, stamp: now && now !== stamp ? now : undefined }
+  })
+}
 
 /**
  * Which of the known images lies at each place now, also when other programs have sorted, renamed or renumbered the files.

@@ -1,6 +1,6 @@
 // Whose photographs lie in a folder: cards and "Import" folders have the same path for every shoot. For a thread of its own.
 
-import { photographsOf, Stamps, withSideFile } from '../../stamp.ts'
+import { photographsOf, stampShift, withSideFile } from '../../stamp.ts'
 import { differentBits, hashOf } from '../pictures/find/hash.ts'
 import type { PictureSource } from '../pictures/types.ts'
 import { snapshot } from '../records/database.ts'
@@ -31,10 +31,16 @@ export async function whatLiesIn({ database, project, folder }: Where): Promise<
   const expected = known.filter(image => !image.gone).length || known.length
   const isShoot = (own: number) => (own / sample.length) * shots.length * LEFT_BEHIND > Math.min(expected, shots.length)
 
-  const stamps = new Stamps(all.flatMap(({ stamp }) => stamp ?? []))
+  const stamps = new Set(all.flatMap(({ stamp }) => (stamp ? photographsOf(stamp) : [])))
   const unread = new Set(known.flatMap(({ path, stamp }) => (stamp === null ? path : [])))
   const lying = await stampsOf({ folder, shots: sample })
-  const strange = sample.filter(({ path }, at) => !stamps.has(lying[at]!) && !unread.has(path))
+  const isOwn = ({ path }: Shot, at: number) => stamps.has(lying[at]!) || unread.has(path)
+  const byPath = new Map(known.map(({ path, stamp }) => [path, stamp ?? '']))
+  // A clock changes the times of all files alike: by hours alone, uncompressed photographs of any day would be the same.
+  const shifts = Map.groupBy(sample, ({ path }, at) => stampShift(byPath.get(path) ?? '', lying[at]!))
+  shifts.delete(Number.NaN)
+  const shifted = new Set([...shifts.values()].find(({ length }) => 2 * length > sample.length))
+  const strange = sample.filter((shot, at) => !isOwn(shot, at) && !shifted.has(shot))
   const own = sample.length - strange.length
   return isShoot(own) || isShoot(own + (await countSavedAnew(folder, strange, known))) ? 'its own' : 'others'
 }
