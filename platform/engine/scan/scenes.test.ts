@@ -10,7 +10,9 @@ test('scenes are ranked while others are still looked at, what is on the screen 
   const engine = await startEngine()
   try {
     cpSync(await makeShoot({ count: COUNT, size: 400 }), engine.photographs, { recursive: true })
-    await engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ slowness: 50 }) })
+    const slowDown = (slowness: number) =>
+      engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ slowness }) })
+    await slowDown(1000)
     const project = await engine.openProject()
     await engine.until(() => engine.heard('project_metadata_read').length)
     const { body } = await engine.ask('getAssets', { params: { project: project.id } })
@@ -20,13 +22,14 @@ test('scenes are ranked while others are still looked at, what is on the screen 
       params: { project: project.id },
       body: { data: { type: 'project', id: project.id, attributes } },
     })
+    const inSight = await engine.until(() => scenesTold(engine).find(({ image }) => image === last.id))
+    expect(inSight.seen).toBeLessThan(COUNT / 2)
+    await slowDown(0)
     await engine.scanned(project.id)
 
     const told = scenesTold(engine)
     expect(new Set(told.map(({ image }) => image)).size).toBe(COUNT)
     expect(told.length).toBe(COUNT)
-    const inSight = told.find(({ image }) => image === last.id)!
-    expect(inSight.seen).toBeLessThan(COUNT / 2)
     const { included } = (await engine.ask('getAssets', { params: { project: project.id } })).body
     const kept = included!.flatMap(({ attributes }) => ('scene_id' in attributes ? attributes.scene_id : []))
     expect(kept.toSorted()).toEqual(told.map(({ scene }) => scene).toSorted())
