@@ -24,13 +24,19 @@ export async function findChanged({ database, project, folder }: Where, ids: str
   const changed = await changedAmong(folder, images)
   const twins = images.filter(({ id, hasTwin }) => hasTwin && !changed.has(id))
   if (!twins.length) return [...changed]
-  // Uncompressed frames of a burst have one size and time: only those around them tell whether they have changed names.
-  const all = snapshot<Known>(
-    database,
-    'select id, path, types, stamp from images where project = ? and gone = 0',
-    project,
-  )
-  if ((await changedAmong(folder, [...all])).size) for (const { id } of twins) changed.add(id)
+  // Uncompressed frames of a burst have one size and time: when names move on, another photograph gets that of the last one.
+  const bursts = [
+    ...snapshot<Known>(
+      database,
+      `select id, path, types, stamp from images
+        where stamp in (select value from json_each(?)) and project = ? and gone = 0`,
+      JSON.stringify([...new Set(twins.map(({ stamp }) => stamp))]),
+      project,
+    ),
+  ]
+  const others = await changedAmong(folder, bursts)
+  const moved = new Set(bursts.flatMap(({ id, stamp }) => (others.has(id) ? stamp : [])))
+  for (const { id, stamp } of twins) if (stamp && moved.has(stamp)) changed.add(id)
   return [...changed]
 }
 
