@@ -1,8 +1,13 @@
 // The process that looks at photographs, in threads. Those alone would give back little of the memory that it takes.
 import { availableParallelism } from 'node:os'
+import { setFlagsFromString } from 'node:v8'
 import { Piscina } from 'piscina'
 import { answerTasks } from '../../taskProcess.ts'
 import type * as worker from './worker.ts'
+
+// Threads hold little but pixels. Two photographs' worth of these would be reason enough to go through all else that they
+// hold, which took a sixth of their time.
+setFlagsFromString('--heap-growing-percent=300')
 
 /** Developing takes so much memory that it has a thread of its own, which ends soon. */
 const kinds = {

@@ -14,7 +14,11 @@ const COLUMNS = 24
 /** All that is made of and found in one photograph, from one decoding. Runs in a worker. */
 export async function analyse(job: PictureJob): Promise<PictureFindings> {
   // Small pictures are looked at as they are: enlarged ones would seem out of focus.
-  return await analyseDecoded(await decode(job, LONG_EDGE, size => (isSmall(size) ? size : previewSize(size))), job)
+  const decoded = await decode(job, LONG_EDGE, size => (isSmall(size) ? size : previewSize(size)))
+  const found = await analyseDecoded(decoded, job)
+  const { buffer } = decoded.pixels.data
+  if (buffer instanceof ArrayBuffer) buffer.transfer(0) // gives the memory back at once
+  return found
 }
 
 export async function analyseDecoded(decoded: Decoded, job: PictureJob): Promise<PictureFindings> {

@@ -47,8 +47,9 @@ export async function detectFaces(picture: Pixels, rotation: number): Promise<Fo
   if (!(await canRunModels())) return []
   const found: Found[] = []
   let isAnyoneThere = false
+  const input = new Float32Array(3 * FRAME.width * FRAME.height)
   const look = async (shown: Shown, shownAs: number, least: number, from?: Point) => {
-    for (const { likely, ...box } of await lookAt(shown, from)) {
+    for (const { likely, ...box } of await lookAt(shown, input, from)) {
       isAnyoneThere = true
       if (likely <= least) continue
       found.push({
@@ -113,16 +114,15 @@ const pictureOf = ({ data, frame, width, height }: Shown) =>
   sharp(data, { raw: { ...frame, channels: 3 } }).extract({ left: 0, top: 0, width, height })
 
 /** What looks like a face in the whole or, from a corner on, in a part of the picture. Boxes are in 0..1 of the whole. */
-async function lookAt({ data, frame, width, height }: Shown, from?: Point) {
+async function lookAt({ data, frame, width, height }: Shown, input: Float32Array, from?: Point) {
   const [x0, y0] = from ?? [0, 0]
   const plane = FRAME.width * FRAME.height
-  const input = new Float32Array(3 * plane)
-  for (let to = 0; to < plane; to++) {
-    const at = ((y0 + Math.floor(to / FRAME.width)) * frame.width + x0 + (to % FRAME.width)) * 3
-    input[to] = (data[at]! - 127) / 128
-    input[to + plane] = (data[at + 1]! - 127) / 128
-    input[to + 2 * plane] = (data[at + 2]! - 127) / 128
-  }
+  for (let to = 0, y = y0; y < y0 + FRAME.height; y++)
+    for (let at = (y * frame.width + x0) * 3, end = at + 3 * FRAME.width; at < end; at += 3, to++) {
+      input[to] = (data[at]! - 127) / 128
+      input[to + plane] = (data[at + 1]! - 127) / 128
+      input[to + 2 * plane] = (data[at + 2]! - 127) / 128
+    }
   const { scores, boxes } = await runModel('detect', [1, 3, FRAME.height, FRAME.width], input)
   const found: (Box & { likely: number })[] = []
   for (let i = 0; i < CANDIDATES; i++) {

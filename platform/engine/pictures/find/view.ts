@@ -27,32 +27,40 @@ export class View {
     const share = 1 / (steps * steps)
     const plane = size * size
     const values = new Float32Array(plane * channels)
-    for (let at = 0; at < plane; at++) {
-      let red = 0
-      let green = 0
-      let blue = 0
-      for (let n = 0; n < steps * steps; n++) {
-        const u = (at % size) + ((n % steps) + 0.5) / steps - 0.5
-        const v = Math.floor(at / size) + (Math.floor(n / steps) + 0.5) / steps - 0.5
-        const x = Math.min(width - 1.001, Math.max(0, a * u + b * v + c))
-        const y = Math.min(height - 1.001, Math.max(0, d * u + e * v + f))
-        const right = x - Math.floor(x)
-        const down = y - Math.floor(y)
-        const i = (Math.floor(y) * width + Math.floor(x)) * 3
-        const j = i + width * 3
-        const [i0, i1, j0, j1] = [(1 - right) * (1 - down), right * (1 - down), (1 - right) * down, right * down]
-        red += i0 * data[i]! + i1 * data[i + 3]! + j0 * data[j]! + j1 * data[j + 3]!
-        green += i0 * data[i + 1]! + i1 * data[i + 4]! + j0 * data[j + 1]! + j1 * data[j + 4]!
-        blue += i0 * data[i + 2]! + i1 * data[i + 5]! + j0 * data[j + 2]! + j1 * data[j + 5]!
+    // Single values, no lists of them: a photograph with a few people has a million of these pixels.
+    for (let at = 0, row = 0; row < size; row++)
+      for (let column = 0; column < size; column++, at++) {
+        let red = 0
+        let green = 0
+        let blue = 0
+        for (let below = 0; below < steps; below++)
+          for (let beside = 0; beside < steps; beside++) {
+            const u = column + (beside + 0.5) / steps - 0.5
+            const v = row + (below + 0.5) / steps - 0.5
+            const x = Math.min(width - 1.001, Math.max(0, a * u + b * v + c))
+            const y = Math.min(height - 1.001, Math.max(0, d * u + e * v + f))
+            const left = Math.floor(x)
+            const top = Math.floor(y)
+            const right = x - left
+            const down = y - top
+            const i = (top * width + left) * 3
+            const j = i + width * 3
+            const i0 = (1 - right) * (1 - down)
+            const i1 = right * (1 - down)
+            const j0 = (1 - right) * down
+            const j1 = right * down
+            red += i0 * data[i]! + i1 * data[i + 3]! + j0 * data[j]! + j1 * data[j + 3]!
+            green += i0 * data[i + 1]! + i1 * data[i + 4]! + j0 * data[j + 1]! + j1 * data[j + 4]!
+            blue += i0 * data[i + 2]! + i1 * data[i + 5]! + j0 * data[j + 2]! + j1 * data[j + 5]!
+          }
+        if (channels === 1) {
+          values[at] = ((0.299 * red + 0.587 * green + 0.114 * blue) * share - zero) / range
+        } else {
+          values[at] = (red * share - zero) / range
+          values[at + plane] = (green * share - zero) / range
+          values[at + 2 * plane] = (blue * share - zero) / range
+        }
       }
-      if (channels === 1) {
-        values[at] = ((0.299 * red + 0.587 * green + 0.114 * blue) * share - zero) / range
-      } else {
-        values[at] = (red * share - zero) / range
-        values[at + plane] = (green * share - zero) / range
-        values[at + 2 * plane] = (blue * share - zero) / range
-      }
-    }
     return values
   }
 
