@@ -109,11 +109,14 @@ test('each photograph opens in its own style, and one without stays as it is', a
   expect(await edit(files, [colour, grey], [null, null, null], true)).toEqual(
     Object.fromEntries(files.map(file => [file, true])),
   )
-  expect(await opened(), 'what a style has made of it goes, the work of others stays').toEqual([
-    [undefined, [colour.name]],
+  expect(await opened(), 'what a style has made of it stands beside it, the work of others stays').toEqual([
+    [undefined, [colour.name, new Date().toISOString().slice(0, 10)]],
     [false, [grey.name]],
     [undefined, [colour.name, grey.name]],
   ])
+  await edit([files[2]!], [grey], [grey.id])
+  await edit([files[2]!], [grey], [null])
+  expect((await opened())[2], 'the same stands there once').toEqual([undefined, [colour.name, grey.name]])
 })
 
 test('copies are edited as the photographs that they were made of, also by an engine that has started anew', async () => {

@@ -17,7 +17,7 @@ const MARK = 'tessary:edit'
 /**
  * Lays edits into the side file. What somebody else has done with the photograph may be hours of work: it stays as one more
  * snapshot, named `today`. The crop is none of the edit's business. Where the photograph is to open without any edit, what a
- * style has made of it before goes. False: nothing has changed.
+ * style has made of it before becomes such a snapshot, too: the style may be gone for good. False: nothing has changed.
  */
 export function writeEdits(file: SideFile, edits: readonly Edit[], today: string): boolean {
   const former = propertiesIn(file.descriptions, 'crs')
@@ -28,7 +28,9 @@ export function writeEdits(file: SideFile, edits: readonly Edit[], today: string
     if (!isMain) addSnapshot(file, name, new Map([...valuesOf(file, settings), ...crop]), ours)
   const isOfStyle = file.text(MARK) === markOf(former)
   if (!main && !isOfStyle) return edits.length > 0
-  if ([...former.keys()].some(isWork) && !isOfStyle) addSnapshot(file, today, former)
+  const isToStay = isOfStyle ? !main : [...former.keys()].some(isWork)
+  if (isToStay && !snapshotsIn(file).some(snapshot => markOf(settingsOf(snapshot)) === markOf(former)))
+    addSnapshot(file, today, former)
   for (const name of former.keys()) if (!isCrop(name)) file.remove(name)
   file.remove(MARK)
   if (!main) return true
@@ -102,8 +104,12 @@ function addSnapshot(file: SideFile, name: string, settings: Properties, ours?: 
   ours?.add(item)
 }
 
+const snapshotsIn = (file: SideFile): Element[] =>
+  childrenOf(childrenOf(file.element('crss:SavedSettings'))[0]).flatMap(item => childrenOf(item)[0] ?? [])
+const settingsOf = (snapshot: Element): Properties =>
+  propertiesIn(childrenOf(childrenOf(snapshot).find(element => isNamed(element, 'crss:Parameters'))), 'crs')
+
 function isOurs(snapshot: Element | undefined, name: string): boolean {
   if (!snapshot || propertiesIn([snapshot], 'crss').get('crss:Name') !== name) return false
-  const parameters = childrenOf(childrenOf(snapshot).find(element => isNamed(element, 'crss:Parameters')))
-  return propertiesIn([snapshot], 'tessary').get(MARK) === markOf(propertiesIn(parameters, 'crs'))
+  return propertiesIn([snapshot], 'tessary').get(MARK) === markOf(settingsOf(snapshot))
 }

@@ -15,7 +15,7 @@ type Given = Parameters<ShipHandler<EditArguments>>[0]
 export async function runEditOperation(given: Given): Promise<ShipOutcome> {
   const { editProfiles, ownPresets, editPreferences, filesToProcess, signal, onProgress } = given
   const edited = filesToProcess.filter(({ isRaw }) => isRaw)
-  /** It gets snapshots at most, and loses what an earlier ship has made of it. */
+  /** It gets snapshots at most; what an earlier ship has made of it becomes one, too. */
   const isLeft = (file: ShipFile) => ownPresets && !presetOf(given, file)
   const raws = new Map(edited.map(file => [file.path, file]))
   given.onOperationStart({ progress: { current: 0, total: raws.size } })
