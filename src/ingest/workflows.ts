@@ -5,7 +5,8 @@ import { routes } from '../core/routes.ts'
 import { type AppStore, appStore } from '../core/store.ts'
 import { selectShowPromptToStartIngestWhenCardMounted } from '../preferences/select.ts'
 import type { ModalRequest } from '../ui/modal/requests.ts'
-import { selectActiveModal, showModal } from '../ui/modal/state.ts'
+import { selectActiveModal } from '../ui/modal/state.ts'
+import { type Offer, offerModal } from '../ui/modal/unasked.ts'
 import { deferringRoute } from '../ui/toasts/deferringRoute.ts'
 
 /** Places of cards that nobody has been asked about yet: a reader with two slots brings two at once. */
@@ -30,16 +31,19 @@ const cardOf = (modal?: ModalRequest) => (modal && 'mountPoint' in modal ? modal
 /** The page of cards, by itself. */
 const takesCards = (route: string) => route === routes.newIngestion || route === routes.projectIngest
 
-/** One after another, while no dialog is open: what is typed there would be lost. */
-function offerNext(): void {
-  const { pathname } = appHistory.getSnapshot()
-  const state = appStore.getState()
-  const [mountPoint] = waiting
-  if (mountPoint === undefined || selectActiveModal(state) || takesCards(pathname) || deferringRoute(pathname)) return
-  waiting.delete(mountPoint)
-  if (!selectShowPromptToStartIngestWhenCardMounted(state)) return
-  const type = isFeatureEnabled('quickIngest') ? 'quick-ingest-prompt' : 'ingest-prompt'
-  appStore.dispatch(showModal({ type, mountPoint, entrypoint: 'card_insert' }))
+/** One after another. */
+const offerNext = () => waiting.size && offerModal(appStore, offer)
+const offer: Offer = {
+  take() {
+    const { pathname } = appHistory.getSnapshot()
+    const [mountPoint] = waiting
+    if (mountPoint === undefined || takesCards(pathname) || deferringRoute(pathname)) return
+    waiting.delete(mountPoint)
+    if (!selectShowPromptToStartIngestWhenCardMounted(appStore.getState())) return
+    const type = isFeatureEnabled('quickIngest') ? 'quick-ingest-prompt' : 'ingest-prompt'
+    return { type, mountPoint, entrypoint: 'card_insert' }
+  },
+  putBack: request => waiting.add(cardOf(request)!),
 }
 
 export function cardOffersWorkflow(store: AppStore): void {

@@ -23,11 +23,12 @@ export async function applyMetadataUpdate(
   trigger = 'click',
 ): Promise<number> {
   const project = selectImagesProject(appStore.getState())
+  if (!project || project.readOnly) return 0
+  if (images.every((image, index) => isDecided(image, change(image, index)))) return images.length
   const saving = saveDecisions(images, change, trigger)
   if (offersFilters.has(kind)) offerFilters()
-  const refused = await saving
-  if (!refused) return 0
-  if (project) trackAnalyticsEvent(decisionOutcomeEvent, kind, project.id, images.length, refused)
+  const refused = (await saving) ?? []
+  trackAnalyticsEvent(decisionOutcomeEvent, kind, project.id, images.length, refused)
   return images.length - refused.length
 }
 

@@ -61,7 +61,7 @@ export function moveTo(target: NavigationTarget): void {
   }
   const isLast = next === null || next === images.length
   if (isLast && (passesScenes || (next !== null && selectEndsWithoutScene(state))) && !selectAreScenesReady(state)) {
-    tellScenesUnavailable(state)
+    void tellScenesUnavailable(state)
     return
   }
   if (hasEnd && next === images.length) {

@@ -4,8 +4,10 @@ import type { RootState } from '../core/store.ts'
 import { selectPassingScenes } from '../filters/scenes.ts'
 import { selectIsScenesView } from '../filters/select.ts'
 import { ArrowControlSetting } from '../preferences/model/preferences.ts'
+import { selectLocale } from '../preferences/select.ts'
 import { selectIsSceneRankingReady } from '../projects/select.ts'
 import { formatShortcutForDisplay } from '../ui/keys/shortcuts.ts'
+import { translatorFor } from '../ui/locales/plainText.ts'
 import { toast } from '../ui/toasts/toast.ts'
 import { type ImageList, sceneEndIndex, sceneStartIndex } from './model/navigation.ts'
 import { viewerToastHandle } from './viewerToast.ts'
@@ -28,7 +30,7 @@ export function tellPlaceInScene(images: ImageList, at: number): void {
 }
 
 /** The next scene is still to come: until then its keys lead nowhere, and those from image to image lead on. */
-export function tellScenesUnavailable(state: RootState): void {
+export async function tellScenesUnavailable(state: RootState): Promise<void> {
   const options = { id: 'scenes-unavailable' }
   if (selectIsScenesView(state)) {
     toast.error({ messageId: 'toolbar.button.viewMode.scenesStillScanning' }, options)
@@ -38,8 +40,9 @@ export function tellScenesUnavailable(state: RootState): void {
   const layout = selectArrowControlSetting(state)
   if (layout === ArrowControlSetting.userCustom) {
     const shortcuts = selectEffectiveShortcuts(state)
+    const t = await translatorFor(selectLocale(state), platform)
     const [previousKey, nextKey] = (['previous-image', 'next-image'] as const).map(
-      id => formatShortcutForDisplay(shortcuts[id]!, undefined, platform).comboString,
+      id => formatShortcutForDisplay(shortcuts[id]!, t, platform).comboString,
     ) as [string, string]
     const values = { scenesPlural, previousKey, nextKey }
     toast.error({ messageId: 'viewer.toast.scenesUnavailable.customPreference', values }, options)

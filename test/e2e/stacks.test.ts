@@ -7,7 +7,14 @@ test('near-duplicates are offered as stacks, open one by one, and a whole shoot 
   await using app = await startApp({ folder: await makeShoot({ count: 30 }), offersStacks: true })
   const { page } = app
   const places = async () => Number((await page.getByTestId('active-image-position').textContent())!.match(/\d+$/)![0])
-  await page.getByRole('button', { name: 'Stack Duplicates' }).click({ timeout: 180_000 })
+  const question = page.getByRole('button', { name: 'Stack Duplicates' })
+  for (const key of ['4', 'Enter']) {
+    await page.evaluate(pressAsDialogOpens, key)
+    await question.waitFor({ state: 'detached' })
+  }
+  expect(await places()).toBe(30)
+  await page.getByRole('img', { name: '4 out of 5 stars' }).first().waitFor({ state: 'attached' })
+  await question.click()
   await expect.poll(places).toBeLessThan(30)
   const stacked = await places()
   await page.getByTestId('stack').first().click()
@@ -31,3 +38,19 @@ test('near-duplicates are offered as stacks, open one by one, and a whole shoot 
   await page.keyboard.press('Control+z')
   await expect.poll(rated).toBe(0)
 })
+
+/** As a hand that was on its way before anybody could see the dialog. */
+function pressAsDialogOpens(key: string): Promise<void> {
+  return new Promise(pressed => {
+    const watching = new MutationObserver(() => {
+      if (!document.querySelector('[role=dialog]')) return
+      watching.disconnect()
+      const code = key === 'Enter' ? key : `Digit${key}`
+      document.activeElement!.dispatchEvent(
+        new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true }),
+      )
+      pressed()
+    })
+    watching.observe(document, { childList: true, subtree: true })
+  })
+}

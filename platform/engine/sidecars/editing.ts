@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import type { Input } from '../contract.ts'
+import type { EngineEvents, Input } from '../contract.ts'
 import { developmentOf } from '../develop/development.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import type { StyleModel } from '../develop/style.ts'
@@ -141,7 +141,8 @@ export class Editing {
       ? await this.#engine.sideFiles.writeEdits(photographs)
       : new Map<string, EditOutcome>()
     const edited = new Map(photographs.map(photograph => [photograph.path, photograph]))
-    for (const path of files) this.#tell(run, path, edited.get(path), outcomes.get(path))
+    const told = files.flatMap(path => this.#tell(run, path, edited.get(path), outcomes.get(path)))
+    this.#engine.events.send('edit_inference_progress', { data: told })
     const given = photographs.flatMap(({ path, edits }) => {
       const outcome = outcomes.get(path)
       const main = edits.findIndex(({ isMain }) => isMain)
@@ -153,12 +154,13 @@ export class Editing {
     this.#engine.trainings.noteGiven(given)
   }
 
-  #tell(run: Run, path: string, edited: EditedPhotograph | undefined, outcome: EditOutcome | undefined): void {
+  #tell(run: Run, path: string, edited: EditedPhotograph | undefined, outcome: EditOutcome | undefined) {
     const isDone = !!outcome && !('problem' in outcome)
     if (outcome && 'problem' in outcome) console.warn(`${path} cannot be edited: ${outcome.detail}`)
     if (isDone) run.done++
     else run.failed++
     if (isDone && outcome.levelled) run.levelled++
+    const told: EngineEvents['edit_inference_progress']['data'] = []
     for (const { style_id: id } of run.styles) {
       const at = edited?.edits.findIndex(({ style }) => style === id) ?? -1
       if (edited?.edits.length && at < 0) continue // this photograph has another one
@@ -186,7 +188,10 @@ export class Editing {
         auto_level_value: outcome?.levelled ?? 0,
         cluster_index: 0,
       }
-      this.#engine.events.send('edit_inference_increment', { data: { type: 'style', id, attributes } })
+      const data = { type: 'style', id, attributes }
+      this.#engine.events.send('edit_inference_increment', { data })
+      told.push(data)
     }
+    return told
   }
 }

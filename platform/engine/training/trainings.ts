@@ -145,7 +145,17 @@ export class Trainings {
       const found = await this.#find(id, order)
       const isThere = await Promise.all(catalogsOf(found.order).map(file => isFolder(dirname(file))))
       if (isThere.includes(false)) continue // another time: meanwhile it can do what it could
+      const began = performance.now()
       const { found: corrections, kept } = await this.#learner.run('findCorrections', id, database.file, places)
+      const duration_ms = Math.round(performance.now() - began)
+      for (const { lrcat_path, files } of corrections)
+        events.send('edit_correction_collection_completed', {
+          data: {
+            type: 'catalog',
+            id: lrcat_path,
+            attributes: { succeeded: true, correction_count: files.length, duration_ms },
+          },
+        })
       const files = corrections.flatMap(correction => correction.files)
       if (!files.length) continue
       const correction_count = (this.#styleOf(id)?.correction_count ?? 0) + files.length

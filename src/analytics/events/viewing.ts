@@ -16,6 +16,7 @@ import { facesAsElements } from './panels.ts'
 interface View {
   trigger: string
   navigationType: NavigationType
+  /** Of the picture that was drawn. */
   preview: Size
   /** Milliseconds from the step to its view, and from there to the whole picture. */
   intervals: readonly [number, number]

@@ -9,15 +9,16 @@ import {
   selectShouldShowExperiencedUserEditOptOutVideo,
   selectShouldShowNewUserEditOptOutVideo,
 } from '../../styles/select.ts'
-import { selectActiveModal, showModal } from '../../ui/modal/state.ts'
+import { selectActiveModal } from '../../ui/modal/state.ts'
+import { type Offer, offerModal } from '../../ui/modal/unasked.ts'
 
 /** The film about AI presets of one's own comes in the shoot that was just made, once nothing else is open. */
 export function filmWorkflow(store: AppStore): void {
-  observe(store, isFilmDue, isDue => {
-    if (!isDue) return
-    const onClose = () => void store.dispatch(profilesActions.editOptOutVideoConcluded())
-    store.dispatch(showModal({ type: 'edit-opt-out-video', onClose }))
-  })
+  const onClose = () => void store.dispatch(profilesActions.editOptOutVideoConcluded())
+  const offer: Offer = {
+    take: () => (isFilmDue(store.getState()) ? { type: 'edit-opt-out-video', onClose } : undefined),
+  }
+  observe(store, isFilmDue, isDue => isDue && offerModal(store, offer))
 }
 
 function isFilmDue(state: RootState): boolean {

@@ -8,7 +8,8 @@ import { drawn } from '../state.ts'
 import { findingsWhileViewedWorkflow, imageViewedWorkflow } from './imageViewed.ts'
 
 const report = vi.hoisted(() => vi.fn())
-vi.mock('../../pictures/stage.ts', () => ({ previews: {} })) // it decodes pictures
+const preview = { width: 1500, height: 1000 }
+vi.mock('../../pictures/stage.ts', () => ({ previews: { standIn: () => ({ bitmap: preview }) } })) // it decodes pictures
 vi.mock(import('../../core/analytics.ts'), async original => ({ ...(await original()), trackAnalyticsEvent: report }))
 
 beforeEach(() => report.mockClear())
@@ -30,7 +31,7 @@ test('a photograph counts as viewed once, when more than its thumbnail is there'
     {
       trigger: 'key_press',
       navigationType: 'next_prev',
-      preview: size,
+      preview,
       intervals: [expect.any(Number), expect.any(Number)],
       styleId: null,
     },

@@ -23,7 +23,8 @@ export function imageViewedWorkflow(store: AppStore): void {
     const intervals = [awaited.since - changedAt, Date.now() - awaited.since] as const
     awaited = null
     const styleId = shownStyleId(store.getState())
-    trackAnalyticsEvent(imageViewedEvent, { trigger, navigationType, preview: loaded.size, intervals, styleId })
+    const { width, height } = previews.standIn(loaded.imageId)?.bitmap ?? loaded.size
+    trackAnalyticsEvent(imageViewedEvent, { trigger, navigationType, preview: { width, height }, intervals, styleId })
   }
   observe(store, selectLoadedAsset, report)
   observe(store, selectStyledRenderPending, report) // its preset may come last
