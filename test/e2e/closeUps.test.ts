@@ -70,8 +70,12 @@ test('a few photographs are compared: they move together, and a key rates the ac
   await page.keyboard.press('4')
   await expect.poll(() => tiles.locator('[data-thumbnail-rating="4"]').count()).toBe(1)
 
-  await page.keyboard.press('z')
   const scale = page.getByRole('slider')
+  await page.keyboard.press('z')
+  await scale.waitFor()
+  await page.keyboard.press('z')
+  await scale.waitFor({ state: 'detached' })
+  await page.keyboard.press('Space')
   await page.getByTestId('movable-photograph').first().hover()
   await page.keyboard.down('Control')
   await page.mouse.wheel(0, -500)

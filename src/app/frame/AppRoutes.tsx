@@ -126,7 +126,7 @@ function ImportingPage() {
   return (
     <>
       <ProjectBehind />
-      <div className="absolute inset-0">
+      <div className="absolute inset-0 bg-arcticFox dark:bg-tui">
         <ImportProgressTitle />
       </div>
     </>

@@ -8,6 +8,7 @@ import { platform } from '../../core/platform.ts'
 import { selectHasVisibleImages } from '../../filters/select.ts'
 import { selectActiveImageId } from '../../images/select.ts'
 import { previews } from '../../pictures/stage.ts'
+import { isPressingControl } from '../../ui/keys/pressing.ts'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
 import { ModalHeader } from '../../ui/modal/ModalShell.tsx'
 import { useShowModal } from '../../ui/modal/useModal.ts'
@@ -18,6 +19,9 @@ import { SurveyGrid } from './SurveyGrid.tsx'
 import { SurveyList } from './SurveyList.tsx'
 import { zoomBounds } from './SurveyTile.tsx'
 import { SurveyToolbar } from './SurveyToolbar.tsx'
+
+/** Hands that look closer at a photograph do so here, too. */
+const zooms = ['toggle-zoom-mode', 'toggle-zoom-to-face'] as const
 
 interface SurveyModeModalProps {
   viewType: SurveyViewType
@@ -50,7 +54,8 @@ export function SurveyModeModal({ viewType, trigger = 'click' }: SurveyModeModal
   const shortcuts = useSelector(selectEffectiveShortcuts)
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (event.repeat || event.defaultPrevented) return // it has rated a photograph
-    if (viewType === 'images' && isPressOf(event, shortcuts['toggle-zoom-mode']!, platform)) setFitted(!isFitted)
+    const isZoom = zooms.some(zoom => isPressOf(event, shortcuts[zoom]!, platform)) && !isPressingControl(event)
+    if (viewType === 'images' && isZoom) setFitted(!isFitted)
     if (isPressOf(event, shortcuts['survey-mode']!, platform)) change('images', 'key_press')
     if (isPressOf(event, shortcuts['survey-mode-with-faces']!, platform)) change('faces', 'key_press')
   })
