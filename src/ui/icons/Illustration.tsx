@@ -22,7 +22,7 @@ export function Illustration({ width, height, viewBox, multiplied, children }: I
       strokeWidth="1.5"
       strokeLinecap="round"
       strokeLinejoin="round"
-      className={cn('shrink-0', multiplied && 'mix-blend-multiply')}
+      className={cn('shrink-0', multiplied && 'mix-blend-multiply dark:mix-blend-screen dark:invert')}
       aria-hidden="true"
     >
       {children}

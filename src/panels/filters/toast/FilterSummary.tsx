@@ -53,7 +53,7 @@ export function FilterSummary() {
 
 const PhraseView = ({ icons, text }: Phrase) => (
   <>
-    {icons && <span className="mx-0.5 inline-flex items-center gap-0.5 align-text-bottom">{icons} </span>}
+    {icons && <span className="mr-1 ml-0.5 inline-flex items-center gap-0.5 align-text-bottom">{icons} </span>}
     {text}
   </>
 )
