@@ -71,6 +71,11 @@ export const stage = {
   follow,
   /** Another look at the same photograph, and at those that follow. Null: as large as it fits. */
   setView,
+  /**
+   * What stands beside the place is about to go or to come, and the place to become so much wider: until it does, the
+   * photograph lies where it will lie then. The picture needs not wait for the page, and does not jump when that follows.
+   */
+  expectRoom,
   /** The colour around the picture. */
   setGround,
   /** While it is set, the place may change its size: pictures are made for the last one. */
@@ -136,7 +141,7 @@ export const stage = {
   },
   /** In layout pixels. */
   get room(): Size {
-    return roomNow()
+    return inLayout(size)
   },
 }
 
@@ -158,6 +163,8 @@ const places: HTMLElement[] = []
 let place: HTMLElement | undefined
 /** Of the place, in pixels of the screen. */
 let size: Size = { width: 0, height: 0 }
+/** The one that it will have in a moment. */
+let coming: Size | undefined
 let isRoomHeld = false
 /** Changes when the window moves to a screen with smaller or larger pixels: the size of the place stays, its pixels do not. */
 let screenScale: MediaQueryList | undefined
@@ -208,6 +215,7 @@ function measure(): void {
   screenScale.addEventListener('change', measure)
   const now = sizeOnScreen(place)
   if (!now.width || !now.height) return
+  coming = undefined
   if (now.width !== size.width || now.height !== size.height) {
     size = now
     sheets.spread({ element: place, size })
@@ -219,10 +227,15 @@ function measure(): void {
 }
 
 /** Its edges fall on whole pixels of the screen: a canvas of another size would be scaled once more, and blurred. */
-function sizeOnScreen(element: HTMLElement): Size {
+function sizeOnScreen(element: HTMLElement, wider = 0): Size {
   const { left, top, right, bottom } = element.getBoundingClientRect()
   const onScreen = (edge: number) => Math.round(edge * devicePixelRatio)
-  return { width: onScreen(right) - onScreen(left), height: onScreen(bottom) - onScreen(top) }
+  return { width: onScreen(right + wider) - onScreen(left), height: onScreen(bottom) - onScreen(top) }
+}
+
+/** Over the whole window nothing stands beside the place. */
+function expectRoom(wider: number): void {
+  coming = place && places.length === 1 ? sizeOnScreen(place, wider) : undefined
 }
 
 function show(image: Asset | null): void {
@@ -365,5 +378,8 @@ function keepPicture(): void {
   veiling = undefined
 }
 
-/** In layout pixels. */
-const roomNow = (): Size => ({ width: size.width / devicePixelRatio, height: size.height / devicePixelRatio })
+const roomNow = (): Size => inLayout(coming ?? size)
+const inLayout = ({ width, height }: Size): Size => ({
+  width: width / devicePixelRatio,
+  height: height / devicePixelRatio,
+})

@@ -25,6 +25,7 @@ import {
   zoomReducer,
 } from '../images/viewer.ts'
 import { stage } from '../pictures/stage.ts'
+import { selectCloseUpsPanelWidth } from '../preferences/select.ts'
 import { defaultZoomTarget } from './model/followTarget.ts'
 import { nearestPreset, panPositionForPoint } from './model/zoom.ts'
 import { imageUpdates } from './workflows/engineFindings.ts'
@@ -189,16 +190,14 @@ function latest(): RootState {
 function change(actions: PayloadAction<unknown>[]): void {
   const state = appStore.getState()
   const zoom = actions.reduce(zoomReducer, state.zoom)
-  const tell = () => {
-    for (const action of actions) appStore.dispatch(action)
-  }
-  // The close-ups come or go with it: in one frame, or the picture would jump.
-  if (selectCloseUpsPanelOpen(state) && zoom.zoomActive !== state.zoom.zoomActive) {
-    tell()
-    return
-  }
+  // The close-ups give their place to whoever looks into the photograph itself.
+  const isOtherRoom = selectCloseUpsPanelOpen(state) && zoom.zoomActive !== state.zoom.zoomActive
+  const panelWidth = (selectCloseUpsPanelWidth(state) / 100) * innerWidth
+  if (isOtherRoom) stage.expectRoom(zoom.zoomActive ? panelWidth : -panelWidth)
   stage.setView(selectZoomView({ ...state, zoom }))
-  afterPaint(tell)
+  afterPaint(() => {
+    for (const action of actions) appStore.dispatch(action)
+  })
 }
 
 export const isSameTarget = (a: ZoomState, b: ZoomState) =>

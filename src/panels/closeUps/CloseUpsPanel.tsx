@@ -24,10 +24,8 @@ export function CloseUpsPanel() {
   const hasImages = useSelector(selectHasVisibleImages)
   const isHeld = isZoomed || isResizing
   // Else all large pictures were made anew at each step, and again after a look at a face.
-  useLayoutEffect(() => {
-    stage.holdRoom(isHeld)
-    return () => stage.holdRoom(false)
-  }, [isHeld])
+  useLayoutEffect(() => stage.holdRoom(isHeld), [isHeld])
+  useLayoutEffect(() => () => stage.holdRoom(false), [])
   return !isZoomed && hasImages && <Panel />
 }
 
