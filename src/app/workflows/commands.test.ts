@@ -69,7 +69,8 @@ analytics.getState = getState
 commandsWorkflow()
 zoomKeysWorkflow(appStore)
 provideTabTypes({ project: tabs, 'draft-project': tabs })
-dispatch(projectsFetched({ projects: [{ id: 'p', status: PROJECT_COMPLETE_MASK, assetCount: 5 } as never] }))
+const project = { id: 'p', status: PROJECT_COMPLETE_MASK, assetCount: 5, available: true } // or it is lost after seconds
+dispatch(projectsFetched({ projects: [project as never] }))
 dispatch(projectActivated({ id: 'p' }))
 dispatch(routeChanged('/project/loupe'))
 dispatch(flagsChanged({ prototypePreEditPanel: { enabled: true } }))

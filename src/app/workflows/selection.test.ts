@@ -34,7 +34,7 @@ function open() {
   const projectId = `p${projects++}`
   dispatch(hideModal())
   dispatch(flagsChanged({ duplicateDetection: { enabled: true } }))
-  dispatch(projectsFetched({ projects: [{ id: projectId, status: 63 } as never] }))
+  dispatch(projectsFetched({ projects: [{ id: projectId, status: 63, available: true } as never] }))
   dispatch(projectActivated({ id: projectId }))
   dispatch(routeChanged('/project/loupe'))
   const images: Record<string, SmallImage> = Object.fromEntries(ids.map(id => [id, { scene: id < 'e' ? '1' : '2' }]))
