@@ -44,6 +44,7 @@ Object.assign(tessaryApi, {
 const surroundings = {
   document: { activeElement: null },
   HTMLElement: class {},
+  innerWidth: 1280,
   addEventListener: page.addEventListener.bind(page),
   requestAnimationFrame: (next: () => void) => next(),
   fetch: async () => Response.json({}),
