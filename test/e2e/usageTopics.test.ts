@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { signInLink } from '../../platform/cloud/contract.ts'
 import { readEvents, signUpForLink } from '../../platform/cloud/testing.ts'
 import type { DriveResource } from '../../platform/engine/contract.ts'
+import { PROJECT_COMPLETE_MASK } from '../../platform/engine/contract.ts'
 import type { Switches } from '../../platform/engine/server/switches.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
@@ -37,6 +38,11 @@ const command = ({ page }: App, action: string) =>
 const dispatch = ({ page }: App, type: string, payload: unknown) =>
   page.evaluate(action => dt.store.dispatch(action), { type, payload })
 const openProjectId = ({ page }: App) => page.evaluate(() => dt.store.getState().projects.activeProjectId!)
+const isComplete = ({ page }: App) =>
+  page.evaluate(mask => {
+    const { projects, activeProjectId } = dt.store.getState().projects
+    return (projects[activeProjectId!]!.status & mask) === mask
+  }, PROJECT_COMPLETE_MASK)
 const offeredCard = ({ page }: App) =>
   page.evaluate(() => {
     const { activeModal } = dt.store.getState().modals
@@ -238,6 +244,7 @@ test('the statistics hear with its circumstances what a photographer does in a s
   await page.getByTestId('ship-images').waitFor()
   await keyboard.press('Escape')
   await gone('ship-images')
+  await expect.poll(() => isComplete(app)).toBe(true) // near-duplicates are found anew after what was done
   await page.getByTestId('stack').first().click()
   await page.getByRole('menuitem').first().click()
   await command(app, 'TOGGLE_FACE_PANEL')

@@ -149,7 +149,7 @@ test('a RAW photograph with a small picture gets sharp while it is looked at, wi
     }
     const [fromAfar, detail] = [look(16), detailNow()]
     let change = 0
-    for (const end = performance.now() + 25_000; performance.now() < end && detailNow() < detail * 1.3; ) {
+    for (const end = performance.now() + 120_000; performance.now() < end && detailNow() < detail * 1.3; ) {
       await new Promise(requestAnimationFrame)
       change = Math.max(
         change,

@@ -69,8 +69,10 @@ export function DuplicateCountButton({ image, trigger, className, buttonClassNam
   )
 }
 
+/** Not when the one on top has just been deleted: the engine will say what becomes of the others. */
 export function useIsInStack(image: Asset | null | undefined): boolean {
-  return useSelector(isDuplicateDetectionEnabled) && !!image?.duplicateGroupId
+  const hasGroup = useSelector((state: RootState) => selectDuplicateGroupOf(state, image) !== null)
+  return useSelector(isDuplicateDetectionEnabled) && hasGroup
 }
 
 type StackMenuProps = Pick<StackButtonProps, 'image' | 'trigger'> &
