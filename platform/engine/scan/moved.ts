@@ -4,6 +4,7 @@ import { snapshot } from '../records/database.ts'
 import { DELETED, type ImageRow } from '../records/images.ts'
 import type { Shot } from './folder.ts'
 import { stampsOf } from './recognise.ts'
+import { findStrangers } from './strangers.ts'
 
 interface Lying {
   path: string
@@ -24,12 +25,13 @@ export async function imagesLyingIn({
 }: Record<'database' | 'project' | 'folder', string> & { shots: Shot[] }): Promise<{ id?: string; stamp?: string }[]> {
   const stamps = await stampsOf({ folder, shots })
   // An image may have got the name of one that has gone: the last one of a name is the one that is there.
-  const sql = 'select id, path, gone, stamp from images where project = ? order by gone desc, rowid'
-  const known = [...snapshot<Known & { id: string }>(database, sql, project)]
+  const sql = 'select id, path, gone, stamp, taken, captured_at from images where project = ? order by gone desc, rowid'
+  const known = [...snapshot<Known & Pick<ImageRow, 'id' | 'taken' | 'captured_at'>>(database, sql, project)]
   const images = findImagesAt(
     known,
     shots.map(({ path }, at) => ({ path, stamp: stamps[at]! })),
   )
+  for (const path of await findStrangers(folder, shots, stamps, images)) images.delete(path)
   return shots.map(({ path }, at) => {
     const { id, stamp } = images.get(path) ?? {}
     const now = stamp && notedAnew(stamp, stamps[at]!)
