@@ -103,12 +103,27 @@ async function shrink(picture: Sharp, { width, height }: Size, angle: number, fr
     .resize({ ...own, fit: 'fill', kernel: 'cubic' })
     .raw()
     .toBuffer()
-  const data = await fromPixels({ data: small, ...own })
-    .rotate(angle)
-    .extend({ right: frame.width - size.width, bottom: frame.height - size.height, background: '#7f7f7f' })
-    .raw()
-    .toBuffer()
-  return { ...size, data, frame }
+  return { ...size, data: turnInto(frame, { data: small, ...own }, angle), frame }
+}
+
+/** Such small pictures are turned sooner than they are handed to somebody who can. */
+function turnInto(frame: Size, { data, width, height }: Pixels, angle: number): Buffer {
+  const turned = Buffer.alloc(3 * frame.width * frame.height, 0x7f)
+  const row = 3 * frame.width
+  // where the first pixel comes to lie, and how far from there those beside and below it
+  const [first, beside, below] = {
+    0: [0, 3, row],
+    90: [3 * (height - 1), row, -3],
+    180: [(height - 1) * row + 3 * (width - 1), -3, -row],
+    270: [(width - 1) * row, -row, 3],
+  }[angle] as [number, number, number]
+  for (let y = 0, at = 0; y < height; y++)
+    for (let x = 0, to = first + y * below; x < width; x++, at += 3, to += beside) {
+      turned[to] = data[at]!
+      turned[to + 1] = data[at + 1]!
+      turned[to + 2] = data[at + 2]!
+    }
+  return turned
 }
 const pictureOf = ({ data, frame, width, height }: Shown) =>
   sharp(data, { raw: { ...frame, channels: 3 } }).extract({ left: 0, top: 0, width, height })
