@@ -103,10 +103,6 @@ const inScenes = remember((places: Uint32Array, { of }: Groups) => keepPlaces(pl
 /** One image of each stack, in the engine's order, whatever the filters say. */
 export const selectStackedPlaces = (state: RootState): Uint32Array =>
   allStacked(selectAllImages(state).order.places, selectStacks(state))
-const stackedOrder = orderOf()
-const stackedImages = listOf()
-export const selectStackedImages = (state: RootState): RecordList<Asset> =>
-  stackedImages(selectImagesById(state), stackedOrder(selectStackedPlaces(state)))
 
 /** Every image that the current view could show without filters. */
 export function selectUnfilteredDisplayedImageIds(state: RootState): readonly string[] {

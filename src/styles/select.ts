@@ -32,8 +32,6 @@ export function selectProjectActiveStyleId(state: RootState, projectId: string):
   const first = selectApplyTopPresetByDefault(state) ? selectAppliedPresetIds(state, projectId)[0] : undefined
   return state.preEdit.activeStyleIdByProject[projectId] ?? first ?? noPresetId
 }
-export const selectProjectStyleIdOrNone = (state: RootState, projectId: string) =>
-  orNone(selectProjectActiveStyleId(state, projectId))
 
 const orNone = (styleId: string | undefined) => (styleId === noPresetId ? undefined : styleId)
 
@@ -134,11 +132,6 @@ export function selectActiveProjectAppliedPresetIds(state: RootState): readonly 
   const projectId = selectActiveProjectId(state)
   return projectId === null ? (state.preEdit.lastSelectedPresetIds ?? none) : selectAppliedPresetIds(state, projectId)
 }
-export function selectActiveProjectStyleId(state: RootState): string | undefined {
-  const projectId = selectActiveProjectId(state)
-  if (!state.preEdit.settings.enabled || projectId === null) return undefined
-  return selectProjectStyleIdOrNone(state, projectId)
-}
 
 const countImages = remember(countStyles)
 /** How many images have which style, "no style" among them. Whether a file can take one plays no part. */
@@ -197,12 +190,6 @@ const selectAvailablePresets = (state: RootState) => available(selectUnappliedPr
 export const selectAvailablePersonalPresets = (state: RootState) => selectAvailablePresets(state).personal
 export const selectAvailableCorePresets = (state: RootState) => selectAvailablePresets(state).core
 export const selectAvailableArtistPresets = (state: RootState) => selectAvailablePresets(state).artist
-
-export function selectActiveImageStyleName(state: RootState): string | undefined {
-  const imageId = selectActiveImageId(state)
-  const styleId = imageId === null ? selectActiveProjectStyleId(state) : selectStyleIdForImageOrNone(state, imageId)
-  return selectProfileById(state, styleId)?.name
-}
 
 const profilesOf = (profiles: readonly Profile[], ids: readonly string[]): Profile[] =>
   ids.flatMap(id => profiles.find(profile => profile.id === id) ?? [])
