@@ -91,7 +91,7 @@ export function SelectionSummaryBar({
     <div
       data-testid={testId}
       className={cn(
-        'flex h-10 items-center justify-between rounded-3 border pr-1 pl-3 text-14',
+        'flex h-10 shrink-0 items-center justify-between rounded-3 border pr-1 pl-3 text-14',
         disabled
           ? 'border-ballBearing text-robotFriend dark:border-white/10 dark:text-tyranus'
           : 'border-cinderBlock text-gumboot dark:border-tyranus dark:text-arcticFox',
