@@ -73,7 +73,7 @@ const average = (value: number) => (
 const Share = ({ name, count, of }: { name: StatisticName; count: number; of: number }) => (
   <FinViewStatBox
     name={name}
-    value={`${Math.round((100 * count) / of)}%`}
+    value={<FormattedNumberDisplay value={count / of} style="percent" />}
     detail={
       <>
         <FormattedNumberDisplay value={count} /> / <FormattedNumberDisplay value={of} />
