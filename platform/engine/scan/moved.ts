@@ -43,7 +43,7 @@ export async function imagesLyingIn({
  * Which of the known images lies at each place now, also when other programs have sorted, renamed or renumbered the files.
  * One that was saved anew in its place stays the same. Those that were deleted come back only as they were.
  */
-export function findImagesAt<Image extends Known>(known: Image[], lying: Lying[]): Map<string, Image> {
+function findImagesAt<Image extends Known>(known: Image[], lying: Lying[]): Map<string, Image> {
   const found = new Map<string, Image>()
   const taken = new Set<Image>()
   const give = (path: string, image: Image | undefined) => {

@@ -23,47 +23,34 @@ export function QuitConfirmationListener() {
 function useQuitConfirmation(): void {
   const store = useStore<RootState>()
   const showModal = useShowModal()
+  const warn = ({ condition, giveUp: _, isOfPage: __, ...texts }: QuitBlocker, count: number, answer: Go) => {
+    const onConfirm = () => {
+      trackQuitConfirmed(condition)
+      answer(true)
+    }
+    const onCancel = () => {
+      trackQuitCancelled(condition)
+      answer(false)
+    }
+    showModal({ type: 'confirmation', options: { ...texts, type: 'warning', onConfirm, onCancel } })
+    trackQuitWarningShown(condition, count)
+  }
   const ask = useEffectEvent((how?: 'reload', go: Go = mayGo => mayGo && void confirmQuit(how)) => {
     const all = selectQuitBlockers(store.getState())
     const blockers = how === 'reload' ? all.filter(({ isOfPage }) => isOfPage) : all
     const [first] = blockers
     if (!first) return go(true)
-    const { condition, giveUp: _, isOfPage: __, ...texts } = blockers.length > 1 ? severalActivities : first
-    showModal({
-      type: 'confirmation',
-      options: {
-        ...texts,
-        type: 'warning',
-        async onConfirm() {
-          const givenUp = Promise.all(blockers.map(({ giveUp }) => giveUp?.()))
-          await Promise.race([givenUp, new Promise(resolve => setTimeout(resolve, LONGEST_MS))])
-          trackQuitConfirmed(condition)
-          go(true)
-        },
-        onCancel() {
-          trackQuitCancelled(condition)
-          go(false)
-        },
-      },
+    warn(blockers.length > 1 ? severalActivities : first, blockers.length, async mayGo => {
+      if (mayGo) {
+        const givenUp = Promise.all(blockers.map(({ giveUp }) => giveUp?.()))
+        await Promise.race([givenUp, new Promise(resolve => setTimeout(resolve, LONGEST_MS))])
+      }
+      go(mayGo)
     })
-    trackQuitWarningShown(condition, blockers.length)
   })
-  const askUnsaved = useEffectEvent((how?: 'reload') => {
-    const { condition, ...texts } = unsavedDecisions
-    showModal({
-      type: 'confirmation',
-      options: {
-        ...texts,
-        type: 'warning',
-        onConfirm() {
-          trackQuitConfirmed(condition)
-          tessaryApi.messages.send('confirm-app-quit', how)
-        },
-        onCancel: () => trackQuitCancelled(condition),
-      },
-    })
-    trackQuitWarningShown(condition, 1)
-  })
+  const askUnsaved = useEffectEvent((how?: 'reload') =>
+    warn(unsavedDecisions, 1, mayGo => mayGo && tessaryApi.messages.send('confirm-app-quit', how)),
+  )
   useEffect(() => {
     quitQuestion.ask = (how, go) => ask(how, go)
     quitQuestion.askUnsaved = how => askUnsaved(how)
@@ -101,49 +88,31 @@ export function selectQuitBlockers(state: RootState): QuitBlocker[] {
   const isEditing = shipManager.getSnapshot()?.currentOperation?.type === 'edit'
   const { preparingNew, preparingChanged, uploading, isAutomatic } = trainingsUnderWay(state)
   return [
-    isIngesting && ingestion,
+    isIngesting && blocker('ingestion', 'ingestion'),
     (inProgress || isEditing) && fileTransfer(String(transferType)),
     preparingNew.length > 0 && {
-      ...training('new_profile_preprocessing', 'newProfilePreprocessing'),
+      ...blocker('new_profile_preprocessing', 'newProfilePreprocessing'),
       giveUp: () => appStore.dispatch(styleQueries.endpoints.deleteProfiles.initiate(preparingNew)),
     },
     preparingChanged.length > 0 && {
-      ...training('modifying_profile_preprocessing', 'modifiedProfilePreprocessing'),
+      ...blocker('modifying_profile_preprocessing', 'modifiedProfilePreprocessing'),
       giveUp: () => forgetSubmissions(preparingChanged),
     },
-    uploading.length > 0 && training('profile_uploading', 'profileUploading'),
-    isAutomatic && training('apc_in_progress', 'apcInProgress'),
+    uploading.length > 0 && blocker('profile_uploading', 'profileUploading'),
+    isAutomatic && blocker('apc_in_progress', 'apcInProgress'),
   ].filter(blocker => !!blocker)
 }
 
-const severalActivities: QuitBlocker = {
-  condition: 'multiple_activities',
-  title: <Message id="quitting.alertModal.multipleActivitiesInProgress.title" />,
-  description: <Message id="quitting.alertModal.multipleActivitiesInProgress.description" />,
-  confirmText: <Message id="quitting.alertModal.multipleActivitiesInProgress.confirmText" />,
-  cancelText: <Message id="quitting.alertModal.multipleActivitiesInProgress.cancelText" />,
-}
-
-/** Neither the engine nor the page could write them. */
-const unsavedDecisions: QuitBlocker = {
-  condition: 'unsaved_decisions',
-  title: <Message id="quitting.alertModal.unsavedDecisions.title" />,
-  description: <Message id="quitting.alertModal.unsavedDecisions.description" />,
-  confirmText: <Message id="quitting.alertModal.unsavedDecisions.confirmText" />,
-  cancelText: <Message id="quitting.alertModal.unsavedDecisions.cancelText" />,
-}
-
-const ingestion: QuitBlocker = {
-  condition: 'ingestion',
-  title: <Message id="quitting.alertModal.ingestion.title" />,
-  description: <Message id="quitting.alertModal.ingestion.description" />,
-  confirmText: <Message id="quitting.alertModal.ingestion.confirmText" />,
-  cancelText: <Message id="quitting.alertModal.ingestion.cancelText" />,
-}
-
-const training = (
+const blocker = (
   condition: string,
-  text: 'newProfilePreprocessing' | 'modifiedProfilePreprocessing' | 'profileUploading' | 'apcInProgress',
+  text:
+    | 'ingestion'
+    | 'newProfilePreprocessing'
+    | 'modifiedProfilePreprocessing'
+    | 'profileUploading'
+    | 'apcInProgress'
+    | 'multipleActivitiesInProgress'
+    | 'unsavedDecisions',
 ): QuitBlocker => ({
   condition,
   title: <Message id={`quitting.alertModal.${text}.title`} />,
@@ -151,6 +120,9 @@ const training = (
   confirmText: <Message id={`quitting.alertModal.${text}.confirmText`} />,
   cancelText: <Message id={`quitting.alertModal.${text}.cancelText`} />,
 })
+const severalActivities = blocker('multiple_activities', 'multipleActivitiesInProgress')
+/** Neither the engine nor the page could write them. */
+const unsavedDecisions = blocker('unsaved_decisions', 'unsavedDecisions')
 
 const fileTransfer = (operation: string): QuitBlocker => ({
   condition: 'file_transfer',
