@@ -1,5 +1,5 @@
-// Takes the films of the program: `vite build && node script/films.ts`. They show what happens on the screen at each
-// key, without a word, so they are the same in every language.
+// Takes the films of the program: `vite build && node script/films.ts`, or with their names only some. They show what
+// happens on the screen at each key or click, without a word of their own, so they are the same in every language.
 
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -11,7 +11,8 @@ import { PROJECT_COMPLETE_MASK } from '../platform/engine/contract.ts'
 import { makersStyles } from '../platform/engine/develop/makers.ts'
 import type { AppStore } from '../src/core/store.ts'
 import { rawFile } from '../test/camera.ts'
-import { startApp, until } from '../test/e2e/app.ts'
+import { makeEditedShoots } from '../test/catalog.ts'
+import { type App, startApp, until } from '../test/e2e/app.ts'
 
 const root = join(import.meta.dirname, '..')
 const photographs = join(root, 'src/onboarding/tutorial/pictures')
@@ -77,6 +78,19 @@ const films: Record<string, { seconds: number; takes: readonly Take[] }> = {
   'apc-opt-out-new-user-onboarding-part-1': { seconds: 32, takes: ['scenes', 'presets', 'styled', 'stars'] },
   'apc-opt-out-onboarding-part-2': { seconds: 10, takes: ['styled', 'scenes'] },
 }
+/** How an AI preset is made of catalogs: which buttons are pressed, one after the other. */
+const builder = {
+  name: 'preset-builder',
+  presses: [
+    ['checkbox', 'Shoot 12'],
+    ['checkbox', 'Shoot 11'],
+    ['checkbox', 'Shoot 9'],
+    ['button', 'Select All'],
+    ['button', 'Upload & Train AI Preset'],
+  ],
+} as const
+const asked = process.argv.slice(2)
+const isAsked = (name: string) => !asked.length || asked.includes(name)
 
 function keys(key: string, times: number, seconds: number): Step[] {
   return Array.from({ length: times }, () => [key, seconds])
@@ -85,14 +99,26 @@ function keys(key: string, times: number, seconds: number): Step[] {
 interface Frame {
   /** What the window showed, as a JPEG address. */
   picture: string
-  key: string
   seconds: number
+  key?: string
+  /** Where the mouse is pressed at the end. */
+  spot?: { x: number; y: number }
 }
 
 const folder = await mkdtemp(join(tmpdir(), 'film-'))
 try {
-  await writeShoot(join(folder, 'Summer'))
-  await using app = await startApp({ folder: join(folder, 'Summer') })
+  const shoot = join(folder, 'Summer')
+  await writeShoot(shoot)
+  await mkdir(media, { recursive: true })
+  if (Object.keys(films).some(isAsked)) await filmShoot(shoot)
+  if (isAsked(builder.name)) await filmBuilder(shoot)
+} finally {
+  await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+}
+process.exit()
+
+async function filmShoot(shoot: string): Promise<void> {
+  await using app = await startApp({ folder: shoot })
   const { page } = app
   await prepare(page)
   const taken: Partial<Record<Take, Frame[]>> = {}
@@ -111,23 +137,68 @@ try {
     }
     console.log(`${name}: ${steps.length} pictures`)
   }
-  await mkdir(media, { recursive: true })
-  const bunny = await readFile(join(root, 'node_modules/mediabunny/dist/bundles/mediabunny.min.mjs'), 'utf8')
-  for (const [name, film] of Object.entries(films)) {
-    const frames = cut(
-      film.takes.flatMap(take => taken[take]!),
-      film.seconds,
-    )
-    const made = await page.evaluate(encode, { frames, bunny, size })
-    await writeFile(join(media, `${name}.webm`), Buffer.from(made, 'base64'))
-    console.log(`${name}: ${film.seconds} s, ${Math.round((made.length * 3) / 4 / 1024)} KB`)
+  for (const [name, film] of Object.entries(films).filter(([name]) => isAsked(name))) {
+    const frames = film.takes.flatMap(take => taken[take]!)
+    await write(page, name, cut(frames, film.seconds))
   }
-  const still = Buffer.from(taken.stars![0]!.picture.split(',')[1]!, 'base64')
-  await sharp(still).resize(700).webp({ quality: 75 }).toFile(join(media, 'quickstart.webp'))
-} finally {
-  await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+  if (isAsked('quickstart')) await writeStill('quickstart', taken.stars![0]!)
 }
-process.exit()
+
+async function filmBuilder(shoot: string): Promise<void> {
+  const originals = (await readdir(shoot)).filter(name => name.endsWith('.NEF')).map(name => join(shoot, name))
+  const catalog = await makeEditedShoots({ folder: join(folder, 'Weddings'), count: 3000, originals, frames: 250 })
+  const env = { QUORRIN_TEST_SWITCHES: 'true', TESSARY_DIALOG_ANSWERS: JSON.stringify([[catalog]]) }
+  await using app = await startApp({ folder: shoot, env })
+  const { page } = app
+  await hideDrives(app)
+  await page.setViewportSize(size)
+  await darken(page)
+  await page.addStyleTag({
+    content: '[data-testid$=toast], [data-testid=quickstart-video-prompt] { display: none !important }',
+  })
+  await page.getByRole('button', { name: 'View my AI Presets' }).press('Enter')
+  await page.getByRole('menuitem', { name: 'Train AI Presets manually' }).press('Enter')
+  await page.getByRole('button', { name: 'Select Lightroom catalog' }).click()
+  const frames: Frame[] = []
+  const shoots = page.getByRole('checkbox')
+  await shoots.first().waitFor()
+  for (const [role, name] of builder.presses) {
+    const button = page.getByRole(role, { name }).first()
+    const { x, y, width, height } = (await button.boundingBox())!
+    const spot = role === 'checkbox' ? { x: x + 23, y: y + 23 } : { x: x + width / 2, y: y + height / 2 }
+    frames.push({ picture: await takePicture(page, 3000, { x: 0, y: 0, ...size }), spot, seconds: 2 })
+    await page.mouse.click(spot.x, spot.y)
+  }
+  for (let at = 0; at < 3; at++)
+    frames.push({ picture: await takePicture(page, 3000, { x: 0, y: 0, ...size }), seconds: 1.5 })
+  await page.getByRole('button', { name: 'Use this AI Preset' }).waitFor({ timeout: 1_800_000 }) // it is learned first
+  frames.push({ picture: await takePicture(page, 8000, { x: 0, y: 0, ...size }), seconds: 5 })
+  await write(page, builder.name, frames)
+  await writeStill(builder.name, frames[1]!)
+}
+
+/** Those of this machine are nobody's business. */
+async function hideDrives({ engine }: App): Promise<void> {
+  const body = JSON.stringify({ operation: 'listDrives', answer: { status: 200, body: { data: [] } } })
+  await fetch(`${engine}/_test`, { method: 'POST', body })
+}
+
+async function write(page: Page, name: string, frames: Frame[]): Promise<void> {
+  const bunny = await readFile(join(root, 'node_modules/mediabunny/dist/bundles/mediabunny.min.mjs'), 'utf8')
+  const made = await page.evaluate(encode, { frames, bunny, size })
+  await writeFile(join(media, `${name}.webm`), Buffer.from(made, 'base64'))
+  const seconds = frames.reduce((sum, frame) => sum + frame.seconds, 0)
+  console.log(`${name}: ${Math.round(seconds)} s, ${Math.round((made.length * 3) / 4 / 1024)} KB`)
+}
+
+/** What stands there until the film begins. */
+async function writeStill(name: string, { picture }: Frame): Promise<void> {
+  const still = Buffer.from(picture.split(',')[1]!, 'base64')
+  await sharp(still)
+    .resize(700)
+    .webp({ quality: 75 })
+    .toFile(join(media, `${name}.webp`))
+}
 
 /** The photographs of the tutorial, as a camera would have written them: scene after scene. */
 async function writeShoot(target: string): Promise<void> {
@@ -147,11 +218,7 @@ async function writeShoot(target: string): Promise<void> {
 /** The window is as large as needed for the photographs alone to fill the film. */
 async function prepare(page: Page): Promise<void> {
   await page.setViewportSize({ width: size.width + 100, height: size.height + 150 })
-  await page.evaluate(() => {
-    const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
-    store.dispatch({ type: 'preferences/setTheme', payload: 'dark' })
-    localStorage.setItem('disable-prompts', 'true')
-  })
+  await darken(page)
   await page.reload()
   await until(async () => {
     const status = await page.evaluate(() => {
@@ -169,6 +236,14 @@ async function prepare(page: Page): Promise<void> {
   await page.waitForTimeout(2000)
 }
 
+function darken(page: Page): Promise<void> {
+  return page.evaluate(() => {
+    const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+    store.dispatch({ type: 'preferences/setTheme', payload: 'dark' })
+    localStorage.setItem('disable-prompts', 'true')
+  })
+}
+
 /** The photographs, with the small ones beside them. */
 function areaOf(page: Page) {
   return page.evaluate(() => {
@@ -177,9 +252,9 @@ function areaOf(page: Page) {
   })
 }
 
-async function takePicture(page: Page, restMs: number): Promise<string> {
+async function takePicture(page: Page, restMs: number, clip?: Awaited<ReturnType<typeof areaOf>>): Promise<string> {
   await page.waitForTimeout(restMs)
-  const picture = await page.screenshot({ type: 'jpeg', quality: 92, clip: await areaOf(page) })
+  const picture = await page.screenshot({ type: 'jpeg', quality: 92, clip: clip ?? (await areaOf(page)) })
   return `data:image/jpeg;base64,${picture.toString('base64')}`
 }
 
@@ -256,21 +331,35 @@ async function encode(given: { frames: Frame[]; bunny: string; size: { width: nu
     context.textBaseline = 'middle'
     context.fillText(sign, x + width / 2, y + 34 + (isPressed ? 4 : 0))
   }
+  function drawPress({ x, y }: { x: number; y: number }, isPressed: boolean) {
+    context.beginPath()
+    context.arc(x, y, isPressed ? 20 : 26, 0, 2 * Math.PI)
+    context.fillStyle = isPressed ? 'rgb(140 90 233 / 70%)' : 'rgb(255 255 255 / 15%)'
+    context.fill()
+    context.strokeStyle = 'white'
+    context.lineWidth = 3
+    context.stroke()
+  }
   let at = 0
   /** The encoder draws what stands still better with each frame. */
-  const add = async (picture: ImageBitmap, key: string, isPressed: boolean, seconds: number) => {
+  const add = async (picture: ImageBitmap, { key, spot }: Frame, isPressed: boolean, seconds: number) => {
     context.drawImage(picture, 0, 0, size.width, size.height)
-    drawKey(key, isPressed)
+    if (key) drawKey(key, isPressed)
+    if (spot) drawPress(spot, isPressed)
     const count = Math.ceil(seconds * 5)
     for (let frame = 0; frame < count; frame++) {
       await source.add(at, seconds / count)
       at += seconds / count
     }
   }
-  for (const { picture, key, seconds } of frames) {
-    const shown = await createImageBitmap(await (await fetch(picture)).blob())
-    await add(shown, key, true, Math.min(KEY_SECONDS, seconds))
-    await add(shown, key, false, Math.max(0, seconds - KEY_SECONDS))
+  for (const frame of frames) {
+    const shown = await createImageBitmap(await (await fetch(frame.picture)).blob())
+    const pressed = Math.min(KEY_SECONDS, frame.seconds)
+    const rest = Math.max(0, frame.seconds - pressed)
+    // a key has brought what is seen, a click brings what comes next
+    if (frame.spot) await add(shown, frame, false, rest)
+    await add(shown, frame, true, pressed)
+    if (!frame.spot) await add(shown, frame, false, rest)
     shown.close()
   }
   await output.finalize()

@@ -52,6 +52,8 @@ test('a style becomes the settings that the photograph opens with, the next one 
   await engine.scanned((await engine.openProject(at('shoot'))).id)
   const photograph = await readFile(at('shoot/B.NEF'))
   expect(await edit(['shoot/B.NEF', 'shoot/gone.NEF'])).toEqual({ 'shoot/B.NEF': true, 'shoot/gone.NEF': false })
+  const [together] = engine.heard('edit_inference_progress')
+  expect(together?.data).toEqual(engine.heard('edit_inference_increment').map(({ data }) => data))
   expect(await readFile(at('shoot/B.NEF'))).toEqual(photograph)
   const first = await tagsOf('shoot/B.xmp')
   expect(first).toMatchObject({ WhiteBalance: 'Custom', ConvertToGrayscale: false, HasSettings: true })

@@ -138,6 +138,9 @@ test('what the photographer changes in edits of a style, it learns; what they ha
   await engine.ask('submitCorrections', {})
   const { data } = await engine.until(() => engine.heard('edit_correction_upload_completed')[0])
   expect([data.id, data.attributes.image_count]).toEqual([id, 2])
+  expect(engine.heard('edit_correction_collection_completed')).toMatchObject([
+    { data: { id: corrected, attributes: { succeeded: true, correction_count: 2 } } },
+  ])
   await engine.until(async () => (await styleOf(id)).status === 'Complete' && (await styleOf(id)).model_id !== model_id)
   expect((await styleOf(id)).correction_count).toBe(2)
 

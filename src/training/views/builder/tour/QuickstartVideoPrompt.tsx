@@ -1,6 +1,6 @@
 import { ChevronDown, Play } from 'lucide-react'
 import { useState } from 'react'
-import { quickstartFilm } from '../../../../guidance/films.ts'
+import { builderFilm } from '../../../../guidance/films.ts'
 import { openEditQuickstartGuide } from '../../../../guidance/guides.ts'
 import { Button } from '../../../../ui/buttons/Button.tsx'
 import { cn } from '../../../../ui/cn.ts'
@@ -43,10 +43,7 @@ export function QuickstartVideoPrompt({ activity }: { activity: BuilderActivity 
       ) : (
         <div className="pointer-events-auto relative animate-fade-in overflow-hidden rounded-md bg-white shadow-quickstart dark:bg-kahu">
           <div className="aspect-video">
-            <VideoPlayer
-              {...quickstartFilm}
-              onInitialPlay={() => tellView('profiles_quickstart_video_cta_clicked', {})}
-            />
+            <VideoPlayer {...builderFilm} onInitialPlay={() => tellView('profiles_quickstart_video_cta_clicked', {})} />
           </div>
           <button
             type="button"
