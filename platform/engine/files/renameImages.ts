@@ -23,7 +23,9 @@ export async function renameImages(engine: Engine, project: Project, names: NewN
   const ids = wanted.map(({ id }) => id)
   if ((await findChanged(engine, project, ids)).size) throw refusal(CHANGED)
   const failure = await renameFiles(engine, { id: project.id, folder: project.attributes.path }, wanted)
-  if (failure) throw refusal(failure)
+  if (!failure) return
+  engine.scans.lookAgain(project) // another program has been there
+  throw refusal(failure)
 }
 
 async function findWanted(database: Database, project: Project, names: NewName[]): Promise<Wanted[]> {

@@ -82,6 +82,12 @@ test.each([
     before,
   ],
   ['with all in place', 'place', { 'B.JPG': 'a', 'A.JPG': 'b' }, after],
+  [
+    'and another program has given their names to others',
+    'place',
+    { 'A.moving': 'a', 'B.moving': 'b', 'A.JPG': 'other' },
+    { 'A.JPG': 'other', 'A_1.JPG': 'a', 'B.JPG': 'b' },
+  ],
 ] as const)('names swapped: interrupted %s', async (_, step, left, expected) => {
   await interrupt(step, left)
   await resume()

@@ -9,7 +9,8 @@ import { filesAt, fullPath } from '../../records/images.ts'
 import { newId } from '../../records/projects.ts'
 import type { Failure } from '../problems.ts'
 import { atOnce } from './atOnce.ts'
-import { nameTaken, onDisk, plain } from './onDisk.ts'
+import { lyingAmong, nameTaken, onDisk, plain } from './onDisk.ts'
+import { findPlaces } from './places.ts'
 
 /** An image, and its path below the project's folder now and then. */
 export interface Wanted {
@@ -110,13 +111,41 @@ export async function moveFiles({ database, plan, folder, step, again }: Place &
     if (again) await goOn(from, to)
     else if (!moveNow(from, to)) await move(from, to)
   }
-  await atOnce(files, async ({ from, start, to }) => {
-    if (step === 'place') await go(start, to)
-    else if (step === 'back') await goBack(start, to)
-    else if (from !== start) await (step === 'aside' ? go(from, start) : goOn(start, from))
-  })
+  if (step === 'home') await takeHome(files.filter(({ from, start }) => from !== start))
+  else
+    await atOnce(files, async ({ from, start, to }) => {
+      if (step === 'place') await go(start, to)
+      else if (step === 'back') await goBack(start, to)
+      else if (from !== start) await go(from, start)
+    })
   await expectAny(files)
   await atOnce(new Set(files.flatMap(({ from, to }) => [dirname(from), dirname(to)])), flushFolder)
+}
+
+/**
+ * Another program may have given the name of a photograph to another one meanwhile. Then it gets a free one, with all its
+ * files: aside no program shows it. The next look at the folder knows it again.
+ */
+async function takeHome(files: File[]): Promise<void> {
+  const byHome = new Map(files.map(file => [file.from, file]))
+  const images = [...Map.groupBy(files, ({ from }) => dirname(from))].flatMap(([folder, its]) =>
+    Array.from(lyingAmong(its.map(({ from }) => basename(from))), ([name, { types, besides }]) => {
+      const own = filesAt(folder, name, [...types, ...besides]).map(({ path }) => byHome.get(path)!)
+      return { from: own[0]!.start, to: join(folder, name), own }
+    }),
+  )
+  const homeless: typeof images = []
+  await atOnce(images, async image => {
+    if ((await Promise.all(image.own.map(isTaken))).includes(true)) homeless.push(image)
+    else for (const { start, from } of image.own) await goOn(start, from)
+  })
+  const places = await findPlaces({ images: homeless, isCopy: false })
+  for (const [at, { to, own }] of homeless.entries())
+    for (const { start, from } of own) await goOn(start, places[at]!.to + from.slice(to.length))
+}
+async function isTaken({ start, from }: File): Promise<boolean> {
+  const [here, there] = await Promise.all([look(start), look(from)])
+  return !!here && !!there?.size && !areOne(here, there) && !(await areAlike(start, from))
 }
 
 /** While the drive is away, files are not where they should be, but nowhere to be found. */
