@@ -5,7 +5,7 @@ import { findPlace, placeOf } from '../drives/places.ts'
 import { DELETED } from '../records/images.ts'
 import type { Project } from '../records/projects.ts'
 import type { Tools } from '../scan/stage.ts'
-import type { BackedUp } from './copier/backups.ts'
+import type { BackedUp, BackingUp } from './copier/backups.ts'
 import type { Copier } from './copier/tasks.ts'
 import {
   allIngests,
@@ -179,7 +179,7 @@ export class Backups {
   /** Where another drive has taken the place of the first meanwhile, that gets all: else none would have them. */
   async #backUp(run: string, at: number): Promise<void> {
     const isOther = async () => {
-      await this.#tools.drives.list() // it takes a while to hear of a change
+      await this.#tools.drives.list()
       const [first] = this.#ofRun(run)
       return !!first && !!(await this.#find(first, at))?.isOther
     }
@@ -192,7 +192,8 @@ export class Backups {
     const folder = await this.#settle(run, at)
     const copier = this.#copierFor(folder ?? '')
     const stop = (error: unknown) => ({ state: 'stopped' as const, detail: String(error) })
-    let isAway = !folder || !(await canBegin(copier, folder))
+    const drive = folder ? await beginOn(copier, folder) : undefined
+    let isAway = drive === undefined
     for (;;) {
       const ingests = this.#ofRun(run)
       const rows = ingests.flatMap(({ id }) => database.all<Row>(`${PENDING} limit ${ROWS}`, id, triedBits(at)))
@@ -201,7 +202,7 @@ export class Backups {
       const left = rows.values()
       const copyNext = async () => {
         for (const row of left) {
-          const copy = () => this.#copy(copier, folder!, ingests[0]!, row)
+          const copy = () => this.#copy(copier, { folder: folder!, drive: drive! }, ingests[0]!, row)
           const copied = isAway ? undefined : await persistently(copy).catch(stop)
           if (copied === 'deleted') {
             this.#enter(row, `state = ${ShotState.Deleted}`)
@@ -222,13 +223,18 @@ export class Backups {
   }
 
   /** The photographer may rename photographs meanwhile, move them elsewhere, work on them, or delete them. */
-  async #copy(copier: Copier, folder: string, ingest: Ingest, row: Row): Promise<BackedUp | 'deleted'> {
+  async #copy(
+    copier: Copier,
+    to: Pick<BackingUp, 'folder' | 'drive'>,
+    ingest: Ingest,
+    row: Row,
+  ): Promise<BackedUp | 'deleted'> {
     const path = join(dirname(row.place), basename(row.path))
     const files = plannedFiles(row)
     let from = await findArrived(this.#tools, ingest, row)
     for (let asItIs = false; ; ) {
       if (!from) return { state: 'stopped', problem: 'folderAway', detail: 'The drive of the shoot is away' }
-      const copied = await copier.run('backUpShot', { from, folder, path, files, asItIs })
+      const copied = await copier.run('backUpShot', { ...to, from, path, files, asItIs })
       if (copied.state === 'copied' || copied.state === 'stopped') return copied
       const now = await findArrived(this.#tools, ingest, row)
       if (now === from && copied.state === 'failed' && (await isDeleted(this.#tools, ingest, row))) return 'deleted'
@@ -248,6 +254,7 @@ export class Backups {
   /** Keeps where it lies by now. On another drive than before nothing is backed up yet. */
   async #settle(run: string, at: number): Promise<string | undefined> {
     const { database, drives } = this.#tools
+    await drives.list() // it takes a while to hear of a change
     const [first] = this.#ofRun(run)
     const found = first && (await this.#find(first, at))
     if (!found) return undefined
@@ -321,13 +328,12 @@ export class Backups {
   }
 }
 
-async function canBegin(copier: Copier, folder: string): Promise<boolean> {
+async function beginOn(copier: Copier, folder: string): Promise<number | undefined> {
   try {
-    await persistently(() => copier.run('beginBackup', folder))
-    return true
+    return await persistently(() => copier.run('beginBackup', folder))
   } catch (error) {
     console.error('A backup cannot begin:', folder, error)
-    return false
+    return undefined
   }
 }
 

@@ -1,5 +1,5 @@
 import { basename, dirname, join } from 'node:path'
-import { lstat, plainText, rm, stat } from '../../../disk.ts'
+import { lstat, plainText, rm } from '../../../disk.ts'
 import { isFolder, rename } from '../../../files.ts'
 import { areSamePhotographs, isAway, stampFrom } from '../../../stamp.ts'
 import { SCAN_PROBLEMS } from '../../contract.ts'
@@ -9,7 +9,7 @@ import { readable } from '../../scan/readable.ts'
 import { CHANGED } from '../asRead.ts'
 import { asFailure, type Failure } from '../problems.ts'
 import { atOnce } from './atOnce.ts'
-import { onDisk } from './onDisk.ts'
+import { driveOf, onDisk } from './onDisk.ts'
 
 /** An image that is to go, and its files. */
 export interface Leaving {
@@ -118,8 +118,3 @@ async function look(file: string): Promise<{ stamp: string; since: number }> {
   const found = await lstat(file).catch(() => undefined)
   return { stamp: stampFrom([found]), since: Math.max(found?.ctimeMs ?? 0, found?.birthtimeMs ?? 0) }
 }
-const driveOf = (folder: string) =>
-  stat(folder).then(
-    ({ dev }) => dev,
-    () => undefined,
-  )

@@ -1,5 +1,5 @@
 import { basename, dirname, extname, join } from 'node:path'
-import { readdir } from '../../../disk.ts'
+import { readdir, stat } from '../../../disk.ts'
 import { asPhotographs, groupFiles, isPhotograph } from '../../scan/folder.ts'
 
 /** The files of an image as they lie on the disk now: other programs add some, and their work stays with it. */
@@ -53,3 +53,10 @@ export async function nameTaken(images: { from: string; to: string }[]): Promise
 
 /** Many disks don't tell letter cases apart. */
 export const plain = (path: string) => path.normalize().toLowerCase()
+
+/** Another one can take its place under the same path. */
+export const driveOf = (folder: string) =>
+  stat(folder).then(
+    ({ dev }) => dev,
+    () => undefined,
+  )

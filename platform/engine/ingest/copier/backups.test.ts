@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, stat, symlink, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -12,13 +12,15 @@ beforeEach(async () => {
 })
 afterEach(() => rm(home, { recursive: true }))
 
-async function backUp(shoot: string, name: string): Promise<string> {
+async function backUp(shoot: string, name: string, drive?: number): Promise<string> {
   const from = `${home}/${shoot}/${name}`
   await mkdir(`${home}/${shoot}`, { recursive: true })
   await writeFile(`${from}.JPG`, `${shoot} ${name}`)
   const { size, mtimeMs: written } = await stat(`${from}.JPG`)
   const files = [{ type: 'JPG', size, written, hash: await hashOnDisk(`${from}.JPG`) }]
-  return (await backUpShot({ from, folder: `${home}/backup`, path: name, files, asItIs: false })).state
+  const folder = `${home}/backup`
+  const to = { folder, drive: drive ?? (await stat(folder)).dev }
+  return (await backUpShot({ ...to, from, path: name, files, asItIs: false })).state
 }
 async function lying(): Promise<string[]> {
   const names = await readdir(`${home}/backup`)
@@ -41,3 +43,17 @@ test('two shoots with the same names lose nothing in one backup folder, also whi
   const expected = ['one', 'other'].flatMap(shoot => names.map(name => `${shoot} ${name}`))
   expect(await lying()).toEqual([...expected, 'of another computer'].sort())
 })
+
+test.runIf(process.platform === 'linux')(
+  'where another drive has taken the place of the first, a copy that began there stops, though others begin',
+  async () => {
+    const other = await mkdtemp('/dev/shm/backups-')
+    const first = await beginBackup(`${home}/backup`)
+    await rename(`${home}/backup`, `${home}/pulled`)
+    await symlink(other, `${home}/backup`)
+    const second = await beginBackup(`${home}/backup`)
+    expect([await backUp('one', 'A', first), await backUp('other', 'B', second)]).toEqual(['stopped', 'copied'])
+    expect(await readdir(other)).toEqual(['B.JPG'])
+    await rm(other, { recursive: true })
+  },
+)

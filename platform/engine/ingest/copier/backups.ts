@@ -2,7 +2,7 @@ import { dirname, join } from 'node:path'
 import { mkdir, rm, stat } from '../../../disk.ts'
 import { areAlike, flushFolder } from '../../../files.ts'
 import type { FileProblem } from '../../contract.ts'
-import { type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
+import { driveOf, type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { problemOf } from '../../files/problems.ts'
 import { namesOn, numbered } from './names.ts'
 import { forgetPlaces, isInPlace, makeReady, removeLeftEmpty } from './places.ts'
@@ -14,6 +14,8 @@ export interface BackingUp {
   from: string
   /** The backup folder, and the place in it: names are those of the card, as far as the drive can hold them. */
   folder: string
+  /** On which the run of copies has begun: another one can take its place. */
+  drive: number
   path: string
   files: PlannedFile[]
   /** Though it is not what came from the card. */
@@ -28,20 +30,21 @@ export type BackedUp =
   /** No other one will do better. */
   | { state: 'stopped'; problem: FileProblem; detail: string }
 
-/** Its drive may have come back, with other photographs. */
-export async function beginBackup(folder: string): Promise<void> {
+/** Its drive may have come back, with other photographs. Gives which one it is; nothing while it is away. */
+export async function beginBackup(folder: string): Promise<number | undefined> {
   forgetPlaces([folder])
   folders.clear()
   held.delete(folder)
   if (await isInPlace(dirname(folder))) await mkdir(folder).catch(() => {})
+  return await driveOf(folder)
 }
 
 /** From the shoot, whose files lie in the machine's memory for a while: so the card is read only once. */
 export async function backUpShot(shot: BackingUp): Promise<BackedUp> {
-  const { from, folder, path, files } = shot
+  const { from, folder, drive, path, files } = shot
   let to = ''
   try {
-    if (!(await isInPlace(folder))) return { state: 'stopped', problem: 'folderAway', detail: folder }
+    if ((await driveOf(folder)) !== drive) return { state: 'stopped', problem: 'folderAway', detail: folder }
     if (!held.has(folder)) held.set(folder, namesOn(folder))
     const wanted = join(folder, await held.get(folder)!(path))
     const refused = new Set<string>()
