@@ -100,3 +100,32 @@ test('a few photographs are compared: they move together, and a key rates the ac
   await tiles.first().waitFor({ state: 'detached' })
   await expect.poll(selected).toBe(1) // the next star is for the one that was looked at last
 })
+
+test('a look into the photograph does not wait for the close-ups to go, or to come back: it lies where it stays', async () => {
+  await using app = await startApp({ folder: await smallShoot() })
+  const { page } = app
+  const panel = page.getByTestId('close-ups-panel')
+  const seenAtKey = () => page.evaluate(() => (globalThis as unknown as { seenAtKey: string }).seenAtKey)
+  await page.getByTestId('face-marker').first().waitFor({ state: 'attached' })
+  await page.keyboard.press('/')
+  await page.getByTestId('close-up-face').first().waitFor()
+  await page.evaluate(() => {
+    /** Some pixels along the part of the picture that can be seen with the panel, too. */
+    const look = () => {
+      const canvas = document.querySelector<HTMLCanvasElement>('[data-testid="main-panel-image"]')!
+      const copy = new OffscreenCanvas(400, canvas.height).getContext('2d')!
+      copy.drawImage(canvas, 0, 0)
+      return copy.getImageData(0, canvas.height / 2, 400, 1).data.join()
+    }
+    Object.assign(globalThis, { look, seenAtKey: '' })
+    addEventListener('keydown', () => queueMicrotask(() => Object.assign(globalThis, { seenAtKey: look() })))
+  })
+  const look = () => page.evaluate(() => (globalThis as unknown as { look: () => string }).look())
+  for (const state of ['detached', 'attached', 'detached', 'attached'] as const) {
+    const before = await look()
+    await page.keyboard.press('Space')
+    await panel.waitFor({ state })
+    expect(await seenAtKey()).not.toBe(before)
+    await expect.poll(look).toBe(await seenAtKey())
+  }
+})

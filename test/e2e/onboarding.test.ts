@@ -122,3 +122,14 @@ function hasSeenFilm(): boolean {
 function ask(): void {
   ;(globalThis as unknown as { dt: { setFeedbackQuestion(id: string): void } }).dt.setFeedbackQuestion('last-project')
 }
+
+test('a tip that counts down does not have the window drawn all the time', async () => {
+  await using app = await startApp({ folder: await makeShoot({ count: 12 }) })
+  const ring = app.page.locator('[data-testid^="active-prompt"] circle[stroke-dasharray]')
+  const left = () => ring.evaluate(circle => Number.parseFloat(getComputedStyle(circle).strokeDashoffset))
+  const before = await left()
+  await expect.poll(left).toBeLessThan(before - 1)
+  const runsFreely = ({ effect, playState }: Animation) =>
+    playState === 'running' && Number(effect?.getComputedTiming().endTime) > 5000
+  expect(await app.page.evaluate(`document.getAnimations().filter(${runsFreely}).length`)).toBe(0)
+})
