@@ -122,8 +122,7 @@ export async function isAtBoth(origin: string, place: string): Promise<boolean> 
   if (!there?.isFile()) return false
   const here = await lstat(origin)
   if (!here.isFile() || !isSameFile(here, there)) return false
-  const isOne = here.dev === there.dev && here.ino === there.ino
-  return (isOne || (await areAlike(origin, place))) && !(await isOneFolder(path.dirname(origin), path.dirname(place)))
+  return (await areAlike(origin, place)) && !(await isOneFolder(path.dirname(origin), path.dirname(place)))
 }
 
 async function isOneFolder(one: string, other: string): Promise<boolean> {

@@ -1,12 +1,16 @@
+import type { PathLike, StatOptions } from 'node:fs'
 import { link, mkdtemp, rename as moveFolder, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, relative } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import * as disk from '../../disk.ts'
 import type { TaskProcess } from '../../taskProcess.ts'
 import { Database } from '../records/database.ts'
 import { type HandTasks, handTasks } from './hand/tasks.ts'
 import { beginPlan, enterStep, keepParts, plansLeft } from './plans.ts'
 import { renameFiles, resumeRenaming } from './renaming.ts'
+
+vi.mock('../../disk.ts', { spy: true })
 
 let folder: string
 let database: Database
@@ -94,6 +98,17 @@ test.each([
   expect(await contents()).toEqual(expected)
   expect(pathOf('A')).toBe(expected === after ? 'B' : 'A')
   expect(plans()).toEqual([])
+})
+
+test('a photograph is not taken for the empty file that keeps its name, where a drive of Windows gives all files one number', async () => {
+  const { stat } = await vi.importActual<typeof disk>('../../disk.ts')
+  const withoutNumber = async (path: PathLike, options?: StatOptions) =>
+    Object.assign(await stat(path, options), { ino: options?.bigint ? 0n : 0 })
+  vi.mocked(disk.stat).mockImplementation(withoutNumber as typeof stat)
+  await interrupt('place', { 'A.moving': 'a', 'B.moving': 'b', 'B.JPG': '' })
+  await resume()
+  vi.mocked(disk.stat).mockRestore()
+  expect(await contents()).toEqual(after)
 })
 
 test('nothing is taken for done while the drive is away', async () => {

@@ -1,6 +1,6 @@
 import { availableParallelism } from 'node:os'
-import { bytesOf, rm, stat, utimes } from '../../disk.ts'
-import { flush } from '../../files.ts'
+import { bytesOf, rename, rm, stat, utimes } from '../../disk.ts'
+import { exists, flush, onceFree } from '../../files.ts'
 import { atOnce } from '../files/hand/atOnce.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
 
@@ -32,7 +32,7 @@ const SECONDS_EACH = 2
 export async function tellInside(photographs: Telling[]): Promise<string[]> {
   const before = new Map<string, Awaited<ReturnType<typeof stat>>>()
   await atOnce(photographs, async ({ path }) => {
-    await rm(`${path}_exiftool_tmp`, { force: true }) // a killed run may have left it, and no other one would begin
+    await rm(unfinished(path), { force: true }) // a killed run may have left it, and no other one would begin
     before.set(path, await stat(path))
   })
   const runs: (() => Promise<unknown>)[] = []
@@ -53,10 +53,15 @@ export async function tellInside(photographs: Telling[]): Promise<string[]> {
   )
   const left: string[] = []
   await atOnce(photographs, async ({ path }) => {
-    const { ino, atime, mtime } = before.get(path)!
-    if ((await stat(path)).ino === ino) return left.push(path)
+    const { ino, mtimeMs, atime, mtime } = before.get(path)!
+    // On Windows, whoever reads a copy can keep its name from the new one after the old one has gone.
+    if (!(await exists(path))) await onceFree(() => rename(unfinished(path), path))
+    const now = await stat(path)
+    if (now.ino === ino && now.mtimeMs === mtimeMs) return left.push(path) // sticks give the number of the old one again
     await utimes(path, atime, mtime)
     await flush(path)
   })
   return left
 }
+
+const unfinished = (path: string) => `${path}_exiftool_tmp`

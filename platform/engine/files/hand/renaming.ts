@@ -1,4 +1,4 @@
-import type { Stats } from 'node:fs'
+import type { BigIntStats } from 'node:fs'
 import { basename, dirname, isAbsolute, join, sep } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { rm, stat } from '../../../disk.ts'
@@ -159,7 +159,7 @@ async function goOn(from: string, to: string): Promise<void> {
   const [here, there] = await Promise.all([look(from), look(to)])
   if (!here) return
   if (there && (areOne(here, there) || (await areAlike(from, to)))) return await rm(from)
-  if (there?.size === 0) await rm(to)
+  if (there?.size === 0n) await rm(to)
   await move(from, to)
 }
 /** Where another file has the name, this one never left. */
@@ -170,5 +170,6 @@ async function goBack(start: string, to: string): Promise<void> {
   else if (areOne(here, there)) await rm(to)
 }
 
-const look = (path: string) => stat(path).catch(() => undefined)
-const areOne = (a: Stats, b: Stats) => a.ino === b.ino && a.dev === b.dev
+/** Exactly: Windows has numbers of files that are longer than others, and some of its network drives have none. */
+const look = (path: string) => stat(path, { bigint: true }).catch(() => undefined)
+const areOne = (a: BigIntStats, b: BigIntStats) => a.ino > 0n && a.ino === b.ino && a.dev === b.dev
