@@ -118,14 +118,19 @@ test('a look into the photograph does not wait for the close-ups to go, or to co
       return copy.getImageData(0, canvas.height / 2, 400, 1).data.join()
     }
     Object.assign(globalThis, { look, seenAtKey: '' })
-    addEventListener('keydown', () => queueMicrotask(() => Object.assign(globalThis, { seenAtKey: look() })))
+    const panels = () => document.querySelectorAll('[data-testid="close-ups-panel"]').length
+    addEventListener('keydown', () =>
+      queueMicrotask(() => Object.assign(globalThis, { seenAtKey: look(), panelsAtKey: panels() })),
+    )
   })
   const look = () => page.evaluate(() => (globalThis as unknown as { look: () => string }).look())
+  const panelsAtKey = () => page.evaluate(() => (globalThis as unknown as { panelsAtKey: number }).panelsAtKey)
   for (const state of ['detached', 'attached', 'detached', 'attached'] as const) {
     const before = await look()
     await page.keyboard.press('Space')
     await panel.waitFor({ state })
     expect(await seenAtKey()).not.toBe(before)
+    expect(await panelsAtKey()).toBe(state === 'detached' ? 1 : 0)
     await expect.poll(look).toBe(await seenAtKey())
   }
 })
