@@ -21,6 +21,7 @@ import type { Need } from './room.ts'
 import { type Arrived, findArrived, isDeleted, shootOf } from './whereabouts.ts'
 
 type Status = EngineEvents['ingest_backup_status_changed']['data']['attributes']['status']
+type BackupFolder = Pick<BackingUp, 'folder' | 'drive'>
 interface Row extends Arrived {
   path: string
   files: string
@@ -178,22 +179,28 @@ export class Backups {
 
   /** Where another drive has taken the place of the first meanwhile, that gets all: else none would have them. */
   async #backUp(run: string, at: number): Promise<void> {
-    const isOther = async () => {
-      await this.#tools.drives.list()
-      const [first] = this.#ofRun(run)
-      return !!first && !!(await this.#find(first, at))?.isOther
-    }
     do await this.#copyAll(run, at)
-    while (await isOther())
+    while ((await this.#findNow(run, at))?.isOther)
+  }
+
+  /** Nothing while its drive is away. */
+  async #beginAt(run: string, at: number): Promise<BackupFolder | undefined> {
+    for (;;) {
+      const folder = await this.#settle(run, at)
+      if (!folder) return undefined
+      const drive = await beginOn(this.#copierFor(folder), folder)
+      if (drive === undefined) return undefined
+      const found = await this.#findNow(run, at) // drives may have changed places before that one was looked at
+      if (found?.path === folder && !found.isOther) return { folder, drive }
+    }
   }
 
   async #copyAll(run: string, at: number): Promise<void> {
     const { database } = this.#tools
-    const folder = await this.#settle(run, at)
-    const copier = this.#copierFor(folder ?? '')
+    const to = await this.#beginAt(run, at)
+    const copier = this.#copierFor(to?.folder ?? '')
     const stop = (error: unknown) => ({ state: 'stopped' as const, detail: String(error) })
-    const drive = folder ? await beginOn(copier, folder) : undefined
-    let isAway = drive === undefined
+    let isAway = !to
     for (;;) {
       const ingests = this.#ofRun(run)
       const rows = ingests.flatMap(({ id }) => database.all<Row>(`${PENDING} limit ${ROWS}`, id, triedBits(at)))
@@ -202,14 +209,14 @@ export class Backups {
       const left = rows.values()
       const copyNext = async () => {
         for (const row of left) {
-          const copy = () => this.#copy(copier, { folder: folder!, drive: drive! }, ingests[0]!, row)
+          const copy = () => this.#copy(copier, to!, ingests[0]!, row)
           const copied = isAway ? undefined : await persistently(copy).catch(stop)
           if (copied === 'deleted') {
             this.#enter(row, `state = ${ShotState.Deleted}`)
             continue
           }
           if (copied?.state === 'stopped') isAway = true
-          if (copied && copied.state !== 'copied') console.error('A backup is missing:', folder, copied.detail)
+          if (copied && copied.state !== 'copied') console.error('A backup is missing:', to?.folder, copied.detail)
           this.#enter(row, `backed = backed | ${copied?.state === 'copied' ? doneBit(at) : lostBit(at)}`)
         }
       }
@@ -223,12 +230,7 @@ export class Backups {
   }
 
   /** The photographer may rename photographs meanwhile, move them elsewhere, work on them, or delete them. */
-  async #copy(
-    copier: Copier,
-    to: Pick<BackingUp, 'folder' | 'drive'>,
-    ingest: Ingest,
-    row: Row,
-  ): Promise<BackedUp | 'deleted'> {
+  async #copy(copier: Copier, to: BackupFolder, ingest: Ingest, row: Row): Promise<BackedUp | 'deleted'> {
     const path = join(dirname(row.place), basename(row.path))
     const files = plannedFiles(row)
     let from = await findArrived(this.#tools, ingest, row)
@@ -251,10 +253,16 @@ export class Backups {
     return found?.isOther && !(await this.#copierFor(folder).run('holdsAnything', folder)) ? undefined : found
   }
 
+  /** It takes a while to hear of a change. */
+  async #findNow(run: string, at: number) {
+    await this.#tools.drives.list()
+    const [first] = this.#ofRun(run)
+    return first && (await this.#find(first, at))
+  }
+
   /** Keeps where it lies by now. On another drive than before nothing is backed up yet. */
   async #settle(run: string, at: number): Promise<string | undefined> {
     const { database, drives } = this.#tools
-    await drives.list() // it takes a while to hear of a change
     const [first] = this.#ofRun(run)
     const found = first && (await this.#find(first, at))
     if (!found) return undefined

@@ -5,7 +5,7 @@ import type { FileProblem } from '../../contract.ts'
 import { driveOf, type Lying, lyingIn, plain } from '../../files/hand/onDisk.ts'
 import { problemOf } from '../../files/problems.ts'
 import { namesOn, numbered } from './names.ts'
-import { forgetPlaces, isInPlace, makeReady, removeLeftEmpty } from './places.ts'
+import { forgetPlaces, makeReady, removeLeftEmpty } from './places.ts'
 import type { PlannedFile } from './planned.ts'
 import { AnotherCard, copyVerified, hashOnDisk, type Original, Unreadable } from './verified.ts'
 
@@ -35,7 +35,7 @@ export async function beginBackup(folder: string): Promise<number | undefined> {
   forgetPlaces([folder])
   folders.clear()
   held.delete(folder)
-  if (await isInPlace(dirname(folder))) await mkdir(folder).catch(() => {})
+  await mkdir(folder).catch(() => {}) // not the one above: that of a drive that has gone must not be made anew
   return await driveOf(folder)
 }
 
