@@ -7,7 +7,8 @@ import { isMenuOpen } from '../keys/nextKey.ts'
 import type { ModalRequest } from './requests.ts'
 import { hideModal, selectActiveModal, showModal } from './state.ts'
 
-/** A dialog that opens without being asked. */
+// Dialogs that open without being asked.
+
 export interface Offer {
   /** What opens now: nothing, if it is no longer due. */
   take: () => ModalRequest | undefined
@@ -23,10 +24,7 @@ const offers = new Set<Offer>()
 let later: ReturnType<typeof setTimeout> | undefined
 let hasSteppedBack = false
 
-/**
- * Opens a dialog once no other one and no menu is open, and nobody goes through photographs. A key that was on its way
- * by then is for these: the dialog steps back before it, and comes again in the next pause. Escape closes it at once.
- */
+/** Opens a dialog once no other one and no menu is open, and nobody goes through photographs. */
 export function offerModal(store: AppStore, offer: Offer): void {
   offers.add(offer)
   openNext(store)
@@ -42,7 +40,13 @@ function openNext(store: AppStore): void {
     const [offer] = offers
     offers.delete(offer!)
     const request = offer!.take()
-    if (request) open(store, request, offer!)
+    if (!request) continue
+    hasSteppedBack = false
+    openUnasked(store, request, () => {
+      hasSteppedBack = true
+      offer!.putBack?.(request)
+      offerModal(store, offer!)
+    })
   }
 }
 
@@ -51,18 +55,19 @@ function isBusy(state: RootState): boolean {
   return !!selectActiveModal(state) || isMenuOpen() || (isPauseNeeded && isInRhythm())
 }
 
-function open(store: AppStore, request: ModalRequest, offer: Offer): void {
-  hasSteppedBack = false
+/**
+ * Opens a dialog at once. A key that was on its way by then is for the photographs: the dialog steps back before it.
+ * Escape closes it as ever.
+ */
+export function openUnasked(store: AppStore, request: ModalRequest, stepsBack?: () => void): void {
   store.dispatch(showModal(request))
-  const stepBack = ({ key }: KeyboardEvent) => {
+  const hear = ({ key }: KeyboardEvent) => {
     stopListening()
     if (key === 'Escape' || selectActiveModal(store.getState()) !== request) return
-    hasSteppedBack = true
-    offer.putBack?.(request)
+    stepsBack?.()
     flushSync(() => store.dispatch(hideModal())) // the key finds the photographs, and not what listens in the dialog
-    offerModal(store, offer)
   }
-  const stopListening = () => globalThis.removeEventListener?.('keydown', stepBack, true)
-  globalThis.addEventListener?.('keydown', stepBack, true)
+  const stopListening = () => globalThis.removeEventListener?.('keydown', hear, true)
+  globalThis.addEventListener?.('keydown', hear, true)
   setTimeout(stopListening, UNREAD_MS)
 }
