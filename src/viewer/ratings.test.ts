@@ -84,8 +84,12 @@ test('a decision about one of the photographs that are compared leaves the compa
 test('the same value once more takes it back only when all have it, and only from those who want it so', async () => {
   const three = { rating: 3 }
   const { ratings, all, switchClearOnReRate } = await open({ a: three, b: three, c: { rating: 2 } }, ['a', 'b', 'c'])
+  events.length = 0
   ratings.rateSelectedImages(3, 'key_press')
-  ratings.rateSelectedImages(3, 'key_press')
+  ratings.rateSelectedImages(3, 'key_press') // nothing to store, and no outcome
+  ratings.colorImage('c', 'Red')
+  const outcomes = () => events.flatMap(({ topic }) => (topic.endsWith('_outcome') ? topic : []))
+  await expect.poll(outcomes).toEqual(['rate_images_outcome', 'color_images_outcome'])
   expect(all('rating')).toEqual([3, 3, 3])
   switchClearOnReRate()
   ratings.tagSelectedImages('tagged', 'key_press')
