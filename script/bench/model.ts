@@ -57,6 +57,9 @@ measure('opening, from the parsed document', 5, () => {
   dispatch(projectActivated({ id: project.id }))
   return () => dispatch(imagesFetched({ projectId: project.id, images: assets, rank: selectRankNewImages(getState()) }))
 })
+measure('reading anew, where nothing has changed', 5, () => () => {
+  dispatch(imagesFetched({ projectId: project.id, images: assets, rank: selectRankNewImages(getState()) }))
+})
 const ids = assets.data.map(({ id }) => id)
 const anyId = () => ids[Math.floor(random() * ids.length)]!
 const anyFinding = (): Partial<Asset> => ({

@@ -83,6 +83,15 @@ export function eachChanged<T>(before: Records<T>, after: Records<T>, visit: (be
   })
 }
 
+/** The newer ones, with all that has stayed the same by reference: nobody draws or reckons it anew. */
+export function withoutCopies<T>(before: Records<T>, now: Records<T>): Records<T> {
+  const buckets = now.buckets.map((bucket, at) => (areSame(before.buckets[at], bucket) ? before.buckets[at]! : bucket))
+  const ids = areSame(before.ids, now.ids) ? before.ids : now.ids
+  return ids === before.ids && areSame(before.buckets, buckets) ? before : { ids, buckets }
+}
+const areSame = (one: readonly unknown[] | undefined, other: readonly unknown[]) =>
+  one?.length === other.length && other.every((value, at) => value === one[at])
+
 /** Appends records: the full buckets stay as they are, and the index of places grows instead of being made anew. */
 export function addRecords<T extends { id: string }>(records: Records<T>, added: readonly T[]): Records<T> {
   if (!added.length) return records

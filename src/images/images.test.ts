@@ -158,4 +158,19 @@ describe('images change', () => {
     )
     expect(recordOf(state.images, 'a')).toMatchObject({ resolutionKey: 3, previewGeneratedAt: 5, rating: 4 })
   })
+
+  test('a new reading leaves what it finds as it was: nothing of it is drawn again', () => {
+    const crop = { left: 0.1, top: 0, right: 1, bottom: 1, angle: 0 }
+    const read = (rating: number) =>
+      imagesFetched({
+        projectId: 'p',
+        images: { data: [asset('a', { rating, crop: { ...crop } }), asset('b', { crop: { ...crop } })] },
+      })
+    const before = stateAfter(...opened, read(1))
+    expect(imagesReducer(before, read(1)).images).toBe(before.images)
+    const { images } = imagesReducer(before, read(2))
+    expect([images.ids, recordOf(images, 'b')]).toEqual([before.images.ids, recordOf(before.images, 'b')])
+    expect(recordOf(images, 'b')).toBe(recordOf(before.images, 'b'))
+    expect(recordOf(images, 'a')?.rating).toBe(2)
+  })
 })

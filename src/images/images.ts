@@ -1,8 +1,17 @@
 import { createAction } from '@reduxjs/toolkit'
+import { dequal } from 'dequal'
 import type { AssetResource, AssetsDocument } from '../../platform/engine/contract.ts'
 import { closeProject, imagesDeleted, openProjectReady, projectActivated } from '../core/actions.ts'
 import { plainReducer } from '../core/plainReducer.ts'
-import { addRecords, editRecords, keepRecords, noRecords, type Records, recordOf } from '../core/records.ts'
+import {
+  addRecords,
+  editRecords,
+  keepRecords,
+  noRecords,
+  type Records,
+  recordOf,
+  withoutCopies,
+} from '../core/records.ts'
 import { normalizeProjectAssets, type RankNewImages } from './model/assets.ts'
 import { decideImages, updateImages } from './model/changes.ts'
 import {
@@ -209,14 +218,24 @@ function withFilter(state: ImagesState, type: FilterType, filter: Filter | undef
 
 /** The engine's new reading, with what only this page knows of the images. */
 function replaceImages(former: Records<Asset>, { images, keep, rank }: FetchedImages): Records<Asset> {
-  return editRecords(normalizeProjectAssets(images, rank), change => {
+  const read = editRecords(normalizeProjectAssets(images, rank), change => {
     for (let place = 0; place < images.data.length; place++)
       change(place, found => {
         const image = (keep?.(found.id, found) ?? found) as Asset
         const known = former.ids.length ? recordOf(former, found.id) : undefined
         if (!known) return image
         const { previewGeneratedAt, ratedWithKey } = known
-        return { ...image, previewGeneratedAt, ratedWithKey }
+        const next = { ...image, previewGeneratedAt, ratedWithKey }
+        return isSameImage(known, next) ? known : next
       })
   })
+  return withoutCopies(former, read)
+}
+
+function isSameImage(one: Asset, other: Asset): boolean {
+  for (const key in other) {
+    const [value, former] = [other[key as keyof Asset], one[key as keyof Asset]]
+    if (value !== former && !(value && typeof value === 'object' && dequal(value, former))) return false
+  }
+  return true
 }
