@@ -39,17 +39,20 @@ test('near-duplicates are offered as stacks, open one by one, and a whole shoot 
   await expect.poll(rated).toBe(0)
 })
 
-/** As a hand that was on its way before anybody could see the dialog. */
+/** As a hand that was on its way before anybody could read the dialog, which listens already. */
 function pressAsDialogOpens(key: string): Promise<void> {
   return new Promise(pressed => {
-    const watching = new MutationObserver(() => {
-      if (!document.querySelector('[role=dialog]')) return
-      watching.disconnect()
+    const press = () => {
       const code = key === 'Enter' ? key : `Digit${key}`
       document.activeElement!.dispatchEvent(
         new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true }),
       )
       pressed()
+    }
+    const watching = new MutationObserver(() => {
+      if (!document.querySelector('[role=dialog]')) return
+      watching.disconnect()
+      setTimeout(press, 50)
     })
     watching.observe(document, { childList: true, subtree: true })
   })
