@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { copyingBy } from '../../../test/cards.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -90,6 +90,23 @@ test.each([
   const expected = names.map(name => `${name}.JPG`)
   if (id === 'other') expected.push('IMG_1_1.JPG')
   expect(await lying(`${place}/backup`)).toEqual(expected.sort())
+})
+
+test('a disk that went before its backup folder was made gets all once it is back', async () => {
+  const names = named(4)
+  await write(Object.fromEntries(names.map(name => [`card/${name}.JPG`, name])))
+  await mkdir(`${home}/disk`)
+  await mount('disk', 'disk')
+  await flip({ slowness: 3000 })
+  const { project } = await ingest(onCard(names), { backup_destinations: [`${home}/disk/backup`] })
+  await rename(`${home}/disk`, `${home}/pulled`)
+  await flip({ slowness: 0, drives: [] })
+  await status(project, 'Failed')
+  await rm(`${home}/pulled/backup`, { recursive: true, force: true })
+  await rename(`${home}/pulled`, `${home}/disk`)
+  await mount('disk', 'disk')
+  await status(project, 'Complete')
+  expect(await lying('disk/backup')).toEqual(names.map(name => `${name}.JPG`))
 })
 
 test('a disk that is changed for another one in a moment, while it is copied to, costs no photograph', async () => {

@@ -105,14 +105,16 @@ export class Backups {
   async #noteDrives(run: string): Promise<boolean> {
     const [first] = this.#ofRun(run)
     if (!first) return false
-    const { backups, awayBackups = [] } = first.options
+    const { backups, awayBackups = [], places } = first.options
     const { lostIn } = this.#count(run)
     const away: string[] = []
     for (const [at, folder] of backups.entries()) {
       if (!lostIn[at]) continue
-      const places = [await shootOf(this.#tools, first), (await this.#find(first, at))?.path]
       const exists = (place = '') => this.#copierFor(folder).run('exists', place) // on a busy machine it takes a while to hear of one that went
-      if ((await Promise.all(places.map(exists))).includes(false)) away.push(folder)
+      const { path = '' } = (await this.#find(first, at)) ?? {}
+      const canBeMade = async () => !!places?.[folder]?.below && (await exists(dirname(path)))
+      const isThere = (await exists(path)) || (path && (await canBeMade()))
+      if (!isThere || !(await exists(await shootOf(this.#tools, first)))) away.push(folder)
     }
     if (away.join() !== awayBackups.join()) this.#change(run, { awayBackups: away })
     return backups.some((folder, at) => lostIn[at] && awayBackups.includes(folder) && !away.includes(folder))
