@@ -8,10 +8,7 @@ test('near-duplicates are offered as stacks, open one by one, and a whole shoot 
   const { page } = app
   const places = async () => Number((await page.getByTestId('active-image-position').textContent())!.match(/\d+$/)![0])
   const question = page.getByRole('button', { name: 'Stack Duplicates' })
-  for (const key of ['4', 'Enter']) {
-    await page.evaluate(pressAsDialogOpens, key)
-    await question.waitFor({ state: 'detached' })
-  }
+  for (const key of ['4', 'Enter']) expect(await page.evaluate(pressAsQuestionOpens, key)).toBe('stepped back')
   expect(await places()).toBe(30)
   await page.getByRole('img', { name: '4 out of 5 stars' }).first().waitFor({ state: 'attached' })
   await question.click()
@@ -39,21 +36,22 @@ test('near-duplicates are offered as stacks, open one by one, and a whole shoot 
   await expect.poll(rated).toBe(0)
 })
 
-/** As a hand that was on its way before anybody could read the dialog, which listens already. */
-function pressAsDialogOpens(key: string): Promise<void> {
+/** As a hand that was on its way before anybody could read the question, which listens already. */
+function pressAsQuestionOpens(key: string): Promise<string> {
+  const { store } = (globalThis as unknown as { dt: { store: AppStore } }).dt
+  const isOpen = () => store.getState().modals.activeModal?.type === 'stack-duplicates'
   return new Promise(pressed => {
     const press = () => {
       const code = key === 'Enter' ? key : `Digit${key}`
       document.activeElement!.dispatchEvent(
         new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true }),
       )
-      pressed()
+      pressed(isOpen() ? 'still open' : 'stepped back')
     }
-    const watching = new MutationObserver(() => {
-      if (!document.querySelector('[role=dialog]')) return
-      watching.disconnect()
+    const stop = store.subscribe(() => {
+      if (!isOpen()) return
+      stop()
       setTimeout(press, 50)
     })
-    watching.observe(document, { childList: true, subtree: true })
   })
 }
