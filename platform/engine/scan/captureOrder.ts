@@ -1,5 +1,6 @@
 import { stat } from '../../disk.ts'
 import { JPEG_EXTENSIONS, RAW_EXTENSIONS } from '../contract.ts'
+import { atOnce } from '../files/hand/atOnce.ts'
 import { readHead, timeIn } from '../ingest/copier/captureTimes.ts'
 import { fullPath } from '../records/images.ts'
 import { isPhotograph, type Shot } from './folder.ts'
@@ -60,11 +61,10 @@ async function captureTimes(...[folder, shots, known, ask]: Parameters<typeof fi
 
 async function each<Result>(shots: Shot[], work: (shot: Shot) => Promise<Result>): Promise<Result[]> {
   const results: Result[] = []
-  const left = shots.entries()
-  const run = async () => {
-    for (const [index, shot] of left) results[index] = await work(shot)
+  const keep = async ([index, shot]: [number, Shot]) => {
+    results[index] = await work(shot)
   }
-  await Promise.all(Array.from({ length: FILES_AT_ONCE }, run))
+  await atOnce(shots.entries(), keep, FILES_AT_ONCE)
   return results
 }
 

@@ -1,11 +1,11 @@
 import { open } from '../../../disk.ts'
+import { atOnce } from '../../files/hand/atOnce.ts'
 import { exiftool, fileOf } from '../../pictures/read/exiftool.ts'
 import { readTags } from '../../pictures/read/tags.ts'
 import { readable } from '../../scan/readable.ts'
 
 /** Cameras write the time into the first few kilobytes of JPEG and most RAW files. */
 const HEAD = 16 * 1024
-const AT_ONCE = 16
 const BATCH = 200
 
 /** "DCIM/100EOS/IMG_0123.CR3": cameras count their photographs in the order in which they take them. */
@@ -46,15 +46,11 @@ export async function findCaptureTimes(
 export async function readCaptureTimes(files: string[]): Promise<Map<string, number>> {
   const times = new Map<string, number>()
   const others: string[] = []
-  const left = files.values()
-  const read = async () => {
-    for (const file of left) {
-      const time = await readHead(file).then(timeIn, () => undefined)
-      if (time === undefined) others.push(file)
-      else times.set(file, time)
-    }
-  }
-  await Promise.all(Array.from({ length: AT_ONCE }, read))
+  await atOnce(files, async file => {
+    const time = await readHead(file).then(timeIn, () => undefined)
+    if (time === undefined) others.push(file)
+    else times.set(file, time)
+  })
   const told = await askExiftool(others, ['DateTimeOriginal', 'CreateDate'])
   for (const [file, { DateTimeOriginal, CreateDate }] of told) {
     const time = asTime(String(DateTimeOriginal ?? CreateDate))
