@@ -336,6 +336,10 @@ export class Ingests {
       folder,
     )
     if (obstacle) return this.#enter(ingests, 'Interrupted', obstacle)
+    // A drive that went just before would leave its photographs beneath the place where it comes back.
+    await this.#tools.drives.list()
+    if ((await Promise.all(ingests.map(ingest => this.#isInPlace(ingest)))).includes(false))
+      return this.#enter(ingests, 'Interrupted', 'folderAway')
     let timer: NodeJS.Timeout | undefined
     const tell = () => {
       timer ??= setTimeout(() => {
