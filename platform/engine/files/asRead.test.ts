@@ -105,7 +105,12 @@ test('while photographs get new names, side files and lists go by these, never b
     ...asset(id),
     attributes: { path: `${engine.photographs}/${at(COUNT - 1 - number)}` },
   }))
-  const renaming = engine.ask('renameAssets', { body: { data } })
+  let isOver = false
+  const renaming = engine.ask('renameAssets', { body: { data } }).finally(() => {
+    isOver = true
+  })
+  const hasBegun = async () => (await readdir(engine.photographs)).some(name => name.endsWith('.moving'))
+  while (!isOver && !(await hasBegun())) await new Promise(setImmediate) // requests may overtake one another
   const old = ids.map((id, number) => ({ ...asset(id), attributes: { path: file(at(number)) } }))
   const writing = engine.ask('writeSideFiles', { body: { data: old } })
   const { body } = await engine.ask('listFiles', { query: { _check: true }, body: { data: ids.map(asset) } })
