@@ -26,7 +26,7 @@ const TABLES = [
 
 /** Takes over all rows but those that lie on damaged places. */
 export function rescue(damaged: string, connection: DatabaseSync): void {
-  const source = openDamaged(damaged)
+  using source = openDamaged(damaged)
   const { copyTable, copyRows, copyRow, tellRefused } = takeOver(source, connection)
   connection.exec('begin')
   copyTable('projects')
@@ -43,7 +43,6 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
   copyRows('given', 'select * from given')
   // Photographs that are missing now are found in their folders again.
   connection.exec('update projects set growing = 1; commit')
-  source.close()
   tellRefused()
 
   function copyStacks(): void {
@@ -61,7 +60,7 @@ export function rescue(damaged: string, connection: DatabaseSync): void {
  * from a card. Shoots that a card is still being copied into begin anew with it; of others the backups go on.
  */
 export function clear(former: string, connection: DatabaseSync): void {
-  const source = openDamaged(former)
+  using source = openDamaged(former)
   const { copyTable, copyRows, tellRefused } = takeOver(source, connection)
   const isCopying = "status not in ('Complete', 'Forgotten')"
   connection.exec('begin')
@@ -84,7 +83,6 @@ export function clear(former: string, connection: DatabaseSync): void {
       from ingest_shots left join images on images.id = image`,
   )
   connection.exec('commit')
-  source.close()
   tellRefused()
 }
 
