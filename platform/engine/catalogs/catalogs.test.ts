@@ -98,8 +98,10 @@ test('of several catalogs the first can be learned from before the next is read'
   await Promise.all(copies.map(copy => read(copy, copy)))
   const told = engine.events.filter(({ name }) => /^lrcat_index_(start|completed)$/.test(name))
   const steps = told.map(({ name, document }) => [(document as EngineEvents['lrcat_index_start']).data.id, name])
+  const inOrder = new Set(steps.slice(-6).map(([id]) => id)) // requests may overtake one another
+  expect(inOrder).toEqual(new Set(copies))
   expect(steps.slice(-6)).toEqual(
-    copies.flatMap(id => [
+    [...inOrder].flatMap(id => [
       [id, 'lrcat_index_start'],
       [id, 'lrcat_index_completed'],
     ]),
