@@ -1,5 +1,5 @@
 import { availableParallelism } from 'node:os'
-import { photographsOf } from '../../stamp.ts'
+import { photographsOf, withSideFile } from '../../stamp.ts'
 import { ImageStatus } from '../contract.ts'
 import type { Events } from '../events.ts'
 import { atRest, isMoving } from '../files/atRest.ts'
@@ -57,7 +57,7 @@ export async function readImages(
 ): Promise<void> {
   const { database, events, previews, workshop } = engine
   await Promise.all(ids.map(atRest))
-  const columns = 'images.id, images.path, types, stamp, status, told, findings is not null as findings'
+  const columns = 'images.id, project, images.path, types, stamp, status, told, findings is not null as findings'
   const before = new Map(findImages(database, ids, columns).map(image => [image.id, image]))
   const shots = [...before.values()].map((image): KnownShot => {
     const reading: Reading | undefined = image.told ? JSON.parse(image.told) : undefined
@@ -69,7 +69,8 @@ export async function readImages(
       isOld: renews && reading?.version !== READING,
     }
   })
-  const told = await workshop.beside('readShots', shots)
+  const read = await workshop.beside('readShots', shots)
+  const told = read.filter(shot => !isAnothers(database, before.get(shot.id)!, shot))
   if (!told.length) return
   await expectFolder(project)
   await Promise.all(
@@ -89,6 +90,16 @@ export async function readImages(
     tell(events, project, image)
   const left = moved.filter(id => now.has(id)) // renamed while their files were read
   if (left.length) await readImages({ engine, project }, left, renews)
+}
+
+/**
+ * Since the folder was listed, another program has given its name to a photograph that is known by another one: the next
+ * look at the folder says which is which.
+ */
+function isAnothers(database: Database, before: ImageRow, { id, stamp, isKnown }: ToldShot): boolean {
+  if (isKnown || !before.stamp) return false
+  const others = 'select 1 from images where stamp in (?, ?) and project = ? and id <> ?'
+  return !!database.get(others, photographsOf(stamp), withSideFile(stamp), before.project, id)
 }
 
 /** Whether there is anything that pages don't know. */
