@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import gt from 'semver/functions/gt.js'
 import valid from 'semver/functions/valid.js'
@@ -31,6 +31,7 @@ export function claimVersion(): void {
   try {
     const users = path.join(program, USERS)
     mkdirSync(users, { recursive: true })
+    for (const id of readdirSync(users)) if (!isRunning(Number(id))) rmSync(path.join(users, id), { force: true })
     writeFileSync(path.join(users, String(process.pid)), '')
   } catch {
     // a folder that this user may only read: its owner alone brings updates
