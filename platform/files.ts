@@ -96,7 +96,7 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   const there = await stat(place).catch(() => null)
   if (!there) return false
   const here = await stat(origin)
-  if (there.dev === here.dev && there.ino === here.ino) return false // a file is no copy of itself
+  if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false // no copy of itself
   if (isSameFile(here, there)) return await areAlike(origin, place, COMPARED)
   return maybeWrittenInto(here, there) && (await isSamePicture(origin, place, here.size))
 }
@@ -123,6 +123,12 @@ export async function isAtBoth(origin: string, place: string): Promise<boolean> 
   const here = await lstat(origin)
   if (!here.isFile() || !isSameFile(here, there)) return false
   return (await areAlike(origin, place)) && !(await isOneFolder(path.dirname(origin), path.dirname(place)))
+}
+
+/** Asked of equal numbers: some network drives of Windows give one to all their files. */
+async function isOneName(origin: string, place: string): Promise<boolean> {
+  const [its, other] = [origin, place].map(file => path.basename(file).toLowerCase())
+  return its === other && (await isOneFolder(path.dirname(place), path.dirname(origin)))
 }
 
 async function isOneFolder(one: string, other: string): Promise<boolean> {
@@ -332,14 +338,17 @@ export async function listDestination(folder: string): Promise<string[]> {
 
 const DAY_MS = 24 * 3600 * 1000
 
-/** Laptops change their names from network to network: then only its age tells. */
+/** Laptops change their names from network to network: then only its age tells. Windows knows no last change on sticks. */
 async function isLeft(name: string, part: string): Promise<boolean> {
+  if (parts.has(part)) return false
   if (name.startsWith(PART_OF_THIS_MACHINE)) {
     const id = Number.parseInt(name.slice(PART_OF_THIS_MACHINE.length), 10)
     // The folder of one of our own was moved away while it was written.
-    if (id === process.pid ? !parts.has(part) : !isRunning(id)) return true
+    if (id === process.pid || !isRunning(id)) return true
   }
-  return ANY_PART.test(name) && Date.now() - (await stat(part)).ctimeMs > DAY_MS
+  if (!ANY_PART.test(name)) return false
+  const { ctimeMs, birthtimeMs } = await stat(part)
+  return Date.now() - Math.max(ctimeMs, birthtimeMs) > DAY_MS
 }
 export function isRunning(id: number): boolean {
   try {

@@ -1,10 +1,10 @@
-import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import * as disk from './disk.ts'
 import { changeSideFiles } from './engine/sidecars/files.ts'
-import { move, moveNow } from './files.ts'
+import { beginPart, isCopy, listDestination, move, moveNow } from './files.ts'
 
 vi.mock('./disk.ts', { spy: true })
 
@@ -46,4 +46,23 @@ test('a side file that another program holds for a moment on Windows gets its st
   vi.mocked(disk.rename).mockRejectedValueOnce(busy)
   await changeSideFiles([{ path: photograph }], () => true, written)
   expect(written.mock.lastCall?.[1]).toMatchObject({ type: 'xmp', isNew: true })
+})
+
+test('copies on network drives that give all files one number are known as copies', async () => {
+  const [from, to] = [join(folder, 'A.JPG'), join(folder, 'copies/A.JPG')]
+  await mkdir(join(folder, 'copies'))
+  for (const file of [from, to]) await writeFile(file, 'A')
+  for (const file of [from, to]) await utimes(file, 1, 1)
+  vi.mocked(disk.stat).mockImplementation(async file => Object.assign(await stat(file), { ino: 0 }))
+  expect(await isCopy(from, to)).toBe(true)
+  expect(await isCopy(from, from), 'no file is a copy of itself').toBe(false)
+})
+
+test('what is being copied to a stick stays, though Windows knows no last change there', async () => {
+  const own = beginPart(folder)
+  const another = own.replace(`-${process.pid}-`, `-${process.ppid}-`) // of another process
+  for (const part of [own, another]) await writeFile(part, 'A')
+  vi.mocked(disk.stat).mockImplementation(async file => Object.assign(await stat(file), { ctimeMs: 0 }))
+  await listDestination(folder)
+  expect(await readdir(folder)).toHaveLength(2)
 })
