@@ -25,20 +25,11 @@ const MOST_STEPS = 2000
 
 /** Reads a few hundred bytes; undefined when it is no JPEG or ends too early. */
 export async function readJpegHead(read: Read, start = 0): Promise<JpegHead | undefined> {
-  if ((await read(start, 2)).toString('hex') !== 'ffd8') return undefined
   const profile: Buffer[] = []
   const previews: ByteRange[] = []
   let orientation = 1
-  for (let at = start + 2, step = 0; step < MOST_STEPS; step++) {
-    const head = await read(at, 18)
-    if (head.length < 10 || head[0] !== 0xff) return undefined
-    const marker = head[1]!
-    if (marker === 0xff) {
-      at++ // filling
-      continue
-    }
-    if (marker === 0xda || marker === 0xd9 || marker === 0xc3) return undefined // 0xc3: sensor data, packed without loss
-    const length = head.readUInt16BE(2)
+  for await (const { marker, at, length, head } of partsOf(read, start)) {
+    if (marker === 0xda || marker === 0xc3) return undefined // 0xc3: sensor data, packed without loss
     if (marker >= 0xc0 && marker <= 0xcf && marker !== 0xc4 && marker !== 0xc8 && marker !== 0xcc) {
       const [width, height] = [head.readUInt16BE(7), head.readUInt16BE(5)]
       if (!width || !height) return undefined
@@ -57,6 +48,30 @@ export async function readJpegHead(read: Read, start = 0): Promise<JpegHead | un
       orientation = exif.orientation
       previews.push(...exif.thumbnails)
     }
+  }
+  return undefined
+}
+
+/** Where the pixels begin: behind the first scan header of the picture itself. */
+export async function findPixels(read: Read): Promise<number | undefined> {
+  for await (const { marker, at, length } of partsOf(read, 0)) if (marker === 0xda) return at + 2 + length
+  return undefined
+}
+
+/** The parts of the head, each with its first bytes. */
+async function* partsOf(read: Read, start: number) {
+  if ((await read(start, 2)).toString('hex') !== 'ffd8') return
+  for (let at = start + 2, step = 0; step < MOST_STEPS; step++) {
+    const head = await read(at, 18)
+    if (head.length < 10 || head[0] !== 0xff) return
+    const marker = head[1]!
+    if (marker === 0xd9) return
+    if (marker === 0xff) {
+      at++ // filling
+      continue
+    }
+    const length = head.readUInt16BE(2)
+    yield { marker, at, length, head }
     at += 2 + length
   }
 }

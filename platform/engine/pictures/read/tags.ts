@@ -1,4 +1,5 @@
 import type { FileMetadata } from '../types.ts'
+import type { Read } from './jpeg.ts'
 
 /** Lists of tags as cameras write them. What lies beyond the end reads as 0. */
 export function readTags(data: Buffer) {
@@ -53,4 +54,45 @@ export function readRawHead(
     width: Math.max(...directories.map(directory => value(directory, 0x0100))),
     height: Math.max(...directories.map(directory => value(directory, 0x0101))),
   }
+}
+
+export interface Directory {
+  /** 0 where there is none. */
+  value: (tag: number) => number
+  values: (tag: number) => Promise<number[]>
+}
+
+const MOST_DIRECTORIES = 24
+const MOST_VALUES = 50_000
+
+/** The directories of a file that is built like TIFF, wherever in it they lie. */
+export async function readDirectories(read: Read): Promise<Directory[]> {
+  const order = await read(0, 8)
+  const numbersIn = (data: Buffer) => readTags(Buffer.concat([order.subarray(0, 2), data]))
+  const left = [numbersIn(order).long(6)]
+  const seen = new Set<number>([0])
+  const directories: Directory[] = []
+  for (const at of left) {
+    if (seen.has(at) || directories.length === MOST_DIRECTORIES) continue
+    seen.add(at)
+    const count = Math.min(numbersIn(await read(at, 2)).short(2), 1000)
+    const { short, long, entries } = numbersIn(await read(at, count * 12 + 6))
+    const own = entries(2)
+    const values = async (tag: number) => {
+      const entry = own.get(tag)
+      if (entry === undefined) return []
+      const [type, length] = [short(entry + 2), Math.min(long(entry + 4), MOST_VALUES)]
+      const bytes = type === 3 ? 2 : 4
+      const data = numbersIn(length * bytes > 4 ? await read(long(entry + 8), length * bytes) : Buffer.alloc(0))
+      const [from, numbers] = length * bytes > 4 ? [2, data] : [entry + 8, { short, long }]
+      return Array.from({ length }, (_, i) => (type === 3 ? numbers.short : numbers.long)(from + i * bytes))
+    }
+    const value = (tag: number) => {
+      const entry = own.get(tag)
+      return entry === undefined ? 0 : short(entry + 2) === 3 ? short(entry + 8) : long(entry + 8)
+    }
+    directories.push({ value, values })
+    left.push(...(await values(0x014a)).slice(0, 8), long(2 + 2 + count * 12))
+  }
+  return directories
 }
