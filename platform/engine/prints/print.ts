@@ -1,10 +1,9 @@
 // A photograph is known by its picture: every exposure has its own noise, and programs that write into a file leave that.
 import { hash } from 'node:crypto'
-import type { FileHandle } from 'node:fs/promises'
 import { deflateRawSync } from 'node:zlib'
 import { open, stat } from '../../disk.ts'
-import { findData } from '../pictures/read/data.ts'
-import type { Read } from '../pictures/read/jpeg.ts'
+import { findData, sizeOf } from '../pictures/read/data.ts'
+import { type Read, readerOf } from '../pictures/read/reader.ts'
 import type { ByteRange } from '../pictures/types.ts'
 
 /** What the opened file told while its print was read: never facts from an earlier look. Milliseconds, as `stat` has them. */
@@ -26,8 +25,12 @@ export async function lookInto(path: string): Promise<Omit<FileLook, 'print'> & 
     if (size > SMALL && blocks === 0) return { size, mtimeMs, ctimeMs, print: undefined }
   }
   await using file = await open(path)
-  const { size, mtimeMs, ctimeMs } = await file.stat()
-  return { size, mtimeMs, ctimeMs, print: await readPrint(readerOf(file)) }
+  const { size, mtimeMs, ctimeMs } = await file.stat() // before it is read: what changes meanwhile has another time then
+  const print = await printOf(bounded(readerOf(file), size)).catch(error => {
+    if (error instanceof RangeError) return '' // a damaged head leads out of the file
+    throw error
+  })
+  return { size, mtimeMs, ctimeMs, print }
 }
 
 /** Some disks of Linux never tell how much room a file takes, and no cloud keeps files back there. */
@@ -35,53 +38,74 @@ const MAY_LIE_IN_CLOUD = process.platform !== 'linux'
 /** Windows keeps the smallest files in its list of files, where they take no room of their own. */
 const SMALL = 4096
 
-const PIECE = 8192
+const PIECE = 8 * 1024
+/** Of pieces that lie apart, as in a RAW file: it tells how long its data are. */
 const MOST_PIECES = 32
-/** Of what cannot be packed: less is no noise, but a white sky. */
-const NOISE = 2048
-const MOST_READS = 500
+/** Of a JPEG, which does not. */
+const FARTHEST = 1 << 20
+/**
+ * What is left of the pieces once they are packed: less is a white sky or a lens cap, which are the same in many
+ * photographs. Darkness on a sensor has noise enough, if only in the last bits of each value.
+ */
+const ENOUGH = 2048
+/** Of what repeats itself, a little is left too. */
+const packedSize = (piece: Buffer) => Math.max(0, deflateRawSync(piece, { level: 1 }).length - piece.length / 32)
 
-async function readPrint(read: Read): Promise<string> {
+/** Reads on until enough has been read that no other exposure has: mostly the first piece. */
+async function printOf(read: Read): Promise<string> {
   const parts = await findData(read)
-  const size = parts.reduce((sum, { length }) => sum + length, 0)
-  // The first rows of a sensor may be covered, and say little.
-  const step = size === Number.POSITIVE_INFINITY ? PIECE : Math.max(PIECE, Math.floor(size / MOST_PIECES))
-  for (let at = step > PIECE ? step : 0, tries = 0; at < size && tries < MOST_PIECES; at += step, tries++) {
-    const piece = await readPiece(read, parts, at)
-    if (piece.length < PIECE) return ''
-    if (deflateRawSync(piece, { level: 1 }).length >= NOISE) return hash('sha256', piece, 'base64url').slice(0, 22)
+  const size = sizeOf(parts)
+  const pieces: Buffer[] = []
+  let noise = 0
+  for (const { start, length } of placesIn(size)) {
+    const data = await readFrom(read, parts, start, length)
+    const end = size === Number.POSITIVE_INFINITY ? data.indexOf('ffd9', 0, 'hex') : -1
+    if (end < 0 && data.length < length) return '' // the rest may still be on its way
+    const piece = end < 0 ? data : data.subarray(0, end)
+    pieces.push(piece)
+    noise += packedSize(piece)
+    if (noise >= ENOUGH) return hash('sha256', Buffer.concat(pieces), 'base64url').slice(0, 22)
+    if (end >= 0) break
   }
   return ''
 }
 
-async function readPiece(read: Read, parts: ByteRange[], from: number): Promise<Buffer> {
-  const found: Buffer[] = []
-  let [skipped, missing] = [from, PIECE]
-  for (const { start, length } of parts) {
-    if (!missing) break
-    if (skipped < length) {
-      const data = await read(start + skipped, Math.min(missing, length - skipped))
-      found.push(data)
-      missing -= data.length
-    }
-    skipped = Math.max(0, skipped - length)
+function placesIn(size: number): ByteRange[] {
+  const places: ByteRange[] = []
+  if (size === Number.POSITIVE_INFINITY) {
+    for (let start = 0; start < FARTHEST; start += places.at(-1)!.length)
+      places.push({ start, length: Math.max(PIECE, start) })
+    return places
   }
-  return Buffer.concat(found)
+  // The first rows of a sensor may be covered, and what a camera writes before them is always the same.
+  const step = Math.floor(size / MOST_PIECES)
+  const [first, apart] = step > PIECE ? [step, step] : [0, PIECE]
+  for (let start = first; start + PIECE <= size; start += apart) places.push({ start, length: PIECE })
+  return places
 }
 
-/** The beginning is read at once: most heads lie in it. */
-function readerOf(file: FileHandle): Read {
-  let left = MOST_READS
-  const readFrom = async (position: number, length: number) => {
-    if (!left--) return Buffer.alloc(0)
-    const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, position)
-    return buffer.subarray(0, bytesRead)
+/** As if the parts lay one behind the other: programs that write a file anew may move them. */
+async function readFrom(read: Read, parts: ByteRange[], from: number, length: number): Promise<Buffer> {
+  const found: Buffer[] = []
+  let [skipped, missing] = [from, length]
+  for (const part of parts) {
+    if (!missing) break
+    if (skipped < part.length) {
+      const wanted = Math.min(missing, part.length - skipped)
+      const data = await read(part.start + skipped, wanted)
+      found.push(data)
+      if (data.length < wanted) break
+      missing -= wanted
+    }
+    skipped = Math.max(0, skipped - part.length)
   }
-  let start: Promise<Buffer> | undefined
-  return async (position, length) => {
-    if (position + length > START) return await readFrom(position, length)
-    start ??= readFrom(0, START)
-    return (await start).subarray(position, position + length)
-  }
+  return found.length === 1 ? found[0]! : Buffer.concat(found)
 }
-const START = 64 * 1024
+
+/** Damaged files lead anywhere, and on and on. */
+function bounded(read: Read, size: number): Read {
+  let left = MOST_READS
+  return (position, length) =>
+    position < size && left-- > 0 ? read(position, Math.min(length, size - position, FARTHEST)) : Buffer.alloc(0)
+}
+const MOST_READS = 3000

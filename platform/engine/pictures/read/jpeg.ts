@@ -1,9 +1,7 @@
 import type { ByteRange } from '../types.ts'
 import { PictureProblem } from './problem.ts'
+import type { Read } from './reader.ts'
 import { readTags } from './tags.ts'
-
-/** Gives fewer bytes at the end of a file. */
-export type Read = (position: number, length: number) => Promise<Buffer> | Buffer
 
 export interface JpegHead {
   /** Where the head ends, counted from the picture's start. */

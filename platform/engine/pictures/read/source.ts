@@ -1,11 +1,13 @@
-import { type FileHandle, open, readFile } from 'node:fs/promises'
+import { open, readFile } from 'node:fs/promises'
 import sharp from 'sharp'
 import { readEmbedded, readMetadata } from '../metadata.ts'
 import type { ByteRange, FileMetadata, PictureSource } from '../types.ts'
+import { boxesIn, findTracks } from './boxes.ts'
 import { isJpeg } from './extension.ts'
-import { isCutOff, type JpegHead, type Read, readJpegHead } from './jpeg.ts'
+import { isCutOff, type JpegHead, readJpegHead } from './jpeg.ts'
 import { PictureProblem } from './problem.ts'
-import { readRawHead } from './tags.ts'
+import { type Read, readerOf } from './reader.ts'
+import { readDirectories, readRawHead } from './tags.ts'
 
 export interface SourceJpeg {
   /** The file itself where that is the picture: decoders read it piece by piece. */
@@ -19,8 +21,6 @@ export interface SourceJpeg {
   height: number
 }
 
-const RAW_HEAD = 256 * 1024
-
 /** The smallest JPEG in the file whose long edge has the wanted size, else the largest. */
 export async function readSource(source: PictureSource, wanted: number): Promise<SourceJpeg> {
   const { file } = source
@@ -28,16 +28,16 @@ export async function readSource(source: PictureSource, wanted: number): Promise
   try {
     const { size } = await handle.stat()
     if (!size) throw new PictureProblem('empty', 'The file is empty')
-    const read = reader(handle)
+    const read = readerOf(handle)
     const own = isJpeg(file) ? await readJpegHead(read) : undefined
     if (isJpeg(file) && !own) return await readMisnamed(file)
     const metadata =
       source.metadata ??
-      (own ? { ...own, embedded: [] } : readRawHead(await read(0, RAW_HEAD))) ??
+      (own ? { ...own, embedded: [] } : await readRawHead(read)) ??
       (await readMetadata([file])).get(file)!
     const choices: Choice[] = own ? [{ start: 0, length: size, head: own }] : []
     if (!own || wanted < Math.max(own.width, own.height)) {
-      for (const range of [...metadata.embedded, ...(own?.previews ?? (await findPreviews(read, size)))]) {
+      for (const range of [...metadata.embedded, ...(own?.previews ?? (await findPreviews(read)))]) {
         const head = range.start + range.length <= size ? await readJpegHead(read, range.start) : undefined
         // Tiny ones only help where tiny ones are wanted.
         if (head && Math.max(head.width, head.height) >= Math.min(200, wanted)) choices.push({ ...range, head })
@@ -90,67 +90,28 @@ function frame(metadata: Partial<FileMetadata>, own: { width: number; height: nu
   return { orientation, width: larger ? width : own.width, height: larger ? height : own.height }
 }
 
-/** Heads are read in many small steps: the file is asked once. */
-function reader(handle: FileHandle): Read {
-  const readFrom = async (position: number, length: number) => {
-    const data = Buffer.allocUnsafe(length)
-    const { bytesRead } = await handle.read(data, 0, length, position)
-    return data.subarray(0, bytesRead)
-  }
-  let start: Promise<Buffer> | undefined
-  return async (position, length) => {
-    if (position + length > START) return readFrom(position, length)
-    start ??= readFrom(0, START)
-    return (await start).subarray(position, position + length)
-  }
-}
-const START = 64 * 1024
-
 // ---------------------------------------------------------------------------------------------- RAW formats
 
 /** Previews of RAW files whose place ExifTool does not tell. */
-async function findPreviews(read: Read, size: number): Promise<ByteRange[]> {
+async function findPreviews(read: Read): Promise<ByteRange[]> {
   const head = await read(0, 100)
   const mark = head.toString('latin1', 0, 12)
   if (head.length < 100) return []
   if (mark.startsWith('FUJIFILM')) return [{ start: head.readUInt32BE(84), length: head.readUInt32BE(88) }]
-  if (mark.startsWith('IIU')) return findInFirstDirectory(await read(head.readUInt32LE(4), 4096))
-  if (mark.endsWith('crx ')) return findInBoxes(read, size)
-  return []
-}
-
-/** Panasonic and Leica: the JPEG is the value of an entry. */
-function findInFirstDirectory(directory: Buffer): ByteRange[] {
-  for (let at = 2; at + 12 <= directory.length && at < 2 + 12 * directory.readUInt16LE(0); at += 12) {
-    if (directory.readUInt16LE(at) !== 0x2e) continue
-    return [{ start: directory.readUInt32LE(at + 8), length: directory.readUInt32LE(at + 4) }]
-  }
-  return []
+  if (mark.startsWith('IIU')) return (await readDirectories(read)).slice(0, 1).map(({ place }) => place(0x2e)) // Panasonic, Leica
+  return mark.endsWith('crx ') ? await findInBoxes(read) : []
 }
 
 /** Canon CR3: a preview in a box of its own, and the full-size JPEG as the first track of the movie it pretends to be. */
-async function findInBoxes(read: Read, size: number): Promise<ByteRange[]> {
+async function findInBoxes(read: Read): Promise<ByteRange[]> {
   const found: ByteRange[] = []
-  for (let at = 0, box = 0; at + 48 <= size && box < 100; box++) {
-    const head = await read(at, 48)
-    const length = head.readUInt32BE(0) === 1 ? Number(head.readBigUInt64BE(8)) : head.readUInt32BE(0)
-    const kind = head.toString('latin1', 4, 8)
-    if (kind === 'moov') {
-      const movie = await read(at, Math.min(length, 1 << 20))
-      const sizes = movie.indexOf('stsz')
-      const offsets = movie.indexOf('co64')
-      if (sizes > 0 && offsets > 0 && offsets + 20 <= movie.length) {
-        const one = movie.readUInt32BE(sizes + 8) || movie.readUInt32BE(sizes + 16)
-        found.push({ start: Number(movie.readBigUInt64BE(offsets + 12)), length: one })
-      }
-    }
-    if (kind === 'uuid' && head.toString('hex', 8, 24) === 'eaf42b5e1c984b88b9fbb7dc406e4d16') {
-      const box = await read(at, 200)
-      const preview = box.indexOf('PRVW')
-      if (preview > 0) found.push({ start: at + preview + 20, length: box.readUInt32BE(preview + 16) })
-    }
-    if (length < 8) break
-    at += length
+  for await (const box of boxesIn(read)) {
+    if (box.kind === 'moov') found.push(...(await findTracks(read, box)).slice(0, 1))
+    if (box.kind !== 'uuid') continue
+    const head = await read(box.start, 192)
+    const preview = head.indexOf('PRVW')
+    if (head.toString('hex', 0, 16) === 'eaf42b5e1c984b88b9fbb7dc406e4d16' && preview > 0)
+      found.push({ start: box.start + preview + 20, length: head.readUInt32BE(preview + 16) })
   }
   return found
 }

@@ -12,7 +12,8 @@ test('the pictures in RAW files lie where ExifTool finds them too', async () => 
   const told = await readMetadata(heads)
   for (const file of heads) {
     const { orientation, embedded, width, height } = told.get(file)!
-    const found = readRawHead(await readFile(file))
+    const content = await readFile(file)
+    const found = await readRawHead((start, length) => content.subarray(start, start + length))
     expect(found).toMatchObject({ orientation, width, height })
     expect(found?.embedded[0]).toEqual(embedded[0])
   }

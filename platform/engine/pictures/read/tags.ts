@@ -1,5 +1,5 @@
-import type { FileMetadata } from '../types.ts'
-import type { Read } from './jpeg.ts'
+import type { ByteRange, FileMetadata } from '../types.ts'
+import type { Read } from './reader.ts'
 
 /** Lists of tags as cameras write them. What lies beyond the end reads as 0. */
 export function readTags(data: Buffer) {
@@ -14,85 +14,83 @@ export function readTags(data: Buffer) {
   return { short, long, entries }
 }
 
-/**
- * The pictures inside RAW files that are built like TIFF, as most are: found at once, where ExifTool needs a moment.
- * Undefined where there are none, or where they hide elsewhere.
- */
-export function readRawHead(
-  head: Buffer,
-): Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height'> | undefined {
-  if (!/^(II\*\0|MM\0\*)/.test(head.toString('latin1', 0, 4))) return undefined
-  const { short, long, entries } = readTags(head)
-  const numberAt = (entry: number) => (short(entry + 2) === 3 ? short(entry + 8) : long(entry + 8))
-
-  const directories: Map<number, number>[] = []
-  for (let at = long(4); at && directories.length < 16; at = long(at + 2 + short(at) * 12)) {
-    const directory = entries(at)
-    directories.push(directory)
-    const inner = directory.get(0x014a)
-    const count = inner ? Math.min(long(inner + 4), 8) : 0
-    for (let i = 0; i < count; i++)
-      directories.push(entries(count === 1 ? long(inner! + 8) : long(long(inner! + 8) + i * 4)))
-  }
-  const value = (directory: Map<number, number> | undefined, tag: number) => {
-    const entry = directory?.get(tag)
-    return entry === undefined ? 0 : numberAt(entry)
-  }
-  const embedded = directories
-    .map(directory => {
-      const isJpeg = [6, 7].includes(value(directory, 0x0103))
-      const [start, length] = directory.has(0x0201) ? [0x0201, 0x0202] : isJpeg ? [0x0111, 0x0117] : [0, 0]
-      return { start: value(directory, start), length: value(directory, length) }
-    })
-    .filter(({ start, length }) => start && length)
-    .sort((a, b) => b.length - a.length)
-  if (!embedded.length) return undefined
-  const orientation = value(directories[0], 0x0112)
-  return {
-    orientation: orientation >= 1 && orientation <= 8 ? orientation : 1,
-    embedded,
-    width: Math.max(...directories.map(directory => value(directory, 0x0100))),
-    height: Math.max(...directories.map(directory => value(directory, 0x0101))),
-  }
-}
-
 export interface Directory {
-  /** 0 where there is none. */
+  /** Where it is the only one; 0 where there is none. */
   value: (tag: number) => number
   values: (tag: number) => Promise<number[]>
+  /** Where the bytes of a longer value lie. */
+  place: (tag: number) => ByteRange
 }
 
 const MOST_DIRECTORIES = 24
-const MOST_VALUES = 50_000
+const MOST_VALUES = 20_000
 
-/** The directories of a file that is built like TIFF, wherever in it they lie. */
+/** Some makers have signs of their own for it. */
+export const isBuiltLikeTiff = (head: Buffer): boolean =>
+  /^(II(\*\0|U\0|R[OS])|MM(\0\*|OR))/.test(head.toString('latin1', 0, 4))
+
+/** The directories of a file that is built like TIFF, each followed by those in it. */
 export async function readDirectories(read: Read): Promise<Directory[]> {
-  const order = await read(0, 8)
-  const numbersIn = (data: Buffer) => readTags(Buffer.concat([order.subarray(0, 2), data]))
-  const left = [numbersIn(order).long(6)]
-  const seen = new Set<number>([0])
+  const head = await read(0, 8)
+  /** As if they began with the sign of their byte order. */
+  const numbersIn = (data: Buffer) => readTags(Buffer.concat([head.subarray(0, 2), data]))
+  const places = [numbersIn(head).long(6)]
+  const seen = new Set([0])
   const directories: Directory[] = []
-  for (const at of left) {
-    if (seen.has(at) || directories.length === MOST_DIRECTORIES) continue
+  for (let at = places.shift(); at !== undefined && directories.length < MOST_DIRECTORIES; at = places.shift()) {
+    if (seen.has(at)) continue
     seen.add(at)
     const count = Math.min(numbersIn(await read(at, 2)).short(2), 1000)
     const { short, long, entries } = numbersIn(await read(at, count * 12 + 6))
     const own = entries(2)
-    const values = async (tag: number) => {
+    const isShort = (entry: number) => short(entry + 2) === 3
+    const place = (tag: number) => {
       const entry = own.get(tag)
-      if (entry === undefined) return []
-      const [type, length] = [short(entry + 2), Math.min(long(entry + 4), MOST_VALUES)]
-      const bytes = type === 3 ? 2 : 4
-      const data = numbersIn(length * bytes > 4 ? await read(long(entry + 8), length * bytes) : Buffer.alloc(0))
-      const [from, numbers] = length * bytes > 4 ? [2, data] : [entry + 8, { short, long }]
-      return Array.from({ length }, (_, i) => (type === 3 ? numbers.short : numbers.long)(from + i * bytes))
+      return entry === undefined ? { start: 0, length: 0 } : { start: long(entry + 8), length: long(entry + 4) }
     }
     const value = (tag: number) => {
       const entry = own.get(tag)
-      return entry === undefined ? 0 : short(entry + 2) === 3 ? short(entry + 8) : long(entry + 8)
+      return entry === undefined ? 0 : isShort(entry) ? short(entry + 8) : long(entry + 8)
     }
-    directories.push({ value, values })
-    left.push(...(await values(0x014a)).slice(0, 8), long(2 + 2 + count * 12))
+    const values = async (tag: number) => {
+      const entry = own.get(tag)
+      const length = entry === undefined ? 0 : Math.min(long(entry + 4), MOST_VALUES)
+      if (entry === undefined || length < 2) return length ? [value(tag)] : []
+      const bytes = isShort(entry) ? 2 : 4
+      const numbers = length * bytes > 4 ? numbersIn(await read(long(entry + 8), length * bytes)) : undefined
+      const from = numbers ? 2 : entry + 8
+      const { [isShort(entry) ? 'short' : 'long']: number } = numbers ?? { short, long }
+      return Array.from({ length }, (_, i) => number(from + i * bytes))
+    }
+    directories.push({ value, values, place })
+    places.unshift(...(await values(0x014a)).slice(0, 8), long(4 + count * 12))
   }
   return directories
+}
+
+/**
+ * The pictures inside RAW files that are built like TIFF, as most are: found at once, where ExifTool needs a moment.
+ * Undefined where there are none, or where they hide elsewhere.
+ */
+export async function readRawHead(
+  read: Read,
+): Promise<Pick<FileMetadata, 'orientation' | 'embedded' | 'width' | 'height'> | undefined> {
+  if (!/^(II\*\0|MM\0\*)/.test((await read(0, 4)).toString('latin1'))) return undefined
+  const directories = await readDirectories(read)
+  const embedded = directories
+    .map(({ value }) => {
+      const isJpeg = [6, 7].includes(value(0x0103))
+      const [start, length] = value(0x0201) ? [0x0201, 0x0202] : isJpeg ? [0x0111, 0x0117] : [0, 0]
+      return { start: value(start), length: value(length) }
+    })
+    .filter(({ start, length }) => start && length)
+    .sort((a, b) => b.length - a.length)
+  if (!embedded.length) return undefined
+  const orientation = directories[0]!.value(0x0112)
+  return {
+    orientation: orientation >= 1 && orientation <= 8 ? orientation : 1,
+    embedded,
+    width: Math.max(...directories.map(({ value }) => value(0x0100))),
+    height: Math.max(...directories.map(({ value }) => value(0x0101))),
+  }
 }
