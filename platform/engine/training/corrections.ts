@@ -4,6 +4,7 @@ import { toMillennium } from '../catalogs/open.ts'
 import { type EditedImage, readEdits } from '../catalogs/questions.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import type { WhiteBalance } from '../develop/whiteBalance.ts'
+import { isOtherLook } from './looks.ts'
 import type { Correction } from './order.ts'
 
 /** What a style has given a photograph. `white`: null where it kept the camera's white balance. */
@@ -34,7 +35,8 @@ export function findCorrections(given: readonly Given[], indexes: Indexes): { fo
     const files = whereGiven(lrcat_path, changed, known)
     return files.length ? [{ lrcat_path, files }] : []
   })
-  return { found, kept: kept.size }
+  const corrected = new Set(found.flatMap(({ files }) => files))
+  return { found, kept: kept.difference(corrected).size }
 }
 
 /** Of a catalog that any photograph came to lie in: when it is away or has been deleted, the others still count. */
@@ -46,17 +48,21 @@ export const editsOfFiles = (
 ): EditedImage[] =>
   existsSync(lrcat_path) ? readEdits({ lrcat_path, index, filters: {}, files, isWanted, most: files.length * 2 }) : []
 
-/** Those that had the look of the style for a while. Where the history tells no looks, whatever was done since counts. */
+/**
+ * Those that had the look of the style for a while, and were given no other one. Where the history tells no looks, whatever was
+ * done since counts.
+ */
 function whereGiven(lrcat_path: string, changed: readonly EditedImage[], known: ReadonlyMap<string, Given>): string[] {
   if (!changed.length) return []
   const since = toMillennium(Math.min(...changed.map(({ file }) => known.get(file)!.givenAt)))
   const images = changed.map(({ image }) => image)
   const steps = Map.groupBy(stepsOf(lrcat_path, images, since), ({ image }) => image)
-  const corrected = changed.filter(({ image, file }) => {
+  const corrected = changed.filter(({ image, file, edit }) => {
     const { settings, givenAt } = known.get(file)!
     const later = (steps.get(image) ?? []).filter(({ doneAt }) => doneAt >= toMillennium(givenAt))
     const looks = later.flatMap(({ edit }) => edit ?? [])
-    return looks.length ? looks.some(look => !isOther(look, settings)) : later.length > 0
+    const former = looks.length ? looks.find(look => !isOther(look, settings)) : later.length && { settings }
+    return !!former && !isOtherLook(former, edit)
   })
   return [...new Set(corrected.map(({ file }) => file))]
 }
@@ -75,8 +81,8 @@ function isOtherLight(white: WhiteBalance | undefined, given: WhiteBalance | nul
   return Math.abs(1e6 / white.kelvin - 1e6 / given.kelvin) > 4 || Math.abs(white.tint - given.tint) > 2
 }
 
-/** Of all that is learned from, corrections count no more than this. */
-const MOST_SHARE = 0.5
+/** Of all that is learned from, corrections count no more than this: with half of it they would decide alone what is usual. */
+const MOST_SHARE = 0.4
 /** So many photographs have to be edited in a style before half of what they tell is believed. */
 const RELUCTANCE = 60
 

@@ -14,9 +14,10 @@ import { readMetadata } from '../pictures/metadata.ts'
 import type { PictureSource } from '../pictures/types.ts'
 import { snapshot } from '../records/database.ts'
 import { countsOf, editsOfFiles, findCorrections, type Given } from './corrections.ts'
-import { type Edit, foretell, learnStyle } from './learn.ts'
+import { NO_SHIFT, toEdits } from './edits.ts'
+import { type Edit, foretell, learnStyle, usualSettings } from './learn.ts'
 import { Lights, type Looked } from './lights.ts'
-import { findLooks, lookOf, traitsOf } from './looks.ts'
+import { findLooks, isOtherLook, lookOf, traitsOf } from './looks.ts'
 import type { Order } from './order.ts'
 
 /** As many as anybody can choose; of more some from everywhere. */
@@ -72,10 +73,10 @@ const learnerTasks = {
   learn(order: Order, places: LearnerPlaces): Learned | undefined {
     const chosen = chosenEdits(order, places)
     const known = lightsAt(places.lights).of(chosen.map(({ file }) => file))
-    const corrected = new Set((order.corrections ?? []).flatMap(({ files }) => files))
-    const images = withWhiteBalance(chosen, known)
-    const counts = countsOf(images, corrected, order.kept ?? 0)
-    const edits = images.flatMap((image, at) => Array<Edit>(counts[at]!).fill(toEdit(image, known.get(image.file)!)))
+    const images = chosen.filter(({ file }) => known.get(file)?.seen)
+    const { edits: all } = toEdits(images, known)
+    const counts = countsOf(images, correctionsAmong(images, order), order.kept ?? 0)
+    const edits = all.flatMap((edit, at) => Array<Edit>(counts[at]!).fill(edit))
     if (edits.length < FEWEST) return undefined
     const isGrey = edits.filter(({ settings }) => settings.greyMix).length > edits.length / 2
     return {
@@ -121,7 +122,7 @@ function allEdits(catalogs: TrainingCatalog[], { indexes, moved }: LearnerPlaces
   return newest(asked.flatMap((catalog, at) => readEdits({ ...catalog, moved, most: Math.ceil(counts[at]! * share) })))
 }
 
-/** A new version of the editing program copies the catalog: the edits of the old one lie there still. */
+/** A new version of the editing program copies the catalog: the edits of the old one lie there still. Others were corrected twice. */
 function newest(edits: readonly EditedImage[]): EditedImage[] {
   const found = new Map<string, EditedImage>()
   for (const image of edits) {
@@ -132,35 +133,22 @@ function newest(edits: readonly EditedImage[]): EditedImage[] {
 }
 
 function chosenEdits({ lrcats, kind, look, corrections = [] }: Order, places: LearnerPlaces): EditedImage[] {
-  const ordered = allEdits(lrcats, places)
-  const known = new Set(ordered.map(({ file }) => file))
   const corrected = corrections.flatMap(({ lrcat_path, files }) =>
     editsOfFiles(lrcat_path, places.indexes[lrcat_path]!, files),
   )
-  const edits = [...ordered, ...corrected.filter(({ file }) => !known.has(file))]
+  const edits = newest([...allEdits(lrcats, places), ...corrected])
   const grey = edits.filter(({ edit }) => edit.settings.greyMix)
   const isGrey = kind ? kind === 'bw' : grey.length > edits.length / 2
   const ofKind = isGrey ? grey : edits.filter(({ edit }) => !edit.settings.greyMix)
   return look ? ofKind.filter(({ edit }) => lookOf(traitsOf(edit), look.middles) === look.own) : ofKind
 }
 
-/**
- * What the photographer did to the white balance can be told only where it is known what the camera did. Of cameras that are
- * too new for that the rest is learned: then photographs keep the camera's white balance.
- */
-function withWhiteBalance(images: readonly EditedImage[], known: ReadonlyMap<string, Looked>): readonly EditedImage[] {
-  const seen = images.filter(({ file }) => known.get(file)?.seen)
-  const told = seen.filter(image => !image.edit.white || whiteOf(image, known.get(image.file)!))
-  return told.length > seen.length / 2 ? told : seen
+/** Some may have got another look since, which is no correction. */
+function correctionsAmong(images: readonly EditedImage[], { corrections = [] }: Order): Set<string> {
+  const changed = new Set(corrections.flatMap(({ files }) => files))
+  const others = images.filter(({ file }) => !changed.has(file))
+  const usual = { settings: usualSettings(others.map(({ edit }) => ({ ...edit.settings, ...NO_SHIFT }))) }
+  return new Set(images.flatMap(({ file, edit }) => (changed.has(file) && !isOtherLook(usual, edit) ? file : [])))
 }
-const whiteOf = ({ isPreview }: EditedImage, { white }: Looked) => (isPreview ? undefined : white)
-
-function toEdit(image: EditedImage, looked: Looked): Edit {
-  const { edit, shoot } = image
-  const [own, white] = [edit.white, whiteOf(image, looked)]
-  const shift = own && white ? { warmth: 1e6 / white.kelvin - 1e6 / own.kelvin, tint: own.tint - white.tint } : NO_SHIFT
-  return { seen: looked.seen!, shoot, settings: { ...edit.settings, ...shift } }
-}
-const NO_SHIFT = { warmth: 0, tint: 0 }
 
 answerTasks(learnerTasks)

@@ -36,15 +36,32 @@ export function findLooks(edits: readonly EditedImage[]): Look[] {
 }
 
 /** What stays the same in a look whatever the photograph shows: neither exposure nor white balance. */
-export function traitsOf({ settings }: OwnEdit): number[] {
-  const { contrast, highlights, shadows, whites, blacks, saturation = 0, vibrance = 0, curve, colours = {} } = settings
+export function traitsOf(edit: OwnEdit): number[] {
+  const { contrast, highlights, shadows, whites, blacks } = edit.settings
+  return [...[contrast, highlights / 2, shadows / 2, whites, blacks].map(value => value / 100), ...colouringOf(edit)]
+}
+
+function colouringOf({ settings }: OwnEdit): number[] {
+  const { saturation = 0, vibrance = 0, curve, colours = {} } = settings
   const hues = HUES.flatMap(name => {
     const { hue = 0, saturation = 0, luminance = 0 } = colours[name] ?? {}
     return [hue, saturation, luminance]
   })
   const drawn = [32, 64, 128, 192, 224].map(x => (curve ? 2 * (heightAt(curve, x) - x) : 0))
-  const tones = [contrast, highlights / 2, shadows / 2, whites, blacks, saturation, vibrance]
-  return [...tones, ...drawn, ...hues].map(value => value / 100)
+  return [saturation, vibrance, ...drawn, ...hues].map(value => value / 100)
+}
+
+/** Whether a photograph got another look. Whatever was done to its light alone corrects the one that it had. */
+export function isOtherLook(one: OwnEdit, other: OwnEdit): boolean {
+  const [own, their] = [one, other].map(profileOf)
+  return (
+    !one.settings.greyMix !== !other.settings.greyMix ||
+    (!!own && !!their && own !== their) ||
+    distance(colouringOf(one), colouringOf(other)) > LEAST_DISTANCE
+  )
+}
+function profileOf({ settings: { further = {} } }: OwnEdit): unknown {
+  return (further.Look as { Name?: string } | undefined)?.Name ?? further.CameraProfile
 }
 
 function heightAt(curve: readonly [number, number][], x: number): number {

@@ -111,7 +111,7 @@ test('what the photographer changes in edits of a style, it learns; what they ha
     Look: { Name: 'Film', Amount: 1, Parameters: { ConvertToGrayscale: false } },
   })
 
-  const [first, second, , , last] = files.map(file => {
+  const [first, second, third, , last] = files.map(file => {
     const given = learned('select settings from given where file = ?', file)
     const names = ['Exposure', 'Contrast', 'Highlights', 'Shadows', 'Whites', 'Blacks']
     const tones = Object.fromEntries(names.map(name => [`${name}2012`, given[name.toLowerCase()]]))
@@ -135,20 +135,37 @@ test('what the photographer changes in edits of a style, it learns; what they ha
   await rm(gone)
   const corrected = await writeCatalog(join(engine.home, 'New.lrcat'), photographs)
   await index(corrected)
+  const copied = join(engine.home, 'New-v14.lrcat')
+  await copyFile(corrected, copied)
+  await index(copied)
   await engine.ask('submitCorrections', {})
   const { data } = await engine.until(() => engine.heard('edit_correction_upload_completed')[0])
   expect([data.id, data.attributes.image_count]).toEqual([id, 2])
-  expect(engine.heard('edit_correction_collection_completed')).toMatchObject([
-    { data: { id: corrected, attributes: { succeeded: true, correction_count: 2 } } },
-  ])
+  expect(engine.heard('edit_correction_collection_completed')).toMatchObject(
+    [corrected, copied].map(id => ({ data: { id, attributes: { succeeded: true, correction_count: 2 } } })),
+  )
   await engine.until(async () => (await styleOf(id)).status === 'Complete' && (await styleOf(id)).model_id !== model_id)
   expect((await styleOf(id)).correction_count).toBe(2)
 
-  await rm(corrected)
+  await Promise.all([corrected, copied].map(file => rm(file)))
   const { revision } = await styleOf(id)
   await engine.ask('trainStyle', { body: { style_id: id, lrcats: [{ lrcat_path: catalog, filters: {} }] } })
   await engine.until(async () => (await styleOf(id)).status === 'Complete')
   expect((await styleOf(id)).revision, 'it learns on without the catalog of its corrections').toBeGreaterThan(revision)
+
+  const settings = { ...third, Exposure2012: -2 }
+  await index(
+    await writeCatalog(join(engine.home, 'Next.lrcat'), [{ path: files[2]!, former: third, settings, editedAt }]),
+  )
+  const looking = engine.ask('submitCorrections', {})
+  const lrcats = [{ lrcat_path: catalog, filters: { history_steps: 'Edited' as const } }]
+  await engine.ask('trainStyle', { body: { style_id: id, lrcats } })
+  await looking
+  await engine.until(async () => (await styleOf(id)).status === 'Complete')
+  const { body: trained } = await engine.ask('listTrainingCatalogs', { query: { style_id: id } })
+  expect(trained, 'what was ordered while corrections were looked for').toMatchObject(lrcats)
+  await engine.ask('submitCorrections', {})
+  expect((await styleOf(id)).correction_count).toBe(3)
 })
 
 test('folders show six of their photographs', async () => {

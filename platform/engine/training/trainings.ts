@@ -147,6 +147,7 @@ export class Trainings {
       if (isThere.includes(false)) continue // another time: meanwhile it can do what it could
       const began = performance.now()
       const { found: corrections, kept } = await this.#learner.run('findCorrections', id, database.file, places)
+      if (this.#orderOf(id)?.orderedAt !== order.orderedAt) continue // it is to learn something else: another time
       const duration_ms = Math.round(performance.now() - began)
       for (const { lrcat_path, files } of corrections)
         events.send('edit_correction_collection_completed', {
@@ -156,7 +157,7 @@ export class Trainings {
             attributes: { succeeded: true, correction_count: files.length, duration_ms },
           },
         })
-      const files = corrections.flatMap(correction => correction.files)
+      const files = [...new Set(corrections.flatMap(correction => correction.files))] // some lie in several catalogs
       if (!files.length) continue
       const correction_count = (this.#styleOf(id)?.correction_count ?? 0) + files.length
       database.run(

@@ -1,0 +1,55 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { writeCatalog } from '../../../test/catalog.ts'
+import { findFiles, nothingYet, readCatalog } from '../catalogs/readCatalog.ts'
+import { findCorrections, type Given } from './corrections.ts'
+
+let folder: string
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'corrections-'))
+})
+afterAll(() => rm(folder, { recursive: true }))
+
+const givenAt = Date.UTC(2026, 5, 1)
+const tones = { contrast: 28, highlights: -35, shadows: 22, whites: 8, blacks: -10 }
+const given: Given['settings'] = {
+  ...{ warmth: 0, tint: 0, exposure: 0.3, vibrance: 12, white: null },
+  ...tones,
+  colours: { green: { saturation: -25 } },
+}
+const former = {
+  ...{ WhiteBalance: 'As Shot', Exposure2012: 0.3, Vibrance: 12, SaturationAdjustmentGreen: -25 },
+  ...Object.fromEntries(
+    Object.entries(tones).map(([name, value]) => [`${name[0]!.toUpperCase()}${name.slice(1)}2012`, value]),
+  ),
+  CameraProfile: 'Adobe Standard',
+}
+const light = { Exposure2012: 1.2, Highlights2012: -90, Shadows2012: 75, Whites2012: 30, Blacks2012: -35 }
+const film = {
+  Contrast2012: 0,
+  ToneCurvePV2012: [0, 30, 255, 235],
+  HueAdjustmentGreen: 30,
+  SaturationAdjustmentGreen: -45,
+}
+
+test.each([
+  ['light that was corrected by much', light, 'corrected'],
+  ['another look, as a client wishes', film, 'neither'],
+  ['the profile of another look', { Contrast2012: 0, Look: { Name: 'Film' } }, 'neither'],
+  ['black and white', { Contrast2012: 0, ConvertToGrayscale: true }, 'neither'],
+  ['nothing', {}, 'kept'],
+])('what a preset hears of: %s', async (name, change, expected) => {
+  const path = join(folder, name, '1.NEF')
+  await mkdir(join(folder, name))
+  await writeFile(path, '')
+  const photograph = { path, former, settings: { ...former, ...change }, editedAt: givenAt + 1000 }
+  const file = await writeCatalog(join(folder, `${name}.lrcat`), [photograph])
+  const index = `${file}.index`
+  readCatalog({ file, index })
+  await findFiles({ file, index, looked: nothingYet })
+  const { found, kept } = findCorrections([{ file: path, settings: given, givenAt }], { [file]: index })
+  const heard = found.length ? 'corrected' : kept ? 'kept' : 'neither'
+  expect(heard).toBe(expected)
+})

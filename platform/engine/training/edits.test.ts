@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import type { EditedImage } from '../catalogs/questions.ts'
+import { toEdits } from './edits.ts'
+
+const COUNT = 200
+const camera = { kelvin: 5000, tint: 4 }
+const warmer = { kelvin: 5400, tint: 10 } // by 15 mired
+const settings = { exposure: 0, contrast: 0, highlights: 0, shadows: 0, whites: 0, blacks: 0 }
+
+/** A photographer who sets the white balance in four of five photographs, always warmer. */
+test.each([
+  ['all cameras are known', () => false, { warmth: 12, isWhiteKnown: true }],
+  ['most photographs are at hand as previews only', (at: number) => at % 10 > 1, { warmth: 12, isWhiteKnown: true }],
+  ['hardly any can tell', (at: number) => at > 3, { warmth: 0, isWhiteKnown: false }],
+])('the white balance is learned in full or not at all: %s', (_, isPreview, expected) => {
+  const images = Array.from({ length: COUNT }, (_, at): EditedImage => {
+    const edit = { settings, white: at % 5 ? warmer : undefined }
+    return { image: at, file: String(at), isPreview: isPreview(at), edit, shoot: '', editedAt: 0 }
+  })
+  const seen = { brightness: 0, contrast: 0, warmth: 0, tint: 0 }
+  const { edits, isWhiteKnown } = toEdits(images, new Map(images.map(({ file }) => [file, { seen, white: camera }])))
+  const warmth = edits.reduce((sum, edit) => sum + edit.settings.warmth, 0) / COUNT
+  expect({ warmth: Math.round(warmth), isWhiteKnown }).toEqual(expected)
+})

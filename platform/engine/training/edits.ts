@@ -1,0 +1,34 @@
+import type { EditedImage } from '../catalogs/questions.ts'
+import type { DevelopSettings } from '../develop/settings.ts'
+import { settingsFor } from '../develop/style.ts'
+import { type Edit, learnStyle } from './learn.ts'
+import type { Looked } from './lights.ts'
+
+/** Fewer tell nothing about the others. */
+const FEWEST_TOLD = 20
+
+/**
+ * What photographs teach that have been looked at. What was done to their white balance can be told only where it is known what
+ * the camera did: not of previews, nor of cameras that are too new. There the photographer is supposed to have done what they do
+ * elsewhere in such light. `isWhiteKnown`: not when too few can tell.
+ */
+export function toEdits(images: readonly EditedImage[], known: ReadonlyMap<string, Looked>) {
+  const lookedAt = images.map(({ file }) => known.get(file)!)
+  const shifts = images.map((image, at) => shiftOf(image, lookedAt[at]!))
+  const toEdit = ({ edit, shoot }: EditedImage, at: number, { warmth, tint }: Shift): Edit => {
+    return { seen: lookedAt[at]!.seen!, shoot, settings: { ...edit.settings, warmth, tint } }
+  }
+  const told = images.flatMap((image, at) => (image.edit.white && shifts[at] ? toEdit(image, at, shifts[at]) : []))
+  const isWhiteKnown = !shifts.includes(undefined) || told.length >= FEWEST_TOLD
+  const usual = isWhiteKnown && told.length ? learnStyle(told) : undefined
+  const supposed = ({ seen }: Looked) => (usual ? settingsFor(usual, seen!) : NO_SHIFT)
+  return { edits: images.map((image, at) => toEdit(image, at, shifts[at] ?? supposed(lookedAt[at]!))), isWhiteKnown }
+}
+
+type Shift = Pick<DevelopSettings, 'warmth' | 'tint'>
+export const NO_SHIFT: Shift = { warmth: 0, tint: 0 }
+function shiftOf({ edit: { white: own }, isPreview }: EditedImage, { white }: Looked): Shift | undefined {
+  if (!own) return NO_SHIFT
+  if (isPreview || !white) return undefined
+  return { warmth: 1e6 / white.kelvin - 1e6 / own.kelvin, tint: own.tint - white.tint }
+}
