@@ -31,3 +31,12 @@ test.runIf(process.platform === 'linux').each(['program', `it's "my" program`])(
     expect(readFileSync(`${home}/heard`, 'utf8')).toBe('orvelletessary://auth?token=a%20b&c')
   },
 )
+
+test.runIf(process.platform === 'linux')('the list that browsers go by keeps what others wrote there', async () => {
+  const list = `${home}/data/applications/mimeinfo.cache`
+  mkdirSync(path.dirname(list), { recursive: true })
+  writeFileSync(list, '[MIME Cache]\nimage/png=viewer.desktop;\n')
+  for (let start = 0; start < 2; start++) await registerScheme('orvelletessary', ['tessary'])
+  const own = 'x-scheme-handler/orvelletessary=orvelletessary-links.desktop;'
+  expect(readFileSync(list, 'utf8')).toBe(`[MIME Cache]\n${own}\nimage/png=viewer.desktop;\n`)
+})

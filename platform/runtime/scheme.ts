@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
 import { promisify } from 'node:util'
@@ -25,8 +25,22 @@ export async function registerScheme(scheme: string, command: Command): Promise<
     await mkdir(folder, { recursive: true })
     const program = await withoutBlanks(command, path.join(folder, `${scheme}-links.sh`))
     await writeFile(path.join(folder, name), desktopEntry(scheme, program))
+    await listEntry(folder, `x-scheme-handler/${scheme}=${name};`)
     await run('xdg-mime', ['default', name, `x-scheme-handler/${scheme}`])
   }
+}
+
+/**
+ * The desktop's portal, through which browsers open links, offers only what is listed in this file. The programs that
+ * make it anew, where they are installed, find the entry by themselves.
+ */
+async function listEntry(folder: string, line: string): Promise<void> {
+  const list = path.join(folder, 'mimeinfo.cache')
+  const lines = (await readFile(list, 'utf8').catch(() => '[MIME Cache]\n')).split('\n')
+  if (lines.includes(line)) return
+  lines.splice(lines.indexOf('[MIME Cache]') + 1, 0, line)
+  await writeFile(`${list}.new`, lines.join('\n'))
+  await rename(`${list}.new`, list)
 }
 
 /** Some desktops split the line of an entry at blanks and take quotes for part of a name. */
