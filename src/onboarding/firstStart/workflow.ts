@@ -3,7 +3,6 @@ import { isCloudHere } from '../../clients/cloud/address.ts'
 import { getFlagPayload } from '../../clients/flags/flags.ts'
 import { appHistory } from '../../core/appHistory.ts'
 import { listen } from '../../core/listeners.ts'
-import { isAppRoute } from '../../core/routes.ts'
 import type { AppStore } from '../../core/store.ts'
 import { NEW_PROJECT_TAB_ID } from '../../ingest/remembered.ts'
 import { tabManager } from '../../projects/tabManager.ts'
@@ -48,8 +47,9 @@ export function firstStartWorkflow({ getState, dispatch }: AppStore): void {
   listen({
     predicate: (_, now, before) => selectIsOnboardingComplete(now) && !selectIsOnboardingComplete(before),
     async effect(_, { delay }) {
-      if (isAppRoute(appHistory.getSnapshot().pathname)) return
-      appHistory.replace(COMPLETE) // also when the account says that another machine has taught it
+      // The account may say that another machine has taught it: during the lessons, or while somebody signs in.
+      if (!appHistory.getSnapshot().pathname.startsWith('/onboarding')) return
+      appHistory.replace(COMPLETE)
       await delay(LEAVING_MS)
       if (appHistory.getSnapshot().pathname !== COMPLETE) return // signed out meanwhile
       tabManager.open(
