@@ -16,13 +16,13 @@ export interface Undecided {
 interface Ways {
   /** Photographs that have arrived somewhere get it also when the photographer has cancelled the rest: then none is given. */
   signal?: AbortSignal
-  /** They are copies, made to be handed over: then they tell it themselves, too. */
+  /** They are copies, made to be handed over: then they tell it themselves, too, and so do the `others` copied with them. */
   areForOthers?: boolean
 }
 
 /** What was decided goes beside the photographs, where editing programs find it. */
 export async function writeSideFiles(
-  files: readonly { id: string; path: string }[],
+  files: readonly { id: string; path: string; others?: string[] }[],
   { signal, areForOthers }: Ways = {},
 ): Promise<Undecided> {
   const failed: Undecided['failed'] = new Map()
@@ -30,7 +30,7 @@ export async function writeSideFiles(
   const meta = { language: languageOf(selectLocale(appStore.getState())), for_others: areForOthers }
   for (let at = 0; at < files.length; at += WRITTEN_TOGETHER) {
     const some = files.slice(at, at + WRITTEN_TOGETHER)
-    const data = some.map(({ id, path }) => ({ type: 'asset' as const, id, attributes: { path } }))
+    const data = some.map(({ id, path, others }) => ({ type: 'asset' as const, id, attributes: { path, others } }))
     const { data: answer, error } = signal?.aborted
       ? { error: 'cancelled' }
       : await request('writeSideFiles', { body: { data, meta } })

@@ -89,6 +89,7 @@ export function answerFiles(engine: Engine): Answers {
       const photographs = list(body.data, 'data').map(given => ({
         image: plainId(text(resource(given).id, 'id')),
         path: fullPathOf(given.attributes.path),
+        others: list(given.attributes.others ?? [], 'others').map(fullPathOf),
       }))
       const images = findImages(
         database,

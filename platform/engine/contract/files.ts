@@ -49,10 +49,13 @@ export const fileOperations = {
   /**
    * Writes stars, colour, pick, turn, crop and corrected time beside photographs: `path` is that of an image or of a copy of
    * it. A few hundred at a time. 207: `errors` name the images whose side file stays as it was. `for_others`: these are copies
-   * for other programs, and JPEG, HEIC and DNG files tell it themselves as well. `beside` are those that should, and don't.
+   * for other programs, and JPEG, HEIC and DNG files tell it themselves as well, also the `others` that were copied with one
+   * at `path`. `beside` are those that should, and don't.
    */
   writeSideFiles: operation<
-    Body<Resource<'asset', { path: string }>[]> & { body: { meta?: { language?: string; for_others?: boolean } } },
+    Body<Resource<'asset', { path: string; others?: string[] }>[]> & {
+      body: { meta?: { language?: string; for_others?: boolean } }
+    },
     Document<null, Resource, { beside: string[] }>
   >('POST', '/assets/sidecars', { isSlow: true }),
   moveOrCopyAssets: operation<

@@ -1,7 +1,8 @@
-import { copyFile, cp, readFile, rm, writeFile } from 'node:fs/promises'
+import { copyFile, cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
+import { isCopy } from '../../files.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
 import { builtInStyles } from '../records/styles.ts'
 
@@ -142,6 +143,35 @@ test('copies are edited as the photographs that they were made of, also by an en
   expect(await afterRestart(), 'a moved one is known as well').toEqual({ 'copies/B.NEF': true })
   const data = [{ type: 'asset' as const, id: image!.id, attributes: { path: at('copies/B.NEF') } }]
   expect((await engine.ask('writeSideFiles', { body: { data } })).status).toBe(200)
+})
+
+test('the copy of a DNG file opens in its preset by itself, and work that lay in the file stays beside it', async () => {
+  await mkdir(at('dng'))
+  const file = new URL('../../../test/photographs/raw/head.dng', import.meta.url)
+  await copyFile(file, at('dng/A.DNG'))
+  await exiftool(['-q', '-overwrite_original', '-XMP-crs:Exposure2012=+2.00', at('dng/A.DNG')])
+  const original = await readFile(at('dng/A.DNG'))
+  const project = (await engine.openProject(at('dng'))).id
+  await engine.scanned(project)
+  const [image] = await engine.images(project)
+  await cp(at('dng'), at('dng copies'), { recursive: true, preserveTimestamps: true })
+  const data = [{ type: 'asset' as const, id: image!.id, attributes: { path: at('dng copies/A.DNG') } }]
+  await engine.ask('writeSideFiles', { body: { data, meta: { for_others: true } } })
+  const opened = async () => {
+    const { ConvertToGrayscale, SavedSettings = [] } = await tagsOf('dng copies/A.DNG')
+    return [ConvertToGrayscale, SavedSettings.map(({ Name }: Record<string, string>) => Name)]
+  }
+  const today = new Date().toISOString().slice(0, 10)
+  expect(await edit(['dng copies/A.DNG'], [grey])).toEqual({ 'dng copies/A.DNG': true })
+  expect(await opened()).toEqual([true, [today]])
+  await edit(['dng copies/A.DNG'], [colour])
+  expect(await opened()).toEqual([false, [today]])
+  await edit(['dng copies/A.DNG'], [colour], [null])
+  expect(await opened()).toEqual([undefined, [today, colour.name]])
+  expect(await isCopy(at('dng/A.DNG'), at('dng copies/A.DNG')), 'it has arrived').toBe(true)
+
+  await edit(['dng/A.DNG'], [grey])
+  expect(await readFile(at('dng/A.DNG')), 'the shoot itself is never written').toEqual(original)
 })
 
 test('tilted photographs are made level and counted, those that somebody has cropped are neither', async () => {

@@ -3,6 +3,7 @@ import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { isCopy } from '../../files.ts'
+import type { MetadataPatch } from '../contract.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
 
 let engine: RunningEngine
@@ -57,4 +58,46 @@ test('copies for other programs tell their stars themselves, show the same pictu
   for (const [name, from] of Object.entries(files))
     expect((await readFile(at(`shoot/${name}`))).equals(await readFile(photograph(from)))).toBe(true)
   expect((await readdir(at('copies'))).sort()).toEqual(['A.JPG', 'A.xmp', 'B.HEIC', 'B.xmp', 'C.DNG', 'C.xmp', 'D.JPG'])
+})
+
+test('copies that are handed over again tell what holds now, and so does the JPEG beside a RAW file', async () => {
+  const files = { 'A.JPG': 'bowl.jpg', 'B.NEF': 'raw/head.nef', 'B.JPG': 'hills.jpg', 'C.DNG': 'raw/head.dng' }
+  await mkdir(at('again'))
+  for (const [name, from] of Object.entries(files)) await copyFile(photograph(from), at(`again/${name}`))
+  const { id: project } = await engine.openProject(at('again'))
+  await engine.scanned(project)
+  const images = await engine.images(project)
+  await cp(at('again'), at('given'), { recursive: true, preserveTimestamps: true })
+  const names = ['A.JPG', 'B.NEF', 'C.DNG']
+  const decideAndWrite = async (decided: MetadataPatch, times: (string | undefined)[] = []) => {
+    const changes = images.map(({ id }, at_) => {
+      const attributes = { ...decided, capture_time: times[at_] }
+      return { type: 'metadata' as const, id, attributes }
+    })
+    await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data: changes } })
+    const data = images.map(({ id }, at_) => {
+      const others = names[at_] === 'B.NEF' ? [at('given/B.JPG')] : undefined
+      return { type: 'asset' as const, id, attributes: { path: at(`given/${names[at_]}`), others } }
+    })
+    const { status, body } = await engine.ask('writeSideFiles', { body: { data, meta: { for_others: true } } })
+    expect([status, body.meta?.beside]).toEqual([200, []])
+    const tags = ['Rating', 'Label', 'Pick', 'Good', 'HasCrop', 'CropLeft', 'Orientation', 'DateTimeOriginal']
+    const files = ['A.JPG', 'B.JPG', 'C.DNG'].map(name => at(`given/${name}`))
+    const told = JSON.parse(String(await exiftool(['-json', '-n', ...tags.map(tag => `-${tag}`), ...files])))
+    return told.map(({ SourceFile: _, ...tags }: Record<string, unknown>) => tags)
+  }
+  const crop = { left: 0.1, top: 0.1, right: 0.9, bottom: 0.9, angle: 0 }
+  const corrected = '2026-07-01T10:20:30.00+00:00'
+  const all = { rating: '4', color: 'Green' as const, tagged: true, hide: false, crop, rotation: 6 }
+  const shown = { Rating: 4, Label: 'Green', Pick: 1, Good: true, HasCrop: true, CropLeft: 0.1, Orientation: 6 }
+  const inAll = { ...shown, DateTimeOriginal: '2026:07:01 10:20:30' }
+  expect(await decideAndWrite(all, [corrected, corrected, corrected])).toEqual([inAll, inAll, inAll])
+
+  const former = [corrected, ...images.slice(1).map(({ attributes }) => attributes.capture_time)]
+  const none = { rating: '0', color: '' as const, tagged: false, hide: false, crop: null, rotation: 1 }
+  const left = { Rating: 0, Pick: 0, HasCrop: false, Orientation: 1 }
+  const now = ['2026:07:01 10:20:30', '2004:06:09 16:02:35', '2005:08:03 18:59:18']
+  const expected = now.map(DateTimeOriginal => ({ ...left, DateTimeOriginal }))
+  expect(await decideAndWrite(none, former)).toEqual(expected)
+  expect(await decideAndWrite({}), 'the third time').toEqual(expected)
 })

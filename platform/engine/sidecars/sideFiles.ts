@@ -17,6 +17,8 @@ import type { EditedPhotograph, EditOutcome, SideFileTasks } from './tasks.ts'
 export interface Photograph {
   image: string
   path: string
+  /** Its other files that were copied with it. */
+  others?: string[]
 }
 
 /** Writes what the engine knows of photographs into the files beside them; never into the photographs themselves. */
@@ -90,7 +92,8 @@ export class SideFiles {
 
   /** Only the crop, the stars and all else that was decided stay. */
   async writeEdits(photographs: EditedPhotograph[]): Promise<Map<string, EditOutcome>> {
-    const outcomes = await this.process.run('writeEdits', photographs)
+    const own = photographs.map(edited => ({ ...edited, isForOthers: this.#tellingInside.has(edited.path) }))
+    const outcomes = await this.process.run('writeEdits', own)
     const written: WrittenFile[] = []
     for (const [path, outcome] of outcomes) {
       const image = 'isNew' in outcome && !this.copies.has(path) && (await this.imageAt(path))

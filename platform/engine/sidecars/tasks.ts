@@ -3,21 +3,27 @@ import { isToldInside } from '../contract.ts'
 import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
 import { shifted, type WhiteBalance } from '../develop/whiteBalance.ts'
-import { beyond, DECISIONS, isSame } from '../records/told.ts'
+import { asFailure } from '../files/problems.ts'
+import { beyond, DECISIONS, type Decision, isSame } from '../records/told.ts'
 import { type Balanced, readWhiteBalances } from './balance.ts'
 import { cameraRawOf } from './cameraRaw.ts'
 import { cropProperties, type Decisions, writeDecisions } from './decisions.ts'
 import { writeEdits } from './edits.ts'
 import { type Beside, changeSideFiles, type Outcome, type Written } from './files.ts'
-import { tellInside } from './inside.ts'
+import { changeInside, tellInside } from './inside.ts'
+import type { SideFile } from './xmp.ts'
 
 export interface DecidedPhotograph extends Decisions, Beside {
   image: string
+  /** Its other files that were copied with it. */
+  others?: string[]
 }
 export interface EditedPhotograph extends Balanced, Beside {
   edits: { style: string; name: string; isMain: boolean; settings: DevelopSettings }[]
   /** Shows whether it is tilted: then it is made level, unless somebody has cropped it. */
   picture?: Uint8Array
+  /** It is a copy for another program. */
+  isForOthers?: boolean
 }
 /** How it came out: the white balance of each edit, and by how many degrees it was levelled. */
 export type EditOutcome = Outcome & { whites?: (WhiteBalance | undefined)[]; levelled?: number }
@@ -36,12 +42,15 @@ export const sideFileTasks = {
       (file, photograph, writtenAt) => writeDecisions(file, photograph, language, writtenAt),
       ({ image }, outcome) => outcomes.set(image, outcome),
     )
-    const inside = photographs.flatMap(({ image, path, told, reading }) => {
+    const inside = photographs.flatMap(({ image, path, others = [], told, since, reading }) => {
       const outcome = outcomes.get(image)!
-      if ('problem' in outcome || !outcome.type || !isToldInside(extname(path).slice(1))) return []
+      if ('problem' in outcome || !outcome.type) return []
       const own = reading?.own ?? {}
-      if (DECISIONS.every(what => isSame(what, beyond(own, told), beyond(own, own)))) return [] // it does already
-      return { image, path, type: outcome.type, isColourless: !told.label && !!reading?.own.label }
+      const isDecided = (what: Decision) => since[what] !== undefined
+      const isTold = DECISIONS.every(what => isSame(what, beyond(own, told), beyond(own, own)))
+      if (isTold && !(isForOthers && DECISIONS.some(isDecided))) return [] // an earlier copy may tell what was taken back
+      const without = DECISIONS.filter(what => isSame(what, told) && (isDecided(what) || own[what]))
+      return [path, ...others].filter(isWrittenInto).map(path => ({ image, path, type: outcome.type, without }))
     })
     const left = new Set(isForOthers ? await tellInside(inside) : inside.map(({ path }) => path))
     for (const { image, path } of inside)
@@ -59,29 +68,34 @@ export const sideFileTasks = {
         .map(({ settings }) => whites.has(path) && shifted(whites.get(path)!, settings))
         .map(white => white || undefined)
     const levelled = new Map<string, number>()
-    await changeSideFiles(
-      photographs,
-      async (file, photograph) => {
-        const { picture, path } = photograph
-        const isCropped = file.text('crs:HasCrop') === 'True'
-        const level = picture && !isCropped ? await levelCropOf(picture).catch(() => undefined) : undefined
-        if (level) {
-          file.change(cropProperties(level))
-          levelled.set(path, level.angle)
-        }
-        const own = whitesOf(photograph)
-        const edits = photograph.edits.map(({ settings, style: _, ...edit }, at) => ({
-          ...edit,
-          settings: cameraRawOf(settings, own[at]),
-        }))
-        return writeEdits(file, edits, today) || !!level
-      },
-      (photograph, outcome) => {
-        const { path } = photograph
-        outcomes.set(path, { ...outcome, whites: whitesOf(photograph), levelled: levelled.get(path) })
-      },
+    const change = async (file: SideFile, photograph: EditedPhotograph) => {
+      const { picture, path } = photograph
+      const isCropped = file.text('crs:HasCrop') === 'True'
+      const level = picture && !isCropped ? await levelCropOf(picture).catch(() => undefined) : undefined
+      if (level) {
+        file.change(cropProperties(level))
+        levelled.set(path, level.angle)
+      }
+      const own = whitesOf(photograph)
+      const edits = photograph.edits.map(({ settings, style: _, ...edit }, at) => ({
+        ...edit,
+        settings: cameraRawOf(settings, own[at]),
+      }))
+      return writeEdits(file, edits, today) || !!level
+    }
+    await changeSideFiles(photographs, change, (photograph, outcome) => {
+      const { path } = photograph
+      outcomes.set(path, { ...outcome, whites: whitesOf(photograph), levelled: levelled.get(path) })
+    })
+    // Editing programs look for the settings of DNG files in these themselves.
+    const inside = photographs.filter(
+      ({ path, isForOthers }) => isForOthers && isWrittenInto(path) && !('problem' in outcomes.get(path)!),
     )
+    for (const path of await changeInside(inside, change))
+      outcomes.set(path, asFailure(new Error('The copy cannot be written into')))
     return outcomes
   },
 }
 export type SideFileTasks = typeof sideFileTasks
+
+const isWrittenInto = (path: string) => isToldInside(extname(path).slice(1))

@@ -46,18 +46,23 @@ export async function transferFilesOnDisk(given: Given): Promise<ShipOutcome> {
   )
 
   const arrived = new Map<string, ShipFile>()
+  /** What came along: the JPEG of a RAW file, side files. */
+  const others = new Map<string, string[]>()
   const incomplete = new Map<string, FailedFile['reason']>(undecided)
   for (const id of changed) incomplete.set(id, 'changed')
   for (const outcome of results) {
     const { assetId, isRootAssetFile } = outcome.data
     if (outcome.type === 'failure') incomplete.set(assetId, reasonOf(outcome.error))
     else if (isRootAssetFile) arrived.set(assetId, shipItemFromTransfer(outcome.data))
+    else others.set(assetId, [...(others.get(assetId) ?? []), outcome.data.destination])
   }
-  if (type === 'copy')
-    for (const [id, why] of (await writeSideFiles([...arrived.values()], { areForOthers: true })).failed) {
+  if (type === 'copy') {
+    const copies = Array.from(arrived.values(), file => ({ ...file, others: others.get(file.id) }))
+    for (const [id, why] of (await writeSideFiles(copies, { areForOthers: true })).failed) {
       incomplete.set(id, why === 'changed' ? why : 'unrated')
       if (why === 'changed') arrived.delete(id) // another photograph got its name just before it was copied
     }
+  }
   for (const file of lying) arrived.set(file.id, file)
 
   const isWhole = ({ id }: ShipFile) => arrived.has(id) && !incomplete.has(id)
