@@ -34,6 +34,8 @@ export interface EngineStyle {
   cluster_score?: number
   /** It goes on learning when this folder can be reached again. */
   missing_folder?: string
+  /** Too few of the edits that it has learned from tell what the photographer does to the white balance. */
+  keeps_white_balance?: boolean
   locked?: boolean
 }
 

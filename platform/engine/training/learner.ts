@@ -74,7 +74,7 @@ const learnerTasks = {
     const chosen = chosenEdits(order, places)
     const known = lightsAt(places.lights).of(chosen.map(({ file }) => file))
     const images = chosen.filter(({ file }) => known.get(file)?.seen)
-    const { edits: all } = toEdits(images, known)
+    const { edits: all, isWhiteKnown } = toEdits(images, known)
     const counts = countsOf(images, correctionsAmong(images, order), order.kept ?? 0)
     const edits = all.flatMap((edit, at) => Array<Edit>(counts[at]!).fill(edit))
     if (edits.length < FEWEST) return undefined
@@ -84,6 +84,7 @@ const learnerTasks = {
       kind: isGrey ? 'bw' : 'colour',
       images: new Set(chosen.map(({ file }) => file)).size,
       score: foretell(edits),
+      isWhiteKnown,
     }
   },
 
@@ -107,6 +108,8 @@ export interface Learned {
   images: number
   /** How much nearer it comes to the photographer than their usual settings, on shoots that it did not see: 1 at most. */
   score: number
+  /** Else photographs keep the camera's white balance. */
+  isWhiteKnown: boolean
 }
 
 /** With fewer a style would only repeat single photographs. */

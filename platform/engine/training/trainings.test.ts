@@ -235,6 +235,7 @@ test('of a photograph in two catalogs the last edit counts, though nobody knows 
   await engine.until(() => completed(style.id))
   const { settings } = learned('select model from styles where id = ?', style.id)
   expect(settings).toMatchObject({ contrast: 40, warmth: 0 })
+  expect(await styleOf(style.id)).toMatchObject({ keeps_white_balance: true })
 })
 
 test('each look in the catalogs becomes a style, black and white apart, and nobody reads the token in the log', async () => {

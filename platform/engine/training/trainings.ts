@@ -223,7 +223,7 @@ export class Trainings {
     const learned = await this.#learner.run('learn', order, places).finally(expectCatalogs)
     this.#expect(id, order)
     if (!learned) throw new Error('There are too few edited photographs to learn from')
-    const { model, kind, images, score } = learned
+    const { model, kind, images, score, isWhiteKnown } = learned
     const { share } = order
     database.change(() => {
       this.#change(id, {
@@ -232,6 +232,7 @@ export class Trainings {
         image_count: images,
         model_id: randomUUID(),
         model_downloaded: true,
+        keeps_white_balance: !isWhiteKnown,
         ...(share !== undefined && { cluster_score: (share * (1 + score)) / 2 }),
         revision: (this.#styleOf(id)?.revision ?? 0) + 1,
       })

@@ -33,6 +33,8 @@ export interface Profile {
   sortPriority?: number
   /** Of styles that were made automatically. */
   clusterScore?: number
+  /** That of the camera: the photographer's own could not be learned. */
+  keepsWhiteBalance: boolean
   /** What it learns from lies there, and cannot be reached. */
   missingFolder?: string
 }
@@ -63,6 +65,7 @@ export function normalizeProfile(style: EngineStyle & { sortPriority?: number },
     modelIsDownloaded: style.model_downloaded,
     sortPriority: style.sortPriority,
     clusterScore: style.cluster_score,
+    keepsWhiteBalance: !!style.keeps_white_balance,
     missingFolder: style.missing_folder,
   }
 }

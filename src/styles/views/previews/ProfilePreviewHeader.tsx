@@ -65,6 +65,11 @@ export function ProfilePreviewHeader({
             )}
           </h1>
           <ProfileMetaRow profile={profile} />
+          {profile.keepsWhiteBalance && (
+            <p className="max-w-[640px] text-12 leading-5">
+              <Message id="profiles.previewHeader.keepsWhiteBalance" />
+            </p>
+          )}
           {!isPersonal && description && <p className="max-w-[640px] text-12 leading-5">{description}</p>}
           <div className="mt-2 flex flex-wrap items-center gap-6">
             <UseProfileButton profile={profile} variant={useStyleButtonTheme} onClick={onUseProfileClick} />
