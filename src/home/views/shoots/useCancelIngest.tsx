@@ -1,19 +1,28 @@
 import { useEffect, useRef, useState } from 'react'
+import { useStore } from 'react-redux'
+import type { RootState } from '../../../core/store.ts'
 import { Message } from '../../../ui/locales/Message.tsx'
-import { useHideModal, useShowModal } from '../../../ui/modal/useModal.ts'
+import type { ModalRequest } from '../../../ui/modal/requests.ts'
+import { selectActiveModal, showModal } from '../../../ui/modal/state.ts'
+import { useHideModal } from '../../../ui/modal/useModal.ts'
 import { deleteIngestion } from '../../ingestions.ts'
 
 /** Asks first. `cancel` gives whether the ingest was cancelled. */
 export function useCancelIngest(projectId: string): { loading: boolean; cancel: () => Promise<boolean> } {
-  const showModal = useShowModal()
+  const { dispatch, getState } = useStore<RootState>()
   const [loading, setLoading] = useState(false)
-  const isAsking = useRef(false)
+  const question = useRef<ModalRequest>(undefined)
   const hideModal = useHideModal()
-  useEffect(() => () => void (isAsking.current && hideModal()), [hideModal]) // all has arrived meanwhile
-  const ask = () => {
-    isAsking.current = true
-    return new Promise<boolean>(resolve =>
-      showModal({
+  useEffect(
+    () => () => {
+      const isAsking = question.current && selectActiveModal(getState()) === question.current
+      if (isAsking) hideModal() // all has arrived meanwhile
+    },
+    [getState, hideModal],
+  )
+  const ask = () =>
+    new Promise<boolean>(resolve => {
+      question.current = {
         type: 'confirmation',
         onClose: () => resolve(false),
         options: {
@@ -25,11 +34,9 @@ export function useCancelIngest(projectId: string): { loading: boolean; cancel: 
           onConfirm: () => resolve(true),
           onCancel: () => resolve(false),
         },
-      }),
-    ).finally(() => {
-      isAsking.current = false
+      }
+      dispatch(showModal(question.current))
     })
-  }
   return {
     loading,
     async cancel() {
