@@ -24,6 +24,7 @@ process.on('uncaughtException', error => {
 })
 process.on('warning', warning => log.warn(warning.message))
 for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {}) // the terminal may have gone
+claimVersion()
 
 const isOnly = await runtime
   .lock()
@@ -34,7 +35,6 @@ const isOnly = await runtime
   })
   .catch(cannotStart)
 if (!isOnly) process.exit(0)
-claimVersion()
 log.info(`Orvelle Tessary v${version}`)
 if (process.stdout.isTTY) console.log('Orvelle Tessary is running, until this terminal is closed.')
 try {

@@ -53,6 +53,24 @@ test('a broken update is put aside, and the version before starts', async () => 
   expect(existsSync(at('versions/2.0.0.refused'))).toBe(true)
 })
 
+test('an update that ends while it starts, without a word, is put aside after the second time', async () => {
+  install('2.0.0', 'process.kill(process.pid, "SIGKILL")')
+  expect(start).toThrow()
+  expect(start).toThrow()
+  expect(ran()).toBe(false)
+  expect(start).toThrow('ended at each start')
+  await vi.waitFor(() => expect(ran()).toBe('1.9.0'), 20_000)
+})
+
+test('an update that runs is not put aside, however often the program has started', () => {
+  const claims = `import { claimVersion } from './versions.ts'; claimVersion()`
+  install('2.0.0', `${claims}; ${main('2.0.0')}`)
+  copyFileSync(at('src/shell/versions.ts'), at('versions/2.0.0/src/shell/versions.ts'))
+  writeFileSync(at('versions/2.0.0/package.json'), '{"version":"2.0.0","type":"module"}')
+  for (let time = 0; time < 3; time++) start()
+  expect(ran()).toBe('2.0.0')
+})
+
 test.runIf(process.platform === 'linux')('other users find neither the link nor a place for code of theirs', () => {
   const told = `[process.env.NODE_COMPILE_CACHE, readFileSync('/proc/self/cmdline', 'utf8')].join()`
   writeFileSync(at('src/shell/main.ts'), `import { readFileSync } from 'node:fs'; console.log(${told})`)

@@ -6,7 +6,7 @@ import { enableCompileCache } from 'node:module'
 import os from 'node:os'
 import path from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { findNewerVersion, refusedName } from './versions.ts'
+import { beginStart, findNewerVersion, refusedName } from './versions.ts'
 
 // Every user of the machine can read how a program was started, and a link may sign somebody in.
 process.title = 'Orvelle Tessary'
@@ -19,10 +19,11 @@ enableCompileCache(process.env.NODE_COMPILE_CACHE)
 
 const newer = findNewerVersion()
 if (!newer) await import('./main.ts')
+else if (!beginStart(newer)) goBack(newer, 'It has ended at each start')
 else await import(pathToFileURL(path.join(newer, 'src/shell/main.ts')).href).catch(error => goBack(newer, error))
 
 /** The version before still works, so a broken update costs no more than a moment. */
-function goBack(update: string, error: Error): void {
+function goBack(update: string, error: unknown): void {
   console.error(`The update in ${update} does not start`, error)
   const refused = path.join(path.dirname(update), refusedName(path.basename(update)))
   rmSync(refused, { recursive: true, force: true })

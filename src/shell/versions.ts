@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  appendFileSync,
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import path from 'node:path'
 import gt from 'semver/functions/gt.js'
 import valid from 'semver/functions/valid.js'
@@ -22,20 +31,46 @@ export function findNewerVersion(): string | undefined {
 /** An update that cannot be started is put aside under this name, and not offered again. */
 export const refusedName = (version: string) => `${version}.refused`
 
+/** Lies in an update: the processes that have begun with it since it last ran. */
+const STARTS = '.starts'
+
+/** Gives whether it may start: not once it has ended twice before it ran. Only once might have been the user. */
+export function beginStart(update: string): boolean {
+  const starts = path.join(update, STARTS)
+  const ids = existsSync(starts) ? readFileSync(starts, 'utf8').trim().split('\n') : []
+  if (ids.filter(id => !isRunning(Number(id))).length > 1) return false
+  try {
+    appendFileSync(starts, `${process.pid}\n`)
+  } catch {
+    // a folder that this user may only read
+  }
+  return true
+}
+
 /** Several users of a machine may work with one program, each in the version that was the newest at the start. */
 const USERS = '.users'
 
-/** Keeps the others from removing this version before this process has ended. */
+/** This version runs. Keeps the others from removing it before this process has ended. */
 export function claimVersion(): void {
   if (!isUpdate) return
+  const users = path.join(program, USERS)
+  attempt(() => rmSync(path.join(program, STARTS), { force: true }))
+  attempt(() => {
+    mkdirSync(users)
+    chmodSync(users, 0o777) // also for those who may only read the program
+  })
+  attempt(() => {
+    for (const id of readdirSync(users))
+      if (!isRunning(Number(id))) attempt(() => rmSync(path.join(users, id), { force: true }))
+    writeFileSync(path.join(users, String(process.pid)), '', { flag: 'wx' })
+  })
+}
+
+/** Not every user may write everywhere. */
+function attempt(act: () => void): void {
   try {
-    const users = path.join(program, USERS)
-    mkdirSync(users, { recursive: true })
-    for (const id of readdirSync(users)) if (!isRunning(Number(id))) rmSync(path.join(users, id), { force: true })
-    writeFileSync(path.join(users, String(process.pid)), '')
-  } catch {
-    // a folder that this user may only read: its owner alone brings updates
-  }
+    act()
+  } catch {}
 }
 
 export function isInUse(version: string): boolean {
