@@ -1,4 +1,6 @@
+import { execFile } from 'node:child_process'
 import { copyFile, cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { promisify } from 'node:util'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -218,4 +220,22 @@ test('an edit that was cancelled changes nothing of the one that follows', async
     engine.heard('edit_inference_increment').some(({ data }) => data.attributes.file === at(others.at(-1)!)),
   )
   expect(await tagsOf('changed/B.xmp')).toMatchObject({ ConvertToGrayscale: false })
+})
+
+test('an edit that was cancelled on a drive that hangs holds up none of other photographs', async () => {
+  for (const folder of ['hanging', 'free']) await writeRaw(folder)
+  for (const folder of ['hanging', 'free']) await engine.scanned((await engine.openProject(at(folder))).id)
+  await promisify(execFile)('mkfifo', [at('hanging/B.xmp')]) // whoever reads it waits
+  await engine.ask('editImages', {
+    body: {
+      styles: [{ style_id: grey.id, camera_raw: true }],
+      files: [at('hanging/B.NEF')],
+      online: true,
+      force_model_download: false,
+      should_perform_auto_rotation: false,
+    },
+  })
+  await engine.ask('cancelEdit', { query: { style_id: grey.id } })
+  expect(await edit(['free/B.NEF'])).toEqual({ 'free/B.NEF': true })
+  await writeFile(at('hanging/B.xmp'), '')
 })

@@ -15,6 +15,7 @@ export type EditRequest = Input<'editImages'>['body']
 interface Run {
   id: string
   styles: EditRequest['styles']
+  files: ReadonlySet<string>
   /** By file, where each has its own. */
   opensIn?: ReadonlyMap<string, string | null>
   /** Tilted photographs are made level, too. */
@@ -53,9 +54,10 @@ export class Editing {
     const counts = { total: files.length, done: 0, failed: 0, levelled: 0 }
     const { promise: ended, resolve: end } = Promise.withResolvers<void>()
     const models = new Map<string, StyleModel>()
-    const own = { id: newId(), styles, opensIn, levels, models, ended }
+    const own = { id: newId(), styles, files: new Set(files), opensIn, levels, models, ended }
     const run: Run = { ...own, lying: onDisk(), ...counts, isCancelled: false }
-    const cancelled = Array.from(this.#running).filter(({ isCancelled }) => isCancelled)
+    const isInTheWay = (other: Run) => other.isCancelled && !other.files.isDisjointFrom(run.files)
+    const cancelled = Array.from(this.#running).filter(isInTheWay)
     this.#running.add(run)
     const errors: { title: string }[] = []
     try {
