@@ -22,7 +22,7 @@ test('near-duplicates are offered as stacks, open one by one, and a whole shoot 
     const { store } = (globalThis as unknown as { dt: { store: { dispatch(action: object): void } } }).dt
     store.dispatch({ type: 'modal/showModal', payload: { type: 'auto-rate' } })
   })
-  await page.getByRole('button', { name: 'Shoot highlight' }).click()
+  await page.getByRole('button', { name: 'Best in scene' }).click()
   await page.getByRole('menuitemradio', { name: '5 stars' }).click()
   await page.getByRole('button', { name: 'Apply Ratings' }).click()
   const rated = () =>

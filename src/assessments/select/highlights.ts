@@ -40,9 +40,9 @@ export const selectShootHighlightsFeatureOn = (state: RootState, id: ProjectId):
 export const selectShootHighlightsUsable = (state: RootState, id: ProjectId): boolean =>
   selectShootHighlightsFeatureOn(state, id) && selectShootHighlightsStatus(state, id) === 'ready'
 
-/** The photographer's switch for one project. */
+/** The photographer's switch for one project. Where nobody knows the kind of shoot, highlights wait to be chosen. */
 export const selectShootHighlightsMode = (state: RootState, id: ProjectId): boolean =>
-  projectUiOf(state, id)?.shootHighlightsMode ?? true
+  projectUiOf(state, id)?.shootHighlightsMode ?? projectOf(state, id)?.shootType !== 'unknown'
 export const selectActiveShootHighlightsMode = (state: RootState): boolean =>
   selectShootHighlightsMode(state, state.projects.activeProjectId)
 

@@ -10,7 +10,7 @@ import { selectFirstPassPlusCounts } from '../../filters/counts.ts'
 import { imageAttributesUpdated } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 import { preferences } from '../../preferences/state.ts'
-import { setShootHighlightsMode } from '../../projects/state.ts'
+import { setProjectShootType, setShootHighlightsMode } from '../../projects/state.ts'
 import { defaultFirstPassPlusConfig, defaultZudav2OvivBucketing, zudav2OvivDefaults } from '../model/settings.ts'
 import { firstPassPlusDebugPreferences, setShootHighlights } from '../state.ts'
 import { selectIsHighlightsMode, selectShootHighlightSets, selectShootHighlightsStatus } from './highlights.ts'
@@ -121,6 +121,17 @@ describe('shoot highlights', () => {
     expect(classes(getState())).toEqual({ shootHighlight: 1, aboveAverage: 2 })
     dispatch(setShootHighlightsMode({ projectId: 'p', enabled: false }))
     expect(selectShootHighlightSets(getState()).promotedAssetIds.size).toBe(0)
+  })
+
+  test('wait to be chosen where nobody knows the kind of shoot', () => {
+    const { dispatch, getState } = open()
+    const payload = { wedding: { shootHighlights: true }, unknown: { shootHighlights: true } }
+    dispatch(flagsChanged({ shootHighlights: { enabled: true }, shootTypeFeatures: { enabled: true, payload } }))
+    dispatch(setShootHighlights(highlights))
+    dispatch(setProjectShootType({ projectId: 'p', shootType: 'unknown' }))
+    expect(classes(getState())).toEqual({ bestInScene: 2, aboveAverage: 1 })
+    dispatch(setShootHighlightsMode({ projectId: 'p', enabled: true }))
+    expect(classes(getState())).toEqual({ shootHighlight: 1, aboveAverage: 2 })
   })
 })
 
