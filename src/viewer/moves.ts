@@ -6,10 +6,11 @@ import { selectEndsWithoutScene, selectSceneIndex } from '../filters/scenes.ts'
 import { selectActiveImageIndex, selectDisplayedImages, selectHasVisibleImages } from '../filters/select.ts'
 import { selectSelectedPositions } from '../filters/selection.ts'
 import { sceneShortcutsUsedOnce } from '../guidance/promptTracking.ts'
+import { overlayPendingUpdates } from '../images/imageUpdates.ts'
 import type { Asset } from '../images/model/image.ts'
 import type { NavigationType } from '../images/navigation.ts'
 import { gridColumnCount } from '../images/navigation.ts'
-import { selectFinElementSelected } from '../images/select.ts'
+import { hasAssessments, selectFinElementSelected } from '../images/select.ts'
 import { isStep, setActiveImageId, setFinElementSelected } from '../images/viewer.ts'
 import { stage } from '../pictures/stage.ts'
 import { selectAreScenesReady } from '../projects/select.ts'
@@ -52,15 +53,16 @@ export function moveTo(target: NavigationTarget): void {
   const first =
     index === null ? 0 : resolveNavigationTarget(target, images, index, hasEnd, selected, gridColumnCount.current)
   const isSceneMove = navigationType === 'between_scenes'
-  const next = isSceneMove && first !== null ? pastSceneless(target, images, first, hasEnd) : first
-  const passesScenes = next !== first
-  if (passesScenes && imageUpdates.pending.get(images.idAt(first!)!)?.sceneId) {
+  const next = isSceneMove && first !== null ? pastSceneless(target, images, first, hasEnd, staysWithoutScene) : first
+  const image = next === null ? undefined : images.at(next)
+  const isWithoutScene = isSceneMove && image && image.sceneId == null
+  if (isWithoutScene && imageUpdates.pending.get(image.id)?.sceneId) {
     imageUpdates.flush() // it was told a moment ago
     moveTo(target)
     return
   }
-  const isLast = next === null || next === images.length
-  if (isLast && (passesScenes || (next !== null && selectEndsWithoutScene(state))) && !selectAreScenesReady(state)) {
+  const isLast = next === images.length && selectEndsWithoutScene(state) && !selectAreScenesReady(state)
+  if (isWithoutScene || isLast) {
     void tellScenesUnavailable(state)
     return
   }
@@ -70,7 +72,6 @@ export function moveTo(target: NavigationTarget): void {
     showEnd()
     return
   }
-  const image = next === null ? undefined : images.at(next)
   if (image && awaitsPicture(image)) return
   const scene = isSceneMove && image ? selectSceneIndex(state, image.id) : undefined
   if (image) showImage(image, 'key_press', navigationType)
@@ -88,6 +89,13 @@ export function showEnd(): void {
   if (!selectHasVisibleImages(getState())) return
   if (selectIsZenModeOpen(getState())) dispatch(hideModal())
   dispatch(setFinElementSelected(true))
+}
+
+/** All scenes are found without it, or no picture can be made of it. */
+function staysWithoutScene(image: Asset): boolean {
+  const told = overlayPendingUpdates(image, imageUpdates.pending.get(image.id))
+  const hasNoPicture = hasAssessments(told) && told.resolutionKey === 0
+  return told.sceneId == null && (hasNoPicture || selectAreScenesReady(appStore.getState()))
 }
 
 /** A key that is held down passes no photograph unseen. */

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
 import { type ImageList, type NavigationTarget, pastSceneless, resolveNavigationTarget } from './navigation.ts'
 
-/** "AA.B" is two images of scene A, one of none, one of scene B. */
-function listOf(scenes: string): ImageList {
-  const images = [...scenes].map(scene => ({ sceneId: scene === '.' ? undefined : scene }))
+/** "AA.?B" is two images of scene A, one of none, one whose scene is still to come, one of scene B. */
+function listOf(scenes: string): ImageList<{ sceneId?: string; isAwaited: boolean }> {
+  const images = [...scenes].map(scene => ({
+    sceneId: /\w/.test(scene) ? scene : undefined,
+    isAwaited: scene === '?',
+  }))
   return { length: images.length, at: n => images[n] }
 }
 
@@ -49,6 +52,9 @@ test.each<[NavigationTarget, string, from: number, to: number | null, end?: bool
   ['NEXT_SCENE', 'A...', 1, 4, true],
   ['PREVIOUS_SCENE', 'AA..B', 3, 0],
   ['PREVIOUS_SCENE', '..B', 1, null],
+  ['NEXT_SCENE', 'A.??B', 1, 2],
+  ['PREVIOUS_SCENE', 'A??.B', 3, 2],
 ])('past photographs without a scene, %s in %s leads from %i to %s', (target, scenes, from, to, end = false) => {
-  expect(pastSceneless(target, listOf(scenes), from, end)).toBe(to)
+  const stays = ({ sceneId, isAwaited }: { sceneId?: string; isAwaited: boolean }) => !sceneId && !isAwaited
+  expect(pastSceneless(target, listOf(scenes), from, end, stays)).toBe(to)
 })

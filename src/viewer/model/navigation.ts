@@ -21,10 +21,11 @@ export const sceneNavigationTargets: readonly NavigationTarget[] = [
   'PREVIOUS_IMAGE_LOOP_IN_SCENE',
 ]
 
+type InScene = Pick<Asset, 'sceneId'>
 /** Images in the order in which a view shows them; the index after the last stands for the end-of-list element. */
-export interface ImageList {
+export interface ImageList<Image extends InScene = InScene> {
   readonly length: number
-  at(index: number): Pick<Asset, 'sceneId'> | undefined
+  at(index: number): Image | undefined
 }
 
 /**
@@ -77,13 +78,16 @@ export function resolveNavigationTarget(
   }
 }
 
-/**
- * Past photographs that belong to no scene: of some no picture can be made, of others the scene is still to come. From one
- * of them to the next image in a scene, else as far as the command leads.
- */
-export function pastSceneless(target: NavigationTarget, images: ImageList, index: number, allowEnd: boolean) {
+/** Past photographs that stay without a scene: to the next one that has it or awaits it, else as far as the command leads. */
+export function pastSceneless<Image extends InScene>(
+  target: NavigationTarget,
+  images: ImageList<Image>,
+  index: number,
+  allowEnd: boolean,
+  staysWithoutScene: (image: Image) => boolean,
+) {
   let next: number | null = index
-  while (next !== null && next < images.length && images.at(next)!.sceneId == null)
+  while (next !== null && next < images.length && staysWithoutScene(images.at(next)!))
     next = resolveNavigationTarget(target, images, next, allowEnd)
   return next
 }
@@ -124,6 +128,5 @@ function startOfRun(index: number, images: ImageList): number {
   return start
 }
 
-type InScene = Pick<Asset, 'sceneId'> | undefined
-const isInSceneOf = (a: InScene, b: InScene) => b?.sceneId != null && b.sceneId === a?.sceneId
-const ifInScene = (image: InScene, index: number) => (image?.sceneId == null ? null : index)
+const isInSceneOf = (a?: InScene, b?: InScene) => b?.sceneId != null && b.sceneId === a?.sceneId
+const ifInScene = (image: InScene | undefined, index: number) => (image?.sceneId == null ? null : index)

@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest'
+import { type SmallImage, smallDocument } from '../../test/smallProject.ts'
+import { appStore } from '../app/store.ts'
+import { projectActivated } from '../core/actions.ts'
+import { finishNow } from '../core/afterPaint.ts'
+import { imagesFetched } from '../images/images.ts'
+import { setActiveImageId } from '../images/viewer.ts'
+import { projectsFetched } from '../projects/state.ts'
+import { moveTo } from './moves.ts'
+import { imageUpdates } from './workflows/engineFindings.ts'
+
+vi.stubGlobal('fetch', async () => Response.json({}))
+const { dispatch, getState } = appStore
+
+const [seen, unseen, withoutPicture]: SmallImage[] = [{ picture: 1 }, { status: 1 }, { picture: 0 }]
+
+test.each<[string, between: SmallImage, told: string | undefined, expected: string]>([
+  ['stay before a photograph that is still to be looked at', unseen!, undefined, 'c'],
+  ['stay before one whose scene is not whole yet', seen!, undefined, 'c'],
+  ['lead to a scene that was told a moment ago', seen!, '2', 'b'],
+  ['pass one of which no picture can be made', withoutPicture!, undefined, 'a'],
+])('while a shoot is read, the keys from scene to scene %s', (_, between, told, expected) => {
+  const projectId = crypto.randomUUID()
+  dispatch(projectsFetched({ projects: [{ id: projectId } as never] }))
+  dispatch(projectActivated({ id: projectId }))
+  const images = { a: { scene: '1' }, b: between, c: { scene: '3' } }
+  dispatch(imagesFetched({ projectId, images: smallDocument(images) }))
+  dispatch(setActiveImageId({ value: 'c', trigger: 'click', navigationType: 'adhoc' }))
+  if (told) imageUpdates.queue({ id: 'b', attributesToUpdate: { sceneId: told } })
+  moveTo('PREVIOUS_SCENE')
+  finishNow()
+  expect(getState().viewer.activeImageId).toBe(expected)
+})
