@@ -63,6 +63,15 @@ test('an image that goes just when a key leads away from it moves nobody', () =>
   expect(seen()).toBe('f of f')
 })
 
+test('an image to which a key has just led stays, also when the engine takes it out together with the former one', () => {
+  const { store, seen } = open(stars('a', 'c', 'd', 'f'), 'c')
+  store.dispatch(onlyStars)
+  afterPaint(() => store.dispatch(setActiveImageId({ value: 'd', trigger: 'key_press', navigationType: 'next_prev' })))
+  store.dispatch(imageAttributesUpdated(['c', 'd'].map(id => ({ id, attributesToUpdate: { rating: null } }))))
+  expect(seen()).toBe('d of d')
+  expect(selectDisplayedImageIds(store.getState()).join(' ')).toBe('a d f')
+})
+
 test('rating an image out of the view leads to its neighbour; nothing passes, nothing changes', () => {
   const { store, seen } = open(stars('b', 'c', 'd'), 'c')
   store.dispatch(onlyStars)

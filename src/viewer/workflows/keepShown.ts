@@ -51,9 +51,14 @@ const selectWishes = (state: RootState) =>
  */
 export function keepShownWorkflow(store: AppStore, show: (image: Asset, selection: readonly string[]) => void): void {
   let known = selectWishes(store.getState())
-  observe(store, selectShown, (_, before) => {
+  /** The list that the last key went by, while what hangs on that key is finished. */
+  let ofLastKey: ReturnType<typeof selectShown> | undefined
+  observe(store, selectShown, (_, last) => {
     const isWished = selectWishes(store.getState()) !== known
-    finishNow() // the last key may have left the image that is gone
+    const before = ofLastKey ?? last
+    ofLastKey = before
+    finishNow() // it may have left the image that is gone, or lead to one that is
+    ofLastKey = undefined
     if (!isWished && before.isReady) keepLookedAt(store, before)
     const state = store.getState()
     const now = selectShown(state)
