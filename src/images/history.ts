@@ -219,8 +219,8 @@ function restored<State extends Undoable>(
     preferences: { ...state.preferences, ...looks(preferences) },
     zoom,
     history,
-    // a copy of files goes on, whatever is undone
-    viewer: { ...viewer, fileTransfer: state.viewer.fileTransfer },
+    // a copy of files goes on, whatever is undone, and no scene is sorted under the photographer's eyes
+    viewer: { ...viewer, fileTransfer: state.viewer.fileTransfer, unsortedScene: state.viewer.unsortedScene },
   }
 }
 

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storeWith } from '../../../test/smallProject.ts'
 import { selectDisplayedImageIds } from '../../filters/select.ts'
-import { imageAttributesUpdated, setSortOption } from '../../images/images.ts'
+import { undo } from '../../images/history.ts'
+import { imageAttributesUpdated, imagesMetadataChanged, setSortOption } from '../../images/images.ts'
 import { setActiveImageId } from '../../images/viewer.ts'
 import { keepOrderWorkflow } from './keepOrder.ts'
 
@@ -18,6 +19,7 @@ test.each([
     store.dispatch(setActiveImageId({ value, trigger: 'key_press', navigationType: 'next_prev' }))
   const shown = () => selectDisplayedImageIds(store.getState()).join('')
   go('b')
+  store.dispatch(imagesMetadataChanged({ update: [{ id: 'b', rating: 3 }] }))
   const ranks = { a: 2, b: 1, c: 0, d: 1, e: 0 }
   store.dispatch(
     imageAttributesUpdated(
@@ -31,6 +33,8 @@ test.each([
   go('c')
   vi.advanceTimersByTime(1000)
   expect(shown()).toBe('abced')
+  store.dispatch(undo())
+  expect(shown(), 'a star that is taken back does not sort it either').toBe('abced')
   leave(go, () => {
     store.dispatch(setSortOption('captureTime'))
     store.dispatch(setSortOption('sceneRank'))
