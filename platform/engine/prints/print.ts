@@ -20,7 +20,8 @@ export interface FileLook {
  * `print` is undefined.
  */
 export async function lookInto(path: string): Promise<Omit<FileLook, 'print'> & { print: string | undefined }> {
-  if (MAY_LIE_IN_CLOUD) {
+  // Before it is opened: a Mac would fetch it then. No cloud keeps files back on Linux, where some disks never tell their room.
+  if (process.platform !== 'linux') {
     const { size, mtimeMs, ctimeMs, blocks } = await stat(path)
     if (size > SMALL && blocks === 0) return { size, mtimeMs, ctimeMs, print: undefined }
   }
@@ -33,8 +34,6 @@ export async function lookInto(path: string): Promise<Omit<FileLook, 'print'> & 
   return { size, mtimeMs, ctimeMs, print }
 }
 
-/** Some disks of Linux never tell how much room a file takes, and no cloud keeps files back there. */
-const MAY_LIE_IN_CLOUD = process.platform !== 'linux'
 /** Windows keeps the smallest files in its list of files, where they take no room of their own. */
 const SMALL = 4096
 
@@ -43,29 +42,38 @@ const PIECE = 8 * 1024
 const MOST_PIECES = 32
 /** Of a JPEG, which does not. */
 const FARTHEST = 1 << 20
-/**
- * What is left of the pieces once they are packed: less is a white sky or a lens cap, which are the same in many
- * photographs. Darkness on a sensor has noise enough, if only in the last bits of each value.
- */
+/** Of what cannot be packed: that much no two exposures have in common. */
 const ENOUGH = 2048
-/** Of what repeats itself, a little is left too. */
-const packedSize = (piece: Buffer) => Math.max(0, deflateRawSync(piece, { level: 1 }).length - piece.length / 32)
+/**
+ * A white sky and a lens cap leave next to nothing once they are packed, and are the same in many photographs. Darkness has
+ * noise enough in a RAW file, if only in the last bits of each value.
+ */
+function noiseIn(piece: Buffer): number {
+  const isUnfinished = piece.subarray(-NOTHING.length).equals(NOTHING) // some programs give copies their size at once
+  return isUnfinished ? 0 : deflateRawSync(piece, { level: 1 }).length - piece.length / 16
+}
+const NOTHING = Buffer.alloc(32)
 
-/** Reads on until enough has been read that no other exposure has: mostly the first piece. */
+/** Reads on until there is noise enough: mostly the first piece has it. */
 async function printOf(read: Read): Promise<string> {
   const parts = await findData(read)
   const size = sizeOf(parts)
-  const pieces: Buffer[] = []
+  const held: Buffer[] = []
   let noise = 0
   for (const { start, length } of placesIn(size)) {
     const data = await readFrom(read, parts, start, length)
     const end = size === Number.POSITIVE_INFINITY ? data.indexOf('ffd9', 0, 'hex') : -1
-    if (end < 0 && data.length < length) return '' // the rest may still be on its way
-    const piece = end < 0 ? data : data.subarray(0, end)
-    pieces.push(piece)
-    noise += packedSize(piece)
-    if (noise >= ENOUGH) return hash('sha256', Buffer.concat(pieces), 'base64url').slice(0, 22)
-    if (end >= 0) break
+    const picture = end < 0 ? data : data.subarray(0, end)
+    for (let at = 0; at < picture.length; at += PIECE) {
+      const piece = picture.subarray(at, at + PIECE)
+      if (piece.length < PIECE && end < 0) return '' // the rest of it may still be on its way
+      const found = noiseIn(piece)
+      if (found <= 0) continue
+      held.push(piece)
+      noise += found
+      if (noise >= ENOUGH) return hash('sha256', Buffer.concat(held), 'base64url').slice(0, 22)
+    }
+    if (picture.length < length) return ''
   }
   return ''
 }

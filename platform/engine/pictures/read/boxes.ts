@@ -93,7 +93,7 @@ function readPlaces(data: Buffer, idat: number): (item: number) => ByteRange[] {
     const { start, from, count } = items.get(item) ?? { start: 0, from: 0, count: 0 }
     return Array.from({ length: Math.min(count, ofExtent ? MOST_PARTS : 0) }, (_, at) => {
       const extent = numbersIn(data, from + at * ofExtent + (version ? ofIndex! : 0))
-      return { start: start + extent.number(ofOffset!), length: extent.number(ofLength!) || Number.POSITIVE_INFINITY }
+      return { start: start + extent.number(ofOffset!), length: extent.number(ofLength!) }
     })
   }
 }

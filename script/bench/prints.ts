@@ -1,0 +1,60 @@
+// How long it takes to know thousands of photographs by their pictures, from a warm disk: `taskset -c 0,1` before the command
+// gives it two cores. Half of them are JPEGs with long heads, the others RAW files of all makers; a number after the command
+// says how many there are. They are as large as those of cameras, with holes where nobody looks.
+
+import { randomBytes } from 'node:crypto'
+import { mkdtemp, open, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { atOnce } from '../../platform/engine/files/hand/atOnce.ts'
+import { findData, sizeOf } from '../../platform/engine/pictures/read/data.ts'
+import { lookInto } from '../../platform/engine/prints/print.ts'
+import { cameraFiles } from '../../test/cameraFiles.ts'
+
+const count = Number(process.argv[2] ?? 5000)
+const MB = 1 << 20
+const HEAD = 64 * 1024
+const jpeg = await readFile(join(import.meta.dirname, '../../test/photographs/bowl.jpg'))
+
+interface Kind {
+  head: Buffer
+  /** Where the picture is looked at. */
+  place: number
+  size: number
+}
+const kinds: Kind[] = []
+for (const make of Object.values(cameraFiles)) {
+  const file = make(Buffer.alloc(25 * MB + kinds.length * 4 * MB), jpeg)
+  const data = await findData((start, length) => file.subarray(start, start + length))
+  kinds.push({ head: file.subarray(0, HEAD), place: data[0]!.start + Math.floor(sizeOf(data) / 32), size: file.length })
+}
+const raws = kinds.length
+for (let index = 0; index < raws; index++) {
+  // Cameras add up to 100 kB of their own.
+  const notes = Array.from({ length: index % 3 }, () =>
+    Buffer.concat([Buffer.from('ffe1c350', 'hex'), Buffer.alloc(0xc34e)]),
+  )
+  const head = Buffer.concat([jpeg.subarray(0, 2), ...notes, jpeg.subarray(2, jpeg.indexOf('ffda', 0, 'hex') + 14)])
+  kinds.push({ head, place: head.length, size: (5 + (index % 6)) * MB })
+}
+
+const folder = await mkdtemp(join(tmpdir(), 'prints-'))
+try {
+  const files = Array.from({ length: count }, (_, index) => join(folder, String(index)))
+  await atOnce(files.entries(), async ([index, file]) => {
+    const { head, place, size } = kinds[index % kinds.length]!
+    await using handle = await open(file, 'w')
+    await handle.write(head)
+    const noise = randomBytes(16 * 1024).map(byte => Math.min(byte, 254)) // 255 has a meaning in a JPEG
+    await handle.write(noise, 0, noise.length, place)
+    await handle.truncate(size)
+  })
+  for (let round = 1; round <= 3; round++) {
+    const prints = new Set<string | undefined>()
+    const start = performance.now()
+    await atOnce(files, async file => prints.add((await lookInto(file)).print))
+    console.log(`${prints.size} prints of ${count} photographs: ${((performance.now() - start) / 1000).toFixed(2)} s`)
+  }
+} finally {
+  await rm(folder, { recursive: true, force: true })
+}
