@@ -1,5 +1,5 @@
 // The one hand that writes the photographer's files, for the main process and the engine alike.
-import { randomUUID } from 'node:crypto'
+import { hash, randomUUID } from 'node:crypto'
 import { constants } from 'node:fs'
 import type { FileHandle } from 'node:fs/promises'
 import os from 'node:os'
@@ -16,6 +16,7 @@ import {
   open,
   opendir,
   readdir,
+  readFile,
   readlink,
   realpath,
   rename as replace,
@@ -26,6 +27,7 @@ import {
   unlinkSync,
   utimes,
 } from './disk.ts'
+import { isToldInside } from './engine/contract.ts'
 import { areSamePhotographs, isSameFile, MOST_WRITTEN, maybeWrittenInto, stampFrom } from './stamp.ts'
 
 /** What has arrived before is not copied again: so copying that was broken off can go on. */
@@ -97,8 +99,33 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   if (!there) return false
   const here = await stat(origin)
   if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false // no copy of itself
-  if (isSameFile(here, there)) return await areAlike(origin, place, COMPARED)
-  return maybeWrittenInto(here, there) && (await isSamePicture(origin, place, here.size))
+  if (isSameFile(here, there) && (await areAlike(origin, place, COMPARED))) return true
+  const mayBeTold = isToldInside(path.extname(place).slice(1)) && maybeWrittenInto(here, there)
+  if (!mayBeTold || !(await isSamePicture(origin, place, here.size))) return false
+  const told = await formerStates(place)
+  if (told) return told.includes(await stateOf(origin))
+  return here.size !== there.size && (await firstBytes(place)).includes(WRITER) // its side file has gone, or is an old one
+}
+
+/**
+ * Stars are written into copies, and captions into their originals, often without a new time. So the side file of a copy tells
+ * in which states that was before: another state of the original has not arrived yet.
+ */
+export const FORMERLY = 'tessary:formerly'
+const WRITER = 'Image::ExifTool'
+
+export async function stateOf(file: string): Promise<string> {
+  return `${(await stat(file)).size}-${hash('md5', await firstBytes(file))}`
+}
+async function formerStates(place: string): Promise<string | undefined> {
+  const stem = place.slice(0, -path.extname(place).length)
+  const texts = await Promise.all(['xmp', 'XMP'].map(type => readFile(`${stem}.${type}`, 'utf8').catch(() => '')))
+  return texts.find(text => text.includes(FORMERLY))
+}
+async function firstBytes(file: string): Promise<Buffer> {
+  await using handle = await open(file)
+  const { buffer, bytesRead } = await handle.read(Buffer.alloc(COMPARED), 0, COMPARED, 0)
+  return buffer.subarray(0, bytesRead)
 }
 
 /** Stars were written into the copy: what lies in the middle of the photograph is there as well, not far from its place. */

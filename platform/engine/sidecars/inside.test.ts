@@ -1,4 +1,4 @@
-import { copyFile, cp, mkdir, readdir, readFile } from 'node:fs/promises'
+import { copyFile, cp, mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
@@ -100,4 +100,13 @@ test('copies that are handed over again tell what holds now, and so does the JPE
   const expected = now.map(DateTimeOriginal => ({ ...left, DateTimeOriginal }))
   expect(await decideAndWrite(none, former)).toEqual(expected)
   expect(await decideAndWrite({}), 'the third time').toEqual(expected)
+
+  const haveArrived = () =>
+    Promise.all(Object.keys(files).map(name => isCopy(at(`again/${name}`), at(`given/${name}`))))
+  expect(await haveArrived()).toEqual([true, true, true, true])
+  await rm(at('given/C.xmp'))
+  expect(await haveArrived(), 'somebody has tidied up').toEqual([true, true, true, true])
+  const originals = ['A.JPG', 'B.NEF', 'B.JPG'].map(name => at(`again/${name}`))
+  await exiftool(['-q', '-m', '-P', '-overwrite_original', '-XMP-dc:Subject=bride', ...originals])
+  expect(await haveArrived(), 'keywords written since, without a new time').toEqual([false, false, false, true])
 })

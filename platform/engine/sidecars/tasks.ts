@@ -1,4 +1,5 @@
 import { extname } from 'node:path'
+import { FORMERLY, stateOf } from '../../files.ts'
 import { isToldInside } from '../contract.ts'
 import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
@@ -37,20 +38,29 @@ export const sideFileTasks = {
     isForOthers = false,
   ): Promise<Map<string, Outcome>> {
     const outcomes = new Map<string, Outcome>()
+    /** Those that should tell it themselves. */
+    const tellingOf = ({ path, others = [], told, since, reading }: DecidedPhotograph) => {
+      const own = reading?.own ?? {}
+      const isTold = DECISIONS.every(what => isSame(what, beyond(own, told), beyond(own, own)))
+      const mayDiffer = isForOthers && DECISIONS.some(what => since[what] !== undefined) // a copy may tell what was taken back
+      return isTold && !mayDiffer ? [] : [path, ...others].filter(isWrittenInto)
+    }
     await changeSideFiles(
       photographs,
-      (file, photograph, writtenAt) => writeDecisions(file, photograph, language, writtenAt),
+      async (file, photograph, writtenAt) => {
+        const isChanged = writeDecisions(file, photograph, language, writtenAt)
+        const isThere = isChanged || writtenAt !== undefined
+        return (isForOthers && isThere && (await noteStates(file, tellingOf(photograph)))) || isChanged
+      },
       ({ image }, outcome) => outcomes.set(image, outcome),
     )
-    const inside = photographs.flatMap(({ image, path, others = [], told, since, reading }) => {
+    const inside = photographs.flatMap(photograph => {
+      const { image, told, since, reading } = photograph
       const outcome = outcomes.get(image)!
       if ('problem' in outcome || !outcome.type) return []
-      const own = reading?.own ?? {}
-      const isDecided = (what: Decision) => since[what] !== undefined
-      const isTold = DECISIONS.every(what => isSame(what, beyond(own, told), beyond(own, own)))
-      if (isTold && !(isForOthers && DECISIONS.some(isDecided))) return [] // an earlier copy may tell what was taken back
-      const without = DECISIONS.filter(what => isSame(what, told) && (isDecided(what) || own[what]))
-      return [path, ...others].filter(isWrittenInto).map(path => ({ image, path, type: outcome.type, without }))
+      const isOwn = (what: Decision) => since[what] !== undefined || !!reading?.own[what]
+      const without = DECISIONS.filter(what => isSame(what, told) && isOwn(what))
+      return tellingOf(photograph).map(path => ({ image, path, type: outcome.type, without }))
     })
     const left = new Set(isForOthers ? await tellInside(inside) : inside.map(({ path }) => path))
     for (const { image, path } of inside)
@@ -83,15 +93,21 @@ export const sideFileTasks = {
       }))
       return writeEdits(file, edits, today) || !!level
     }
-    await changeSideFiles(photographs, change, (photograph, outcome) => {
-      const { path } = photograph
-      outcomes.set(path, { ...outcome, whites: whitesOf(photograph), levelled: levelled.get(path) })
-    })
     // Editing programs look for the settings of DNG files in these themselves.
-    const inside = photographs.filter(
-      ({ path, isForOthers }) => isForOthers && isWrittenInto(path) && !('problem' in outcomes.get(path)!),
+    const inside = photographs.filter(({ path, isForOthers }) => isForOthers && isWrittenInto(path))
+    await changeSideFiles(
+      photographs,
+      async (file, photograph) => {
+        const isChanged = await change(file, photograph)
+        return (inside.includes(photograph) && (await noteStates(file, [photograph.path]))) || isChanged
+      },
+      (photograph, outcome) => {
+        const { path } = photograph
+        outcomes.set(path, { ...outcome, whites: whitesOf(photograph), levelled: levelled.get(path) })
+      },
     )
-    for (const path of await changeInside(inside, change))
+    const written = inside.filter(({ path }) => !('problem' in outcomes.get(path)!))
+    for (const path of await changeInside(written, change))
       outcomes.set(path, asFailure(new Error('The copy cannot be written into')))
     return outcomes
   },
@@ -99,3 +115,11 @@ export const sideFileTasks = {
 export type SideFileTasks = typeof sideFileTasks
 
 const isWrittenInto = (path: string) => isToldInside(extname(path).slice(1))
+
+/** Of copies that are written into next: else they would not be known as copies any more. */
+async function noteStates(file: SideFile, copies: string[]): Promise<boolean> {
+  if (!copies.length) return false
+  const states = new Set(file.text(FORMERLY)?.split(' '))
+  for (const copy of copies) states.add(await stateOf(copy))
+  return file.change({ [FORMERLY]: [...states].join(' ') })
+}
