@@ -48,6 +48,9 @@ export const FURTHER = `
   .trim()
   .split(/\s+/)
 
+/** Those of them that photographers correct, in amounts. */
+export const ADJUSTED = ['Clarity2012', 'Texture', 'Dehaze', 'GrainAmount'] as const
+
 /** Of a curve that the editing program wrote as one list of numbers. */
 export const pointsOf = (values: unknown): [number, number][] =>
   Array.isArray(values)

@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { EngineEvents, Input } from '../contract.ts'
 import { developmentOf } from '../develop/development.ts'
-import type { DevelopSettings } from '../develop/settings.ts'
+import { ADJUSTED, type DevelopSettings } from '../develop/settings.ts'
 import type { StyleModel } from '../develop/style.ts'
 import type { Engine } from '../engine.ts'
 import { onDisk } from '../files/hand/onDisk.ts'
@@ -149,9 +149,10 @@ export class Editing {
       const outcome = outcomes.get(path)
       const main = edits.findIndex(({ isMain }) => isMain)
       if (main < 0 || !outcome || 'problem' in outcome) return []
-      const { further: _, ...settings } = edits[main]!.settings
+      const { further: all = {}, ...settings } = edits[main]!.settings
+      const further = Object.fromEntries(ADJUSTED.map(name => [name, all[name]]))
       const white = outcome.whites?.[main] ?? null
-      return { file: path, style: edits[main]!.style, settings: { ...settings, white }, givenAt }
+      return { file: path, style: edits[main]!.style, settings: { ...settings, further, white }, givenAt }
     })
     this.#engine.trainings.noteGiven(given)
   }

@@ -18,13 +18,14 @@ const given: Given['settings'] = {
   ...{ warmth: 0, tint: 0, exposure: 0.3, vibrance: 12, white: null },
   ...tones,
   colours: { green: { saturation: -25 } },
+  further: { Clarity2012: 10 },
 }
 const former = {
   ...{ WhiteBalance: 'As Shot', Exposure2012: 0.3, Vibrance: 12, SaturationAdjustmentGreen: -25 },
   ...Object.fromEntries(
     Object.entries(tones).map(([name, value]) => [`${name[0]!.toUpperCase()}${name.slice(1)}2012`, value]),
   ),
-  CameraProfile: 'Adobe Standard',
+  ...{ Clarity2012: 10, CameraProfile: 'Adobe Standard' },
 }
 const light = { Exposure2012: 1.2, Highlights2012: -90, Shadows2012: 75, Whites2012: 30, Blacks2012: -35 }
 const film = {
@@ -36,6 +37,10 @@ const film = {
 
 test.each([
   ['light that was corrected by much', light, 'corrected'],
+  ['greens', { SaturationAdjustmentGreen: -10 }, 'corrected'],
+  ['a curve', { ToneCurvePV2012: [0, 12, 128, 128, 255, 250] }, 'corrected'],
+  ['clarity', { Clarity2012: 25 }, 'corrected'],
+  ['grain', { GrainAmount: 20 }, 'corrected'],
   ['another look, as a client wishes', film, 'neither'],
   ['the profile of another look', { Contrast2012: 0, Look: { Name: 'Film' } }, 'neither'],
   ['black and white', { Contrast2012: 0, ConvertToGrayscale: true }, 'neither'],

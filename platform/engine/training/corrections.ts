@@ -2,9 +2,9 @@ import { existsSync } from 'node:fs'
 import { stepsOf } from '../catalogs/history.ts'
 import { toMillennium } from '../catalogs/open.ts'
 import { type EditedImage, readEdits } from '../catalogs/questions.ts'
-import type { DevelopSettings } from '../develop/settings.ts'
+import { ADJUSTED, type DevelopSettings } from '../develop/settings.ts'
 import type { WhiteBalance } from '../develop/whiteBalance.ts'
-import { isOtherLook } from './looks.ts'
+import { colouringOf, isOtherLook } from './looks.ts'
 import type { Correction } from './order.ts'
 
 /** What a style has given a photograph. `white`: null where it kept the camera's white balance. */
@@ -60,23 +60,35 @@ function whereGiven(lrcat_path: string, changed: readonly EditedImage[], known: 
   const corrected = changed.filter(({ image, file, edit }) => {
     const { settings, givenAt } = known.get(file)!
     const later = (steps.get(image) ?? []).filter(({ doneAt }) => doneAt >= toMillennium(givenAt))
-    const looks = later.flatMap(({ edit }) => edit ?? [])
-    const former = looks.length ? looks.find(look => !isOther(look, settings)) : later.length && { settings }
-    return !!former && !isOtherLook(former, edit)
+    const looks = later.flatMap(({ edit }) => (edit ? { ...edit.settings, white: edit.white ?? null } : []))
+    const former = looks.length ? looks.find(look => !isInOtherLight(look, settings)) : later.length && settings
+    return !!former && isOther(edit, former) && !isOtherLook({ settings: former }, edit)
   })
   return [...new Set(corrected.map(({ file }) => file))]
 }
 
-const COMPARED = ['contrast', 'highlights', 'shadows', 'whites', 'blacks', 'saturation', 'vibrance'] as const
-function isOther({ settings, white }: EditedImage['edit'], given: Given['settings']): boolean {
-  const isFar = (name: (typeof COMPARED)[number]) => Math.abs((settings[name] ?? 0) - (given[name] ?? 0)) > 4
+type Compared = Omit<Given['settings'], 'warmth' | 'tint'>
+
+const isOther = ({ settings, white }: EditedImage['edit'], given: Compared): boolean =>
+  isInOtherLight({ ...settings, white: white ?? null }, given) || isInOtherColours(settings, given)
+
+const isFar = (one = 0, other = 0) => Math.abs(one - other) > 4
+const TONES = ['contrast', 'highlights', 'shadows', 'whites', 'blacks', 'saturation', 'vibrance'] as const
+const isInOtherLight = (one: Compared, given: Compared): boolean =>
+  Math.abs(one.exposure - given.exposure) > 0.07 ||
+  TONES.some(name => isFar(one[name], given[name])) ||
+  (given.white !== undefined && isOtherWhite(one.white, given.white))
+
+/** Of photographs that were given a style long ago it is not noted how much clarity and grain they got. */
+function isInOtherColours(one: Compared, given: Compared): boolean {
+  const [own, their] = [one, given].map(settings => colouringOf({ settings }))
+  const amount = ({ further = {} }: Compared, name: string) => Number(further[name] ?? 0)
   return (
-    Math.abs(settings.exposure - given.exposure) > 0.07 ||
-    COMPARED.some(isFar) ||
-    (given.white !== undefined && isOtherLight(white, given.white))
+    own!.some((value, at) => isFar(100 * value, 100 * their![at]!)) ||
+    (!!given.further && ADJUSTED.some(name => isFar(amount(one, name), amount(given, name))))
   )
 }
-function isOtherLight(white: WhiteBalance | undefined, given: WhiteBalance | null): boolean {
+function isOtherWhite(white: WhiteBalance | null | undefined, given: WhiteBalance | null): boolean {
   if (!white || !given) return !!white !== !!given
   return Math.abs(1e6 / white.kelvin - 1e6 / given.kelvin) > 4 || Math.abs(white.tint - given.tint) > 2
 }
@@ -85,6 +97,7 @@ function isOtherLight(white: WhiteBalance | undefined, given: WhiteBalance | nul
 const MOST_SHARE = 0.4
 /** So many photographs have to be edited in a style before half of what they tell is believed. */
 const RELUCTANCE = 60
+export const beliefIn = (corrected: number, kept: number): number => corrected / (corrected + kept + RELUCTANCE)
 
 /**
  * How often each photograph counts: corrections together as much as had to be corrected of what the style edited, the latest
@@ -93,7 +106,7 @@ const RELUCTANCE = 60
 export function countsOf(edits: readonly EditedImage[], corrected: ReadonlySet<string>, kept: number): number[] {
   const corrections = edits.filter(({ file }) => corrected.has(file)).toSorted((a, b) => a.editedAt - b.editedAt)
   const count = corrections.length
-  const share = Math.min(MOST_SHARE, count / (count + kept + RELUCTANCE))
+  const share = Math.min(MOST_SHARE, beliefIn(count, kept))
   const together = ((edits.length - count) * share) / (1 - share)
   const places = new Map(corrections.map((edit, place) => [edit, place + 1]))
   const ofPlace = (place: number) => Math.max(1, Math.round((together * 2 * place) / (count * (count + 1))))

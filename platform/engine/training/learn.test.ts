@@ -102,3 +102,33 @@ test('on shoots of other photographs a style comes at least a fifth closer to th
   const mean = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / values.length
   expect(mean(learned!)).toBeLessThan(0.8 * mean(usual!))
 })
+
+test('what was corrected of a look moves it as far as that is believed', () => {
+  const seen = { brightness: 0, contrast: 0, warmth: 0, tint: 0 }
+  const light = { warmth: 0, tint: 0, exposure: 0, contrast: 0, highlights: 0, shadows: 0, whites: 0, blacks: 0 }
+  const own: DevelopSettings = {
+    ...light,
+    colours: { green: { saturation: -30 } },
+    further: { Clarity2012: 10, CameraProfile: 'Camera Portrait' },
+  }
+  const corrected: DevelopSettings = {
+    ...light,
+    ...{ vibrance: 20, colours: { green: { saturation: -10 } }, further: { Clarity2012: 30, GrainAmount: 20 } },
+    curve: [
+      [0, 20],
+      [255, 255],
+    ],
+  }
+  const edits = Array.from({ length: 50 }, (_, at): Edit => {
+    return { seen, shoot: '', settings: at % 5 ? own : corrected, isCorrection: !(at % 5) }
+  })
+  expect(learnStyle(edits, 0.5).settings).toMatchObject({
+    vibrance: 10,
+    colours: { green: { saturation: -20 } },
+    curve: [
+      [0, 10],
+      [255, 255],
+    ],
+    further: { Clarity2012: 20, GrainAmount: 10, CameraProfile: 'Camera Portrait' },
+  })
+})

@@ -1,6 +1,7 @@
 import type { Seen } from '../develop/light.ts'
-import { type DevelopSettings, FURTHER } from '../develop/settings.ts'
+import { ADJUSTED, type DevelopSettings, FURTHER, HUES, type Hue } from '../develop/settings.ts'
 import { FITTED, type StyleModel, settingsFor } from '../develop/style.ts'
+import { heightAt } from './looks.ts'
 
 /** How the photographer developed one photograph, and what light it shows. */
 export interface Edit {
@@ -8,6 +9,8 @@ export interface Edit {
   shoot: string
   seen: Seen
   settings: DevelopSettings
+  /** The photographer changed what the style itself had made. */
+  isCorrection?: boolean
 }
 
 /** The less there is to learn from, the nearer a style stays to the photographer's usual settings. */
@@ -15,8 +18,11 @@ const RELUCTANCE = 150
 /** Single odd edits must not bend the rest. */
 const [LOW, HIGH] = [0.01, 0.99]
 
-/** Finds by which rule the settings follow the light (ridge regression); whatever follows nothing is as usual. */
-export function learnStyle(edits: readonly Edit[]): StyleModel {
+/**
+ * Finds by which rule the settings follow the light (ridge regression); whatever follows nothing is as usual. `belief`: in what
+ * was corrected of that, 1 at most.
+ */
+export function learnStyle(edits: readonly Edit[], belief = 0): StyleModel {
   const units = (Object.keys(edits[0]!.seen) as (keyof Seen)[]).filter(
     unit => edits.filter(({ seen }) => seen[unit] !== undefined).length > edits.length / 2,
   )
@@ -51,7 +57,7 @@ export function learnStyle(edits: readonly Edit[]): StyleModel {
   ])
   return {
     settings: {
-      ...usualSettings(edits.map(({ settings }) => settings)),
+      ...usualLook(edits, belief),
       ...Object.fromEntries(wanted.map(({ name, usual }) => [name, round(usual)])),
     },
     follows: Object.fromEntries(follows),
@@ -104,6 +110,44 @@ function ridge(rows: number[][], wanted: number[][]): number[][] {
   }
   return wanted.map((_, column) => products.map((row, i) => row[size + column]! / row[i]!))
 }
+
+/** In the middle of all edits, corrections would change nothing until they are half, and everything from then on. */
+function usualLook(edits: readonly Edit[], belief: number): DevelopSettings {
+  const [own, corrected] = [false, true].map(isWanted =>
+    edits.flatMap(({ settings, isCorrection = false }) => (isCorrection === isWanted ? settings : [])),
+  )
+  if (!own!.length || !corrected!.length) return usualSettings([...own!, ...corrected!])
+  return towards(usualSettings(own!), usualSettings(corrected!), belief)
+}
+
+/** Part of the way from one look to another. Names and profiles have nothing between them. */
+function towards(from: DevelopSettings, to: DevelopSettings, share: number): DevelopSettings {
+  const between = (one: unknown, other: unknown) => {
+    const start = Number(one ?? 0)
+    return Math.round(start + (Number(other ?? 0) - start) * share)
+  }
+  const ofHue = (hue: Hue) => {
+    const [own = {}, their = {}] = [from.colours?.[hue], to.colours?.[hue]]
+    const parts = ['hue', 'saturation', 'luminance'] as const
+    return [hue, Object.fromEntries(parts.map(part => [part, between(own[part], their[part])]))]
+  }
+  const [curve, toCurve] = [from.curve ?? STRAIGHT, to.curve ?? STRAIGHT]
+  const places = [...new Set([...curve, ...toCurve].map(([x]) => x))].sort((a, b) => a - b)
+  const drawn = places.map((x): [number, number] => [x, between(heightAt(curve, x), heightAt(toCurve, x))])
+  const adjusted = ADJUSTED.map(name => [name, between(from.further?.[name], to.further?.[name])])
+  return {
+    ...from,
+    saturation: between(from.saturation, to.saturation),
+    vibrance: between(from.vibrance, to.vibrance),
+    curve: from.curve || to.curve ? drawn : undefined,
+    colours: from.colours && Object.fromEntries(HUES.map(ofHue)),
+    further: { ...from.further, ...Object.fromEntries(adjusted) },
+  }
+}
+const STRAIGHT: [number, number][] = [
+  [0, 0],
+  [255, 255],
+]
 
 type Tree = number | undefined | { [name: string]: Tree }
 

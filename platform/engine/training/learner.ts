@@ -13,7 +13,7 @@ import { type Moved, nowAt } from '../drives/places.ts'
 import { readMetadata } from '../pictures/metadata.ts'
 import type { PictureSource } from '../pictures/types.ts'
 import { snapshot } from '../records/database.ts'
-import { countsOf, editsOfFiles, findCorrections, type Given } from './corrections.ts'
+import { beliefIn, countsOf, editsOfFiles, findCorrections, type Given } from './corrections.ts'
 import { NO_SHIFT, toEdits } from './edits.ts'
 import { type Edit, foretell, learnStyle, usualSettings } from './learn.ts'
 import { Lights, type Looked } from './lights.ts'
@@ -73,14 +73,19 @@ const learnerTasks = {
   learn(order: Order, places: LearnerPlaces): Learned | undefined {
     const chosen = chosenEdits(order, places)
     const known = lightsAt(places.lights).of(chosen.map(({ file }) => file))
-    const images = chosen.filter(({ file }) => known.get(file)?.seen)
+    const corrected = new Set((order.corrections ?? []).flatMap(({ files }) => files))
+    const seen = chosen.filter(({ file }) => known.get(file)?.seen)
+    const images = withoutOtherLooks(seen, corrected)
     const { edits: all, isWhiteKnown } = toEdits(images, known)
-    const counts = countsOf(images, correctionsAmong(images, order), order.kept ?? 0)
-    const edits = all.flatMap((edit, at) => Array<Edit>(counts[at]!).fill(edit))
+    const { kept = 0 } = order
+    const counts = countsOf(images, corrected, kept)
+    const edits = all.flatMap((edit, at) => {
+      return Array<Edit>(counts[at]!).fill({ ...edit, isCorrection: corrected.has(images[at]!.file) })
+    })
     if (edits.length < FEWEST) return undefined
     const isGrey = edits.filter(({ settings }) => settings.greyMix).length > edits.length / 2
     return {
-      model: learnStyle(edits),
+      model: learnStyle(edits, beliefIn(images.filter(({ file }) => corrected.has(file)).length, kept)),
       kind: isGrey ? 'bw' : 'colour',
       images: new Set(chosen.map(({ file }) => file)).size,
       score: foretell(edits),
@@ -146,12 +151,12 @@ function chosenEdits({ lrcats, kind, look, corrections = [] }: Order, places: Le
   return look ? ofKind.filter(({ edit }) => lookOf(traitsOf(edit), look.middles) === look.own) : ofKind
 }
 
-/** Some may have got another look since, which is no correction. */
-function correctionsAmong(images: readonly EditedImage[], { corrections = [] }: Order): Set<string> {
-  const changed = new Set(corrections.flatMap(({ files }) => files))
-  const others = images.filter(({ file }) => !changed.has(file))
-  const usual = { settings: usualSettings(others.map(({ edit }) => ({ ...edit.settings, ...NO_SHIFT }))) }
-  return new Set(images.flatMap(({ file, edit }) => (changed.has(file) && !isOtherLook(usual, edit) ? file : [])))
+/** What was corrected while the style had another look, or has got another one since, says nothing about this one. */
+function withoutOtherLooks(images: readonly EditedImage[], corrected: ReadonlySet<string>): readonly EditedImage[] {
+  const own = images.filter(({ file }) => !corrected.has(file))
+  if (!own.length) return images
+  const usual = { settings: usualSettings(own.map(({ edit }) => ({ ...edit.settings, ...NO_SHIFT }))) }
+  return images.filter(({ file, edit }) => !corrected.has(file) || !isOtherLook(usual, edit))
 }
 
 answerTasks(learnerTasks)

@@ -41,7 +41,8 @@ export function traitsOf(edit: OwnEdit): number[] {
   return [...[contrast, highlights / 2, shadows / 2, whites, blacks].map(value => value / 100), ...colouringOf(edit)]
 }
 
-function colouringOf({ settings }: OwnEdit): number[] {
+/** All of a look but its light. */
+export function colouringOf({ settings }: OwnEdit): number[] {
   const { saturation = 0, vibrance = 0, curve, colours = {} } = settings
   const hues = HUES.flatMap(name => {
     const { hue = 0, saturation = 0, luminance = 0 } = colours[name] ?? {}
@@ -64,7 +65,7 @@ function profileOf({ settings: { further = {} } }: OwnEdit): unknown {
   return (further.Look as { Name?: string } | undefined)?.Name ?? further.CameraProfile
 }
 
-function heightAt(curve: readonly [number, number][], x: number): number {
+export function heightAt(curve: readonly [number, number][], x: number): number {
   const after = curve.findIndex(point => point[0] >= x)
   if (after <= 0) return curve.at(after)![1]
   const [[x0, y0], [x1, y1]] = [curve[after - 1]!, curve[after]!]
