@@ -1,4 +1,4 @@
-import { type Order, placeOf, type Records, recordAt, recordOf } from '../../core/records.ts'
+import { Order, placeOf, type Records, recordAt, recordOf } from '../../core/records.ts'
 import type { Asset } from './image.ts'
 
 // The rule of the selection, after every action: the photograph on the screen is one of those that the next key changes. The
@@ -13,6 +13,8 @@ export const selectionAround = (activeId: string | null, selectedIds: readonly s
 export interface Shown {
   ids: readonly string[]
   order: Order
+  /** The places of all images in about the same order. */
+  all: Uint32Array
   activeId: string | null
 }
 /** -1 for an image that is not shown. */
@@ -40,11 +42,13 @@ export function fixUpSelectionAfterVisibleChange(
   const compared =
     isCompared && activeId && nearestNeighbour(before, activeId, selectedIds, id => stillSelected.includes(id))
   if (compared) return { value: compared, selection: stillSelected }
+  const isThere = (id: string) => indexIn(shown, id) >= 0
   const value =
     (activeId !== null &&
       ((selectedIds.at(-1) === activeId && stillSelected.at(-1)) ||
         (images && fromStack(images, shown, activeId)) ||
-        nearestNeighbour(before, activeId, selectedIds, id => indexIn(shown, id) >= 0))) ||
+        nearestNeighbour(before, activeId, selectedIds, isThere) ||
+        nearestNeighbour({ ...before, order: new Order(before.all) }, activeId, selectedIds, isThere))) ||
     first
   return { value, selection: stillSelected.length > 1 ? [...new Set([...stillSelected, value])] : [value] }
 }

@@ -7,7 +7,14 @@ import { routeChanged } from '../../core/surroundings.ts'
 import { selectDisplayedImageIds, selectDisplayedOrder } from '../../filters/select.ts'
 import { selectSelectedVisibleImages } from '../../filters/selection.ts'
 import { undo } from '../../images/history.ts'
-import { filterValueAdded, imageAttributesUpdated, imagesFetched, imagesMetadataChanged } from '../../images/images.ts'
+import {
+  allFiltersCleared,
+  filtersReplaced,
+  filterValueAdded,
+  imageAttributesUpdated,
+  imagesFetched,
+  imagesMetadataChanged,
+} from '../../images/images.ts'
 import { setActiveImageId, setFinElementSelected } from '../../images/viewer.ts'
 import { expandDuplicateGroup, stackAllDuplicates } from '../../projects/state.ts'
 import { showModal } from '../../ui/modal/state.ts'
@@ -193,6 +200,30 @@ test('undo never leads to an image that is not shown any more', () => {
 test('a deleted image gives way to its neighbour', () => {
   const { store, seen } = open(stars(), 'f')
   store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['f', 'e'] }))
+  expect(seen()).toBe('d of d')
+})
+
+test.each<[string, Record<string, SmallImage>, leave: (store: ReturnType<typeof open>['store']) => void]>([
+  [
+    'who deletes all that a filter shows and clears it',
+    stars('c'),
+    store => {
+      store.dispatch(imagesDeleted({ activeProjectId: 'p', assetIds: ['c'] }))
+      store.dispatch(allFiltersCleared())
+    },
+  ],
+  [
+    'who comes to another filter by one that shows nothing',
+    { a: { rating: 5 }, b: {}, c: { rating: 3 }, d: { rating: 5 } },
+    store => {
+      for (const rating of [4, 5])
+        store.dispatch(filtersReplaced({ filters: { SHOW_BY_RATING: { type: 'SHOW_BY_RATING', param: [rating] } } }))
+    },
+  ],
+])('%s goes on where they stood', (_, images, leave) => {
+  const { store, seen } = open(images, 'c')
+  store.dispatch(onlyStars)
+  leave(store)
   expect(seen()).toBe('d of d')
 })
 

@@ -7,9 +7,11 @@ import {
 } from '../../assessments/select/stacks.ts'
 import { finishNow } from '../../core/afterPaint.ts'
 import { observe } from '../../core/observe.ts'
+import type { Order } from '../../core/records.ts'
 import { remember } from '../../core/remember.ts'
 import type { AppStore, RootState } from '../../core/store.ts'
 import { selectEffectiveFilters } from '../../filters/inForce.ts'
+import { selectOrderOfAll, selectSortOption } from '../../filters/order.ts'
 import { selectDisplayedImages, selectDisplayedOrder } from '../../filters/select.ts'
 import type { Filters } from '../../images/model/filter.ts'
 import type { Asset } from '../../images/model/image.ts'
@@ -19,14 +21,21 @@ import { selectActiveImage, selectActiveImageId, selectFinElementSelected, selec
 import { imagesKeptInView } from '../../images/viewer.ts'
 import { selectIsSurveyModeOpen } from '../../ui/modal/state.ts'
 
-const shown = remember((ids: readonly string[], order: Shown['order'], activeId: string | null, isReady: boolean) => ({
-  ids,
-  order,
-  activeId,
-  isReady,
-}))
-const selectShown = (state: RootState) =>
-  shown(state.images.images.ids, selectDisplayedOrder(state), state.viewer.activeImageId, state.images.isReady)
+const shown = remember(
+  (ids: readonly string[], order: Order, all: Uint32Array, activeId: string | null, isReady: boolean) => ({
+    ids,
+    order,
+    all,
+    activeId,
+    isReady,
+  }),
+)
+function selectShown(state: RootState) {
+  const { images, viewer } = state
+  const sort = selectSortOption(state)
+  const all = selectOrderOfAll(state, sort === 'sceneRank' ? 'captureTime' : sort)
+  return shown(images.images.ids, selectDisplayedOrder(state), all, viewer.activeImageId, images.isReady)
+}
 
 /**
  * Another one whenever the photographer filters, stacks or decides. In a filter, the best of a scene and the highlights take
@@ -53,12 +62,15 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
   let known = selectWishes(store.getState())
   /** The list that the last key went by, while what hangs on that key is finished. */
   let ofLastKey: ReturnType<typeof selectShown> | undefined
+  /** The last one that showed anything. */
+  let seen: Shown | undefined
   observe(store, selectShown, (_, last) => {
     const isWished = selectWishes(store.getState()) !== known
     const before = ofLastKey ?? last
     ofLastKey = before
     finishNow() // it may have left the image that is gone, or lead to one that is
     ofLastKey = undefined
+    if (before.order.places.length) seen = before
     if (!isWished && before.isReady) keepLookedAt(store, before)
     const state = store.getState()
     const now = selectShown(state)
@@ -68,7 +80,7 @@ export function keepShownWorkflow(store: AppStore, show: (image: Asset, selectio
     const isStacked = isCollapsedDuplicateGroup(active?.duplicateGroupId, selectDuplicateStacking(state))
     const fixed = fixUpSelectionAfterVisibleChange(
       now,
-      before,
+      seen ?? before,
       selectedImageIds,
       isStacked ? state.images.images : null,
       selectIsSurveyModeOpen(state),
