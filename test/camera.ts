@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import sharp, { type Sharp } from 'sharp'
 
 /** Writes files as a camera does: a JPEG with its shot information, or a RAW file that holds such a JPEG. */
@@ -20,9 +21,10 @@ export function jpegFile(jpeg: Buffer, shot: Shot): Buffer {
   return Buffer.concat([head, tags, jpeg.subarray(2)])
 }
 
-/** Without sensor data: programs that only show photographs never read it. */
+/** Of the sensor's data there is only noise, which no two shots have in common. */
 export function rawFile(jpeg: Buffer, shot: Shot): Buffer {
-  return tiff(shot, jpeg)
+  const noise = createHash('shake256', { outputLength: 8192 }).update(jpeg).update(`${shot.capturedAt} ${shot.serial}`)
+  return tiff(shot, jpeg, noise.digest())
 }
 
 /** With the sensor's data: red, green and blue each have pixels of their own, as on a sensor. */
@@ -87,7 +89,7 @@ type Entry = [tag: number, type: keyof typeof BYTES, value: string | number | nu
 const BYTES = { 1: 1, 2: 1, 3: 2, 4: 4, 5: 8, 10: 8 }
 
 /** Little-endian: the directories lie one after the other, each followed by its longer values. */
-function tiff(shot: Shot, inside?: Buffer): Buffer {
+function tiff(shot: Shot, inside?: Buffer, sensor = Buffer.alloc(0)): Buffer {
   const time = new Date(shot.capturedAt).toISOString()
   const date = time.slice(0, 19).replace('T', ' ').replaceAll('-', ':')
   const exif = (): Entry[] => [
@@ -101,11 +103,11 @@ function tiff(shot: Shot, inside?: Buffer): Buffer {
     [0xa431, 2, shot.serial],
     [0xa434, 2, shot.lens],
   ]
-  const main = (exifAt: number, insideAt: number): Entry[] => [
+  const main = (exifAt: number, insideAt: number, sensorAt: number): Entry[] => [
     [0x10f, 2, 'NIKON CORPORATION'], // by which readers know what the directories hold
     [0x110, 2, shot.camera],
     [0x112, 3, shot.orientation],
-    ...(inside ? ([[0x14a, 4, insideAt]] as Entry[]) : []),
+    ...(inside ? ([[0x14a, 4, [insideAt, sensorAt]]] as Entry[]) : []),
     [0x8769, 4, exifAt],
   ]
   const picture = (data: Buffer, at: number): Entry[] => [
@@ -113,18 +115,29 @@ function tiff(shot: Shot, inside?: Buffer): Buffer {
     [0x201, 4, at],
     [0x202, 4, data.length],
   ]
+  const values = (at: number): Entry[] => [
+    [0xfe, 4, 0],
+    [0x103, 3, 1],
+    [0x106, 3, 32_803],
+    [0x111, 4, at],
+    [0x117, 4, sensor.length],
+  ]
   const { thumbnail } = shot
-  const exifAt = 8 + directory(main(0, 0), 8).length
+  const exifAt = 8 + directory(main(0, 0, 0), 8).length
   const thumbnailAt = exifAt + directory(exif(), exifAt).length
   const insideAt = thumbnailAt + (thumbnail ? directory(picture(thumbnail, 0), 0).length + even(thumbnail.length) : 0)
+  const sensorAt = insideAt + (inside ? directory(picture(inside, 0), 0).length + even(inside.length) : 0)
   const parts: Buffer[] = [Buffer.from('II*\0\x08\0\0\0', 'latin1')]
-  parts.push(directory(main(exifAt, insideAt), 8, thumbnail && thumbnailAt), directory(exif(), exifAt))
+  parts.push(directory(main(exifAt, insideAt, sensorAt), 8, thumbnail && thumbnailAt), directory(exif(), exifAt))
   const add = (data: Buffer, at: number) => {
     const size = directory(picture(data, 0), 0).length
     parts.push(directory(picture(data, at + size), at), data, Buffer.alloc(data.length % 2))
   }
   if (thumbnail) add(thumbnail, thumbnailAt)
-  if (inside) add(inside, insideAt)
+  if (inside) {
+    add(inside, insideAt)
+    parts.push(directory(values(sensorAt + directory(values(0), 0).length), sensorAt), sensor)
+  }
   return Buffer.concat(parts)
 }
 

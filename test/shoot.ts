@@ -67,7 +67,7 @@ const EYES: Partial<Record<string, { x: number; y: number; width: number }[]>> =
   ],
 }
 const photographs = join(import.meta.dirname, 'photographs')
-const home = join(tmpdir(), 'tessary-shoots-6')
+const home = join(tmpdir(), 'tessary-shoots-7')
 
 async function writeShoot(
   { count, size = SIZE, mirrored = false, raw = false, broken = false }: Shoot,
