@@ -10,17 +10,14 @@ export const noOffsets: Offsets = { year: 0, month: 0, day: 0, hour: 0, minute: 
 export const shifted = (time: number, offsets: Offsets): number =>
   offsetUnits.reduce((date, unit) => date.add(offsets[unit], unit), captureDate(time)).valueOf()
 
-/** What leads from one time to another; the larger units first. */
+/**
+ * What leads from one time to another, in days at most: months differ in length, and would move other photographs by
+ * another span of time.
+ */
 export function offsetsBetween(from: number, to: number): Offsets {
-  const offsets = { ...noOffsets }
-  let at = captureDate(from)
-  const end = captureDate(to)
-  for (const unit of offsetUnits) {
-    // of a photograph that was taken within a second, the whole one is typed
-    offsets[unit] = unit === 'second' ? Math.ceil(end.diff(at, unit, true)) : end.diff(at, unit)
-    at = at.add(offsets[unit], unit)
-  }
-  return offsets
+  const seconds = Math.ceil((to - from) / 1000) // of a photograph that was taken within a second, the whole one is typed
+  const whole = (unit: number, inLarger = Number.POSITIVE_INFINITY) => Math.trunc(seconds / unit) % inLarger || 0
+  return { ...noOffsets, day: whole(86_400), hour: whole(3600, 24), minute: whole(60, 60), second: whole(1, 60) }
 }
 
 export function readTypedTime(date: string, time: string) {
