@@ -14,18 +14,20 @@ import { expectFolder, Interruption, type Tools } from './stage.ts'
  */
 export async function developProject(engine: Tools, project: Project, mayGoOn: () => boolean): Promise<void> {
   const { database, previews, workshop } = engine
-  if (!database.get('select 1 from images where project = ? and to_develop = 1 limit 1', project.id)) return
+  if (!database.get('select 1 from images where project = ? and to_develop = 1 and gone = 0 limit 1', project.id))
+    return
   const left = new Set(
     imagesAsShown<{ id: string; to_develop: number }>(database, project, 'id, to_develop')
       .filter(image => image.to_develop)
       .map(({ id }) => id),
   )
+  const count = left.size
   while (left.size && mayGoOn() && previews.hasRoom()) {
     const id = workshop.looksAt.find(id => left.has(id)) ?? left.values().next().value!
     left.delete(id)
     await developImage(engine, project, id)
   }
-  await renewCover(engine, project) // there is a sharper one now
+  if (left.size < count) await renewCover(engine, project) // there is a sharper one now
 }
 
 async function developImage(engine: Tools, project: Project, id: string): Promise<void> {
