@@ -100,11 +100,11 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   const here = await stat(origin)
   if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false // no copy of itself
   if (isSameFile(here, there) && (await areAlike(origin, place, COMPARED))) return true
-  const mayBeTold = isToldInside(path.extname(place).slice(1)) && maybeWrittenInto(here, there)
-  if (!mayBeTold || !(await isSamePicture(origin, place, here.size))) return false
+  if (!isToldInside(path.extname(place).slice(1)) || !maybeWrittenInto(here, there)) return false
   const told = await formerStates(place)
   if (told) return told.includes(await stateOf(origin))
-  return here.size !== there.size && (await firstBytes(place)).includes(WRITER) // its side file has gone, or is an old one
+  const isTold = here.size !== there.size && (await firstBytes(place)).includes(WRITER)
+  return isTold && (await isSamePicture(origin, place, here.size)) // its side file has gone, or is an old one
 }
 
 /**

@@ -174,6 +174,9 @@ test('the copy of a DNG file opens in its preset by itself, and work that lay in
 
   await edit(['dng/A.DNG'], [grey])
   expect(await readFile(at('dng/A.DNG')), 'the shoot itself is never written').toEqual(original)
+  const handed = [{ ...data[0]!, attributes: { path: at('dng/A.DNG') } }]
+  const { body } = await engine.ask('writeSideFiles', { body: { data: handed } })
+  expect(body.meta?.beside, 'and the photographer is told').toEqual([image!.id])
 })
 
 test('tilted photographs are made level and counted, those that somebody has cropped are neither', async () => {

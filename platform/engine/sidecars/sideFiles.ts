@@ -1,6 +1,7 @@
 import { extname } from 'node:path'
 import { isAway, photographsOf, withSideFile } from '../../stamp.ts'
 import { TaskProcess } from '../../taskProcess.ts'
+import { isToldInside } from '../contract.ts'
 import { onDisk } from '../files/hand/onDisk.ts'
 import type { Failure } from '../files/problems.ts'
 import { findImage, findImages, fullPath, type ImageRow, pathBelow } from '../records/images.ts'
@@ -28,6 +29,8 @@ export class SideFiles {
   readonly copies = new Map<string, string>()
   /** Copies that were written into. */
   readonly #tellingInside = new Set<string>()
+  /** Photographs whose edits lie beside them, though editing programs look for them inside. */
+  readonly #editedBeside = new Set<string>()
   readonly #tools: Pick<Tools, 'database' | 'projects'>
 
   constructor(tools: Pick<Tools, 'database' | 'projects'>) {
@@ -83,7 +86,8 @@ export class SideFiles {
         continue
       }
       if (isForOthers && !outcome.isBesideOnly) this.#tellingInside.add(path)
-      if (outcome.isBesideOnly && !this.#tellingInside.has(path)) beside.push(id)
+      const isBesideOnly = outcome.isBesideOnly || this.#editedBeside.has(path)
+      if (isBesideOnly && !this.#tellingInside.has(path)) beside.push(id)
       if (!isCopy) written.push({ image: images.get(id)!, outcome })
     }
     this.#noteWritten(written)
@@ -95,6 +99,8 @@ export class SideFiles {
     const own = photographs.map(edited => ({ ...edited, isForOthers: this.#tellingInside.has(edited.path) }))
     const outcomes = await this.process.run('writeEdits', own)
     const written: WrittenFile[] = []
+    for (const { path, edits, isForOthers } of own)
+      if (edits.length && !isForOthers && isToldInside(extname(path).slice(1))) this.#editedBeside.add(path)
     for (const [path, outcome] of outcomes) {
       const image = 'isNew' in outcome && !this.copies.has(path) && (await this.imageAt(path))
       if (image) written.push({ image, outcome })
