@@ -312,7 +312,7 @@ test('the statistics hear of sign-in, start, help and updates, also when the dat
   await page.clock.resume()
   await page.getByRole('button', { name: 'Ask me later' }).click()
   await command(app, 'CLEAR_DATABASE')
-  await page.getByTestId('confirmation-modal-confirm').click()
+  await page.getByRole('button', { name: 'Clear database' }).click()
   const told = await expectTold(app, programTopics, [token, password])
   expect(told('startup_error')).toEqual(expect.objectContaining({ error: expect.stringMatching(/^ERR02 - /) }))
 })

@@ -1,28 +1,35 @@
 import { trackAnalyticsEvent } from '../../core/analytics.ts'
+import { Button } from '../../ui/buttons/Button.tsx'
 import { useTranslation } from '../../ui/locales/useTranslation.ts'
-import { ConfirmationModal } from '../../ui/modal/ConfirmationModal.tsx'
+import { ModalShell } from '../../ui/modal/ModalShell.tsx'
 import { useHideModal } from '../../ui/modal/useModal.ts'
 
-/** Stays when it is confirmed: the application starts again in a moment. */
+/** Enter alone clears nothing. Stays when it is confirmed: the application starts again in a moment. */
 export function DeleteDatabaseConfirmation() {
   const { t } = useTranslation()
+  const hideModal = useHideModal()
+  const clear = () => {
+    trackAnalyticsEvent({ topic: 'clear_database', optimistic: true }) // the page ends in a moment
+    tessaryApi.messages.send('purge-database')
+  }
   return (
-    <ConfirmationModal
+    <ModalShell
+      testId="delete-database-confirmation-modal"
       title={t('database.deleteConfirmation.title')}
-      description={
+      onClose={hideModal}
+      actions={
         <>
-          <p>{t('database.deleteConfirmation.description')}</p>
-          <p className="mt-3 font-semibold">{t('database.deleteConfirmation.ratings')}</p>
+          <Button variant="secondary" minWidth="10rem" onClick={hideModal}>
+            {t('database.deleteConfirmation.cancelButton')}
+          </Button>
+          <Button minWidth="10rem" onClick={clear}>
+            {t('database.deleteConfirmation.confirmButton')}
+          </Button>
         </>
       }
-      confirmText={t('database.deleteConfirmation.confirmButton')}
-      cancelText={t('database.deleteConfirmation.cancelButton')}
-      disableAutoHide
-      onCancel={useHideModal()}
-      onConfirm={() => {
-        trackAnalyticsEvent({ topic: 'clear_database', optimistic: true }) // the page ends in a moment
-        tessaryApi.messages.send('purge-database')
-      }}
-    />
+    >
+      <p>{t('database.deleteConfirmation.description')}</p>
+      <p className="mt-3 font-semibold">{t('database.deleteConfirmation.ratings')}</p>
+    </ModalShell>
   )
 }
