@@ -134,7 +134,7 @@ export const PresetCardEdgeButton = ({ testId, label, onClick, children }: Prese
     type="button"
     data-testid={testId}
     aria-label={label}
-    onClick={onClick}
+    onClick={({ detail }) => detail < 2 && onClick()} // the second of two would meet the next card
     onPointerDown={event => event.stopPropagation()} // it is no place to drag the card by
     className={cn(
       'absolute top-1/2 -right-2 z-1 flex size-5 -translate-y-1/2 items-center justify-center rounded-full border',
