@@ -32,8 +32,11 @@ export function volumeRootOfPath(path: string): string {
 
 /** A folder as a toast has room for it: "Backup/…/2024". */
 export function shortenFolderPath(path: string): string {
-  const [volume, name] = [lastPathSegment(volumeRootOfPath(path)), lastPathSegment(path)]
-  return volume && volume !== name ? `${volume}/…/${name}` : name
+  const [separator, root] = [separatorOf(path), volumeRootOfPath(path)]
+  const [volume, name] = [lastPathSegment(root), lastPathSegment(path)]
+  if (!volume || volume === name) return name
+  const isBelowOthers = path.slice(root.length).split(separator).filter(Boolean).length > 1
+  return [volume, ...(isBelowOthers ? ['…'] : []), name].join(separator)
 }
 
 /** What the photographer reads below an image: "IMG_0001.CR3+JPG". */

@@ -10,6 +10,7 @@ test.each([
   ['/a-single-folder-with-a-long-name', 10, '/a-single-folder-with-a-long-name'],
   ['C:\\Photos', 42, 'C:\\Photos'],
   ['C:\\Users\\Ann\\Pictures\\2023\\Weddings\\Smith', 25, 'C:\\...\\2023\\Weddings\\Smith'],
+  ['\\\\nas\\photos\\2023\\Weddings\\Smith', 25, '\\\\nas\\...\\2023\\Weddings\\Smith'],
 ])('%s in %i characters', (path, length, shown) => {
   expect(shortenPath(normalizeDisplayPath(path), length)).toBe(shown)
 })

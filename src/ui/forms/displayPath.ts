@@ -10,7 +10,7 @@ export function normalizeDisplayPath(path: string): string {
 export function shortenPath(path: string, maxLength: number): string {
   if (path.length <= maxLength) return path
   const separator = path.includes('/') ? '/' : '\\'
-  const root = path.startsWith(separator) ? separator : ''
+  const [root] = path.match(/^(\\\\|\/)?/)! // folders in the network of Windows begin with two
   const segments = path.split(separator).filter(Boolean)
   const first = segments.shift()!
   const last = segments.pop()

@@ -142,7 +142,7 @@ function RatingKeys() {
             <RatingLayoutOption
               isSelected={isSelected}
               starModifier={platform === 'macOS' ? 'ctrl' : 'alt'}
-              colourModifier={platform === 'macOS' ? undefined : 'ctrl'}
+              colourModifier={platform === 'macOS' ? undefined : t('shortcuts.key.ctrl').toLowerCase()}
               colourKeys="12345"
             />
           )}
