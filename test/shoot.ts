@@ -67,7 +67,8 @@ const EYES: Partial<Record<string, { x: number; y: number; width: number }[]>> =
   ],
 }
 const photographs = join(import.meta.dirname, 'photographs')
-const home = join(tmpdir(), 'tessary-shoots-7')
+/** Each user of the machine has their own: they may not write to that of another. */
+const home = join(tmpdir(), `tessary-shoots-7-${process.getuid?.() ?? ''}`)
 
 async function writeShoot(
   { count, size = SIZE, mirrored = false, raw = false, broken = false }: Shoot,
