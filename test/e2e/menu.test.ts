@@ -1,8 +1,9 @@
-import { copyFile, mkdtemp, readdir, rename, rm } from 'node:fs/promises'
+import { copyFile, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import type { AppStore } from '../../src/core/store.ts'
+import { jpegFile } from '../camera.ts'
 import { makeShoot } from '../shoot.ts'
 import { type App, startApp } from './app.ts'
 
@@ -21,7 +22,12 @@ function folderInForce(): string | undefined {
 test('the menu rates, follows a folder that has moved, and finds what has come to it', async () => {
   const home = await mkdtemp(join(tmpdir(), 'tessary-menu-'))
   const [folder, moved] = [join(home, 'card'), join(home, 'wedding')]
-  await makeShoot({ count: 6, size: 800 }, folder)
+  await makeShoot({ count: 5, size: 800 }, folder)
+  const picture = await readFile(join(import.meta.dirname, '../photographs/bowl.jpg'))
+  const shot = { capturedAt: Date.UTC(2026, 0, 1), orientation: 1, camera: '', serial: '' }
+  const writeFirst = (folder: string, lens: string) =>
+    writeFile(join(folder, 'first.jpg'), jpegFile(picture, { ...shot, lens }))
+  await writeFirst(folder, '35mm F1.4')
   try {
     await using app = await startApp({ folder, env: { TESSARY_DIALOG_ANSWERS: JSON.stringify([[moved]]) } })
     const part = (name: string) => app.page.getByTestId(`active-image-${name}`)
@@ -42,11 +48,15 @@ test('the menu rates, follows a folder that has moved, and finds what has come t
     await rename(folder, moved)
     await choose(app, 'File', 'Change Source Folder')
     await expect.poll(() => app.page.evaluate(folderInForce)).toBe(moved)
+    await app.page.getByRole('button', { name: 'Info' }).click()
+    await app.page.getByText('35mm F1.4').waitFor()
     const [file] = await readdir(moved)
     await copyFile(join(moved, file!), join(moved, 'added.jpg'))
+    await writeFirst(moved, '85mm F1.8')
     await choose(app, 'File', 'Refresh Source Folder')
     await expect.poll(() => part('position').textContent()).toContain('of 7')
     expect([await part('name').textContent(), await rating()]).toEqual([rated, '4 out of 5 stars'])
+    await app.page.getByText('85mm F1.8').waitFor()
   } finally {
     await rm(home, { recursive: true, force: true, maxRetries: 5 })
   }

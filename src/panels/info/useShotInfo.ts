@@ -1,5 +1,6 @@
-import { useEffect, useReducer, useState } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import type { ShotInformation } from '../../../platform/engine/contract.ts'
+import { engineEventBus } from '../../clients/engine/events.ts'
 import { request } from '../../clients/engine/request.ts'
 import { onceReleased } from '../../core/heldKey.ts'
 import { createKeyedRequestQueue } from '../../core/keyedRequestQueue.ts'
@@ -8,9 +9,14 @@ import { appStore } from '../../core/store.ts'
 import type { Asset } from '../../images/model/image.ts'
 import { selectNearbyImages } from '../../viewer/zoomView.ts'
 
-/** A photograph with another name or time is read anew. */
-type ShotOf = Pick<Asset, 'id' | 'path' | 'captureTimestamp'>
-const shotOf = ({ id, path, captureTimestamp }: Asset): ShotOf => ({ id, path, captureTimestamp })
+/** How often the engine has read the files of a shoot. */
+let readings = 0
+engineEventBus.addListener('project_metadata_read', () => void readings++)
+const onReading = (changed: () => void) => engineEventBus.addListener('project_metadata_read', changed)
+
+/** A photograph with another name or time is asked for anew, and each one once files have been read. */
+type ShotOf = Pick<Asset, 'id' | 'path' | 'captureTimestamp'> & { readings: number }
+const shotOf = ({ id, path, captureTimestamp }: Asset): ShotOf => ({ id, path, captureTimestamp, readings })
 
 const shots = createKeyedRequestQueue(readShot, { atOnce: 1, remembered: 50 })
 
@@ -25,24 +31,22 @@ async function readShot({ id }: ShotOf): Promise<ShotInformation | undefined> {
  * then for the photographs around it: with the next key it is there at once.
  */
 export function useShotInfo(image: Asset): ShotInformation | null {
-  const [, look] = useReducer((count: number) => count + 1, 0)
-  const [unreadable, setUnreadable] = useState<string>()
+  const [former, setFormer] = useState<{ id: string; shot: ShotInformation }>()
+  const reading = useSyncExternalStore(onReading, () => readings)
   // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the photograph matters
   useEffect(() => {
     let isGone = false
     const callOff = onceReleased(async () => {
       shots.cancel(() => true)
-      const isKnown = shots.getCached(shotOf(image)) !== null
       const shot = await shots.request(shotOf(image))
       if (isGone) return
-      if (!shot) setUnreadable(image.id)
-      else if (!isKnown) look()
+      setFormer(known => (shot || known?.id !== image.id ? { id: image.id, shot: shot ?? {} } : known))
       for (const other of selectNearbyImages(appStore.getState())) void shots.request(shotOf(other))
     })
     return () => {
       isGone = true
       callOff()
     }
-  }, [image.id, image.path, image.captureTimestamp])
-  return shots.getCached(shotOf(image)) ?? (unreadable === image.id ? {} : null)
+  }, [image.id, image.path, image.captureTimestamp, reading])
+  return shots.getCached(shotOf(image)) ?? (former?.id === image.id ? former.shot : null)
 }
