@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { copyFile, mkdir, mkdtemp, readFile, rename, rm, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -68,7 +69,7 @@ const EYES: Partial<Record<string, { x: number; y: number; width: number }[]>> =
 }
 const photographs = join(import.meta.dirname, 'photographs')
 /** Each user of the machine has their own: they may not write to that of another. */
-const home = join(tmpdir(), `tessary-shoots-7-${process.getuid?.() ?? ''}`)
+const home = join(tmpdir(), `tessary-shoots-8-${process.getuid?.() ?? ''}`)
 
 async function writeShoot(
   { count, size = SIZE, mirrored = false, raw = false, broken = false }: Shoot,
@@ -76,6 +77,7 @@ async function writeShoot(
 ) {
   await mkdir(folder, { recursive: true })
   const shots: (() => Promise<void>)[] = []
+  const taken = new Set<string>()
   let capturedAt = Date.UTC(2026, 4, 16, 13, 0, 0)
   for (let scene = 0; shots.length < count; scene++) {
     const photograph = scene % PHOTOGRAPHS.length
@@ -93,8 +95,12 @@ async function writeShoot(
         lens: second ? '85mm F1.8' : '35mm F1.4',
       }
       const path = join(folder, `${second ? 'B' : 'A'}_${String(index + 1).padStart(4, '0')}`)
+      const source = { photograph: PHOTOGRAPHS[photograph]!, take, orientation, size }
+      const isRepeated = taken.has(nameOf(source))
+      taken.add(nameOf(source))
       shots.push(async () => {
-        const { jpeg, thumbnail } = await takeFrame({ photograph: PHOTOGRAPHS[photograph]!, take, orientation, size })
+        const { jpeg: first, thumbnail } = await takeFrame(source)
+        const jpeg = isRepeated ? await asAnother(first, index) : first
         const tags = { ...shot, thumbnail }
         if (!raw && (!second || scene % 2 === 0))
           await writeAsCamera(`${path}.JPG`, jpegFile(jpeg, tags), shot.capturedAt)
@@ -142,9 +148,21 @@ interface Frame {
 }
 const frames = new Map<string, Promise<void>>()
 
+const nameOf = (frame: Frame) => Object.values(frame).join('-')
+
+/** No camera takes the same picture twice: a corner has noise of its own. */
+async function asAnother(jpeg: Buffer, index: number): Promise<Buffer> {
+  const noise = createHash('shake256', { outputLength: 16 * 16 * 3 })
+    .update(String(index))
+    .digest()
+  const input = sharp(noise, { raw: { width: 16, height: 16, channels: 3 } }).ensureAlpha(0.1)
+  const corner = { input: await input.png().toBuffer(), left: 0, top: 0 }
+  return await sharp(jpeg).composite([corner]).jpeg({ quality: 92 }).toBuffer()
+}
+
 /** Each frame is rendered once and kept. */
 async function takeFrame(frame: Frame): Promise<{ jpeg: Buffer; thumbnail: Buffer }> {
-  const name = Object.values(frame).join('-')
+  const name = nameOf(frame)
   const file = join(home, 'frames', `${name}.jpg`)
   const thumbnail = join(home, 'frames', `${name}-small.jpg`)
   if (!existsSync(file)) {
@@ -169,7 +187,7 @@ async function renderFrame({ photograph, take, orientation, size }: Frame, file:
   if (take === 'bright') picture.modulate({ brightness: 1.12 })
   if (take === 'dark') picture.modulate({ brightness: 0.55 })
   const pixels = await picture.removeAlpha().raw().toBuffer()
-  addGrain(pixels)
+  addGrain(pixels, TAKES.indexOf(take) + 1)
   const stored = await storePixels(pixels, upright, orientation)
   await mkdir(join(home, 'frames'), { recursive: true })
   await writeFile(thumbnail, await stored.clone().resize(160, 160, { fit: 'inside' }).jpeg().toBuffer())
@@ -206,10 +224,10 @@ async function closeEyes(path: string, eyes: { x: number; y: number; width: numb
     .toBuffer()
 }
 
-/** Sensor noise, without which files would be far smaller than those of a camera. */
-function addGrain(pixels: Buffer) {
+/** Sensor noise: without it files would be far smaller than those of a camera, and begin alike. */
+function addGrain(pixels: Buffer, seed: number) {
   const clamped = new Uint8ClampedArray(pixels.buffer, pixels.byteOffset, pixels.length)
-  let random = 1
+  let random = seed
   for (let i = 0; i < clamped.length; i++) {
     random = (Math.imul(random, 1664525) + 1013904223) | 0
     clamped[i] = clamped[i]! + (random >> 28) + ((random >> 24) & 15) - 8
