@@ -53,16 +53,23 @@ export function removeFilterParam({ filterType, filterParam }: FilterChange, cur
   return { type: filterType, param: (current?.param ?? []).filter(value => value !== filterParam) }
 }
 
-/** All values of the kinds that can show everything but one. */
-const allValues: Partial<Record<FilterType, readonly FilterValue[]>> = {
+/** All values of the kinds that can show everything but one; null for those whose values only their menu knows. */
+const allValues: Record<FilterType, null | readonly FilterValue[]> = {
   SHOW_BY_RATING: [null, 1, 2, 3, 4, 5] satisfies (Rating | null)[],
   SHOW_BY_COLOR: [null, ...colorLabels] satisfies (ColorLabel | null)[],
-  SHOW_BY_FIRST_PASS_RESULT: ['potential', 'unlikely', 'undesirable'] satisfies FirstPassResult[],
   SHOW_BY_TAG: ['tagged', 'untagged', 'rejected'] satisfies ImageTag[],
+  SHOW_BY_FOLDER: null,
+  SHOW_BY_DATE: null,
+  SHOW_BY_CAMERA_MODEL: null,
+  SHOW_BY_CAMERA_LENS: null,
+  SHOW_BY_FIRST_PASS_RESULT: ['potential', 'unlikely', 'undesirable'] satisfies FirstPassResult[],
+  SHOW_BY_FIRST_PASS_PLUS: null,
+  SHOW_BY_FOCUS_SCORE: null,
+  SHOW_BY_PERSON: null,
 }
 export function buildAllButOneFilter({ filterType, filterParam }: FilterChange): Filter | undefined {
   const values = allValues[filterType]
-  return values && { type: filterType, param: values.filter(value => value !== filterParam) }
+  return values ? { type: filterType, param: values.filter(value => value !== filterParam) } : undefined
 }
 
 /** All values but the clicked one; null when these hold already: a second click shows everything again. */
