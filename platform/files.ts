@@ -1,5 +1,5 @@
 // The one hand that writes the photographer's files, for the main process and the engine alike.
-import { hash, randomUUID } from 'node:crypto'
+import { randomUUID } from 'node:crypto'
 import { constants } from 'node:fs'
 import type { FileHandle } from 'node:fs/promises'
 import os from 'node:os'
@@ -16,7 +16,6 @@ import {
   open,
   opendir,
   readdir,
-  readFile,
   readlink,
   realpath,
   rename as replace,
@@ -27,13 +26,7 @@ import {
   unlinkSync,
   utimes,
 } from './disk.ts'
-import { isToldInside } from './engine/contract.ts'
-import { areSamePhotographs, isSameFile, MOST_WRITTEN, maybeWrittenInto, stampFrom } from './stamp.ts'
-
-/** What has arrived before is not copied again: so copying that was broken off can go on. */
-export async function copy(origin: string, destination: string, disk?: number): Promise<void> {
-  if (!(await isCopy(origin, destination))) await copyWhole(origin, destination, disk)
-}
+import { areSamePhotographs, isSameFile, stampFrom } from './stamp.ts'
 
 /** To another name, folder or disk, never onto another file. */
 export async function move(origin: string, destination: string, disk?: number): Promise<void> {
@@ -90,56 +83,6 @@ async function expectDisk(file: string, disk: number | undefined): Promise<void>
   }
 }
 
-/** Enough of a photograph to tell it from every other one of the same size and time: its first bytes name the camera. */
-const COMPARED = 256 * 1024
-
-/** Whether the file lies at the place already, copied there by an earlier run. */
-export async function isCopy(origin: string, place: string): Promise<boolean> {
-  const there = await stat(place).catch(() => null)
-  if (!there) return false
-  const here = await stat(origin)
-  if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false // no copy of itself
-  if (isSameFile(here, there) && (await areAlike(origin, place, COMPARED))) return true
-  if (!isToldInside(path.extname(place).slice(1)) || !maybeWrittenInto(here, there)) return false
-  const told = await formerStates(place)
-  if (told) return told.includes(await stateOf(origin))
-  const isTold = here.size !== there.size && (await firstBytes(place)).includes(WRITER)
-  return isTold && (await isSamePicture(origin, place, here.size)) // its side file has gone, or is an old one
-}
-
-/**
- * Stars are written into copies, and captions into their originals, often without a new time. So the side file of a copy tells
- * in which states that was before: another state of the original has not arrived yet.
- */
-export const FORMERLY = 'tessary:formerly'
-const WRITER = 'Image::ExifTool'
-
-export async function stateOf(file: string): Promise<string> {
-  return `${(await stat(file)).size}-${hash('md5', await firstBytes(file))}`
-}
-async function formerStates(place: string): Promise<string | undefined> {
-  const stem = place.slice(0, -path.extname(place).length)
-  const texts = await Promise.all(['xmp', 'XMP'].map(type => readFile(`${stem}.${type}`, 'utf8').catch(() => '')))
-  return texts.find(text => text.includes(FORMERLY))
-}
-async function firstBytes(file: string): Promise<Buffer> {
-  await using handle = await open(file)
-  const { buffer, bytesRead } = await handle.read(Buffer.alloc(COMPARED), 0, COMPARED, 0)
-  return buffer.subarray(0, bytesRead)
-}
-
-/** Stars were written into the copy: what lies in the middle of the photograph is there as well, not far from its place. */
-async function isSamePicture(origin: string, place: string, size: number): Promise<boolean> {
-  const read = async (file: string, from: number, length: number) => {
-    await using handle = await open(file)
-    const { buffer, bytesRead } = await handle.read(Buffer.alloc(length), 0, length, Math.max(0, from))
-    return buffer.subarray(0, bytesRead)
-  }
-  const [middle, length] = [Math.floor(size / 2), Math.min(FIRST, Math.floor(size / 4))]
-  const part = await read(origin, middle, length)
-  return part.length > 0 && (await read(place, middle - MOST_WRITTEN, length + 2 * MOST_WRITTEN)).includes(part)
-}
-
 /**
  * Whether a move that was broken off has left the file at both places, to the last byte: then the first can go. Two places
  * may be one folder that is reached in two ways.
@@ -153,7 +96,7 @@ export async function isAtBoth(origin: string, place: string): Promise<boolean> 
 }
 
 /** Asked of equal numbers: some network drives of Windows give one to all their files. */
-async function isOneName(origin: string, place: string): Promise<boolean> {
+export async function isOneName(origin: string, place: string): Promise<boolean> {
   const [its, other] = [origin, place].map(file => path.basename(file).toLowerCase())
   return its === other && (await isOneFolder(path.dirname(place), path.dirname(origin)))
 }

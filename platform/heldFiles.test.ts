@@ -2,9 +2,10 @@ import { mkdir, mkdtemp, readdir, rm, stat, utimes, writeFile } from 'node:fs/pr
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { isCopy } from './copies.ts'
 import * as disk from './disk.ts'
 import { changeSideFiles } from './engine/sidecars/files.ts'
-import { beginPart, isCopy, listDestination, move, moveNow } from './files.ts'
+import { beginPart, listDestination, move, moveNow } from './files.ts'
 
 vi.mock('./disk.ts', { spy: true })
 

@@ -4,7 +4,7 @@ import { promisify } from 'node:util'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
-import { isCopy } from '../../files.ts'
+import { isCopy } from '../../copies.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
 import { builtInStyles } from '../records/styles.ts'
 

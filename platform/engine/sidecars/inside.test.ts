@@ -2,7 +2,7 @@ import { copyFile, cp, mkdir, readdir, readFile, rm } from 'node:fs/promises'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
-import { isCopy } from '../../files.ts'
+import { isCopy } from '../../copies.ts'
 import type { MetadataPatch } from '../contract.ts'
 import { exiftool } from '../pictures/read/exiftool.ts'
 

@@ -1,5 +1,5 @@
 import { extname } from 'node:path'
-import { FORMERLY, stateOf } from '../../files.ts'
+import { FORMERLY, stateOf } from '../../copies.ts'
 import { isToldInside } from '../contract.ts'
 import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'

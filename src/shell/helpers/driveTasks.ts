@@ -1,8 +1,9 @@
 import { constants } from 'node:fs'
 import path from 'node:path'
+import { copy, isCopy } from '../../../platform/copies.ts'
 import { access, lstat, readdir, readEntries, rm, stat } from '../../../platform/disk.ts'
 import { isSideFile } from '../../../platform/engine/contract.ts'
-import { copy, diskOf, expectFile, isAtBoth, isCopy, listDestination, move, onceFree } from '../../../platform/files.ts'
+import { diskOf, expectFile, isAtBoth, listDestination, move, onceFree } from '../../../platform/files.ts'
 
 /** What can be done on the photographer's drives; `onDrive` asks for it. */
 export const driveTasks = {

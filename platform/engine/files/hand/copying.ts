@@ -1,6 +1,7 @@
 import { dirname, extname } from 'node:path'
+import { copy } from '../../../copies.ts'
 import { rm } from '../../../disk.ts'
-import { copy, copyWhole, listDestination } from '../../../files.ts'
+import { copyWhole, listDestination } from '../../../files.ts'
 import { isSideFile } from '../../contract.ts'
 import { asFailure, type Failure } from '../problems.ts'
 import { atOnce } from './atOnce.ts'

@@ -1,5 +1,5 @@
 import { basename, dirname, join } from 'node:path'
-import { isCopy as isCopyOf } from '../../../files.ts'
+import { isCopy as isCopyOf } from '../../../copies.ts'
 import { isPhotograph } from '../../scan/folder.ts'
 import { type Lying, lyingIn, onDisk, plain } from './onDisk.ts'
 
