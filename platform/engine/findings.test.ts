@@ -196,6 +196,13 @@ test('reading the folder anew finds anew what an earlier version found, and peop
   await rescan()
   expect(versions()).toEqual([current])
   expect((await ada())?.id).toBe(before!.id)
+
+  const ranks = () =>
+    database.prepare("select id, scene ->> '$.distill_rank' from images where project = ?").all(project)
+  const ranked = ranks()
+  database.prepare("update images set scene = json_set(scene, '$.distill_rank', 7) where project = ?").run(project)
+  await rescan()
+  expect(ranks()).toEqual(ranked)
   database.close()
 })
 

@@ -142,6 +142,8 @@ export function answerProjects(engine: Engine): Answers {
       if (query?.mode === 'rederive') return scans.regroup(project)
       const { path } = project.attributes
       if (await isFolder(path)) await expectShoot(project, path)
+      // An earlier version may have found its scenes.
+      database.run('update projects set grouped = 0 where id = ?', project.id)
       rescan(project)
     },
 

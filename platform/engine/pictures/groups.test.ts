@@ -1,14 +1,8 @@
 import { expect, test } from 'vitest'
+import { madeUpFace as face } from '../../../test/madeUpFace.ts'
 import { DUPLICATE_LIMITS, type DuplicateLimits, findHighlights, groupImages } from './groups.ts'
 import type { FaceFindings, ImageToGroup, Person } from './types.ts'
 
-/** A face of one of several made-up people, who have nothing in common. */
-const face = (person: number, change: Partial<FaceFindings> = {}): FaceFindings => {
-  const descriptor = new Uint8Array(512)
-  for (let i = 0; i < 32; i++) descriptor[person * 32 + i] = i % 2 ? 90 : 0x100 - 90
-  const place = { left: 0.4, right: 0.6, top: 0.2, bottom: 0.4 }
-  return { ...place, background: false, closed: 0, focus: 0.7, main: 0.9, descriptor, ...change }
-}
 const HILLS = '4ff0590d050f0811'
 const HILLS_AGAIN = '4ff0590d050f080f'
 const BOWL = 'b00fa6f2faf0f7ee'
@@ -40,6 +34,20 @@ test.each<[string, Frame[], string]>([
   ['one scene while the pause is short', [{ at: 0 }, { at: 25 }, { at: 50 }], '111'],
   ['a long pause ends it', [{ at: 0 }, { at: 31 }], '12'],
   ['a shorter one does when the picture is another', [{ at: 0 }, { at: 9, hash: BOWL }, { at: 16 }], '122'],
+  [
+    'or when most people are others',
+    [
+      { at: 0, faces: [face(0), face(1)] },
+      { at: 20, faces: [face(0), face(2), face(3)] },
+      { at: 40, faces: [face(2)] },
+    ],
+    '122',
+  ],
+  [
+    'but not when they turn away',
+    [{ at: 0, faces: [face(0), face(1), face(2)] }, { at: 20, faces: [face(0)] }, { at: 40 }],
+    '111',
+  ],
   ['images may come in any order', [{ at: 100 }, { at: 0 }, { at: 101 }], '212'],
   ['without times the pictures decide', [{}, {}, { hash: BOWL }], '112'],
 ])('scenes: %s', (_, frames, expected) => {
@@ -102,7 +110,7 @@ test('gives the page the scores that its kind of scene has', () => {
     red: false,
     grey: false,
     ranking: false,
-    relativeSharpness: 0.5,
+    relativeSharpness: expect.closeTo(0.53),
   })
   // by sharpness one of them would be the best
   expect(scoresOf({ focus: 0.05 }, { focus: 0.08 })).toEqual({
@@ -160,14 +168,21 @@ test('people: one face a photograph, names survive, passers-by are left out', ()
   expect(again[1]!.name).toBe('Ana')
 })
 
-test('highlights: the best of each scene, one for scenes that look alike', () => {
+test('highlights: the best of each scene, one for scenes that look alike, unless they show other people', () => {
   const images = shoot(
     { at: 0, focus: 0.5 },
     { at: 1 },
     { at: 100, hash: HILLS_AGAIN, focus: 0.6 },
     { at: 200, hash: BOWL, focus: 0.05 },
+    { at: 300, faces: [face(0, { focus: 0.5 })] },
+    { at: 301 },
+    { at: 400, faces: [face(1, { focus: 0.4 })] },
   )
   const { groups, droppedScenes } = findHighlights(images, groupImages(images, []).scenes, -2.25)
-  expect(groups).toEqual([{ primary: 'b', members: ['b', 'c'] }])
+  expect(groups).toEqual([
+    { primary: 'b', members: ['b', 'c'] },
+    { primary: 'e', members: ['e'] },
+    { primary: 'g', members: ['g'] },
+  ])
   expect(droppedScenes).toBe(1)
 })

@@ -31,7 +31,7 @@ interface Place {
   database: string
   project: string
 }
-interface FaceRow {
+export interface FaceRow {
   id: string
   image: string
   face: string
@@ -82,7 +82,7 @@ export function rankScenes({
   return changed(images, verdicts)
 }
 
-/** All images in order of capture, with what tells their scenes apart. */
+/** All images in order of capture, with what tells most of their scenes apart. */
 export function imagesByCapture({ database, project }: Place) {
   const images = snapshot<Pick<ImageRow, 'id' | 'taken' | 'captured_at' | 'scene'> & { hash: string | null }>(
     database,
@@ -170,7 +170,7 @@ function readImages(database: string, project: string, faces: Map<string, FaceRo
 const capturedAtOf = ({ taken, captured_at }: Pick<ImageRow, 'taken' | 'captured_at'>) =>
   taken ? Date.parse(taken) : (captured_at ?? undefined)
 
-function asFace({ face, descriptor }: FaceRow): FaceFindings {
+export function asFace({ face, descriptor }: FaceRow): FaceFindings {
   return { ...JSON.parse(face), descriptor }
 }
 
@@ -210,17 +210,22 @@ export function compareInScene({
 }
 
 export function highlightsOf({ database, project, floor }: Place & { floor: number }): Highlights {
-  const images: ImageToGroup[] = []
-  const scenes = new Map<string, Pick<SceneVerdict, 'scene' | 'score'>>()
-  // The best image of each scene: SQLite takes the other columns from the row of the highest score.
-  for (const { id, scene, score, hash } of snapshot<{ id: string; scene: string; score: number; hash: string }>(
-    database,
-    `select id, scene ->> '$.scene_id' as scene, max(score) as score, findings ->> '$.hash' as hash from images
-      where project = ? and gone = 0 and score is not null group by 2 order by path`,
-    project,
-  )) {
-    images.push({ id, findings: { hash, focus: null, faces: [] } })
-    scenes.set(id, { scene, score })
-  }
-  return findHighlights(images, scenes as Groups['scenes'], floor)
+  // The best image of each scene: SQLite takes the other columns from the row of the lowest rank.
+  const best = [
+    ...snapshot<{ id: string; scene: string; score: number; hash: string; rank: number }>(
+      database,
+      `select id, scene ->> '$.scene_id' as scene, score, findings ->> '$.hash' as hash,
+        min((scene ->> '$.distill_rank') + iif(score < ?, 1e9, 0)) as rank from images
+        where project = ? and gone = 0 and score is not null group by 2 order by path`,
+      floor,
+      project,
+    ),
+  ]
+  const ids = best.map(({ id }) => id)
+  const faces = readFaces(database, project, ids)
+  const images = best.map(({ id, hash }) => ({
+    id,
+    findings: { hash, focus: null, faces: (faces.get(id) ?? []).map(asFace) },
+  }))
+  return findHighlights(images, new Map(best.map(verdict => [verdict.id, verdict])), floor)
 }

@@ -1,7 +1,7 @@
-import { SceneFinder, SceneNames } from '../pictures/groups.ts'
+import { SceneFinder, SceneNames, splitScenes } from '../pictures/groups.ts'
 import { asScene } from '../records/images.ts'
 import { closedEyesPenaltyOf } from '../records/settings.ts'
-import type { SceneRow } from './grouping.ts'
+import { asFace, type FaceRow, type SceneRow } from './grouping.ts'
 import { inSlices, type Scan } from './stage.ts'
 
 /** Keeps the verdicts of scenes, and tells them. */
@@ -25,25 +25,27 @@ export interface ScenesAhead {
   end(): Promise<void>
 }
 
+/** Of the projects whose images are being looked at. */
+const underWay = new Map<string, () => void>()
+
+/** Capture times have changed: what was told of the scenes is told again. */
+export const findScenesAnew = (project: string): void => underWay.get(project)?.()
+
 /** While images are looked at: ranks each scene as soon as all of it has been, and tells it. */
-export async function rankAhead(scan: Scan, unseen: ReadonlySet<string>): Promise<ScenesAhead> {
+export async function rankAhead(scan: Scan, todo: ReadonlySet<string>): Promise<ScenesAhead> {
   const { engine, project, signal } = scan
   const { database, settings, workshop } = engine
   const place = { database: database.file, project: project.id }
-  const images = await workshop.beside('imagesByCapture', place)
-  signal.throwIfAborted()
-  const finder = new SceneFinder(
-    images
-      .filter(({ id, hash }) => hash || unseen.has(id))
-      .map(({ id, capturedAt, hash }) => ({
-        id,
-        capturedAt,
-        findings: hash && !unseen.has(id) ? { hash } : undefined,
-      })),
-  )
-  const names = new SceneNames(images)
+  const unseen = new Set(todo)
+  /** None while the images are put in order. */
+  let finder: SceneFinder | undefined
+  let names: SceneNames
   const whole: { name: string; images: string[] }[] = []
   let ranked = Promise.resolve()
+
+  const excuse = (error: unknown) => {
+    if (!signal.aborted) console.error('Some scenes come with the last photographs:', error)
+  }
   const rank = async () => {
     const scenes = whole.splice(0) // some may have come while others were ranked
     if (!scenes.length || signal.aborted) return
@@ -53,21 +55,72 @@ export async function rankAhead(scan: Scan, unseen: ReadonlySet<string>): Promis
   const add = (scenes: string[][]) => {
     if (!scenes.length) return
     for (const images of scenes) whole.push({ name: names.nameFor(images), images })
-    ranked = ranked.then(rank).catch(error => {
-      if (!signal.aborted) console.error('Some scenes come with the last photographs:', error)
-    })
+    ranked = ranked.then(rank).catch(excuse)
   }
-  const untold = new Set(images.filter(({ scene }) => !scene).map(({ id }) => id))
-  add(finder.whole().filter(scene => scene.some(id => untold.has(id))))
+  const findingsOf = (id: string, hash: string) => ({
+    hash,
+    /** Seldom needed: where nothing else parts two scenes. */
+    get faces() {
+      return database.all<FaceRow>('select * from faces where image = ? order by position', id).map(asFace)
+    },
+  })
+  const see = (id: string, finder: SceneFinder) => {
+    const found = database.get<{ hash: string | null }>(
+      `select findings ->> '$.hash' as hash from images where id = ? and gone = 0`,
+      id,
+    )
+    add(finder.see(id, found?.hash ? findingsOf(id, found.hash) : undefined))
+  }
+
+  let changes = 0
+  const find = async () => {
+    const before = changes
+    await ranked
+    const unseenBefore = new Set(unseen)
+    const images = await workshop.beside('imagesByCapture', place)
+    signal.throwIfAborted()
+    if (before !== changes) return // another search follows
+    const taken = images
+      .filter(({ id, hash }) => hash || unseenBefore.has(id))
+      .map(image => {
+        const { id, hash } = image
+        return { ...image, findings: hash && !unseenBefore.has(id) ? findingsOf(id, hash) : undefined }
+      })
+    finder = new SceneFinder(taken)
+    names = new SceneNames(images)
+    const scenes = finder.whole()
+    if (changes) {
+      // Those of which only a part has been seen are told too: as they were, they would mix different moments.
+      const isWhole = new Set(scenes.flat())
+      const begun = taken.filter(({ id, scene, findings }) => scene && findings && !isWhole.has(id))
+      add([...scenes, ...splitScenes(begun).map(members => members.map(({ id }) => id))])
+    } else {
+      const untold = new Set(images.filter(({ scene }) => !scene).map(({ id }) => id))
+      add(scenes.filter(scene => scene.some(id => untold.has(id))))
+    }
+    for (const id of unseenBefore.difference(unseen)) see(id, finder)
+  }
+
+  let found = find()
+  underWay.set(project.id, () => {
+    changes++
+    finder = undefined
+    found = found.then(find).catch(excuse)
+  })
+  await found.catch(error => {
+    underWay.delete(project.id)
+    throw error
+  })
   return {
     see(id) {
-      const found = database.get<{ hash: string | null }>(
-        `select findings ->> '$.hash' as hash from images where id = ? and gone = 0`,
-        id,
-      )
-      add(finder.see(id, found?.hash ? { hash: found.hash } : undefined))
+      unseen.delete(id)
+      if (finder) see(id, finder)
     },
-    unseenBeside: id => finder.unseenBeside(id),
-    end: () => ranked,
+    unseenBeside: id => finder?.unseenBeside(id) ?? [],
+    async end() {
+      underWay.delete(project.id)
+      await found
+      await ranked
+    },
   }
 }

@@ -2,22 +2,23 @@ import type { Groups, ImageGroup } from '../types.ts'
 import { areDuplicates, type DuplicateLimits, type Frame } from './gates.ts'
 import type { Found } from './types.ts'
 
-/** Groups frames that hardly differ; the best ranked one of each is its primary. Images come in order of capture. */
+/** Groups frames of a scene that hardly differ; the best ranked one of each is its primary. Images come in order of capture. */
 export function findDuplicates(images: Found[], verdicts: Groups['scenes'], limits: DuplicateLimits): ImageGroup[] {
   const groups: Frame[][] = []
   for (const image of images) {
     const frame = { ...image, verdict: verdicts.get(image.id) }
     const group = groups.at(-1)
     const pause = group ? pauseBetween(group.at(-1)!, frame) : 0
-    if (group?.every(member => areDuplicates(member, frame, pause, limits))) group.push(frame)
+    const isSameScene = group && verdicts.get(group[0]!.id)?.scene === frame.verdict?.scene
+    if (isSameScene && group.every(member => areDuplicates(member, frame, pause, limits))) group.push(frame)
     else groups.push([frame])
   }
-  const score = (id: string) => verdicts.get(id)?.score ?? 0
+  const rank = (id: string) => verdicts.get(id)?.rank ?? 0
   return groups
     .filter(group => group.length > 1)
     .map(group => {
       const members = group.map(image => image.id)
-      return { members, primary: members.reduce((best, id) => (score(id) > score(best) ? id : best)) }
+      return { members, primary: members.reduce((best, id) => (rank(id) < rank(best) ? id : best)) }
     })
 }
 

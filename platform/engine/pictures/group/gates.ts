@@ -1,5 +1,6 @@
 import { differentBits } from '../find/hash.ts'
-import type { FaceFindings, SceneVerdict } from '../types.ts'
+import type { SceneVerdict } from '../types.ts'
+import { likenessOfFaces } from './likeness.ts'
 import type { Found } from './types.ts'
 
 /** What two frames of the same may differ in, by gate and name. From `NO_LIMIT` on a difference does not matter. */
@@ -77,26 +78,4 @@ export function compareFrames(one: Frame, other: Frame, pause: number, limits: D
     }
   }
   return comparison
-}
-
-/** Of the faces that both could share the one that is least like any in the other frame; null without faces. */
-function likenessOfFaces(one: FaceFindings[], other: FaceFindings[]): number | null {
-  const knowable = (faces: FaceFindings[]) => faces.filter(face => !face.background && face.isKnowable !== false)
-  const [fewer, more] = [knowable(one), knowable(other)].sort((a, b) => a.length - b.length) as [
-    FaceFindings[],
-    FaceFindings[],
-  ]
-  if (!fewer.length) return null
-  return Math.min(...fewer.map(face => Math.max(...more.map(match => likeness(face.descriptor, match.descriptor)))))
-}
-
-function likeness(one: Uint8Array, other: Uint8Array): number {
-  let [product, length, otherLength] = [0, 0, 0]
-  for (let i = 0; i < one.length; i++) {
-    const [a, b] = [(one[i]! << 24) >> 24, (other[i]! << 24) >> 24]
-    product += a * b
-    length += a * a
-    otherLength += b * b
-  }
-  return product / Math.sqrt(length * otherLength || 1)
 }

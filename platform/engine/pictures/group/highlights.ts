@@ -1,26 +1,39 @@
 import { bitsOf, countDifferences } from '../find/hash.ts'
-import type { Groups, Highlights, ImageToGroup } from '../types.ts'
+import type { FaceFindings, Highlights, ImageToGroup, SceneVerdict } from '../types.ts'
+import { sharedFaces } from './likeness.ts'
 import type { Found } from './types.ts'
 
 /** Bits that differ. Frames of a burst may differ in more, but here photographs of different days are compared. */
 const ALIKE = 8
+const SAME_PEOPLE = 0.5
+
+type Verdict = Pick<SceneVerdict, 'scene' | 'rank' | 'score'>
 
 /** The best images of the shoot: that of each scene, one for scenes that look alike, none below the floor. */
-export function findHighlights(images: ImageToGroup[], scenes: Groups['scenes'], floor: number): Highlights {
-  const best = new Map<string, { image: Found; score: number }>()
+export function findHighlights(
+  images: ImageToGroup[],
+  scenes: ReadonlyMap<string, Verdict>,
+  floor: number,
+): Highlights {
+  const isBetter = (one: Verdict, other: Verdict) =>
+    one.score < floor === other.score < floor ? one.rank < other.rank : one.score >= floor
+  const best = new Map<string, Verdict & { image: Found }>()
   for (const image of images) {
     const verdict = scenes.get(image.id)
     if (!verdict || !image.findings) continue
     const rival = best.get(verdict.scene)
-    if (!rival || verdict.score > rival.score) best.set(verdict.scene, { image: image as Found, score: verdict.score })
+    if (!rival || isBetter(verdict, rival)) best.set(verdict.scene, { ...verdict, image: image as Found })
   }
   const eligible = [...best.values()].filter(({ score }) => score >= floor).sort((a, b) => b.score - a.score)
-  const groups: { members: string[]; bits: Int32Array }[] = []
+  const groups: { members: string[]; bits: Int32Array; faces: FaceFindings[] }[] = []
   for (const { image } of eligible) {
-    const bits = bitsOf(image.findings.hash)
-    const alike = groups.find(group => countDifferences(group.bits, bits) <= ALIKE)
+    const { hash, faces } = image.findings
+    const bits = bitsOf(hash)
+    const alike = groups.find(
+      group => countDifferences(group.bits, bits) <= ALIKE && (sharedFaces(group.faces, faces) ?? 0) >= SAME_PEOPLE,
+    )
     if (alike) alike.members.push(image.id)
-    else groups.push({ members: [image.id], bits })
+    else groups.push({ members: [image.id], bits, faces })
   }
   return {
     groups: groups.map(({ members }) => ({ primary: members[0]!, members })),

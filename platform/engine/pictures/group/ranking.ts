@@ -44,11 +44,9 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
     .sort((a, b) => Number(b.hasFaces) - Number(a.hasFaces) || b.score - a.score)
   const best = Math.max(...ranked.map(image => image.score))
   const withFaces = ranked.filter(image => image.hasFaces).length
-  // Pages rank scenes without faces by sharpness alone, and something is always the sharpest. Where all are undesirable
-  // they get the scores instead.
-  const isHopeless = !withFaces && best < UNDESIRABLE
-  const sharpnessOf = ({ focus, badLight }: (typeof judged)[number]) => Math.max(0, focus - badLight / FOCUS)
-  const bestSharpness = Math.max(...judged.map(sharpnessOf)) || 1
+  // Pages rank scenes without faces by sharpness alone: it follows the score, or their best would not be ours. And something
+  // is always the sharpest: where none is any good they get the scores instead.
+  const isHopeless = !withFaces && best <= 0
 
   return new Map(
     ranked.map((image, rank) => {
@@ -62,7 +60,7 @@ export function rankScene(scene: Found[], closedEyesPenalty = 1): Map<string, Om
           result: score < UNDESIRABLE ? 'undesirable' : best - score > UNLIKELY_GAP ? 'unlikely' : 'potential',
           focusScore: focusScore(found),
           context: hasFaces ? 'first' : 'unknown',
-          relativeSharpness: withFaces || isHopeless ? null : sharpnessOf(image) / bestSharpness,
+          relativeSharpness: withFaces || isHopeless ? null : Math.max(0, score / best),
           red: assessment,
           grey: assessment,
           ranking: withFaces === ranked.length || isHopeless ? score : null,

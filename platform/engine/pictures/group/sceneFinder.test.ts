@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { madeUpFace as face } from '../../../../test/madeUpFace.ts'
 import { isFound } from '../groups.ts'
 import { SceneFinder } from './sceneFinder.ts'
 import { SceneNames } from './sceneNames.ts'
@@ -27,7 +28,8 @@ test.each([
     let time = 0
     const images = Array.from({ length: 60 }, (_, index) => {
       time += [500, 500, 500, 12_000, 12_000, 45_000][draw(6)]!
-      const findings = draw(8) ? { hash: draw(2) ? HILLS : BOWL, focus: 1, faces: [] } : undefined
+      const faces = [[], [face(0)], [face(1)], [face(0), face(1)]][draw(4)]!
+      const findings = draw(8) ? { hash: draw(4) ? HILLS : BOWL, focus: 1, faces } : undefined
       return { id: String(index), capturedAt: isTimed ? time : undefined, findings }
     })
     const expected = splitScenes(images.filter(isFound)).map(nameOf)
@@ -52,11 +54,11 @@ const nameOf = (scene: { id: string }[]) => scene.map(({ id }) => id).join(' ')
 test('a scene that is looked at is finished first, from the photograph outwards', () => {
   const at = [0, 1, 2, 3, 60, 61]
   const finder = new SceneFinder(at.map((second, index) => ({ id: 'abcdef'[index]!, capturedAt: second * 1000 })))
-  finder.see('c', { hash: HILLS })
+  finder.see('c', { hash: HILLS, faces: [] })
   expect([...finder.unseenBeside('c')].join('')).toBe('dba')
   expect(finder.see('a', undefined)).toEqual([])
-  finder.see('d', { hash: HILLS })
-  expect(finder.see('b', { hash: BOWL })).toEqual([['b', 'c', 'd']])
+  finder.see('d', { hash: HILLS, faces: [] })
+  expect(finder.see('b', { hash: BOWL, faces: [] })).toEqual([['b', 'c', 'd']])
   expect([...finder.unseenBeside('c')]).toEqual([])
 })
 

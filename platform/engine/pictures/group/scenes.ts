@@ -1,15 +1,16 @@
 import { differentBits } from '../find/hash.ts'
-import type { ImageToGroup } from '../types.ts'
-import type { Found } from './types.ts'
+import type { ImageToGroup, PictureFindings } from '../types.ts'
+import { sharedFaces } from './likeness.ts'
 
 const LONG_PAUSE = 30_000
-/** After a short pause a new scene begins only when the picture is another one. */
+/** After a short pause a new scene begins only when the picture is another one, or shows other people. */
 const SHORT_PAUSE = 8_000
 const ANOTHER_PICTURE = 24
+const OTHER_PEOPLE = 0.5
 
 /** Parts images in order of capture into scenes. */
-export function splitScenes(images: Found[]): Found[][] {
-  const scenes: Found[][] = []
+export function splitScenes<Image extends Taken>(images: Image[]): Image[][] {
+  const scenes: Image[][] = []
   for (const image of images) {
     const scene = scenes.at(-1)
     if (scene && !startsScene(scene.at(-1)!, image)) scene.push(image)
@@ -20,7 +21,7 @@ export function splitScenes(images: Found[]): Found[][] {
 
 /** What tells where a scene begins. */
 export interface Taken extends Pick<ImageToGroup, 'capturedAt'> {
-  findings?: { hash: string }
+  findings?: Pick<PictureFindings, 'hash' | 'faces'>
 }
 
 /** Undefined where their pictures decide and have not been looked at yet. */
@@ -28,6 +29,9 @@ export function startsScene(previous: Taken, image: Taken): boolean | undefined 
   const pause = (image.capturedAt ?? Number.NaN) - (previous.capturedAt ?? Number.NaN)
   if (pause > LONG_PAUSE) return true
   if (pause <= SHORT_PAUSE) return false
-  if (!previous.findings || !image.findings) return undefined
-  return differentBits(previous.findings.hash, image.findings.hash) > ANOTHER_PICTURE
+  const [before, now] = [previous.findings, image.findings]
+  if (!before || !now) return undefined
+  if (differentBits(before.hash, now.hash) > ANOTHER_PICTURE) return true
+  // All may have turned away.
+  return (sharedFaces(before.faces, now.faces) ?? 1) < OTHER_PEOPLE
 }
