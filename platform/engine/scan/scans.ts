@@ -18,6 +18,7 @@ import { group } from './group.ts'
 import { countAsAway, whatLies } from './knownShoot.ts'
 import { readFiles } from './readFiles.ts'
 import { scanMore, scanProject } from './scan.ts'
+import { findScenesAnew } from './scenes.ts'
 import { areRead, stampsOf } from './shots.ts'
 import { Interruption, isComplete, type Scan, type Tools } from './stage.ts'
 
@@ -99,6 +100,7 @@ export class Scans {
   /** Finds scenes, duplicates and people again, without reading anything. */
   regroup(project: Project): void {
     if (isComplete(project)) this.#run(project, scan => group(scan, true))
+    else findScenesAnew(project.id)
   }
 
   /** Somebody opens a complete project: photographs may have come to its folder since. */

@@ -38,6 +38,41 @@ test('scenes are ranked while others are still looked at, what is on the screen 
   }
 })
 
+test('whose clock is corrected while the shoot is read leaves the scene that was told', async () => {
+  const engine = await startEngine()
+  try {
+    cpSync(await makeShoot({ count: COUNT, size: 400 }), engine.photographs, { recursive: true })
+    const slowDown = (slowness: number) =>
+      engine.fetch('/_test', { method: 'POST', body: JSON.stringify({ slowness }) })
+    await slowDown(1000)
+    const { id: project } = await engine.openProject()
+    const [first, ...others] = await engine.until(() => {
+      const scenes = Map.groupBy(scenesTold(engine), ({ scene }) => scene)
+      return [...scenes.values()].find(members => members.length > 2)
+    })
+    const correct = others.map(({ image }, second) => {
+      const attributes = { capture_time: `2031-05-03T10:00:0${second}.00+00:00` }
+      return { type: 'metadata' as const, id: image, attributes }
+    })
+    await engine.ask('bulkUpdateMetadata', { params: { project }, body: { data: correct } })
+    const sceneOf = (id: string) => scenesTold(engine).findLast(({ image }) => image === id)!
+    const parted = await engine.until(() =>
+      [first!, ...others].map(({ image }) => sceneOf(image)).find(({ scene }) => scene !== first!.scene),
+    )
+    expect(parted.seen).toBeLessThan(COUNT)
+    expect(new Set(others.map(({ image }) => sceneOf(image).scene)).size).toBe(1)
+    expect(sceneOf(first!.image).scene).not.toBe(sceneOf(others[0]!.image).scene)
+    await slowDown(0)
+    await engine.scanned(project)
+    const told = new Map(scenesTold(engine).map(({ image, scene }) => [image, scene]))
+    const { included } = (await engine.ask('getAssets', { params: { project } })).body
+    const kept = included!.flatMap(({ attributes }) => ('scene_id' in attributes ? attributes.scene_id : []))
+    expect(kept.toSorted()).toEqual([...told.values()].toSorted())
+  } finally {
+    await engine.end()
+  }
+})
+
 /** Each image whose scene was told, with how many had been looked at by then. */
 function scenesTold({ events }: RunningEngine) {
   let seen = 0
