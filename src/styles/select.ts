@@ -157,11 +157,11 @@ export function selectRawStyleCounts(state: RootState): ReadonlyMap<string, numb
   return counts
 }
 
-/** In all shoots. */
+/** In all shoots, of the RAW files: only they take one. */
 export function selectImageCountOfStyles(state: RootState, styleIds: readonly string[]): number {
-  return Object.values(state.projects.projects).reduce((sum, { id, assetCount }) => {
+  return Object.values(state.projects.projects).reduce((sum, { id, assetCount, rawCount = assetCount }) => {
     const own = countStyles(null, selectAssetStylesForProject(state, id))
-    const others = assetCount - own.values().reduce((styled, count) => styled + count, 0)
+    const others = rawCount - own.values().reduce((styled, count) => styled + count, 0)
     const ofProject = styleIds.includes(selectProjectActiveStyleId(state, id)) ? Math.max(0, others) : 0
     return sum + ofProject + styleIds.reduce((styled, styleId) => styled + (own.get(styleId) ?? 0), 0)
   }, 0)

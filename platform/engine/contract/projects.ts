@@ -46,6 +46,8 @@ export interface ProjectAttributes extends ScanCounters {
   read_only: boolean
   generate_previews: boolean
   asset_count: number
+  /** How many of them have a RAW file. Missing until the folder is read by a version that counts them. */
+  raw_count?: number
   /** Another one each time that the cover has changed. */
   cover?: number
   provenance?: Record<string, unknown>

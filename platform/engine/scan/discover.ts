@@ -1,4 +1,4 @@
-import { ProjectStatus, SCAN_PROBLEMS } from '../contract.ts'
+import { ProjectStatus, RAW_EXTENSIONS, SCAN_PROBLEMS } from '../contract.ts'
 import type { ImageRow } from '../records/images.ts'
 import { newId } from '../records/projects.ts'
 import { findCaptureOrder } from './captureOrder.ts'
@@ -58,11 +58,15 @@ export async function discoverMore(scan: Scan): Promise<{ added: string[]; areOt
 }
 
 export function countImages({ engine, project }: Scan): Record<string, number> {
-  const { count } = engine.database.get<{ count: number }>(
-    'select count(*) as count from images where project = ? and gone = 0',
+  const kinds = engine.database.all<{ types: string; count: number }>(
+    'select types, count(*) as count from images where project = ? and gone = 0 group by types',
     project.id,
-  )!
-  return { asset_count: count, ...Object.fromEntries(stages.map(stage => [`${stage}_total`, count])) }
+  )
+  const sum = (some: typeof kinds) => some.reduce((all, { count }) => all + count, 0)
+  const count = sum(kinds)
+  const isRaw = (type: string) => RAW_EXTENSIONS.includes(type.toUpperCase())
+  const raw_count = sum(kinds.filter(({ types }) => (JSON.parse(types) as string[]).some(isRaw)))
+  return { asset_count: count, raw_count, ...Object.fromEntries(stages.map(stage => [`${stage}_total`, count])) }
 }
 
 function imagesKnown({ engine, project }: Scan): Known[] {

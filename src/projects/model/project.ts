@@ -37,6 +37,8 @@ export interface Project extends Partial<Record<ProgressCounter, number>> {
   readOnly: boolean
   generatePreviews: boolean
   assetCount: number
+  /** How many of them have a RAW file, if the engine has counted them. */
+  rawCount?: number
   /** Another number each time that the cover has changed. */
   cover?: number
   /** While its files are being found. */
