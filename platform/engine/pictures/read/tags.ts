@@ -41,7 +41,8 @@ export async function readDirectories(read: Read): Promise<Directory[]> {
     if (seen.has(at)) continue
     seen.add(at)
     const count = Math.min(numbersIn(await read(at, 2)).short(2), 1000)
-    const { short, long, entries } = numbersIn(await read(at, count * 12 + 6))
+    const table = await read(at, count * 12 + 6)
+    const { short, long, entries } = numbersIn(table)
     const own = entries(2)
     const isShort = (entry: number) => short(entry + 2) === 3
     const place = (tag: number) => {
@@ -54,13 +55,13 @@ export async function readDirectories(read: Read): Promise<Directory[]> {
     }
     const values = async (tag: number) => {
       const entry = own.get(tag)
-      const length = entry === undefined ? 0 : Math.min(long(entry + 4), MOST_VALUES)
-      if (entry === undefined || length < 2) return length ? [value(tag)] : []
+      if (entry === undefined) return []
+      const length = Math.min(long(entry + 4), MOST_VALUES)
       const bytes = isShort(entry) ? 2 : 4
-      const numbers = length * bytes > 4 ? numbersIn(await read(long(entry + 8), length * bytes)) : undefined
-      const from = numbers ? 2 : entry + 8
-      const { [isShort(entry) ? 'short' : 'long']: number } = numbers ?? { short, long }
-      return Array.from({ length }, (_, i) => number(from + i * bytes))
+      const isInside = length * bytes <= 4
+      const data = isInside ? table.subarray(entry + 6) : await read(long(entry + 8), length * bytes)
+      const numbers = numbersIn(data)
+      return Array.from({ length }, (_, i) => (isShort(entry) ? numbers.short : numbers.long)(2 + i * bytes))
     }
     directories.push({ value, values, place })
     places.unshift(...(await values(0x014a)).slice(0, 8), long(4 + count * 12))
