@@ -26,7 +26,8 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   if (told) return told.includes(await stateOf(origin))
   // Its side file has gone, or is an old one.
   if (here.size === there.size || !(await firstBytes(place)).includes(WRITER)) return false
-  return (await lookInto(origin)).print === (await lookInto(place)).print
+  const { print } = await lookInto(origin)
+  return !!print && print === (await lookInto(place)).print // two white photographs have none, and are not one
 }
 
 /**

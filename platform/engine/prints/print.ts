@@ -11,7 +11,7 @@ export interface FileLook {
   size: number
   mtimeMs: number
   ctimeMs: number
-  /** '' where the picture has none. */
+  /** '' where the picture has none: then other things tell whether two are the same. */
   print: string
 }
 

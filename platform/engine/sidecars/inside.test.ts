@@ -1,6 +1,8 @@
-import { copyFile, cp, mkdir, readdir, readFile, rm } from 'node:fs/promises'
+import { randomBytes } from 'node:crypto'
+import { copyFile, cp, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { cameraFiles } from '../../../test/cameraFiles.ts'
 import { type RunningEngine, startEngine } from '../../../test/engine.ts'
 import { isCopy } from '../../copies.ts'
 import type { MetadataPatch } from '../contract.ts'
@@ -64,6 +66,7 @@ test('copies that are handed over again tell what holds now, and so does the JPE
   const files = { 'A.JPG': 'bowl.jpg', 'B.NEF': 'raw/head.nef', 'B.JPG': 'hills.jpg', 'C.DNG': 'raw/head.dng' }
   await mkdir(at('again'))
   for (const [name, from] of Object.entries(files)) await copyFile(photograph(from), at(`again/${name}`))
+  await writeFile(at('again/C.DNG'), cameraFiles.DNG!(randomBytes(20_000), await readFile(photograph('bowl.jpg'))))
   const { id: project } = await engine.openProject(at('again'))
   await engine.scanned(project)
   const images = await engine.images(project)
