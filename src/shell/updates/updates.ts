@@ -63,7 +63,7 @@ export async function initializeAutoUpdater(): Promise<void> {
   updateClient.feed = { url, channel, key: await findUpdateKey() }
   await writeSetting('background-update-applied', undefined)
   registerAutoUpdaterIpc()
-  await Promise.race([pageListens, sleep(PAGE_PATIENCE, undefined, { ref: false })])
+  await Promise.race([pageListens, new Promise(resolve => setTimeout(resolve, PAGE_PATIENCE).unref())])
   void checkForUpdates({ notify: true }) // the photographer is culling by the time it has come
   setInterval(() => {
     if (!updaterDeferred && updaterState === 'initial' && store.getIsOnline()) void checkForUpdates()
