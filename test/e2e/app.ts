@@ -195,6 +195,11 @@ export async function until(state: () => unknown, message = 'The awaited state d
   })
 }
 
+/** For keys that only peek while they are held: `press` holds one down until the page, which may be busy, has answered it. */
+export async function tap({ keyboard }: Page, key: string): Promise<void> {
+  await Promise.all([keyboard.down(key), keyboard.up(key)])
+}
+
 /** As the photographer does. The window may stay, and ask something. */
 export const closeWindow = (page: Page): Promise<void> => lastAct(page.evaluate(() => window.close()))
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import type { RootState } from '../../src/core/store.ts'
-import { type App, startApp } from './app.ts'
+import { type App, startApp, tap } from './app.ts'
 
 const read = <Value>({ page }: App, select: (state: RootState) => Value): Promise<Value> =>
   page.evaluate(`(${select})(dt.store.getState())`) as Promise<Value>
@@ -127,7 +127,7 @@ test('a look into the photograph does not wait for the close-ups to go, or to co
   const panelsAtKey = () => page.evaluate(() => (globalThis as unknown as { panelsAtKey: number }).panelsAtKey)
   for (const state of ['detached', 'attached', 'detached', 'attached'] as const) {
     const before = await look()
-    await page.keyboard.press('Space')
+    await tap(page, 'Space')
     await panel.waitFor({ state })
     expect(await seenAtKey()).not.toBe(before)
     expect(await panelsAtKey()).toBe(state === 'detached' ? 1 : 0)

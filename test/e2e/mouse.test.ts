@@ -6,7 +6,7 @@ import { expect, test } from 'vitest'
 import { ProjectStatus } from '../../platform/engine/contract.ts'
 import type { AppStore } from '../../src/core/store.ts'
 import { makeShoot } from '../shoot.ts'
-import { startApp } from './app.ts'
+import { startApp, tap } from './app.ts'
 import { dragOut } from './dragOut.ts'
 
 declare const dt: { store: AppStore }
@@ -37,7 +37,7 @@ test('photographs are selected and decided about with the mouse, and keys go on 
   await page.mouse.click(box.x + box.width - 8, box.y + box.height / 2) // at once, without resting there
   await expect.poll(() => stars.getAttribute('aria-label')).toBe('5 out of 5 stars')
   await page.getByTestId('main-panel-tagged-checkbox').click()
-  await page.keyboard.press('Space')
+  await tap(page, 'Space')
   await expect.poll(() => page.evaluate(() => dt.store.getState().zoom.zoomActive)).toBe(true)
   const decided = await page.evaluate(() => {
     const images = dt.store.getState().images.images.buckets.flat()

@@ -5,7 +5,7 @@ import sharp from 'sharp'
 import { afterAll, expect, test } from 'vitest'
 import type { RootState } from '../../src/core/store.ts'
 import { sensorFile } from '../camera.ts'
-import { type App, startApp } from './app.ts'
+import { type App, startApp, tap } from './app.ts'
 
 const read = <Value>(app: App, select: (state: RootState) => Value): Promise<Value> =>
   app.page.evaluate(
@@ -43,14 +43,14 @@ test('eyes are looked at from one photograph to the next, and rated on the full 
   await press('ArrowDown')
   await expect.poll(name).not.toBe(first)
   expect(await viewport.count()).toBe(1)
-  expect(await read(app, ({ zoom }) => zoom.zoomState)).not.toEqual({ type: 'face', faceId })
+  await expect.poll(() => read(app, ({ zoom }) => zoom.zoomState)).not.toEqual({ type: 'face', faceId })
   await press('ArrowUp')
   await press(' ')
   await viewport.waitFor({ state: 'detached' })
 
   await press('f')
   await page.getByTestId('zen-mode').waitFor()
-  await Promise.all([page.keyboard.down(' '), page.keyboard.up(' ')]) // on a slow page, a key held down only peeks
+  await tap(page, ' ')
   await viewport.waitFor()
   await press('4')
   await press('Escape')
@@ -130,7 +130,7 @@ test('a RAW photograph with a small picture gets sharp while it is looked at, wi
   await using app = await startApp({ folder })
   const { page } = app
   await page.getByTestId('active-image-name').waitFor()
-  await page.keyboard.press('z')
+  await tap(page, 'z')
   await page.getByTestId('main-panel-zoomed-viewport').waitFor()
 
   const { detail, change } = await page.evaluate(async () => {
