@@ -22,7 +22,7 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
   if (there.dev === here.dev && there.ino === here.ino && (await isOneName(origin, place))) return false // no copy of itself
   if (isSameFile(here, there) && (await areAlike(origin, place, COMPARED))) return true
   if (!isToldInside(path.extname(place).slice(1)) || !maybeWrittenInto(here, there)) return false
-  const told = await formerStates(place)
+  const told = await statesBeside(place)
   if (told) return told.includes(await stateOf(origin))
   // Its side file has gone, or is an old one.
   if (here.size === there.size || !(await firstBytes(place)).includes(WRITER)) return false
@@ -32,15 +32,19 @@ export async function isCopy(origin: string, place: string): Promise<boolean> {
 
 /**
  * Stars are written into copies, and captions into their originals, often without a new time. So the side file of a copy tells
- * in which states that was before: another state of the original has not arrived yet.
+ * in which state the original was: another one has not arrived yet.
  */
 export const FORMERLY = 'tessary:formerly'
 const WRITER = 'Image::ExifTool'
 
-export async function stateOf(file: string): Promise<string> {
+/** Nothing where it cannot be read. */
+export async function statesOf(files: string[]): Promise<string[]> {
+  return (await Promise.all(files.map(file => stateOf(file).catch(() => [])))).flat()
+}
+async function stateOf(file: string): Promise<string> {
   return `${(await stat(file)).size}-${hash('md5', await firstBytes(file))}`
 }
-async function formerStates(place: string): Promise<string | undefined> {
+async function statesBeside(place: string): Promise<string | undefined> {
   const stem = place.slice(0, -path.extname(place).length)
   const texts = await Promise.all(['xmp', 'XMP'].map(type => readFile(`${stem}.${type}`, 'utf8').catch(() => '')))
   return texts.find(text => text.includes(FORMERLY))

@@ -25,19 +25,22 @@ const NOTED = 'tessary:decided'
 
 /**
  * Writes what was decided here since the file told it last. What another program has changed there since then stays, unless
- * it was decided here later still. `writtenAt`: when anybody wrote into it; nothing for a new one. False when it says so already.
+ * it was decided here later still. `writtenAt`: when anybody wrote into it; nothing for a new one. `isAnew`: its photograph may
+ * itself tell what was decided before. False when it says so already.
  */
 export function writeDecisions(
   file: SideFile,
   { told, since, reading }: Decisions,
   language: string,
   writtenAt: number | undefined,
+  isAnew = false,
 ): boolean {
   const own = reading?.own ?? {}
   const ours = beyond(own, told)
   const before = beyond(own, decisionsIn(file))
   const noted = notedIn(file)
   const isDue = (what: Decision) => {
+    if (isAnew) return since[what] !== undefined
     if (isSame(what, ours, before)) return false
     if (writtenAt === undefined) return !isSame(what, ours, own) // else the photograph tells it by itself
     const isUntouched = isSame(what, before, reading?.side) || (what in noted && isSame(what, before, noted))

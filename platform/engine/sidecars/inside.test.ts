@@ -100,6 +100,7 @@ test('copies that are handed over again tell what holds now, and so does the JPE
   const none = { rating: '0', color: '' as const, tagged: false, hide: false, crop: null, rotation: 1 }
   const left = { Rating: 0, Pick: 0, HasCrop: false, Orientation: 1 }
   const now = ['2026:07:01 10:20:30', '2004:06:09 16:02:35', '2005:08:03 18:59:18']
+  await rm(at('given/A.xmp')) // somebody has tidied up
   const expected = now.map(DateTimeOriginal => ({ ...left, DateTimeOriginal }))
   expect(await decideAndWrite(none, former)).toEqual(expected)
   expect(await decideAndWrite({}), 'the third time').toEqual(expected)
@@ -108,7 +109,7 @@ test('copies that are handed over again tell what holds now, and so does the JPE
     Promise.all(Object.keys(files).map(name => isCopy(at(`again/${name}`), at(`given/${name}`))))
   expect(await haveArrived()).toEqual([true, true, true, true])
   await rm(at('given/C.xmp'))
-  expect(await haveArrived(), 'somebody has tidied up').toEqual([true, true, true, true])
+  expect(await haveArrived(), 'without its side file').toEqual([true, true, true, true])
   const originals = ['A.JPG', 'B.NEF', 'B.JPG'].map(name => at(`again/${name}`))
   await exiftool(['-q', '-m', '-P', '-overwrite_original', '-XMP-dc:Subject=bride', ...originals])
   expect(await haveArrived(), 'keywords written since, without a new time').toEqual([false, false, false, true])

@@ -27,8 +27,8 @@ export class SideFiles {
   readonly process = new TaskProcess<SideFileTasks>(new URL('process.ts', import.meta.url))
   /** Those that lie outside all projects, with the images that they are, or were copied from: what is known of these holds. */
   readonly copies = new Map<string, string>()
-  /** Copies that were written into. */
-  readonly #tellingInside = new Set<string>()
+  /** Copies that were written into, and their originals, without the extension. */
+  readonly #tellingInside = new Map<string, string>()
   /** Photographs whose edits lie beside them, though editing programs look for them inside. */
   readonly #editedBeside = new Set<string>()
   readonly #tools: Pick<Tools, 'database' | 'projects'>
@@ -55,10 +55,11 @@ export class SideFiles {
       failures.set(image, { problem: 'missing', detail: 'This photograph is not known' })
       return false
     })
-    const isOriginal = ({ image: id, path }: Photograph) => {
+    const originalOf = ({ image: id }: Photograph) => {
       const image = images.get(id)!
-      return fullPath(this.#tools.projects.get(image.project).attributes.path, image.path) === stemOf(path)
+      return fullPath(this.#tools.projects.get(image.project).attributes.path, image.path)
     }
+    const isOriginal = (photograph: Photograph) => originalOf(photograph) === stemOf(photograph.path)
     const outcomes = await this.process.run(
       'writeDecisions',
       known.map(photograph => {
@@ -68,7 +69,8 @@ export class SideFiles {
         const decisions = decisionsOf(image, isCopy)
         // Where nothing was decided, a damaged side file is no hindrance.
         const isOnlyCompared = DECISIONS.every(what => decisions.told[what] === undefined && !decisions.since[what])
-        return { ...photograph, ...decisions, isOnlyCompared, read: { types, stamp }, isCopy }
+        const read = { types, stamp }
+        return { ...photograph, ...decisions, isOnlyCompared, read, isCopy, original: originalOf(photograph) }
       }),
       language,
       isForOthers,
@@ -85,7 +87,7 @@ export class SideFiles {
         failures.set(id, outcome)
         continue
       }
-      if (isForOthers && !outcome.isBesideOnly) this.#tellingInside.add(path)
+      if (isForOthers && !outcome.isBesideOnly) this.#tellingInside.set(path, originalOf(photograph))
       const isBesideOnly = outcome.isBesideOnly || this.#editedBeside.has(path)
       if (isBesideOnly && !this.#tellingInside.has(path)) beside.push(id)
       if (!isCopy) written.push({ image: images.get(id)!, outcome })
@@ -96,11 +98,11 @@ export class SideFiles {
 
   /** Only the crop, the stars and all else that was decided stay. */
   async writeEdits(photographs: EditedPhotograph[]): Promise<Map<string, EditOutcome>> {
-    const own = photographs.map(edited => ({ ...edited, isForOthers: this.#tellingInside.has(edited.path) }))
+    const own = photographs.map(edited => ({ ...edited, original: this.#tellingInside.get(edited.path) }))
     const outcomes = await this.process.run('writeEdits', own)
     const written: WrittenFile[] = []
-    for (const { path, edits, isForOthers } of own)
-      if (edits.length && !isForOthers && isToldInside(extname(path).slice(1))) this.#editedBeside.add(path)
+    for (const { path, edits, original } of own)
+      if (edits.length && !original && isToldInside(extname(path).slice(1))) this.#editedBeside.add(path)
     for (const [path, outcome] of outcomes) {
       const image = 'isNew' in outcome && !this.copies.has(path) && (await this.imageAt(path))
       if (image) written.push({ image, outcome })

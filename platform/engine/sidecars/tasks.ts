@@ -1,5 +1,5 @@
 import { extname } from 'node:path'
-import { FORMERLY, stateOf } from '../../copies.ts'
+import { FORMERLY, statesOf } from '../../copies.ts'
 import { isToldInside } from '../contract.ts'
 import { levelCropOf } from '../develop/level.ts'
 import type { DevelopSettings } from '../develop/settings.ts'
@@ -18,13 +18,15 @@ export interface DecidedPhotograph extends Decisions, Beside {
   image: string
   /** Its other files that were copied with it. */
   others?: string[]
+  /** Of which it may be a copy, without the extension. */
+  original: string
 }
 export interface EditedPhotograph extends Balanced, Beside {
   edits: { style: string; name: string; isMain: boolean; settings: DevelopSettings }[]
   /** Shows whether it is tilted: then it is made level, unless somebody has cropped it. */
   picture?: Uint8Array
-  /** It is a copy for another program. */
-  isForOthers?: boolean
+  /** It is a copy for another program, of this photograph, without the extension. */
+  original?: string
 }
 /** How it came out: the white balance of each edit, and by how many degrees it was levelled. */
 export type EditOutcome = Outcome & { whites?: (WhiteBalance | undefined)[]; levelled?: number }
@@ -43,14 +45,18 @@ export const sideFileTasks = {
       const own = reading?.own ?? {}
       const isTold = DECISIONS.every(what => isSame(what, beyond(own, told), beyond(own, own)))
       const mayDiffer = isForOthers && DECISIONS.some(what => since[what] !== undefined) // a copy may tell what was taken back
-      return isTold && !mayDiffer ? [] : [path, ...others].filter(isWrittenInto)
+      return isTold && !mayDiffer ? [] : [path, ...others].filter(mayBeWrittenInto)
     }
     await changeSideFiles(
       photographs,
       async (file, photograph, writtenAt) => {
-        const isChanged = writeDecisions(file, photograph, language, writtenAt)
-        const isThere = isChanged || writtenAt !== undefined
-        return (isForOthers && isThere && (await noteStates(file, tellingOf(photograph)))) || isChanged
+        const isNew = writtenAt === undefined
+        const copies = isForOthers ? tellingOf(photograph) : []
+        const states = await statesOf(copies.map(copy => photograph.original + extname(copy)))
+        // Somebody may have removed the side file of a copy that tells what was decided before.
+        const isAnew = isNew && (await statesOf(copies)).some(state => !states.includes(state))
+        const isChanged = writeDecisions(file, photograph, language, writtenAt, isAnew)
+        return ((isChanged || !isNew) && noteStates(file, states)) || isChanged
       },
       ({ image }, outcome) => outcomes.set(image, outcome),
     )
@@ -94,12 +100,13 @@ export const sideFileTasks = {
       return writeEdits(file, edits, today) || !!level
     }
     // Editing programs look for the settings of DNG files in these themselves.
-    const inside = photographs.filter(({ path, isForOthers }) => isForOthers && isWrittenInto(path))
+    const inside = photographs.filter(({ path, original }) => original && mayBeWrittenInto(path))
     await changeSideFiles(
       photographs,
       async (file, photograph) => {
         const isChanged = await change(file, photograph)
-        return (inside.includes(photograph) && (await noteStates(file, [photograph.path]))) || isChanged
+        const originals = inside.includes(photograph) ? [photograph.original + extname(photograph.path)] : []
+        return noteStates(file, await statesOf(originals)) || isChanged
       },
       (photograph, outcome) => {
         const { path } = photograph
@@ -114,12 +121,10 @@ export const sideFileTasks = {
 }
 export type SideFileTasks = typeof sideFileTasks
 
-const isWrittenInto = (path: string) => isToldInside(extname(path).slice(1))
+const mayBeWrittenInto = (path: string) => isToldInside(extname(path).slice(1))
 
-/** Of copies that are written into next: else they would not be known as copies any more. */
-async function noteStates(file: SideFile, copies: string[]): Promise<boolean> {
-  if (!copies.length) return false
-  const states = new Set(file.text(FORMERLY)?.split(' '))
-  for (const copy of copies) states.add(await stateOf(copy))
-  return file.change({ [FORMERLY]: [...states].join(' ') })
+/** Of the originals, beside copies that are written into: else these would not be known as copies any more. */
+function noteStates(file: SideFile, states: string[]): boolean {
+  const former = file.text(FORMERLY)?.split(' ') ?? []
+  return states.length > 0 && file.change({ [FORMERLY]: [...new Set([...former, ...states])].join(' ') })
 }
